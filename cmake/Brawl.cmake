@@ -1,0 +1,44 @@
+# The few build rules that all folders share.
+
+# Flags of every target. A method of the game can be replaced while it runs because calls go through the dynamic
+# linker's tables; docs/replacing-methods.md explains why these options must stay.
+add_library(brawl_flags INTERFACE)
+target_compile_features(brawl_flags INTERFACE cxx_std_20)
+target_include_directories(brawl_flags INTERFACE ${PROJECT_SOURCE_DIR})
+target_compile_options(brawl_flags INTERFACE -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers)
+
+# Code that is part of the game library, or that must share its classes' tables.
+add_library(brawl_patchable INTERFACE)
+target_link_libraries(brawl_patchable INTERFACE brawl_flags)
+target_compile_options(brawl_patchable INTERFACE -fPIC -fsemantic-interposition -fno-plt)
+
+if(BRAWL_SANITIZE)
+  target_compile_options(brawl_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+                                               -fno-omit-frame-pointer)
+  target_link_options(brawl_flags INTERFACE -fsanitize=address,undefined)
+endif()
+
+# brawl_test(NAME SOURCES a.cpp b.cpp LIBRARIES engine game): one test program, found by ctest.
+function(brawl_test name)
+  cmake_parse_arguments(TEST "" "" "SOURCES;LIBRARIES" ${ARGN})
+  add_executable(${name} ${TEST_SOURCES})
+  target_link_libraries(${name} PRIVATE brawl_patchable ${TEST_LIBRARIES} GTest::gmock GTest::gtest_main)
+  target_compile_definitions(${name} PRIVATE TEST_DATA_DIR="${CMAKE_CURRENT_SOURCE_DIR}")
+  add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+endfunction()
+
+# brawl_bench(NAME SOURCES ... LIBRARIES ...): a measurement that prints ratios; built on request, never timed by a test.
+function(brawl_bench name)
+  cmake_parse_arguments(BENCH "" "" "SOURCES;LIBRARIES" ${ARGN})
+  add_executable(${name} EXCLUDE_FROM_ALL ${BENCH_SOURCES})
+  target_link_libraries(${name} PRIVATE brawl_patchable ${BENCH_LIBRARIES} benchmark::benchmark)
+endfunction()
+
+# Adds each folder below the current one that has build rules.
+function(brawl_add_folders)
+  foreach(folder ${ARGN})
+    if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/CMakeLists.txt)
+      add_subdirectory(${folder})
+    endif()
+  endforeach()
+endfunction()
