@@ -1,0 +1,32 @@
+#include "engine/scene/Object.h"
+
+#include "engine/types/Type.h"
+
+namespace brawl::engine {
+
+void RefBlock::Free(RefBlock* block) {
+    delete block;
+}
+
+Object::Object() {
+    static int lastId = 0;
+    instanceId = ++lastId;
+}
+
+Object::~Object() {
+    if (!block) return;
+    block->object = nullptr;
+    if (block->holders == 0) RefBlock::Free(block);
+}
+
+RefBlock* Object::Block() const {
+    if (!block) block = new RefBlock{const_cast<Object*>(this), 0};
+    return block;
+}
+
+const Type& Object::get_type() const {
+    if (!type) type = &Type::Of(typeid(*this));
+    return *type;
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,87 @@
+#pragma once
+#include <coroutine>
+#include <functional>
+#include <memory>
+
+#include "engine/types/Script.h"
+
+namespace brawl::engine {
+
+class Component;
+
+// What a routine may wait for: `co_await Seconds{2};`
+struct NextFrame {};
+struct NextFixedStep {};
+struct EndOfFrame {};
+struct Seconds {
+    float seconds;  ///< of game time
+};
+struct RealSeconds {
+    float seconds;  ///< goes on in a pause
+};
+struct Until {
+    std::function<bool()> condition;  ///< asked once per frame: a load, a transfer
+};
+
+/// Work spread over frames. The function that returns one is a coroutine; nothing of it runs before
+/// `component->StartRoutine(...)`, whose call runs the first step. The value is a handle: copies mean the same run.
+///
+///     Routine HealthHandler::Revive() {
+///         co_await Seconds{2};
+///         health = 100;
+///     }
+class SCRIPT Routine {
+public:
+    struct promise_type;
+    struct Run;  // one coroutine, see Routine.cpp
+
+    Routine() = default;
+    explicit Routine(std::shared_ptr<Run> run) : run(std::move(run)) {}
+
+    SCRIPT
+    bool get_done() const;
+    SCRIPT
+    void Stop();
+    explicit operator bool() const { return run != nullptr; }
+    bool operator==(const Routine&) const = default;
+
+private:
+    friend class Routines;
+    friend struct RoutineAwaiter;
+    std::shared_ptr<Run> run;
+};
+
+/// A wait in progress, as the scheduler sees it.
+struct Wait {
+    enum Kind { Frame, Fixed, Last, Game, Real, Condition, Nested } kind;
+    double until = 0;
+    std::function<bool()> condition;
+    std::shared_ptr<Routine::Run> nested;
+};
+
+struct RoutineAwaiter {
+    Wait wait;
+    bool await_ready() const noexcept { return false; }
+    void await_suspend(std::coroutine_handle<Routine::promise_type> handle);
+    void await_resume();  // raises what a nested routine raised
+};
+
+struct Routine::promise_type {
+    std::weak_ptr<Run> run;
+
+    Routine get_return_object();
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception();
+
+    RoutineAwaiter await_transform(NextFrame);
+    RoutineAwaiter await_transform(NextFixedStep);
+    RoutineAwaiter await_transform(EndOfFrame);
+    RoutineAwaiter await_transform(Seconds);
+    RoutineAwaiter await_transform(RealSeconds);
+    RoutineAwaiter await_transform(Until);
+    RoutineAwaiter await_transform(Routine nested);
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,34 @@
+#pragma once
+#include <vector>
+
+#include "engine/types/Script.h"
+
+namespace brawl::engine {
+
+/// A value over time, given by keys and smooth between them. Before the first key and after the last it stays level.
+class SCRIPT Curve {
+public:
+    struct Key {
+        float time, value;
+        float inSlope = 0, outSlope = 0;
+        bool operator==(const Key&) const = default;
+    };
+
+    Curve() = default;
+    /// Slopes run through the neighbouring keys without overshooting them.
+    explicit Curve(std::vector<Key> keys);
+    /// Keys with slopes of their own.
+    static Curve WithSlopes(std::vector<Key> keys);
+
+    SCRIPT
+    float Evaluate(float time) const;
+    SCRIPT
+    float get_duration() const { return keys.empty() ? 0 : keys.back().time; }
+    const std::vector<Key>& get_keys() const { return keys; }
+    bool operator==(const Curve&) const = default;
+
+private:
+    std::vector<Key> keys;
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,142 @@
+#include "engine/types/Vector.h"
+
+#include <algorithm>
+
+namespace brawl::engine {
+
+constexpr float kTiny = 1e-5f;
+
+const Vector3 Vector3::zero{0, 0, 0}, Vector3::one{1, 1, 1}, Vector3::up{0, 1, 0}, Vector3::down{0, -1, 0},
+    Vector3::forward{0, 0, 1}, Vector3::back{0, 0, -1}, Vector3::right{1, 0, 0}, Vector3::left{-1, 0, 0};
+
+Vector2 Vector2::get_normalized() const {
+    float length = get_magnitude();
+    return length > kTiny ? *this / length : Vector2();
+}
+
+Vector3 Vector3::get_normalized() const {
+    float length = get_magnitude();
+    return length > kTiny ? *this / length : Vector3();
+}
+
+Quaternion operator*(Quaternion a, Quaternion b) {
+    return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
+            a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
+}
+
+Vector3 operator*(Quaternion q, Vector3 v) {
+    Vector3 axis(q.x, q.y, q.z);
+    Vector3 t = Cross(axis, v) * 2;
+    return v + t * q.w + Cross(axis, t);
+}
+
+static Quaternion Normalized(Quaternion q) {
+    float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);
+    return length > kTiny ? Quaternion(q.x / length, q.y / length, q.z / length, q.w / length) : Quaternion();
+}
+
+Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) {
+    float half = degrees / kDegrees / 2;
+    axis = axis.get_normalized() * std::sin(half);
+    return {axis.x, axis.y, axis.z, std::cos(half)};
+}
+
+Quaternion Quaternion::Euler(Vector3 d) {
+    return AngleAxis(d.y, Vector3::up) * AngleAxis(d.x, Vector3::right) * AngleAxis(d.z, Vector3::forward);
+}
+
+Vector3 Quaternion::get_eulerAngles() const {
+    Vector3 forward = *this * Vector3::forward;
+    float sine = Clamp(-forward.y, -1, 1);
+    float pitch = std::asin(sine), yaw, roll;
+    if (std::abs(sine) > 0.99999f) {  // looking straight up or down, turn and roll are one
+        Vector3 right = *this * Vector3::right;
+        yaw = std::atan2(-right.z, right.x);
+        roll = 0;
+    } else {
+        yaw = std::atan2(forward.x, forward.z);
+        roll = std::atan2((*this * Vector3::right).y, (*this * Vector3::up).y);
+    }
+    auto positive = [](float radians) {
+        float degrees = std::fmod(radians * kDegrees, 360.0f);
+        if (degrees < 0) degrees += 360;
+        return degrees >= 360 ? 0 : degrees;
+    };
+    return {positive(pitch), positive(yaw), positive(roll)};
+}
+
+Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
+    Vector3 z = forward.get_normalized();
+    if (z == Vector3::zero) return {};
+    Vector3 x = Cross(up, z).get_normalized();
+    if (x == Vector3::zero) return FromToRotation(Vector3::forward, z);
+    Vector3 y = Cross(z, x);
+    float trace = x.x + y.y + z.z;
+    if (trace > 0) {
+        float s = std::sqrt(trace + 1) * 2;
+        return {(y.z - z.y) / s, (z.x - x.z) / s, (x.y - y.x) / s, s / 4};
+    }
+    if (x.x >= y.y && x.x >= z.z) {
+        float s = std::sqrt(1 + x.x - y.y - z.z) * 2;
+        return {s / 4, (x.y + y.x) / s, (z.x + x.z) / s, (y.z - z.y) / s};
+    }
+    if (y.y >= z.z) {
+        float s = std::sqrt(1 + y.y - x.x - z.z) * 2;
+        return {(x.y + y.x) / s, s / 4, (y.z + z.y) / s, (z.x - x.z) / s};
+    }
+    float s = std::sqrt(1 + z.z - x.x - y.y) * 2;
+    return {(z.x + x.z) / s, (y.z + z.y) / s, s / 4, (x.y - y.x) / s};
+}
+
+Quaternion Quaternion::FromToRotation(Vector3 from, Vector3 to) {
+    from = from.get_normalized();
+    to = to.get_normalized();
+    float dot = Dot(from, to);
+    if (dot < -0.99999f) {  // opposite directions: any axis across them will do
+        Vector3 axis = Cross(Vector3::right, from);
+        if (axis.get_sqrMagnitude() < kTiny) axis = Cross(Vector3::up, from);
+        return AngleAxis(180, axis);
+    }
+    Vector3 axis = Cross(from, to);
+    return Normalized({axis.x, axis.y, axis.z, 1 + dot});
+}
+
+Quaternion Quaternion::Slerp(Quaternion a, Quaternion b, float t) {
+    t = Clamp01(t);
+    float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
+    if (dot < 0) b = {-b.x, -b.y, -b.z, -b.w}, dot = -dot;
+    float fromA = 1 - t, fromB = t;
+    if (dot < 0.9995f) {
+        float angle = std::acos(dot), sine = std::sin(angle);
+        fromA = std::sin((1 - t) * angle) / sine;
+        fromB = std::sin(t * angle) / sine;
+    }
+    return Normalized(
+        {a.x * fromA + b.x * fromB, a.y * fromA + b.y * fromB, a.z * fromA + b.z * fromB, a.w * fromA + b.w * fromB});
+}
+
+float Quaternion::Angle(Quaternion a, Quaternion b) {
+    float dot = std::abs(a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w);
+    return 2 * std::acos(std::min(dot, 1.0f)) * kDegrees;
+}
+
+float Angle(Vector3 a, Vector3 b) {
+    float lengths = std::sqrt(a.get_sqrMagnitude() * b.get_sqrMagnitude());
+    return lengths < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengths, -1, 1)) * kDegrees;
+}
+
+float SignedAngle(Vector3 a, Vector3 b, Vector3 axis) {
+    return Dot(axis, Cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
+}
+
+Vector3 MoveTowards(Vector3 from, Vector3 to, float step) {
+    Vector3 way = to - from;
+    float distance = way.get_magnitude();
+    return distance <= step || distance == 0 ? to : from + way / distance * step;
+}
+
+float MoveTowards(float from, float to, float step) {
+    return std::abs(to - from) <= step ? to : from + (to > from ? step : -step);
+}
+
+}  // namespace brawl::engine
