@@ -1,0 +1,89 @@
+#include "engine/store/AtomicFile.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <system_error>
+#include <utility>
+
+namespace brawl::engine {
+
+AtomicFile::AtomicFile(std::filesystem::path target)
+    : target(std::move(target)), draft(this->target.parent_path() / ("." + this->target.filename().string() + ".new")) {
+    try {
+        Open();
+    } catch (...) {
+        if (file >= 0) close(file);
+        throw;
+    }
+}
+
+AtomicFile::~AtomicFile() {
+    if (file < 0) return;
+    unlink(draft.c_str());
+    close(file);
+}
+
+/// One fixed name means that a killed writer leaves at most one draft, which the next one reuses. The lock keeps two
+/// living writers out of each other's bytes.
+void AtomicFile::Open() {
+    while (true) {
+        file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0644);
+        if (file < 0) Fail("Can't create");
+        if (flock(file, LOCK_EX | LOCK_NB) != 0) Fail("Somebody else is writing");
+
+        // Between opening and locking, the former writer may have moved this very file into its place.
+        struct stat opened {
+        }, named{};
+        if (fstat(file, &opened) != 0) Fail("Can't read");
+        if (lstat(draft.c_str(), &named) == 0 && opened.st_ino == named.st_ino && opened.st_dev == named.st_dev) break;
+        close(file);
+    }
+    if (ftruncate(file, 0) != 0) Fail("Can't empty");
+}
+
+void AtomicFile::Write(std::string_view bytes) {
+    synced = false;
+    while (!bytes.empty()) {
+        ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written < 0) Fail("Can't write");
+        bytes.remove_prefix(size_t(written));
+    }
+}
+
+void AtomicFile::Sync() {
+    if (synced) return;
+    if (fsync(file) != 0) Fail("Can't write");
+    synced = true;
+}
+
+void AtomicFile::Commit() {
+    Sync();
+    if (rename(draft.c_str(), target.c_str()) != 0) Fail("Can't replace");
+    close(std::exchange(file, -1));
+
+    // The new name itself is on the disk only once the folder is.
+    std::filesystem::path folder = target.has_parent_path() ? target.parent_path() : ".";
+    int directory = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    int result = directory < 0 ? -1 : fsync(directory);
+    int problem = errno;
+    if (directory >= 0) close(directory);
+    errno = problem;
+    if (result != 0) Fail("Can't write the folder of");
+}
+
+void AtomicFile::Fail(const char* what) const {
+    throw std::system_error(errno, std::generic_category(), std::string(what) + " " + target.string());
+}
+
+void ReplaceFile(const std::filesystem::path& target, std::string_view bytes) {
+    AtomicFile file(target);
+    file.Write(bytes);
+    file.Commit();
+}
+
+}  // namespace brawl::engine

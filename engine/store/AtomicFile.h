@@ -1,0 +1,39 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+namespace brawl::engine {
+
+/// Replaces a file as a whole. Whatever happens, be it a full disk, a kill or a power cut, the path afterwards holds
+/// either all of the old bytes or all of the new ones.
+///
+/// The bytes go into a hidden file beside the target (".name.new"), which takes the target's place in Commit. An object
+/// destroyed without Commit leaves the old file alone. To replace several files together, Sync all of them before the
+/// first Commit: what can fail has then been done. Every failure is a std::system_error.
+class AtomicFile {
+public:
+    /// The target's folder must exist. Fails while another AtomicFile, of any process, is writing the same target.
+    explicit AtomicFile(std::filesystem::path target);
+    ~AtomicFile();
+    AtomicFile(const AtomicFile&) = delete;
+    AtomicFile& operator=(const AtomicFile&) = delete;
+
+    void Write(std::string_view bytes);
+    void Sync();  // the bytes are on the disk
+    void Commit();
+
+private:
+    void Open();
+    [[noreturn]] void Fail(const char* what) const;
+
+    std::filesystem::path target;
+    std::filesystem::path draft;
+    int file = -1;
+    bool synced = false;
+};
+
+/// The usual case: one file, all bytes at hand.
+void ReplaceFile(const std::filesystem::path& target, std::string_view bytes);
+
+}  // namespace brawl::engine

@@ -1,0 +1,67 @@
+#include "engine/store/SafePath.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+
+namespace brawl::engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+class SafePathTest : public testing::Test {
+protected:
+    SafePathTest() : base(fs::canonical(fs::temp_directory_path()) / ("safe_path_" + std::to_string(getpid()))) {
+        fs::create_directories(base / "maps/castle");
+        fs::create_directories(base / "maps-of-others");
+        fs::create_directory_symlink(base, base / "maps/way-out");
+        fs::create_directory_symlink(base / "maps", base / "link");
+    }
+    ~SafePathTest() override { fs::remove_all(base); }
+
+    fs::path base;
+};
+
+TEST_F(SafePathTest, AcceptsOnlyWhatLiesBelowTheRoot) {
+    struct {
+        std::string path;
+        std::string expected;  // below the root; empty = refused
+    } cases[] = {
+        {"castle", "castle"},
+        {"castle/", "castle"},
+        {"not/there/yet", "not/there/yet"},
+        {"castle/../tower", "tower"},
+        {"..name", "..name"},
+        {base / "maps/castle", "castle"},
+        {base / "link/castle", "castle"},
+        {"", ""},
+        {".", ""},
+        {"/", ""},
+        {"castle/..", ""},
+        {"..", ""},
+        {"../maps", ""},
+        {"../maps-of-others", ""},
+        {base / "maps-of-others", ""},
+        {"new/../../maps-of-others", ""},
+        {"way-out/maps-of-others", ""},
+        {"/etc/passwd", ""},
+        {std::string("castle\0/../..", 13), ""},
+        {std::string(5000, 'x'), ""},
+    };
+    for (const fs::path& root : {base / "maps", base / "maps/", base / "link"}) {
+        for (const auto& [path, expected] : cases) {
+            auto result = ResolveBelow(root, path);
+            EXPECT_EQ(result.value_or(""), expected.empty() ? fs::path() : base / "maps" / expected) << path;
+        }
+    }
+}
+
+TEST_F(SafePathTest, CanAskForMoreLevels) {
+    EXPECT_TRUE(ResolveBelow(base, "maps/castle", 2));
+    EXPECT_FALSE(ResolveBelow(base, "maps/", 2));
+    EXPECT_FALSE(ResolveBelow(base, "maps/castle/..", 2));
+}
+
+}  // namespace
+}  // namespace brawl::engine

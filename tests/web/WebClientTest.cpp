@@ -1,0 +1,199 @@
+#include "engine/web/WebClient.h"
+
+#include <gmock/gmock.h>
+#include <httplib.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+namespace brawl::engine {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// A web server on this machine with the pages that the tests need.
+class TestServer {
+public:
+    TestServer() {
+        server.set_keep_alive_max_count(1);  // else stopping waits for idle connections
+        server.Get("/hello", [](const auto&, auto& answer) {
+            answer.set_header("X-Colour", "red");
+            answer.set_content("hello", "text/plain");
+        });
+        server.Get("/bytes", [](const auto&, auto& answer) { answer.set_content(Bytes(), "application/x-data"); });
+        server.Get("/broken", [](const auto&, auto& answer) {
+            answer.set_content_provider(1000, "application/x-data", [](size_t, size_t, httplib::DataSink& sink) {
+                sink.write("half", 4);
+                return false;  // cuts the connection
+            });
+        });
+        server.Get("/secret", [](const auto& request, auto& answer) {
+            answer.set_content("[" + request.get_header_value("Authorization") + "]", "text/plain");
+        });
+        server.Post("/echo", [](const auto& request, auto& answer) {
+            answer.status = 201;
+            answer.set_content(request.get_header_value("Authorization") + "|" + request.body, "text/plain");
+        });
+        server.Post("/moved", [](const auto&, auto& answer) { answer.set_redirect("/hello"); });
+        port = server.bind_to_any_port("127.0.0.1");
+        thread = std::thread([this] { server.listen_after_bind(); });
+        while (!server.is_running()) std::this_thread::yield();
+    }
+
+    ~TestServer() {
+        server.stop();
+        thread.join();
+    }
+
+    std::string Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+
+    static std::string Bytes() {
+        std::string bytes(3'000'000, '\0');
+        for (size_t i = 0; i < bytes.size(); i++) bytes[i] = char(i * 7 % 251);
+        return bytes;
+    }
+
+    httplib::Server server;
+    int port = 0;
+    std::thread thread;
+};
+
+class WebClientTest : public testing::Test {
+protected:
+    /// Runs frames until the answer is there.
+    std::shared_ptr<WebTransfer> Fetch(WebRequest request) {
+        bool called = false;
+        auto transfer = client.Start(std::move(request), [&](WebTransfer&) { called = true; });
+        RunUntil([&] { return called; });
+        return transfer;
+    }
+
+    void RunUntil(const std::function<bool()>& ready) {
+        for (int frame = 0; frame < 10'000 && !ready(); frame++) {
+            client.Update();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_TRUE(ready());
+    }
+
+    TestServer server;
+    WebClient client;
+};
+
+TEST_F(WebClientTest, BringsBodyStatusAndHeaders) {
+    auto answer = Fetch({.url = server.Url("/hello")});
+    EXPECT_TRUE(answer->Succeeded());
+    EXPECT_EQ(answer->Status(), 200);
+    EXPECT_EQ(answer->StatusLine(), "HTTP/1.1 200 OK");
+    EXPECT_EQ(answer->Header("x-colour"), "red");
+    EXPECT_EQ(answer->Body(), "hello");
+}
+
+TEST_F(WebClientTest, AnErrorPageIsAnAnswerAndNotATransportError) {
+    auto answer = Fetch({.url = server.Url("/missing")});
+    EXPECT_THAT(answer->Error(), IsEmpty());
+    EXPECT_EQ(answer->Status(), 404);
+    EXPECT_FALSE(answer->Succeeded());
+}
+
+TEST_F(WebClientTest, TransportErrorsCarryATextAndNoSuccess) {
+    auto refused = Fetch({.url = "http://127.0.0.1:1/"});
+    EXPECT_THAT(refused->Error(), HasSubstr("connect"));
+    EXPECT_EQ(refused->Status(), 0);
+
+    auto cut = Fetch({.url = server.Url("/broken")});
+    EXPECT_FALSE(cut->Error().empty());
+    EXPECT_FALSE(cut->Succeeded());
+
+    auto tooLarge = Fetch({.url = server.Url("/bytes"), .largestBody = 1'000'000});
+    EXPECT_THAT(tooLarge->Error(), HasSubstr("larger than 1000000"));
+    EXPECT_LE(tooLarge->Body().size(), 1'000'000u);
+}
+
+TEST_F(WebClientTest, SendsBodyAndHeadersUnchanged) {
+    std::string body = TestServer::Bytes();
+    auto answer =
+        Fetch({.url = server.Url("/echo"), .method = "POST", .headers = {{"Authorization", "token 1"}}, .body = body});
+    EXPECT_EQ(answer->Status(), 201);
+    EXPECT_TRUE(answer->Body() == "token 1|" + body);
+    EXPECT_EQ(answer->BytesSent(), body.size());
+}
+
+TEST_F(WebClientTest, ReadsRanges) {
+    std::string all = TestServer::Bytes();
+    auto rest = Fetch({.url = server.Url("/bytes"), .range = "1000-"});
+    EXPECT_EQ(rest->Status(), 206);
+    EXPECT_TRUE(rest->Body() == all.substr(1000));
+    EXPECT_EQ(Fetch({.url = server.Url("/bytes"), .range = "0-99"})->Body(), all.substr(0, 100));
+}
+
+TEST_F(WebClientTest, HandsOutPiecesWithProgress) {
+    std::string gathered;
+    std::shared_ptr<WebTransfer> transfer;
+    uint64_t expected = 0;
+    transfer = client.Start({.url = server.Url("/bytes"), .onData = [&](std::string_view piece) {
+                                 gathered += piece;
+                                 EXPECT_EQ(transfer->BytesReceived(), gathered.size());
+                                 expected = transfer->BytesExpected();
+                             }});
+    RunUntil([&] { return transfer->IsDone(); });
+    EXPECT_TRUE(gathered == TestServer::Bytes());
+    EXPECT_EQ(expected, gathered.size());
+    EXPECT_THAT(transfer->Body(), IsEmpty());
+}
+
+TEST_F(WebClientTest, KeepsSecretsFromOthers) {
+    WebRequest::Headers token = {{"authorization", "token"}};
+    EXPECT_EQ(Fetch({.url = server.Url("/secret"), .headers = token})->Body(), "[token]");
+
+    // A redirect to another server goes there without the secret.
+    TestServer other;
+    server.server.Get("/elsewhere",
+                      [&](const auto&, auto& answer) { answer.set_redirect(other.Url("/secret").c_str()); });
+    EXPECT_EQ(Fetch({.url = server.Url("/elsewhere"), .headers = token})->Body(), "[]");
+
+    for (const char* url : {"http://example.org/", "http://127.0.0.1.example.org/", "http://127.0.0.1@example.org/"}) {
+        EXPECT_THAT(Fetch({.url = url, .headers = token})->Error(), HasSubstr("Refused to send a secret")) << url;
+    }
+}
+
+TEST_F(WebClientTest, AnUploadAnsweredByARedirectHasNotArrived) {
+    auto answer = Fetch({.url = server.Url("/moved"), .method = "POST", .body = "x"});
+    EXPECT_EQ(answer->Status(), 302);
+    EXPECT_FALSE(answer->Succeeded());
+}
+
+TEST_F(WebClientTest, ReadsLocalFilesOnlyWhenAllowed) {
+    auto path = std::filesystem::temp_directory_path() / ("web_test_" + std::to_string(getpid()));
+    std::ofstream(path) << "local bytes";
+    std::string url = "file://" + path.string();
+    auto answer = Fetch({.url = url, .range = "6-", .localFiles = true});
+    EXPECT_TRUE(answer->Succeeded()) << answer->Error();
+    EXPECT_EQ(answer->Body(), "bytes");
+    EXPECT_THAT(Fetch({.url = url})->Error(), HasSubstr("Refused"));
+    std::filesystem::remove(path);
+    EXPECT_FALSE(Fetch({.url = url, .localFiles = true})->Succeeded());
+}
+
+TEST_F(WebClientTest, CallbacksMayCancelStartAndThrow) {
+    std::vector<std::string> calls;
+    std::shared_ptr<WebTransfer> cancelled;
+    client.Start({.url = "nowhere:"}, [&](WebTransfer&) {
+        calls.push_back("first");
+        cancelled->Cancel();
+        client.Start({.url = "nowhere:"}, [&](WebTransfer&) { calls.push_back("started in a callback"); });
+        throw std::runtime_error("callback failed");
+    });
+    cancelled = client.Start({.url = "nowhere:"}, [&](WebTransfer&) { calls.push_back("cancelled"); });
+    client.Start({.url = "nowhere:"}, [&](WebTransfer&) { calls.push_back("last"); });
+
+    EXPECT_THROW(client.Update(), std::runtime_error);
+    client.Update();
+    EXPECT_THAT(calls, testing::ElementsAre("first", "last", "started in a callback"));
+}
+
+}  // namespace
+}  // namespace brawl::engine
