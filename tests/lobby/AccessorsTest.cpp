@@ -1,0 +1,29 @@
+#include <gtest/gtest.h>
+
+#include "common/common.pb.h"
+#include "tests/lobby/Replacements.h"
+
+// A getter and a string setter are replaced through the dynamic linker's tables.
+TEST(LobbyAccessors, ReplacementsAreObeyedEverywhere) {
+    common::Team team;
+    team.set_teamid("own");
+    team.set_gameid("game");
+    const std::string before = team.SerializeAsString();
+    EXPECT_EQ(team.teamid() + team.gameid(), "owngame");
+
+    replaceTeamAccessors = true;
+    EXPECT_EQ(team.teamid(), "replaced");
+    common::Team written;
+    ASSERT_TRUE(written.ParseFromString(team.SerializeAsString()));
+    common::Team merged;
+    merged.MergeFrom(team);
+    team.set_gameid("other");
+    replaceTeamAccessors = false;
+
+    EXPECT_EQ(team.gameid(), "<other>");
+    EXPECT_EQ(written.teamid(), "replaced") << "writing asks the replaced getter";
+    EXPECT_EQ(written.gameid(), "<game>") << "parsing goes through the replaced setter";
+    EXPECT_EQ(merged.teamid() + merged.gameid(), "replaced<game>");
+    team.set_gameid("game");
+    EXPECT_EQ(team.SerializeAsString(), before);
+}
