@@ -1,0 +1,87 @@
+#include "engine/input/ActionSet.h"
+
+#include <algorithm>
+
+#include "engine/input/Input.h"
+
+namespace brawl::engine {
+
+static std::vector<ActionSet*>& Living() {
+    static std::vector<ActionSet*> sets;
+    return sets;
+}
+
+TwoAxisAction::TwoAxisAction(std::shared_ptr<Action> left, std::shared_ptr<Action> right, std::shared_ptr<Action> down,
+                             std::shared_ptr<Action> up)
+    : left(std::move(left)), right(std::move(right)), down(std::move(down)), up(std::move(up)) {}
+
+void TwoAxisAction::Update() {
+    value = {right->get_value() - left->get_value(), up->get_value() - down->get_value()};
+    float length = value.get_magnitude();
+    if (length > 1) value = value / length;
+}
+
+ActionSet::ActionSet() {
+    Living().push_back(this);
+}
+
+ActionSet::~ActionSet() {
+    std::erase(Living(), this);
+}
+
+std::shared_ptr<Action> ActionSet::CreateAction(std::string name) {
+    return actions.emplace_back(std::make_shared<Action>(std::move(name)));
+}
+
+std::shared_ptr<TwoAxisAction> ActionSet::CreateTwoAxisAction(std::shared_ptr<Action> left,
+                                                              std::shared_ptr<Action> right,
+                                                              std::shared_ptr<Action> down,
+                                                              std::shared_ptr<Action> up) {
+    return axes.emplace_back(
+        std::make_shared<TwoAxisAction>(std::move(left), std::move(right), std::move(down), std::move(up)));
+}
+
+std::shared_ptr<Action> ActionSet::Find(const std::string& name) const {
+    for (const auto& action : actions)
+        if (action->name == name) return action;
+    return nullptr;
+}
+
+void ActionSet::Bind(Action& action, std::initializer_list<Binding> bindings) {
+    action.bindings.insert(action.bindings.end(), bindings);
+    action.value = action.before = Read(action);
+}
+
+void ActionSet::set_device(std::shared_ptr<Gamepad> to) {
+    device = std::move(to);
+    for (auto& action : actions) action->value = action->before = Read(*action);
+}
+
+static InputKind KindOf(const Binding& binding) {
+    if (std::holds_alternative<Key>(binding)) return InputKind::Keyboard;
+    return std::holds_alternative<MouseControl>(binding) ? InputKind::Mouse : InputKind::Gamepad;
+}
+
+float ActionSet::Read(const Action& action) {
+    float most = 0;
+    for (const Binding& binding : action.bindings) {
+        Push push = Input::Read(binding, device.get());
+        if (push.get_wasPressed()) lastInput = KindOf(binding);
+        most = std::max(most, push.get_value());
+    }
+    return most;
+}
+
+void ActionSet::Update() {
+    for (auto& action : actions) {
+        action->before = action->value;
+        action->value = Read(*action);
+    }
+    for (auto& axis : axes) axis->Update();
+}
+
+void ActionSet::UpdateAll() {
+    for (ActionSet* set : Living()) set->Update();
+}
+
+}  // namespace brawl::engine

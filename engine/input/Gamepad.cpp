@@ -1,0 +1,106 @@
+#include "engine/input/Gamepad.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+
+namespace brawl::engine {
+
+static_assert(static_cast<int>(GamepadControl::PadRight) == SDL_CONTROLLER_BUTTON_DPAD_RIGHT,
+              "buttons are numbered as SDL does");
+
+static std::string IdentityOf(int deviceIndex) {
+    char guid[33];
+    SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(deviceIndex), guid, sizeof guid);
+    return guid;
+}
+
+Gamepad::Gamepad(int deviceIndex) : identity(IdentityOf(deviceIndex)) {
+    Attach(deviceIndex);
+}
+
+Gamepad::~Gamepad() {
+    Detach();
+}
+
+bool Gamepad::Attach(int deviceIndex) {
+    if (device || identity != IdentityOf(deviceIndex)) return false;
+    device = SDL_GameControllerOpen(deviceIndex);
+    if (!device) return false;
+    id = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(device));
+    const char* known = SDL_GameControllerName(device);
+    name = known ? known : "Gamepad";
+    return true;
+}
+
+void Gamepad::Detach() {
+    if (device && SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_GameControllerClose(device);
+    device = nullptr;
+    id = -1;
+    axes.fill(0);
+    for (Control& control : controls) control.Set(0);
+}
+
+void Gamepad::Handle(const SDL_Event& event) {
+    if (event.type != SDL_CONTROLLERAXISMOTION) {
+        if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT)
+            controls[event.cbutton.button].Set(event.cbutton.state == SDL_PRESSED ? 1 : 0);
+        return;
+    }
+    if (event.caxis.axis >= axes.size()) return;
+    axes[event.caxis.axis] = std::max(event.caxis.value / 32767.0f, -1.0f);
+    switch (event.caxis.axis) {
+        case SDL_CONTROLLER_AXIS_LEFTX:
+        case SDL_CONTROLLER_AXIS_LEFTY:
+            return SetStick(GamepadControl::LeftStickLeft, axes[0], -axes[1]);
+        case SDL_CONTROLLER_AXIS_RIGHTX:
+        case SDL_CONTROLLER_AXIS_RIGHTY:
+            return SetStick(GamepadControl::RightStickLeft, axes[2], -axes[3]);
+        case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
+            return controls[static_cast<int>(GamepadControl::LeftTrigger)].Set(std::max(axes[4], 0.0f));
+        case SDL_CONTROLLER_AXIS_TRIGGERRIGHT:
+            return controls[static_cast<int>(GamepadControl::RightTrigger)].Set(std::max(axes[5], 0.0f));
+    }
+}
+
+void Gamepad::SetStick(GamepadControl left, float x, float y) {
+    Vector2 way(x, y);
+    float length = way.get_magnitude();
+    // The dead zone is round: cut out of each axis alone, it would bend slow diagonals.
+    way = length > kDeadZone ? way / length * Clamp01((length - kDeadZone) / (kFullAt - kDeadZone)) : Vector2();
+    Control* direction = &controls[static_cast<int>(left)];
+    direction[0].Set(std::max(-way.x, 0.0f));
+    direction[1].Set(std::max(way.x, 0.0f));
+    direction[2].Set(std::max(way.y, 0.0f));
+    direction[3].Set(std::max(-way.y, 0.0f));
+}
+
+void Gamepad::NextFrame() {
+    for (Control& control : controls) control.NextFrame();
+}
+
+static Vector2 Stick(const Control* direction) {
+    return {direction[1].get_value() - direction[0].get_value(), direction[2].get_value() - direction[3].get_value()};
+}
+
+Vector2 Gamepad::get_leftStick() const {
+    return Stick(&controls[static_cast<int>(GamepadControl::LeftStickLeft)]);
+}
+
+Vector2 Gamepad::get_rightStick() const {
+    return Stick(&controls[static_cast<int>(GamepadControl::RightStickLeft)]);
+}
+
+bool Gamepad::get_anyButton() const {
+    return std::any_of(controls.begin(), controls.begin() + static_cast<int>(GamepadControl::LeftStickLeft),
+                       [](const Control& control) { return control.get_isHeld(); });
+}
+
+void Gamepad::Rumble(float heavy, float light, float seconds) {
+    if (!device) return;
+    auto strength = [](float part) { return static_cast<Uint16>(Clamp01(part) * 0xffff); };
+    SDL_GameControllerRumble(device, strength(heavy), strength(light),
+                             static_cast<Uint32>(std::max(seconds, 0.0f) * 1000));
+}
+
+}  // namespace brawl::engine

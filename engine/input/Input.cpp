@@ -1,0 +1,353 @@
+#include "engine/input/Input.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <array>
+
+#include "engine/input/ActionSet.h"
+
+namespace brawl::engine {
+
+constexpr int kMouseButtons = 5;
+constexpr float kPushPerPixel = 0.05f;  // a mouse moved by 20 pixels in a frame counts like a stick at its end
+
+struct Listener {
+    int id;
+    std::function<void(const SDL_Event&)> call;
+};
+
+static struct {
+    SDL_Window* window = nullptr;
+    std::vector<Listener> listeners;
+    int lastListener = 0;
+
+    std::array<Control, SDL_NUM_SCANCODES> keys;
+    std::array<Control, kMouseButtons + 4> mouse;  // by MouseControl
+    Vector2 position, moved, wheel;
+    Vector2 sent;  // where scripts moved the pointer last; it may not have arrived yet
+    std::string text;
+    std::vector<Touch> touches;
+    std::vector<int64_t> lifted;                     // in the frame in which they began; they end in the next one
+    std::vector<std::shared_ptr<Gamepad>> gamepads;  // all that were ever seen
+    std::shared_ptr<Gamepad> active;
+    bool confined = false, quit = false;
+} state;
+
+// --- Places. The window system counts from the top, in units that may hold several pixels.
+
+struct Screen {
+    float width = 0, height = 0;   // pixels
+    float scaleX = 1, scaleY = 1;  // pixels per unit
+};
+
+static Screen Measure() {
+    Screen screen;
+    if (!state.window) return screen;
+    int width, height, unitsX, unitsY;
+    SDL_GetWindowSizeInPixels(state.window, &width, &height);
+    SDL_GetWindowSize(state.window, &unitsX, &unitsY);
+    screen.width = static_cast<float>(width);
+    screen.height = static_cast<float>(height);
+    if (unitsX > 0 && unitsY > 0) screen.scaleX = screen.width / unitsX, screen.scaleY = screen.height / unitsY;
+    return screen;
+}
+
+static Vector2 FromWindow(float x, float y) {
+    Screen screen = Measure();
+    return {x * screen.scaleX, screen.height - y * screen.scaleY};
+}
+
+static Vector2 FromFinger(const SDL_TouchFingerEvent& finger) {
+    Screen screen = Measure();
+    return {finger.x * screen.width, (1 - finger.y) * screen.height};
+}
+
+// --- Events
+
+static void HandleFinger(const SDL_TouchFingerEvent& finger) {
+    auto touch = std::find_if(state.touches.begin(), state.touches.end(),
+                              [&](const Touch& known) { return known.id == finger.fingerId; });
+    if (finger.type == SDL_FINGERDOWN && touch == state.touches.end()) {
+        state.touches.push_back({finger.fingerId, TouchPhase::Began, FromFinger(finger)});
+        return;
+    }
+    if (touch == state.touches.end()) return;
+    touch->position = FromFinger(finger);
+    bool began = touch->phase == TouchPhase::Began;
+    if (finger.type == SDL_FINGERUP) {
+        if (began)
+            state.lifted.push_back(touch->id);
+        else
+            touch->phase = TouchPhase::Ended;
+    } else if (finger.type == SDL_FINGERMOTION && !began) {
+        touch->phase = TouchPhase::Moved;
+    }
+}
+
+void Input::Handle(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            if (event.key.keysym.scancode < SDL_NUM_SCANCODES)
+                state.keys[event.key.keysym.scancode].Set(event.key.state == SDL_PRESSED);
+            break;
+        case SDL_TEXTINPUT:
+            state.text += event.text.text;
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            static constexpr MouseControl kByNumber[] = {MouseControl::Left, MouseControl::Middle, MouseControl::Right,
+                                                         MouseControl::Back, MouseControl::Forward};
+            int number = event.button.button - SDL_BUTTON_LEFT;
+            if (number >= 0 && number < kMouseButtons)
+                state.mouse[static_cast<int>(kByNumber[number])].Set(event.button.state == SDL_PRESSED);
+            state.position = FromWindow(event.button.x, event.button.y);
+            break;
+        }
+        case SDL_MOUSEMOTION:
+            state.position = FromWindow(event.motion.x, event.motion.y);
+            state.moved += {static_cast<float>(event.motion.xrel), -static_cast<float>(event.motion.yrel)};
+            break;
+        case SDL_MOUSEWHEEL:
+            state.wheel += {event.wheel.preciseX, event.wheel.preciseY};
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION:
+            HandleFinger(event.tfinger);
+            break;
+        case SDL_QUIT:
+            state.quit = true;
+            break;
+        case SDL_CONTROLLERDEVICEADDED:
+            Attach(event.cdevice.which);
+            break;
+        case SDL_CONTROLLERDEVICEREMOVED:
+            if (auto pad = FindGamepad(event.cdevice.which)) pad->Detach();
+            break;
+        case SDL_CONTROLLERAXISMOTION:
+        case SDL_CONTROLLERBUTTONDOWN:
+        case SDL_CONTROLLERBUTTONUP:
+            if (auto pad = FindGamepad(event.cdevice.which)) pad->Handle(event);
+            break;
+    }
+}
+
+std::shared_ptr<Gamepad> Input::FindGamepad(int id) {
+    for (const auto& pad : state.gamepads)
+        if (pad->id == id) return pad;
+    return nullptr;
+}
+
+void Input::Attach(int deviceIndex) {
+    if (FindGamepad(SDL_JoystickGetDeviceInstanceID(deviceIndex))) return;
+    for (const auto& pad : state.gamepads)
+        if (pad->Attach(deviceIndex)) return;
+    auto pad = std::make_shared<Gamepad>(deviceIndex);
+    if (pad->get_isAttached()) state.gamepads.push_back(std::move(pad));
+}
+
+// --- The frame
+
+static void AgeTouches() {
+    std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
+    for (Touch& touch : state.touches)
+        touch.phase = std::erase(state.lifted, touch.id) ? TouchPhase::Ended : TouchPhase::Stationary;
+}
+
+void Input::BeginFrame() {
+    static const bool ready = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
+    (void)ready;  // without it there are no gamepads, and the rest works
+
+    state.text.clear();
+    state.wheel = state.moved = {};
+    state.quit = false;
+    AgeTouches();
+    std::vector<SDL_Event> events;
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        Handle(event);
+        events.push_back(event);
+    }
+
+    for (Control& key : state.keys) key.NextFrame();
+    for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].NextFrame();
+    Vector2 push = state.moved * kPushPerPixel;
+    int direction = static_cast<int>(MouseControl::MoveLeft);
+    for (float amount : {-push.x, push.x, push.y, -push.y}) state.mouse[direction++].NextFrame(std::max(amount, 0.0f));
+    for (const auto& pad : state.gamepads) {
+        pad->NextFrame();
+        if (pad->get_anyButton() || pad->get_leftStick() != Vector2() || pad->get_rightStick() != Vector2())
+            state.active = pad;
+    }
+    ActionSet::UpdateAll();
+
+    auto listeners = state.listeners;  // they may stop listening while they are called
+    for (const SDL_Event& event : events)
+        for (const Listener& listener : listeners) listener.call(event);
+}
+
+int Input::OnEvent(std::function<void(const SDL_Event&)> listener) {
+    state.listeners.push_back({++state.lastListener, std::move(listener)});
+    return state.lastListener;
+}
+
+void Input::StopListening(int listener) {
+    std::erase_if(state.listeners, [&](const Listener& known) { return known.id == listener; });
+}
+
+void Input::SetWindow(SDL_Window* window) {
+    state.window = window;
+    set_pointerConfined(state.confined);
+}
+
+// --- Questions
+
+const Push& Input::Get(Key key) {
+    return state.keys.at(static_cast<size_t>(key));
+}
+
+const Push& Input::Get(MouseControl control) {
+    return state.mouse.at(static_cast<size_t>(control));
+}
+
+bool Input::get_anyKeyPressed() {
+    return std::any_of(state.keys.begin(), state.keys.end(), [](const Push& key) { return key.get_wasPressed(); });
+}
+
+const std::string& Input::get_text() {
+    return state.text;
+}
+
+Vector2 Input::get_mousePosition() {
+    return state.position;
+}
+
+Vector2 Input::get_wheel() {
+    return state.wheel;
+}
+
+void Input::set_pointerConfined(bool to) {
+    state.confined = to;
+    if (state.window) SDL_SetWindowMouseGrab(state.window, to ? SDL_TRUE : SDL_FALSE);
+}
+
+bool Input::get_pointerConfined() {
+    return state.confined;
+}
+
+const std::vector<Touch>& Input::get_touches() {
+    return state.touches;
+}
+
+std::vector<std::shared_ptr<Gamepad>> Input::get_gamepads() {
+    std::vector<std::shared_ptr<Gamepad>> attached;
+    std::copy_if(state.gamepads.begin(), state.gamepads.end(), std::back_inserter(attached),
+                 [](const auto& pad) { return pad->get_isAttached(); });
+    return attached;
+}
+
+std::shared_ptr<Gamepad> Input::get_activeGamepad() {
+    if (state.active && state.active->get_isAttached()) return state.active;
+    auto attached = get_gamepads();
+    return attached.empty() ? nullptr : attached.front();
+}
+
+bool Input::get_anyHeld() {
+    auto held = [](const Push& push) { return push.get_isHeld(); };
+    return std::any_of(state.keys.begin(), state.keys.end(), held) ||
+           std::any_of(state.mouse.begin(), state.mouse.begin() + kMouseButtons, held) || !state.touches.empty() ||
+           std::any_of(state.gamepads.begin(), state.gamepads.end(),
+                       [](const auto& pad) { return pad->get_anyButton(); });
+}
+
+bool Input::get_quitRequested() {
+    return state.quit;
+}
+
+Push Input::Read(const Binding& binding, const Gamepad* only) {
+    if (auto* key = std::get_if<Key>(&binding)) return Get(*key);
+    if (auto* control = std::get_if<MouseControl>(&binding)) return Get(*control);
+    auto control = std::get<GamepadControl>(binding);
+    if (only) return only->Get(control);
+    Push most;
+    for (const auto& pad : state.gamepads)
+        if (pad->Get(control).get_value() > most.get_value()) most = pad->Get(control);
+    return most;
+}
+
+// --- Playing the player
+
+static uint32_t WindowId() {
+    return state.window ? SDL_GetWindowID(state.window) : 0;
+}
+
+void Input::SendKey(Key key, bool down) {
+    SDL_Event event{};
+    event.key.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+    event.key.windowID = WindowId();
+    event.key.state = down ? SDL_PRESSED : SDL_RELEASED;
+    event.key.keysym.scancode = static_cast<SDL_Scancode>(key);
+    event.key.keysym.sym = SDL_GetKeyFromScancode(event.key.keysym.scancode);
+    SDL_PushEvent(&event);
+}
+
+void Input::SendText(const std::string& text) {
+    // An event holds 31 bytes; a character is never cut.
+    for (size_t at = 0; at < text.size();) {
+        size_t count = std::min(text.size() - at, sizeof(SDL_TextInputEvent::text) - 1);
+        while (at + count < text.size() && count > 1 && (text[at + count] & 0xc0) == 0x80) --count;
+        SDL_Event event{};
+        event.text.type = SDL_TEXTINPUT;
+        event.text.windowID = WindowId();
+        text.copy(event.text.text, count, at);
+        SDL_PushEvent(&event);
+        at += count;
+    }
+}
+
+static Vector2 ToWindow(Vector2 position) {
+    Screen screen = Measure();
+    return {position.x / screen.scaleX, (screen.height - position.y) / screen.scaleY};
+}
+
+void Input::SendMouseButton(int button, bool down) {
+    static constexpr Uint8 kNumbers[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE, SDL_BUTTON_X1,
+                                         SDL_BUTTON_X2};
+    Vector2 at = ToWindow(state.sent);
+    SDL_Event event{};
+    event.button.type = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+    event.button.windowID = WindowId();
+    event.button.button = kNumbers[std::clamp(button, 0, kMouseButtons - 1)];
+    event.button.state = down ? SDL_PRESSED : SDL_RELEASED;
+    event.button.clicks = 1;
+    event.button.x = static_cast<int>(at.x);
+    event.button.y = static_cast<int>(at.y);
+    SDL_PushEvent(&event);
+}
+
+void Input::SendMousePosition(Vector2 position) {
+    Vector2 at = ToWindow(position), before = ToWindow(state.sent);
+    SDL_Event event{};
+    event.motion.type = SDL_MOUSEMOTION;
+    event.motion.windowID = WindowId();
+    event.motion.x = static_cast<int>(at.x);
+    event.motion.y = static_cast<int>(at.y);
+    event.motion.xrel = static_cast<int>(at.x - before.x);
+    event.motion.yrel = static_cast<int>(at.y - before.y);
+    SDL_PushEvent(&event);
+    state.sent = position;
+}
+
+void Input::SendWheel(Vector2 notches) {
+    SDL_Event event{};
+    event.wheel.type = SDL_MOUSEWHEEL;
+    event.wheel.windowID = WindowId();
+    event.wheel.x = static_cast<int>(notches.x);
+    event.wheel.y = static_cast<int>(notches.y);
+    event.wheel.preciseX = notches.x;
+    event.wheel.preciseY = notches.y;
+    SDL_PushEvent(&event);
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,270 @@
+#include "engine/input/Input.h"
+
+#include <SDL2/SDL.h>
+#include <gmock/gmock.h>
+
+#include "engine/input/ActionSet.h"
+#include "engine/input/VirtualGamepad.h"
+
+namespace brawl::engine {
+namespace {
+
+using testing::ElementsAre;
+
+/// What three frames say about one control: held, and the edge into or out of it.
+struct Seen {
+    bool held, pressed, released;
+    bool operator==(const Seen&) const = default;
+};
+
+Seen Look(const Push& push) {
+    return {push.get_isHeld(), push.get_wasPressed(), push.get_wasReleased()};
+}
+
+class InputTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+        ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0) << SDL_GetError();
+        window = SDL_CreateWindow("test", 0, 0, 800, 600, SDL_WINDOW_HIDDEN);
+        Input::SetWindow(window);
+    }
+    void SetUp() override {
+        for (int i = 0; i < 4; ++i) Input::BeginFrame();  // nothing is left from the test before
+    }
+    static inline SDL_Window* window = nullptr;
+};
+
+TEST_F(InputTest, PressesBetweenTwoFramesAreSeen) {
+    struct Case {
+        const char* name;
+        std::vector<std::vector<bool>> events;  // per frame
+        std::vector<Seen> seen;
+    };
+    const Seen rest{false, false, false}, press{true, true, false}, hold{true, false, false},
+        release{false, false, true};
+    const Case cases[] = {
+        {"press, hold, release", {{true}, {}, {false}, {}}, {press, hold, release, rest}},
+        {"tap within one frame", {{true, false}, {}, {}}, {press, release, rest}},
+        {"let go and pushed again within one frame", {{true}, {false, true}, {}, {}}, {press, release, press, hold}},
+        {"key repeat", {{true}, {true}, {true}, {false}}, {press, hold, hold, release}},
+    };
+    for (const Case& c : cases) {
+        std::vector<Seen> seen;
+        for (const auto& frame : c.events) {
+            for (bool down : frame) Input::SendKey(Key::Space, down);
+            Input::BeginFrame();
+            seen.push_back(Look(Input::Get(Key::Space)));
+        }
+        EXPECT_EQ(seen, c.seen) << c.name;
+        Input::SendKey(Key::Space, false);
+        Input::BeginFrame();
+        Input::BeginFrame();
+    }
+}
+
+TEST_F(InputTest, MouseIsCountedFromTheLowerLeftCorner) {
+    Input::SendMousePosition({200, 150});
+    Input::SendMouseButton(1, true);
+    Input::SendWheel({0, -2});
+    std::vector<Uint32> heard;
+    int listener = Input::OnEvent([&](const SDL_Event& event) {
+        EXPECT_TRUE(Input::IsMouseHeld(1)) << "listeners see the new frame";
+        if (event.type == SDL_MOUSEMOTION) {
+            EXPECT_EQ(event.motion.y, 450);
+        }
+        heard.push_back(event.type);
+    });
+    Input::BeginFrame();
+    Input::StopListening(listener);
+    EXPECT_EQ(Input::get_mousePosition(), Vector2(200, 150));
+    EXPECT_TRUE(Input::WasMousePressed(1));
+    EXPECT_FALSE(Input::IsMouseHeld(0));
+    EXPECT_EQ(Input::get_wheel(), Vector2(0, -2));
+    EXPECT_THAT(heard, ElementsAre(SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN, SDL_MOUSEWHEEL));
+
+    Input::SendMouseButton(1, false);
+    Input::BeginFrame();
+    EXPECT_TRUE(Input::WasMouseReleased(1));
+    EXPECT_EQ(Input::get_wheel(), Vector2());
+    EXPECT_EQ(heard.size(), 3u);
+}
+
+TEST_F(InputTest, TypedTextKeepsItsCharactersWhole) {
+    const std::string text = "Prügelknäuel, größer als ein einzelnes Ereignis €€€€€€";
+    Input::SendText(text);
+    Input::BeginFrame();
+    EXPECT_EQ(Input::get_text(), text);
+    Input::BeginFrame();
+    EXPECT_EQ(Input::get_text(), "");
+}
+
+void Finger(Uint32 type, int id, float x, float y) {
+    SDL_Event event{};
+    event.tfinger.type = type;
+    event.tfinger.fingerId = id;
+    event.tfinger.x = x;
+    event.tfinger.y = y;
+    SDL_PushEvent(&event);
+}
+
+TEST_F(InputTest, TouchesGoThroughTheirPhases) {
+    auto phases = [] {
+        Input::BeginFrame();
+        std::vector<TouchPhase> found;
+        for (const Touch& touch : Input::get_touches()) found.push_back(touch.phase);
+        return found;
+    };
+    Finger(SDL_FINGERDOWN, 7, 0.25f, 0.25f);
+    EXPECT_THAT(phases(), ElementsAre(TouchPhase::Began));
+    EXPECT_EQ(Input::get_touches()[0].position, Vector2(200, 450));
+    Finger(SDL_FINGERMOTION, 7, 0.5f, 0.25f);
+    Finger(SDL_FINGERDOWN, 8, 0, 0);
+    Finger(SDL_FINGERUP, 8, 0, 0);  // a tap within one frame
+    EXPECT_THAT(phases(), ElementsAre(TouchPhase::Moved, TouchPhase::Began));
+    EXPECT_THAT(phases(), ElementsAre(TouchPhase::Stationary, TouchPhase::Ended));
+    Finger(SDL_FINGERUP, 7, 0.5f, 0.25f);
+    EXPECT_THAT(phases(), ElementsAre(TouchPhase::Ended));
+    EXPECT_THAT(phases(), ElementsAre());
+}
+
+/// The actions of a small game, bound as the test needs them.
+class Actions : public ActionSet {
+public:
+    std::shared_ptr<Action> left = CreateAction("Left"), right = CreateAction("Right"), up = CreateAction("Up"),
+                            down = CreateAction("Down"), jump = CreateAction("Jump");
+    std::shared_ptr<TwoAxisAction> move = CreateTwoAxisAction(left, right, down, up);
+
+    void BindKeys() {
+        Bind(*left, {Key::A, Key::LeftArrow});
+        Bind(*right, {Key::D});
+        Bind(*up, {Key::W});
+        Bind(*down, {Key::S});
+        Bind(*jump, {Key::Space});
+    }
+    void BindPad() {
+        Bind(*left, {GamepadControl::LeftStickLeft, GamepadControl::PadLeft});
+        Bind(*right, {GamepadControl::LeftStickRight});
+        Bind(*up, {GamepadControl::LeftStickUp});
+        Bind(*down, {GamepadControl::LeftStickDown});
+        Bind(*jump, {GamepadControl::BottomFace, GamepadControl::RightTrigger});
+    }
+};
+
+TEST_F(InputTest, GamepadsComeAndGo) {
+    EXPECT_TRUE(Input::get_gamepads().empty());
+    auto first = std::make_unique<VirtualGamepad>();
+    Input::BeginFrame();
+    ASSERT_EQ(Input::get_gamepads().size(), 1u);
+    auto pad = Input::get_gamepads()[0];
+    Actions player;
+    player.BindPad();
+    player.set_device(pad);
+
+    first->Push(GamepadControl::BottomFace);
+    Input::BeginFrame();
+    EXPECT_TRUE(player.jump->get_wasPressed());
+
+    first.reset();  // pulled out with the button held
+    Input::BeginFrame();
+    EXPECT_FALSE(pad->get_isAttached());
+    EXPECT_TRUE(player.jump->get_wasReleased());
+    EXPECT_TRUE(Input::get_gamepads().empty());
+
+    first = std::make_unique<VirtualGamepad>();
+    Input::BeginFrame();
+    first->Push(GamepadControl::RightTrigger);
+    Input::BeginFrame();
+    EXPECT_TRUE(pad->get_isAttached()) << "the same player goes on";
+    EXPECT_TRUE(player.jump->get_wasPressed());
+}
+
+TEST_F(InputTest, SticksHaveARoundDeadZone) {
+    VirtualGamepad device;
+    Input::BeginFrame();
+    auto pad = Input::get_gamepads().at(0);
+    struct Case {
+        Vector2 pushed, seen;
+    };
+    const Case cases[] = {
+        {{0.15f, 0}, {0, 0}},         {{0.13f, -0.13f}, {0, 0}},         {{1, 0}, {1, 0}},
+        {{0, -0.575f}, {0, -0.5f}},   {{0.8f, 0.15f}, {0.8045f, 0.1509f}},  // the small part of a slanted push is kept
+        {{-1, 1}, {-0.707f, 0.707f}},
+    };
+    for (const Case& c : cases) {
+        device.SetLeftStick(c.pushed);
+        Input::BeginFrame();
+        Vector2 seen = pad->get_leftStick();
+        EXPECT_NEAR(seen.x, c.seen.x, 0.002) << c.pushed.x << ", " << c.pushed.y;
+        EXPECT_NEAR(seen.y, c.seen.y, 0.002) << c.pushed.x << ", " << c.pushed.y;
+        EXPECT_EQ(pad->get_rightStick(), Vector2());
+    }
+}
+
+TEST_F(InputTest, TwoPeoplePlayOnDevicesOfTheirOwn) {
+    VirtualGamepad one, two;
+    Input::BeginFrame();
+    auto pads = Input::get_gamepads();
+    ASSERT_EQ(pads.size(), 2u);
+    Actions keyboard, padOne, padTwo, anybody;
+    keyboard.BindKeys();
+    padOne.BindPad();
+    padOne.set_device(pads[0]);
+    padTwo.BindPad();
+    padTwo.set_device(pads[1]);
+    anybody.BindPad();
+    anybody.BindKeys();
+
+    two.SetLeftStick({-1, 0});
+    Input::SendKey(Key::D, true);
+    Input::SendKey(Key::W, true);
+    Input::BeginFrame();
+    EXPECT_NEAR(keyboard.move->get_X(), 0.707f, 0.001f);
+    EXPECT_NEAR(keyboard.move->get_Y(), 0.707f, 0.001f);
+    EXPECT_EQ(padOne.move->get_Value(), Vector2());
+    EXPECT_EQ(padTwo.move->get_Value(), Vector2(-1, 0));
+    EXPECT_NEAR(anybody.move->get_Y(), 1, 0.001f) << "left and right cancel each other";
+    EXPECT_EQ(Input::get_activeGamepad(), pads[1]);
+    Input::SendKey(Key::D, false);
+    Input::SendKey(Key::W, false);
+}
+
+TEST_F(InputTest, ASetKnowsWhatItsPlayerUsedLast) {
+    VirtualGamepad device;
+    Input::BeginFrame();
+    Actions player;
+    player.BindKeys();
+    player.BindPad();
+    EXPECT_EQ(player.get_lastInput(), InputKind::None);
+    device.Push(GamepadControl::BottomFace);
+    Input::BeginFrame();
+    EXPECT_EQ(player.get_lastInput(), InputKind::Gamepad);
+    Input::SendKey(Key::S, true);
+    Input::BeginFrame();
+    EXPECT_EQ(player.get_lastInput(), InputKind::Keyboard);
+    Input::SendKey(Key::S, false);
+}
+
+TEST_F(InputTest, CodeMayPlayAnAxisForOneFrame) {
+    Actions player;
+    player.BindKeys();
+    player.move->set_X(-0.5f);
+    EXPECT_EQ(player.move->get_Value(), Vector2(-0.5f, 0));
+    Input::BeginFrame();
+    EXPECT_EQ(player.move->get_Value(), Vector2());
+}
+
+TEST_F(InputTest, AKeyHeldBeforeTheSetExistedIsNoPress) {
+    Input::SendKey(Key::Space, true);
+    Input::BeginFrame();
+    Actions player;
+    player.BindKeys();
+    EXPECT_TRUE(player.jump->get_isHeld());
+    EXPECT_FALSE(player.jump->get_wasPressed());
+    Input::BeginFrame();
+    EXPECT_FALSE(player.jump->get_wasPressed());
+    Input::SendKey(Key::Space, false);
+}
+
+}  // namespace
+}  // namespace brawl::engine
