@@ -30,6 +30,8 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* object) { *this = object; }
+    /// For those who know the class at run time only: `object` is the part of the block's object that is a `T`.
+    Ref(T* object, RefBlock* block) : object(object), block(block) { Hold(); }
     Ref(const Ref& other) : object(other.object), block(other.block) { Hold(); }
     Ref(Ref&& other) noexcept : object(other.object), block(other.block) { other.block = nullptr; }
     template <class U>
@@ -57,6 +59,8 @@ public:
     Ref& operator=(T* to);  // in Object.h
 
     T* get() const { return block && block->object ? object : nullptr; }
+    /// The whole object, also when `T` is only known by name.
+    Object* get_target() const { return block ? block->object : nullptr; }
     explicit operator bool() const { return block && block->object; }
     T* operator->() const {
         if (!*this) throw NullReference();

@@ -1,0 +1,127 @@
+#include "engine/types/Type.h"
+
+#include <cstring>
+#include <stdexcept>
+#include <typeindex>
+#include <unordered_map>
+
+#include "engine/types/TypeTable.h"
+
+namespace brawl::engine {
+
+namespace {
+
+struct Registry {
+    std::vector<const Type*> all;
+    std::unordered_map<std::string_view, const Type*> byName, byShortName;  // null: several have that short name
+    std::unordered_map<std::type_index, const Type*> byInfo;
+
+    Registry() {
+        for (const Type* type : {&TypeOf<bool>(), &TypeOf<int8_t>(), &TypeOf<uint8_t>(), &TypeOf<int16_t>(),
+                                 &TypeOf<uint16_t>(), &TypeOf<int32_t>(), &TypeOf<uint32_t>(), &TypeOf<int64_t>(),
+                                 &TypeOf<uint64_t>(), &TypeOf<float>(), &TypeOf<double>(), &TypeOf<std::string>()})
+            byName[type->name] = type;
+    }
+
+    void Add(const Type& type) {
+        all.push_back(&type);
+        byName[type.name] = &type;
+        byInfo[*type.info] = &type;
+        auto [found, isNew] = byShortName.try_emplace(type.name.substr(type.name.rfind('.') + 1), &type);
+        if (!isNew) found->second = nullptr;
+    }
+};
+
+Registry& Known() {
+    static Registry registry;
+    return registry;
+}
+
+}  // namespace
+
+TypeTable::TypeTable(std::span<const Type> types) {
+    for (const Type& type : types)
+        if (type.info) Known().Add(type);  // none: the class was declared, but its source is not there
+}
+
+const Type& typing::Generated(std::string_view spelled) {
+    std::string name(spelled.substr(std::string_view("brawl::").size()));
+    for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
+    if (auto found = Known().byName.find(name); found != Known().byName.end()) return *found->second;
+    throw std::invalid_argument("no header declares the type " + name);
+}
+
+const Type& Type::Of(const std::type_info& info) {
+    if (auto found = Known().byInfo.find(info); found != Known().byInfo.end()) return *found->second;
+    throw std::invalid_argument(std::string("no header declares the type ") + info.name());
+}
+
+const Type* Type::Find(std::string_view name) {
+    if (auto found = Known().byName.find(name); found != Known().byName.end()) return found->second;
+    auto found = Known().byShortName.find(name);
+    return found == Known().byShortName.end() ? nullptr : found->second;
+}
+
+std::span<const Type* const> Type::All() {
+    return Known().all;
+}
+
+const void* Method::Code(const void* self) const {
+    uintptr_t code;
+    std::memcpy(&code, member, sizeof code);
+    if (isVirtual) {  // a member pointer holds the place in the virtual table, marked by an odd number
+        const char* table;
+        std::memcpy(&table, self, sizeof table);
+        std::memcpy(&code, table + (code & ~uintptr_t(1)), sizeof code);
+    }
+    return reinterpret_cast<const void*>(code);
+}
+
+std::pair<void*, bool> Type::PartOf(void* object, const Type& base) const {
+    if (this == &base) return {object, true};
+    for (const Base& direct : bases) {
+        void* part = object ? static_cast<char*>(object) + direct.offset : nullptr;
+        if (auto found = direct.type().PartOf(part, base); found.second) return found;
+    }
+    return {nullptr, false};
+}
+
+void Type::SetReference(void* ref, Object* to) const {
+    if (!to) return setReferenceUnchecked(ref, nullptr, nullptr);
+    const Type& type = to->get_type();
+    void* part = type.Part(dynamic_cast<void*>(to), element());
+    if (!part) throw std::invalid_argument(std::string(type.name) + " is no " + std::string(element().name));
+    setReferenceUnchecked(ref, part, to);
+}
+
+void Type::EditItem(void* list, size_t index, const std::function<void(void* item)>& edit) const {
+    if (at) return edit(at(list, index));
+    bool item = false;  // only std::vector<bool> packs its items
+    getItem(list, index, &item);
+    edit(&item);
+    setItem(list, index, &item);
+}
+
+const Field* Type::FindField(std::string_view name) const {
+    for (const Field& field : fields)
+        if (field.name == name) return &field;
+    for (const Base& base : bases)
+        if (const Field* found = base.type().FindField(name)) return found;
+    return nullptr;
+}
+
+const Method* Type::FindMethod(std::string_view name) const {
+    for (const Method& method : methods)
+        if (method.name == name) return &method;
+    for (const Base& base : bases)
+        if (const Method* found = base.type().FindMethod(name)) return found;
+    return nullptr;
+}
+
+const Method* Type::FindSlot(std::string_view slot) const {
+    for (const Method& method : methods)
+        if (method.slot == slot && !slot.empty()) return &method;
+    return nullptr;
+}
+
+}  // namespace brawl::engine
