@@ -1,0 +1,26 @@
+#include "game/editor/LevelFile.h"
+
+#include <fstream>
+
+#include "engine/store/AtomicFile.h"
+
+namespace brawl::LevelEditor {
+
+void SaveLevelFile(const std::filesystem::path& path, const CustomLevel& level) {
+    engine::ReplaceFile(path, WriteLevel(level));
+}
+
+std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path, std::vector<std::string>* remarks) {
+    return ReadLevel(ReadFile(path), remarks);
+}
+
+std::string ReadFile(const std::filesystem::path& path, size_t largest) {
+    size_t size = std::filesystem::file_size(path);
+    if (size > largest) throw LevelFileError(path.string() + " is larger than " + std::to_string(largest) + " bytes");
+    std::string bytes(size, '\0');
+    std::ifstream file(path, std::ios::binary);
+    if (!file.read(bytes.data(), std::streamsize(size))) throw LevelFileError("Can't read " + path.string());
+    return bytes;
+}
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,149 @@
+#include "game/editor/LevelText.h"
+
+#include <charconv>
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "game/editor/LevelFields.h"
+
+namespace brawl::LevelEditor {
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+template <class Record>
+Json ToJson(const Record& record);
+template <class Record>
+void FromJson(Record& record, const Json& json, const std::string& place);
+
+/// The double that prints as the shortest text which reads back as this float: 0.1, not 0.10000000149011612.
+Json ValueToJson(float value) {
+    bool isNegativeZero = value == 0 && std::signbit(value);
+    if (std::abs(value) < 1e6f && value == std::trunc(value) && !isNegativeZero) return int(value);
+    char text[32];
+    char* end = std::to_chars(text, text + sizeof(text), value).ptr;
+    double shortest = value;
+    std::from_chars(text, end, shortest);
+    return shortest;
+}
+Json ValueToJson(int value) {
+    return value;
+}
+Json ValueToJson(bool value) {
+    return value;
+}
+Json ValueToJson(const std::string& value) {
+    return value;
+}
+Json ValueToJson(const std::shared_ptr<SaveableLevelObjectEx>& value) {
+    return value ? ToJson(*value) : Json();
+}
+
+template <class Record>
+Json ToJson(const Record& record) {
+    const Record fresh;
+    Json json = Json::object();
+    // Both records have the same members in the same order.
+    std::vector<Json> defaults;
+    ForEachField(fresh, [&](std::string_view, const auto& value) { defaults.push_back(ValueToJson(value)); });
+    size_t field = 0;
+    ForEachField(record, [&](std::string_view name, const auto& value) {
+        Json converted = ValueToJson(value);
+        if (converted != defaults[field++]) json[std::string(name)] = std::move(converted);
+    });
+    return json;
+}
+
+[[noreturn]] void Fail(const std::string& place, const std::string& why) {
+    throw std::runtime_error(place + ": " + why);
+}
+
+void Set(float& target, const Json& json, const std::string& place) {
+    if (!json.is_number()) Fail(place, "a number belongs here");
+    target = json.get<float>();
+}
+void Set(int& target, const Json& json, const std::string& place) {
+    if (!json.is_number_integer() || json.get<int64_t>() != json.get<int>()) Fail(place, "a whole number belongs here");
+    target = json.get<int>();
+}
+void Set(bool& target, const Json& json, const std::string& place) {
+    if (!json.is_boolean()) Fail(place, "true or false belongs here");
+    target = json.get<bool>();
+}
+void Set(std::string& target, const Json& json, const std::string& place) {
+    if (!json.is_string()) Fail(place, "a text belongs here");
+    target = json.get<std::string>();
+}
+void Set(std::shared_ptr<SaveableLevelObjectEx>& target, const Json& json, const std::string& place) {
+    target = std::make_shared<SaveableLevelObjectEx>();
+    FromJson(*target, json, place);
+}
+template <class Record>
+void Set(std::vector<Record>& target, const Json& json, const std::string& place) {
+    if (!json.is_array()) Fail(place, "a list belongs here");
+    target.assign(json.size(), Record());
+    for (size_t i = 0; i < json.size(); i++) FromJson(target[i], json[i], place + "[" + std::to_string(i + 1) + "]");
+}
+
+template <class Record>
+void FromJson(Record& record, const Json& json, const std::string& place) {
+    if (!json.is_object()) Fail(place, "an object belongs here");
+    size_t used = 0;
+    std::string names;
+    ForEachField(record, [&](std::string_view name, auto& target) {
+        names += " " + std::string(name);
+        auto found = json.find(std::string(name));
+        if (found == json.end()) return;
+        Set(target, *found, place + "." + std::string(name));
+        used++;
+    });
+    if (used == json.size()) return;
+    for (const auto& [name, value] : json.items()) {
+        if ((names + " ").find(" " + name + " ") == std::string::npos) Fail(place, "there is no \"" + name + "\" here");
+    }
+}
+
+/// {"ObjectID": "GROUND", "ScaleX": 1}: all in one line, but with room to breathe.
+std::string ToLine(const Json& object) {
+    std::string line;
+    for (const auto& [name, value] : object.items()) {
+        line +=
+            (line.empty() ? "" : ", ") + Json(name).dump() + ": " + (value.is_object() ? ToLine(value) : value.dump());
+    }
+    return "{" + line + "}";
+}
+
+}  // namespace
+
+std::string LevelToText(const CustomLevel& level) {
+    std::string text = "{";
+    const char* separator = "\n";
+    auto add = [&](std::string_view name, const std::string& value) {
+        text += separator + ("  \"" + std::string(name) + "\": " + value);
+        separator = ",\n";
+    };
+    auto addList = [&](std::string_view name, const auto& list) {
+        std::string lines;
+        for (const auto& record : list) lines += (lines.empty() ? "\n    " : ",\n    ") + ToLine(ToJson(record));
+        add(name, lines.empty() ? "[]" : "[" + lines + "\n  ]");
+    };
+    ForEachField(level, [&](std::string_view name, const auto& value) {
+        if constexpr (
+            requires { value.front().X; } || requires { value.front().PositionX; }) {
+            addList(name, value);
+        } else {
+            add(name, ValueToJson(value).dump());
+        }
+    });
+    return text + "\n}\n";
+}
+
+CustomLevel LevelFromText(std::string_view text) {
+    CustomLevel level;
+    FromJson(level, Json::parse(text), "level");
+    return level;
+}
+
+}  // namespace brawl::LevelEditor

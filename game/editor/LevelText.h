@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "game/editor/CustomLevel.h"
+
+namespace brawl::LevelEditor {
+
+/// A level as text that a person can read, edit and compare: JSON with one object a line. What has the value of a new
+/// record is left out.
+std::string LevelToText(const CustomLevel& level);
+
+/// The way back. Throws std::runtime_error that names the place of the mistake, unknown names included.
+CustomLevel LevelFromText(std::string_view text);
+
+}  // namespace brawl::LevelEditor

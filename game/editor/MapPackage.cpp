@@ -1,0 +1,94 @@
+#include "game/editor/MapPackage.h"
+
+#include <zip.h>
+
+#include <memory>
+#include <stdexcept>
+
+#include "game/editor/LevelFile.h"
+
+namespace brawl::LevelEditor {
+
+namespace {
+
+constexpr size_t kLargestPicture = size_t{8} << 20;
+constexpr std::string_view kPictureStart = "\x89PNG\r\n\x1a\n";
+
+[[noreturn]] void Fail(const std::string& what) {
+    throw std::runtime_error("Map package: " + what);
+}
+
+using Source = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
+using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
+
+Source MemorySource(std::string_view bytes) {
+    zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr);
+    if (!source) throw std::bad_alloc();
+    return {source, zip_source_free};
+}
+
+/// The source outlives the archive, so that what was written can be read from it.
+Archive Open(zip_source_t* source, int flags) {
+    zip_error_t error;
+    zip_error_init(&error);
+    zip_t* archive = zip_open_from_source(source, flags, &error);
+    std::string why = zip_error_strerror(&error);
+    zip_error_fini(&error);
+    if (!archive) Fail(why);
+    zip_source_keep(source);
+    return {archive, zip_discard};
+}
+
+void AddEntry(zip_t* archive, const char* name, std::string_view bytes) {
+    zip_source_t* source = zip_source_buffer(archive, bytes.data(), bytes.size(), 0);
+    if (!source || zip_file_add(archive, name, source, ZIP_FL_ENC_UTF_8) < 0) {
+        zip_source_free(source);
+        Fail(zip_strerror(archive));
+    }
+}
+
+std::string ReadEntry(zip_t* archive, const char* name, size_t largest) {
+    std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen(archive, name, 0), zip_fclose);
+    if (!file) Fail(std::string(name) + ": " + zip_strerror(archive));
+    // The size that the archive claims is not to be trusted, so what arrives is counted.
+    std::string bytes;
+    char block[16384];
+    while (true) {
+        zip_int64_t count = zip_fread(file.get(), block, sizeof(block));
+        if (count < 0) Fail(std::string(name) + " is damaged");
+        if (count == 0) return bytes;
+        if (bytes.size() + size_t(count) > largest) Fail(std::string(name) + " is too large");
+        bytes.append(block, size_t(count));
+    }
+}
+
+}  // namespace
+
+std::string PackMap(const MapPackage& map) {
+    Source source = MemorySource({});
+    Archive archive = Open(source.get(), ZIP_TRUNCATE);
+    AddEntry(archive.get(), "Level.bin", map.level);
+    AddEntry(archive.get(), "ScreenShot.png", map.picture);
+    if (zip_close(archive.get()) != 0) Fail(zip_strerror(archive.get()));
+    archive.release();  // closing has freed it
+
+    zip_stat_t written;
+    if (zip_source_open(source.get()) != 0 || zip_source_stat(source.get(), &written) != 0) Fail("can't be read back");
+    std::string bytes(written.size, '\0');
+    if (zip_source_read(source.get(), bytes.data(), bytes.size()) != zip_int64_t(bytes.size()))
+        Fail("can't be read back");
+    zip_source_close(source.get());
+    return bytes;
+}
+
+MapPackage UnpackMap(std::string_view bytes) {
+    Source source = MemorySource(bytes);
+    Archive archive = Open(source.get(), ZIP_RDONLY);
+    MapPackage map{.level = ReadEntry(archive.get(), "Level.bin", kLargestLevelFile),
+                   .picture = ReadEntry(archive.get(), "ScreenShot.png", kLargestPicture)};
+    if (!ReadLevel(map.level)) Fail("Level.bin holds no level");
+    if (!map.picture.starts_with(kPictureStart)) Fail("ScreenShot.png is no PNG picture");
+    return map;
+}
+
+}  // namespace brawl::LevelEditor

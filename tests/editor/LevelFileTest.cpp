@@ -1,0 +1,146 @@
+#include "game/editor/LevelFile.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+#include "game/editor/LevelText.h"
+#include "tests/editor/SampleLevels.h"
+
+namespace brawl::LevelEditor {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+using testing::ThrowsMessage;
+
+const std::string kFixtures = std::string(TEST_DATA_DIR) + "/levels/";
+
+/// Changes one place of a stored level.
+std::string Replaced(std::string bytes, std::string_view from, std::string_view to) {
+    size_t at = bytes.find(from);
+    EXPECT_NE(at, std::string::npos) << from;
+    return bytes.replace(at, from.size(), to);
+}
+
+template <class T>
+std::string Bytes(T value) {
+    return std::string(reinterpret_cast<const char*>(&value), sizeof(T));
+}
+
+TEST(LevelFileTest, ReadsWhatAnotherProgramWrote) {
+    EXPECT_EQ(*LoadLevelFile(kFixtures + "empty.bin"), EmptyLevel());
+    EXPECT_EQ(*LoadLevelFile(kFixtures + "arena.bin"), ArenaLevel());
+    // Its lists have room to spare, and one is missing.
+    EXPECT_EQ(*LoadLevelFile(kFixtures + "many.bin"), ManyObjects(40));
+}
+
+TEST(LevelFileTest, WritesTheRecordsOfThePublishedFormat) {
+    // The two programs number inner objects differently; up to the first of them the bytes agree.
+    for (const char* name : {"empty", "arena"}) {
+        std::string theirs = ReadFile(kFixtures + name + ".bin");
+        std::string ours = WriteLevel(*ReadLevel(theirs));
+        size_t firstPoint = theirs.find("\x05\xf8\xff\xff\xff");
+        EXPECT_EQ(ours.substr(0, firstPoint), theirs.substr(0, firstPoint));
+    }
+}
+
+TEST(LevelFileTest, FilesAndTextsReadBackUnchanged) {
+    for (const CustomLevel& level : {EmptyLevel(), ArenaLevel(), ManyObjects(300)}) {
+        EXPECT_EQ(*ReadLevel(WriteLevel(level)), level);
+        EXPECT_EQ(LevelFromText(LevelToText(level)), level);
+    }
+}
+
+TEST(LevelFileTest, CoordinatesComeBackInWorldOrder) {
+    CustomLevel arena = ArenaLevel();
+    EXPECT_EQ(arena.PlacedObjects[0].GetPosition(), engine::Vector3(0, 4, -7));
+    EXPECT_EQ(arena.PlacedObjects[0].GetLocalScale(), engine::Vector3(1, 2, 3));
+    EXPECT_EQ(engine::Vector2(arena.SpawnPoints[0]), engine::Vector2(-7, 4));
+    EXPECT_TRUE(arena.PlacedObjects[0].get_HasValidSeed());
+    EXPECT_FALSE(arena.PlacedObjects[1].get_HasValidSeed());
+}
+
+TEST(LevelFileTest, MembersAreMatchedByName) {
+    // Under another name the member is unknown and skipped; the field it would have filled is zero, not its default.
+    std::string file = Replaced(ReadFile(kFixtures + "arena.bin"), "PropsSeed", "PlantSeed");
+    EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].PropsSeed, 0);
+    EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].NetworkID, 1);
+
+    file = Replaced(ReadFile(kFixtures + "arena.bin"), "NpcObjects", "NpcSubject");
+    EXPECT_THAT(ReadLevel(file)->NpcObjects, IsEmpty());
+
+    // The library's version doesn't matter.
+    file = Replaced(ReadFile(kFixtures + "arena.bin"), "Version=0.0.0.0", "Version=1.2.3.4");
+    EXPECT_EQ(*ReadLevel(file), ArenaLevel());
+}
+
+TEST(LevelFileTest, RefusesWhatIsNoLevel) {
+    std::string good = ReadFile(kFixtures + "arena.bin");
+    struct {
+        std::string file;
+        const char* reason;
+    } cases[] = {
+        {"", "too early"},
+        {"hello", "no level file"},
+        {good.substr(0, good.size() / 2), "too early"},
+        {Replaced(good, "\x1fLevelEditor.SaveableLevelObject\x0d", "\x1fSystem.Diagnostics.Process.Info\x0d"),
+         "don't belong in a level"},
+        {Replaced(good, "\x17LevelEditor.CustomLevel", "\x17LevelEditor.OtherLevels"), "don't belong in a level"},
+        {Replaced(good, Bytes(int32_t(0x15)) + "\x06GROUND", Bytes(int32_t(0x16)) + "\x06GROUND"), "same number"},
+    };
+    for (const auto& [file, reason] : cases) {
+        EXPECT_THAT([&] { ReadLevel(file); }, ThrowsMessage<LevelFileError>(HasSubstr(reason)));
+    }
+}
+
+TEST(LevelFileTest, AListMayNotBeLongerThanItsItems) {
+    // _size and _version of the object list are both 3.
+    std::string three = Bytes(int32_t(3));
+    std::string file =
+        Replaced(ReadFile(kFixtures + "arena.bin"), three + three, Bytes(int32_t(1'000'000'000)) + three);
+    EXPECT_EQ(*ReadLevel(file), ArenaLevel());
+    file = Replaced(ReadFile(kFixtures + "arena.bin"), three + three, Bytes(int32_t(-3)) + three);
+    EXPECT_THAT(ReadLevel(file)->PlacedObjects, IsEmpty());
+}
+
+TEST(LevelFileTest, HarmfulRecordsAreLeftOut) {
+    CustomLevel level = ArenaLevel();
+    std::vector<std::string> remarks;
+    ReadLevel(WriteLevel(level), &remarks);
+    EXPECT_THAT(remarks, IsEmpty());
+
+    level.PlacedObjects[1].ObjectID = "../../secrets";
+    level.PlacedObjects[2].extendInfo->moveVSpeed = std::numeric_limits<float>::quiet_NaN();
+    level.PlacedWeapons[0].weapon_name = "/etc/passwd";
+    level.NpcObjects[0].PositionX = std::numeric_limits<float>::infinity();
+    level.NpcObjects.push_back({0, 0, "home/..door"});
+    auto read = ReadLevel(WriteLevel(level), &remarks);
+    EXPECT_THAT(remarks, SizeIs(4));
+    ASSERT_THAT(read->PlacedObjects, SizeIs(1));
+    EXPECT_FALSE(read->PlacedObjects[0].HasMirrorObject);  // its mirror image was one of them
+    EXPECT_THAT(read->PlacedWeapons, SizeIs(1));
+    EXPECT_THAT(read->NpcObjects, SizeIs(1));
+}
+
+TEST(LevelTextTest, NamesThePlaceOfAMistake) {
+    struct {
+        const char* text;
+        const char* message;
+    } cases[] = {
+        {R"({"PlacedObjects": [{}, {"PositonX": 1}]})", R"(level.PlacedObjects[2]: there is no "PositonX")"},
+        {R"({"Theme": "wood"})", "level.Theme: a whole number"},
+        {R"({"Theme": 1.5})", "level.Theme: a whole number"},
+        {R"({"NpcObjects": {}})", "level.NpcObjects: a list"},
+        {R"({"Theme": 1)", "parse error"},
+    };
+    for (const auto& [text, message] : cases) {
+        EXPECT_THAT([&] { LevelFromText(text); }, ThrowsMessage<std::exception>(HasSubstr(message))) << text;
+    }
+}
+
+}  // namespace
+}  // namespace brawl::LevelEditor

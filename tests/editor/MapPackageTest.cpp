@@ -1,0 +1,51 @@
+#include "game/editor/MapPackage.h"
+
+#include <gmock/gmock.h>
+
+#include "game/editor/LevelFile.h"
+#include "tests/editor/SampleLevels.h"
+
+namespace brawl::LevelEditor {
+namespace {
+
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+
+const std::string kPicture = "\x89PNG\r\n\x1a\n and so on";
+
+TEST(MapPackageTest, BringsBothFilesBack) {
+    MapPackage map{WriteLevel(ArenaLevel()), kPicture};
+    MapPackage unpacked = UnpackMap(PackMap(map));
+    EXPECT_EQ(unpacked.level, map.level);
+    EXPECT_EQ(unpacked.picture, map.picture);
+}
+
+TEST(MapPackageTest, ReadsPackagesOfOtherPrograms) {
+    // Made with the usual command-line tool.
+    std::string package = ReadFile(std::string(TEST_DATA_DIR) + "/levels/arena.zip");
+    EXPECT_EQ(*ReadLevel(UnpackMap(package).level), ArenaLevel());
+}
+
+TEST(MapPackageTest, RefusesWhatIsNoMap) {
+    std::string level = WriteLevel(ArenaLevel());
+    std::string damaged = PackMap({level, kPicture});
+    damaged[100] ^= 1;
+    struct {
+        std::string package;
+        const char* reason;
+    } cases[] = {
+        {"", "Map package"},
+        {"<html>404</html>", "Not a zip archive"},
+        {PackMap({"no level", kPicture}), "no level file"},
+        {PackMap({level, "<html>"}), "no PNG picture"},
+        {PackMap({std::string(20 << 20, '\0'), kPicture}), "Level.bin is too large"},
+        {PackMap({level, kPicture + std::string(20 << 20, '\0')}), "ScreenShot.png is too large"},
+        {damaged, "damaged"},
+    };
+    for (const auto& [package, reason] : cases) {
+        EXPECT_THAT([&] { UnpackMap(package); }, ThrowsMessage<std::exception>(HasSubstr(reason)));
+    }
+}
+
+}  // namespace
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,51 @@
+// Turns a level file into text that a person can read and edit, and such text into a level file.
+
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <iostream>
+
+#include "engine/store/AtomicFile.h"
+#include "game/editor/LevelFile.h"
+#include "game/editor/LevelText.h"
+
+using namespace brawl::LevelEditor;
+
+namespace {
+
+constexpr const char* kUsage = R"(level FILE.bin              print the level as text
+level FILE.bin FILE.json    write it as text
+level FILE.json FILE.bin    build the level file from the text
+)";
+
+CustomLevel Load(const std::filesystem::path& path) {
+    if (path.extension() == ".json") return LevelFromText(ReadFile(path));
+    std::vector<std::string> remarks;
+    auto level = LoadLevelFile(path, &remarks);
+    for (const std::string& remark : remarks) std::cerr << path.string() << ": " << remark << "\n";
+    if (!level) throw LevelFileError("There is no level in it");
+    return *level;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count < 2 || count > 3 || arguments[1][0] == '-') {
+        std::cerr << kUsage;
+        return 2;
+    }
+    try {
+        CustomLevel level = Load(arguments[1]);
+        std::filesystem::path target = count == 3 ? arguments[2] : "";
+        if (target.empty()) {
+            std::cout << LevelToText(level);
+        } else if (target.extension() == ".json") {
+            brawl::engine::ReplaceFile(target, LevelToText(level));
+        } else {
+            SaveLevelFile(target, level);
+        }
+    } catch (const std::exception& error) {
+        std::cerr << arguments[1] << ": " << error.what() << "\n";
+        return 1;
+    }
+}
