@@ -73,15 +73,18 @@ public:
     virtual void ApplicationQuitting() {}
 
 private:
-    friend class SceneObject;
-    friend class Scene;
+    friend class Copier;
     friend class Loop;
+    friend class Scene;
+    friend class SceneObject;
+    friend class TemplateReader;
 
     Ref<SceneObject> object;
     bool enabled = true;
-    bool created = false;  // Created ran; Destroyed will only run then
+    bool created = false;  // Created ran; only then will Destroyed run
     bool running = false;  // between Enabled and Disabled
     bool started = false;
+    bool listed = false;   // the loop knows it, see Loop::CallList
     bool destroying = false;
 };
 

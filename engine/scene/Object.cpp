@@ -13,10 +13,13 @@ Object::Object() {
     instanceId = ++lastId;
 }
 
-Object::~Object() {
+Object::~Object() { Vanish(); }
+
+void Object::Vanish() {
     if (!block) return;
     block->object = nullptr;
     if (block->holders == 0) RefBlock::Free(block);
+    block = nullptr;
 }
 
 RefBlock* Object::Block() const {

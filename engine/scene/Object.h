@@ -33,6 +33,8 @@ public:
 
 protected:
     Object();
+    /// From now on all references read as empty; the memory may go a little later.
+    void Vanish();
 
 private:
     std::string name;

@@ -62,7 +62,7 @@ struct Wait {
 struct RoutineAwaiter {
     Wait wait;
     bool await_ready() const noexcept { return false; }
-    void await_suspend(std::coroutine_handle<Routine::promise_type> handle);
+    bool await_suspend(std::coroutine_handle<Routine::promise_type> handle);
     void await_resume();  // raises what a nested routine raised
 };
 

@@ -5,36 +5,33 @@
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
+#include "engine/types/Callback.h"
 
 namespace brawl::engine {
 
 class Template;
 
-/// The objects that live now, in one or several loaded scenes.
+/// The objects that live now, in one or several loaded scenes of the content.
 class SCRIPT Scene {
 public:
-    /// Destroys a scene object with all below it, a component, or a loaded asset at the end of the frame.
-    SCRIPT
-    static void Destroy(Ref<Object> object);
-    SCRIPT
-    static void DestroyAfter(Ref<Object> object, float gameSeconds);
-    SCRIPT
-    static void DestroyNow(Ref<Object> object);
+    SCRIPT static Ref<SceneObject> New(std::string name, Ref<SceneObject> parent = nullptr);
+    /// A deep copy, named "…(Clone)"; references between its own objects point into the copy. `prepare` may set it up
+    /// before any of its components runs.
+    SCRIPT static Ref<SceneObject> Copy(Ref<SceneObject> original, Ref<SceneObject> parent = nullptr);
+    SCRIPT static Ref<SceneObject> CopyAt(Ref<SceneObject> original, Vector3 position, Quaternion rotation = {},
+                                          Ref<SceneObject> parent = nullptr);
+    static Ref<SceneObject> Copy(SceneObject& original, SceneObject* parent,
+                                 const std::function<void(SceneObject&)>& prepare);
 
-    /// A deep copy, named "… (Clone)"; references between its own objects point into the copy.
-    SCRIPT
-    static Ref<SceneObject> Copy(Ref<SceneObject> original, Ref<SceneObject> parent = nullptr);
-    SCRIPT
-    static Ref<SceneObject> Create(Ref<Template> original, Ref<SceneObject> parent = nullptr);
-    SCRIPT
-    static Ref<SceneObject> CreateAt(Ref<Template> original, Vector3 position, Quaternion rotation = {});
+    /// Destroys a scene object with all below it, a component, or a loaded asset, at the end of the frame.
+    SCRIPT static void Destroy(Ref<Object> object);
+    SCRIPT static void DestroyAfter(Ref<Object> object, float gameSeconds);
+    SCRIPT static void DestroyNow(Ref<Object> object);
 
     /// Among active objects, by name or by path from a root.
-    SCRIPT
-    static Ref<SceneObject> Find(std::string_view name);
-    SCRIPT
-    static std::vector<Ref<SceneObject>> FindByTag(std::string_view tag);
-    /// Active components of a class, in the order they were made.
+    SCRIPT static Ref<SceneObject> Find(std::string_view path);
+    SCRIPT static std::vector<Ref<SceneObject>> FindByTag(std::string_view tag);
+    /// Active components of a class, in the order of the scene.
     template <class T>
     static std::vector<Ref<T>> FindAll() {
         std::vector<Ref<T>> found;
@@ -50,31 +47,36 @@ public:
         Visit([&](Component& component) { return bool(found = dynamic_cast<T*>(&component)); });
         return found;
     }
+    /// Calls `visit` for every active component until it returns true.
     static void Visit(const std::function<bool(Component&)>& visit);
     static const std::vector<Ref<SceneObject>>& Roots();
 
-    // --- Scenes of the content, by name or by their number in "scenes/index.json"
-    SCRIPT
-    static void Load(std::string_view name);  ///< at the end of the frame, replacing all others
-    SCRIPT
-    static Routine LoadAdditive(std::string name);
-    SCRIPT
-    static Routine Unload(std::string name);
-    SCRIPT
-    static bool IsLoaded(std::string_view name);
-    SCRIPT
-    static bool SetActiveScene(std::string_view name);  ///< new objects belong to it
-    SCRIPT
-    static std::string get_activeScene();
-    SCRIPT
-    static int get_sceneCount();  ///< that could be loaded
-    SCRIPT
-    static std::string GetSceneName(int index);
-    /// The object's tree survives the loading of other scenes.
-    SCRIPT
-    static void KeepAcrossScenes(Ref<SceneObject> object);
-    /// Objects being moved away, so that a whole scene can be unloaded: called with the scene's name after loading.
-    static void OnLoaded(std::function<void(const std::string&)> listener);
+    // --- Scenes of the content: "scenes/index.json" lists their names; a number is a place in that list.
+    /// At the end of the frame, replacing all others.
+    SCRIPT static void Load(std::string_view name);
+    /// Beside the others, now.
+    SCRIPT static void LoadAdditive(std::string_view name);
+    SCRIPT static void Unload(std::string_view name);
+    SCRIPT static bool IsLoaded(std::string_view name);
+    /// New objects belong to the active scene and go with it.
+    SCRIPT static void set_activeScene(std::string_view name);
+    SCRIPT static std::string get_activeScene();
+    SCRIPT static int get_sceneCount();
+    SCRIPT static std::string GetSceneName(int number);
+    /// The object's whole tree survives the loading of other scenes.
+    SCRIPT static void KeepAcrossScenes(Ref<SceneObject> object);
+    /// Told the name of each scene after its objects were created.
+    static CallbackList<std::string>& OnLoaded();
+
+private:
+    friend class Application;
+    friend class Loop;
+    friend class SceneObject;
+
+    static void AddRoot(SceneObject& object);
+    static void RemoveRoot(SceneObject& object);
+    static void EndFrame();
+    static void Clear();
 };
 
 }  // namespace brawl::engine

@@ -156,13 +156,17 @@ public:
     }
 
 private:
-    friend class Scene;
+    friend class Copier;
     friend class Loop;
+    friend class Scene;
     friend class Template;
+    friend class TemplateReader;
 
+    SceneObject(std::string name, Ref<SceneObject> parent, bool inScene);
     void Moved();
     void RefreshWorld() const;
-    void UpdateActive();
+    /// Works out anew who is active from here down; collects what is to run now and halts what is not.
+    void UpdateActive(std::vector<Component*>& toRun);
 
     Vector3 localPosition, localScale = Vector3::one;
     Quaternion localRotation;
@@ -172,12 +176,13 @@ private:
     uint32_t version = 1;
 
     Ref<SceneObject> parent;
-    std::vector<Ref<SceneObject>> children;
-    std::vector<Component*> components;  // owned
+    std::vector<Ref<SceneObject>> children;  // owned
+    std::vector<Component*> components;      // owned
     std::string tag = "Untagged";
     int layer = 0;
-    bool activeSelf = true, activeInHierarchy = true;
-    bool inScene = true;
+    int scene = 0;  // of a root, see Scene.cpp
+    bool activeSelf = true, activeInHierarchy = false;
+    bool inScene;
     bool destroying = false;
 };
 

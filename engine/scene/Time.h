@@ -9,7 +9,7 @@ class SCRIPT Time {
 public:
     static constexpr float kFrame = 0.02f;
 
-    /// Game seconds of this frame: 0.02 times the scale.
+    /// Game seconds of this frame: 0.02 times the scale. Inside a fixed step: its length.
     SCRIPT
     static float get_deltaTime();
     SCRIPT
@@ -44,8 +44,11 @@ public:
 
 private:
     friend class Loop;
+    friend class Scene;
     static void BeginFrame();
-    static bool TakeFixedStep();
+    /// False when this frame has no further one.
+    static bool BeginFixedStep();
+    static void EndFixedStep();
     static void LevelLoaded();
 };
 

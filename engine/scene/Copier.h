@@ -1,0 +1,29 @@
+#pragma once
+#include <memory>
+#include <unordered_map>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/types/Type.h"
+
+namespace brawl::engine {
+
+/// Copies trees of scene objects: places, components and all fields that templates can fill. Afterwards references
+/// between the originals point to their copies; those to anything else stay. Nothing of the copy runs yet.
+class Copier {
+public:
+    /// Adds what `original` has to `copy`.
+    void CopyInto(SceneObject& copy, const SceneObject& original);
+
+    /// A new value of a type that is known at run time only.
+    static std::shared_ptr<void> New(const Type& type);
+
+private:
+    void CopyObject(SceneObject& copy, const SceneObject& original);
+    void CopyFields(Component& copy, Component& original);
+    void Relink(const Type& type, void* value);
+
+    std::unordered_map<const Object*, Object*> copies;
+    std::unordered_map<const void*, std::shared_ptr<void>> sharedCopies;
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,150 @@
+#include "engine/scene/Loop.h"
+
+#include <algorithm>
+
+#include "engine/console/Log.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Routines.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Time.h"
+#include "engine/types/Type.h"
+
+namespace brawl::engine {
+namespace {
+
+/// The started components that override one callback, by order of execution, then by age. Members come and go only
+/// between the passes over a list, so a pass needs no care for changes.
+struct CallList {
+    Moment callback;
+    const char* name;
+    std::vector<Component*> members = {};
+};
+
+CallList fixedSteps{Moment::FixedStep, "FixedStep"};
+CallList updates{Moment::Update, "Update"};
+CallList lateUpdates{Moment::LateUpdate, "LateUpdate"};
+CallList guis{Moment::Gui, "Gui"};
+CallList paused{Moment::ApplicationPaused, "ApplicationPaused"};
+CallList focused{Moment::ApplicationFocused, "ApplicationFocused"};
+CallList quitting{Moment::ApplicationQuitting, "ApplicationQuitting"};
+CallList* const allLists[] = {&fixedSteps, &updates, &lateUpdates, &guis, &paused, &focused, &quitting};
+
+std::vector<Component*> pending;  // running, but not started yet
+bool someHalted = false;
+
+bool Overrides(const Component& component, Moment callback) { return component.get_type().Has(callback); }
+
+template <class Call>
+void CallAll(CallList& list, const Call& call) {
+    size_t i = 0;
+    while (i < list.members.size()) {
+        try {
+            for (; i < list.members.size(); ++i)
+                if (list.members[i]->get_isActiveAndEnabled()) call(*list.members[i]);
+        } catch (...) {
+            Loop::Report(list.members[i++], list.name);
+        }
+    }
+}
+
+}  // namespace
+
+void Loop::RunFrame() {
+    Time::BeginFrame();
+    StartPending();
+    while (Time::BeginFixedStep()) {
+        CallAll(fixedSteps, [](Component& c) { c.FixedStep(); });
+        Physics::Step();
+        Routines::Resume(Wait::Fixed);
+        Time::EndFixedStep();
+        StartPending();
+    }
+    CallAll(updates, [](Component& c) { c.Update(); });
+    Routines::Resume(Wait::Frame);
+    StartPending();
+    CallAll(lateUpdates, [](Component& c) { c.LateUpdate(); });
+    Routines::Resume(Wait::Last);
+    Scene::EndFrame();
+}
+
+void Loop::Gui() {
+    CallAll(guis, [](Component& c) { c.Gui(); });
+}
+
+void Loop::TellPaused(bool to) {
+    CallAll(paused, [&](Component& c) { c.ApplicationPaused(to); });
+}
+
+void Loop::TellFocused(bool to) {
+    CallAll(focused, [&](Component& c) { c.ApplicationFocused(to); });
+}
+
+void Loop::TellQuitting() {
+    CallAll(quitting, [](Component& c) { c.ApplicationQuitting(); });
+}
+
+void Loop::Run(std::vector<Component*> components) {
+    std::stable_sort(components.begin(), components.end(),
+                     [](Component* a, Component* b) { return a->get_type().order < b->get_type().order; });
+    for (Component* c : components) {
+        auto active = [&] { return !c->destroying && c->object && c->object->get_activeInHierarchy(); };
+        if (!active()) continue;
+        if (!c->created) {
+            c->created = true;
+            if (Overrides(*c, Moment::Created)) Guard(*c, "Created", [&] { c->Created(); });
+        }
+        if (!c->enabled || c->running || !active()) continue;
+        c->running = true;
+        if (Overrides(*c, Moment::Enabled)) Guard(*c, "Enabled", [&] { c->Enabled(); });
+        if (!c->listed) {
+            c->listed = true;
+            pending.push_back(c);
+        }
+    }
+}
+
+void Loop::Halt(Component& c) {
+    if (!c.running) return;
+    c.running = false;
+    someHalted = true;
+    if (Overrides(c, Moment::Disabled)) Guard(c, "Disabled", [&] { c.Disabled(); });
+}
+
+void Loop::StartPending() {
+    for (size_t i = 0; i < pending.size(); ++i) {  // a start may make further components
+        Component* c = pending[i];
+        if (c->running && !c->started) {
+            c->started = true;
+            if (Overrides(*c, Moment::Start)) Guard(*c, "Start", [&] { c->Start(); });
+        }
+        auto later = [](const Component* a, const Component* b) { return a->get_type().order < b->get_type().order; };
+        for (CallList* list : allLists)
+            if (Overrides(*c, list->callback))
+                list->members.insert(std::upper_bound(list->members.begin(), list->members.end(), c, later), c);
+    }
+    pending.clear();
+}
+
+void Loop::DropHalted() {
+    if (!someHalted) return;
+    someHalted = false;
+    auto halted = [](Component* c) {
+        if (!c->running) c->listed = false;
+        return !c->running;
+    };
+    for (CallList* list : allLists) std::erase_if(list->members, halted);
+    std::erase_if(pending, halted);
+}
+
+void Loop::Report(const Object* who, std::string_view doing) {
+    std::string place = who ? fmt::format("{} '{}' {}", who->get_type().name, who->get_name(), doing) : std::string(doing);
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Write(LogLevel::Exception, fmt::format("{}: {}", place, error.what()));
+    } catch (...) {
+        Log::Write(LogLevel::Exception, fmt::format("{}: unknown error", place));
+    }
+}
+
+}  // namespace brawl::engine

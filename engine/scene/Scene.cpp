@@ -1,0 +1,255 @@
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/console/Log.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Routines.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/Time.h"
+
+namespace brawl::engine {
+namespace {
+
+struct LoadedScene {
+    int number;
+    std::string name;
+};
+
+constexpr int kKept = 0;  // objects that belong to no scene and stay
+
+std::vector<Ref<SceneObject>> roots;
+std::vector<LoadedScene> loaded;
+int activeScene = kKept, lastScene = kKept;
+std::string nextScene;
+
+std::vector<Ref<Object>> doomed;  // destroyed at the end of this frame
+struct Delayed {
+    Ref<Object> object;
+    float at;
+};
+std::vector<Delayed> delayed;
+std::vector<Object*> dead;        // gone for everybody; the memory goes when nobody runs through the lists
+
+CallbackList<std::string> onLoaded;
+
+const std::vector<std::string>& SceneNames() {
+    static const std::vector<std::string> names =
+        nlohmann::json::parse(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
+    return names;
+}
+
+}  // namespace
+
+// --- Making
+
+Ref<SceneObject> Scene::New(std::string name, Ref<SceneObject> parent) {
+    auto* object = new SceneObject(std::move(name), parent, true);
+    if (!parent) AddRoot(*object);
+    std::vector<Component*> none;
+    object->UpdateActive(none);
+    return object;
+}
+
+Ref<SceneObject> Scene::Copy(Ref<SceneObject> original, Ref<SceneObject> parent) {
+    return Copy(*original, parent.get(), nullptr);
+}
+
+Ref<SceneObject> Scene::CopyAt(Ref<SceneObject> original, Vector3 position, Quaternion rotation,
+                               Ref<SceneObject> parent) {
+    return Copy(*original, parent.get(), [&](SceneObject& copy) { copy.set_pose({position, rotation}); });
+}
+
+void Scene::AddRoot(SceneObject& object) {
+    object.scene = activeScene;
+    roots.push_back(&object);
+}
+
+void Scene::RemoveRoot(SceneObject& object) { std::erase(roots, &object); }
+
+// --- Destroying
+
+void Scene::Destroy(Ref<Object> object) {
+    if (object) doomed.push_back(std::move(object));
+}
+
+void Scene::DestroyAfter(Ref<Object> object, float gameSeconds) {
+    if (object) delayed.push_back({std::move(object), Time::get_time() + gameSeconds});
+}
+
+static void End(Component& component) {
+    Loop::Guard(component, "Destroyed", [&] { component.Destroyed(); });
+}
+
+void Scene::DestroyNow(Ref<Object> ref) {
+    Object* object = ref.get();
+    if (!object) return;
+    if (auto* component = dynamic_cast<Component*>(object)) {
+        if (component->destroying) return;
+        component->destroying = true;
+        Loop::Halt(*component);
+        Routines::StopAll(*component);
+        if (component->created) End(*component);
+        if (component->object) std::erase(component->object->components, component);
+        component->Vanish();
+        dead.push_back(component);
+    } else if (auto* node = dynamic_cast<SceneObject*>(object)) {
+        if (node->destroying) return;
+        node->destroying = true;
+        std::vector<Component*> none;
+        node->UpdateActive(none);
+        while (!node->children.empty()) DestroyNow(node->children.back());
+        while (!node->components.empty()) DestroyNow(node->components.back());
+        if (node->parent)
+            std::erase(node->parent->children, node);
+        else
+            RemoveRoot(*node);
+        node->Vanish();
+        dead.push_back(node);
+    } else {
+        object->Vanish();
+        dead.push_back(object);
+    }
+}
+
+void Scene::EndFrame() {
+    for (size_t i = 0; i < delayed.size();) {
+        if (delayed[i].at > Time::get_time()) {
+            ++i;
+            continue;
+        }
+        Destroy(delayed[i].object);
+        delayed.erase(delayed.begin() + static_cast<long>(i));
+    }
+    if (!nextScene.empty()) {
+        std::string name = std::exchange(nextScene, {});
+        for (const Ref<SceneObject>& root : roots)
+            if (root->scene != kKept) Destroy(root);
+        for (size_t i = 0; i < doomed.size(); ++i) DestroyNow(doomed[i]);
+        loaded.clear();
+        Time::LevelLoaded();
+        try {
+            LoadAdditive(name);
+            set_activeScene(name);
+        } catch (...) {
+            Loop::Report(nullptr, fmt::format("loading scene '{}'", name));
+        }
+    }
+    for (size_t i = 0; i < doomed.size(); ++i) DestroyNow(doomed[i]);  // what ends may destroy more
+    doomed.clear();
+    Loop::DropHalted();
+    for (Object* object : dead) delete object;
+    dead.clear();
+}
+
+void Scene::Clear() {
+    delayed.clear();
+    while (!roots.empty()) DestroyNow(roots.back());
+    loaded.clear();
+    EndFrame();
+    Routines::Clear();
+}
+
+// --- Finding
+
+const std::vector<Ref<SceneObject>>& Scene::Roots() { return roots; }
+
+void Scene::Visit(const std::function<bool(Component&)>& visit) {
+    for (size_t i = 0; i < roots.size(); ++i)
+        if (roots[i]->Visit(false, visit)) return;
+}
+
+static Ref<SceneObject> FindActive(const std::vector<Ref<SceneObject>>& among, std::string_view name) {
+    for (const Ref<SceneObject>& object : among) {
+        if (!object->get_activeInHierarchy()) continue;
+        if (object->get_name() == name) return object;
+        if (Ref<SceneObject> found = FindActive(object->get_children(), name)) return found;
+    }
+    return nullptr;
+}
+
+Ref<SceneObject> Scene::Find(std::string_view path) {
+    size_t slash = path.find('/');
+    Ref<SceneObject> first = FindActive(roots, path.substr(0, slash));
+    return first && slash != std::string_view::npos ? first->Find(path.substr(slash + 1)) : first;
+}
+
+static void CollectByTag(const std::vector<Ref<SceneObject>>& among, std::string_view tag,
+                         std::vector<Ref<SceneObject>>& found) {
+    for (const Ref<SceneObject>& object : among) {
+        if (!object->get_activeInHierarchy()) continue;
+        if (object->get_tag() == tag) found.push_back(object);
+        CollectByTag(object->get_children(), tag, found);
+    }
+}
+
+std::vector<Ref<SceneObject>> Scene::FindByTag(std::string_view tag) {
+    std::vector<Ref<SceneObject>> found;
+    CollectByTag(roots, tag, found);
+    return found;
+}
+
+// --- Scenes
+
+void Scene::Load(std::string_view name) {
+    if (!Assets::Has(fmt::format("scenes/{}", name))) throw std::invalid_argument(fmt::format("no scene '{}'", name));
+    nextScene = name;
+}
+
+void Scene::LoadAdditive(std::string_view name) {
+    Ref<Template> scene = Assets::Load<Template>(fmt::format("scenes/{}", name));
+    int before = std::exchange(activeScene, ++lastScene);
+    loaded.push_back({activeScene, std::string(name)});
+    try {
+        scene->Place();
+    } catch (...) {
+        activeScene = before;
+        throw;
+    }
+    activeScene = before;
+    onLoaded(std::string(name));
+}
+
+void Scene::Unload(std::string_view name) {
+    auto scene = std::find_if(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == name; });
+    if (scene == loaded.end()) throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
+    for (const Ref<SceneObject>& root : roots)
+        if (root->scene == scene->number) Destroy(root);
+    if (activeScene == scene->number) activeScene = kKept;
+    loaded.erase(scene);
+}
+
+bool Scene::IsLoaded(std::string_view name) {
+    return std::any_of(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == name; });
+}
+
+void Scene::set_activeScene(std::string_view name) {
+    for (const LoadedScene& scene : loaded)
+        if (scene.name == name) {
+            activeScene = scene.number;
+            return;
+        }
+    throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
+}
+
+std::string Scene::get_activeScene() {
+    for (const LoadedScene& scene : loaded)
+        if (scene.number == activeScene) return scene.name;
+    return {};
+}
+
+int Scene::get_sceneCount() { return static_cast<int>(SceneNames().size()); }
+
+std::string Scene::GetSceneName(int number) {
+    if (number < 0 || number >= get_sceneCount()) throw std::out_of_range(fmt::format("there is no scene {}", number));
+    return SceneNames()[number];
+}
+
+void Scene::KeepAcrossScenes(Ref<SceneObject> object) { object->get_root()->scene = kKept; }
+
+CallbackList<std::string>& Scene::OnLoaded() { return onLoaded; }
+
+}  // namespace brawl::engine

@@ -1,0 +1,225 @@
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/scene/Loop.h"
+#include "engine/scene/Routines.h"
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+
+SceneObject::SceneObject(std::string name, Ref<SceneObject> parent, bool inScene) : inScene(inScene) {
+    set_name(std::move(name));
+    if (!parent) return;
+    this->parent = parent;
+    parent->children.push_back(this);
+}
+
+SceneObject::~SceneObject() {
+    for (Component* component : components) delete component;
+    for (const Ref<SceneObject>& child : children) delete child.get();
+}
+
+// --- Place
+
+void SceneObject::Moved() {
+    worldFresh = false;
+    ++version;
+    for (const Ref<SceneObject>& child : children) child->Moved();
+}
+
+void SceneObject::RefreshWorld() const {
+    if (worldFresh) return;
+    worldFresh = true;
+    const SceneObject* above = parent.get();
+    if (!above) {
+        worldPosition = localPosition;
+        worldRotation = localRotation;
+        worldScale = localScale;
+        return;
+    }
+    above->RefreshWorld();
+    worldRotation = above->worldRotation * localRotation;
+    worldScale = Scale(above->worldScale, localScale);
+    worldPosition = above->worldPosition + above->worldRotation * Scale(above->worldScale, localPosition);
+}
+
+Vector3 SceneObject::get_position() const {
+    RefreshWorld();
+    return worldPosition;
+}
+
+Quaternion SceneObject::get_rotation() const {
+    RefreshWorld();
+    return worldRotation;
+}
+
+Vector3 SceneObject::get_lossyScale() const {
+    RefreshWorld();
+    return worldScale;
+}
+
+void SceneObject::set_position(Vector3 to) { set_localPosition(parent ? parent->InverseTransformPoint(to) : to); }
+
+void SceneObject::set_rotation(Quaternion to) {
+    set_localRotation(parent ? parent->get_rotation().get_inverse() * to : to);
+}
+
+void SceneObject::set_pose(const Pose& to) {
+    localPosition = parent ? parent->InverseTransformPoint(to.position) : to.position;
+    localRotation = parent ? parent->get_rotation().get_inverse() * to.rotation : to.rotation;
+    Moved();
+}
+
+void SceneObject::set_localPosition(Vector3 to) {
+    localPosition = to;
+    Moved();
+}
+
+void SceneObject::set_localRotation(Quaternion to) {
+    localRotation = to;
+    Moved();
+}
+
+void SceneObject::set_localScale(Vector3 to) {
+    localScale = to;
+    Moved();
+}
+
+Vector3 SceneObject::TransformPoint(Vector3 local) const {
+    RefreshWorld();
+    return worldPosition + worldRotation * Scale(worldScale, local);
+}
+
+Vector3 SceneObject::InverseTransformPoint(Vector3 world) const {
+    RefreshWorld();
+    Vector3 turned = worldRotation.get_inverse() * (world - worldPosition);
+    auto divide = [](float value, float by) { return by == 0 ? 0 : value / by; };
+    return {divide(turned.x, worldScale.x), divide(turned.y, worldScale.y), divide(turned.z, worldScale.z)};
+}
+
+void SceneObject::Rotate(Vector3 degrees) { set_localRotation(localRotation * Quaternion::Euler(degrees)); }
+
+// --- Family
+
+void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPlacement) {
+    for (const SceneObject* above = to.get(); above; above = above->parent.get())
+        if (above == this) throw std::invalid_argument("an object can't be placed below itself");
+    Pose pose = get_pose();
+    Vector3 scale = get_lossyScale();
+    if (parent)
+        std::erase(parent->children, this);
+    else
+        Scene::RemoveRoot(*this);
+    parent = to;
+    if (to)
+        to->children.push_back(this);
+    else
+        Scene::AddRoot(*this);
+    if (keepWorldPlacement) {
+        Vector3 above = to ? to->get_lossyScale() : Vector3::one;
+        auto divide = [](float value, float by) { return by == 0 ? value : value / by; };
+        localScale = {divide(scale.x, above.x), divide(scale.y, above.y), divide(scale.z, above.z)};
+        set_pose(pose);
+    } else {
+        Moved();
+    }
+    std::vector<Component*> toRun;
+    UpdateActive(toRun);
+    Loop::Run(std::move(toRun));
+}
+
+Ref<SceneObject> SceneObject::get_root() const {
+    const SceneObject* at = this;
+    while (at->parent) at = at->parent.get();
+    return const_cast<SceneObject*>(at);
+}
+
+Ref<SceneObject> SceneObject::GetChild(int index) const {
+    if (index < 0 || index >= get_childCount())
+        throw std::out_of_range(fmt::format("'{}' has no child {}", get_name(), index));
+    return children[index];
+}
+
+int SceneObject::get_siblingIndex() const {
+    const auto& family = parent ? parent->children : Scene::Roots();
+    return static_cast<int>(std::find(family.begin(), family.end(), this) - family.begin());
+}
+
+void SceneObject::set_siblingIndex(int to) {
+    if (!parent) return;
+    auto& family = parent->children;
+    std::erase(family, this);
+    family.insert(family.begin() + std::clamp<int>(to, 0, static_cast<int>(family.size())), this);
+}
+
+Ref<SceneObject> SceneObject::Find(std::string_view path) const {
+    size_t slash = path.find('/');
+    std::string_view first = path.substr(0, slash);
+    for (const Ref<SceneObject>& child : children) {
+        if (child->destroying || child->get_name() != first) continue;
+        if (slash == std::string_view::npos) return child;
+        if (Ref<SceneObject> found = child->Find(path.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
+// --- State
+
+void SceneObject::SetActive(bool to) {
+    if (activeSelf == to) return;
+    activeSelf = to;
+    std::vector<Component*> toRun;
+    UpdateActive(toRun);
+    Loop::Run(std::move(toRun));
+}
+
+void SceneObject::UpdateActive(std::vector<Component*>& toRun) {
+    bool now = inScene && activeSelf && !destroying && (!parent || parent->activeInHierarchy);
+    if (now != activeInHierarchy) {
+        activeInHierarchy = now;
+        for (size_t i = 0; i < components.size(); ++i) {
+            if (now) {
+                toRun.push_back(components[i]);
+            } else {
+                Loop::Halt(*components[i]);
+                Routines::StopAll(*components[i]);
+            }
+        }
+    }
+    for (size_t i = 0; i < children.size(); ++i) children[i]->UpdateActive(toRun);
+}
+
+void SceneObject::set_layer(int to) {
+    if (to < 0 || to > 31) throw std::out_of_range(fmt::format("layer {} is not one of 0 to 31", to));
+    if (layer == to) return;
+    layer = to;
+    ++version;
+}
+
+// --- Components
+
+Ref<Component> SceneObject::AddComponent(const Type& type) {
+    Object* made = type.create ? type.create() : nullptr;
+    auto* component = dynamic_cast<Component*>(made);
+    if (!component) {
+        delete made;
+        throw std::invalid_argument(fmt::format("{} is not a component that can be added", type.name));
+    }
+    component->object = this;
+    components.push_back(component);
+    if (activeInHierarchy) Loop::Run({component});
+    return component;
+}
+
+bool SceneObject::Visit(bool inactiveToo, const std::function<bool(Component&)>& visit) const {
+    if (inScene && !inactiveToo && !activeInHierarchy) return false;
+    for (size_t i = 0; i < components.size(); ++i)
+        if (!components[i]->destroying && visit(*components[i])) return true;
+    for (size_t i = 0; i < children.size(); ++i)
+        if (children[i]->Visit(inactiveToo, visit)) return true;
+    return false;
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,31 @@
+#include "engine/scene/Template.h"
+
+#include <fmt/format.h>
+
+#include "engine/scene/Scene.h"
+#include "engine/scene/TemplateReader.h"
+
+namespace brawl::engine {
+
+Template::~Template() {
+    for (const Ref<SceneObject>& root : roots) delete root.get();
+}
+
+void Template::Read(std::string_view text) {
+    Template fresh;  // a damaged file leaves the old objects in place
+    TemplateReader(fresh).Read(TemplateReader::Json::parse(text, nullptr, true, true));
+    std::swap(roots, fresh.roots);
+    bytes = text.size();
+}
+
+Ref<SceneObject> Template::get_root() const {
+    if (roots.size() != 1)
+        throw std::invalid_argument(fmt::format("'{}' has {} objects; a template has one", get_name(), roots.size()));
+    return roots.front();
+}
+
+void Template::Place() const {
+    Scene::CopyAll(roots);
+}
+
+}  // namespace brawl::engine

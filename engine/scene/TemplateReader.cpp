@@ -1,0 +1,292 @@
+#include "engine/scene/TemplateReader.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+
+#include "engine/assets/Assets.h"
+#include "engine/scene/Copier.h"
+#include "engine/types/Curve.h"
+#include "engine/types/EventList.h"
+
+namespace brawl::engine {
+namespace {
+
+using Json = TemplateReader::Json;
+
+[[noreturn]] void Fail(const std::string& what) { throw std::invalid_argument(what); }
+
+std::string Known(const Type& type) {
+    std::string names;
+    type.ForEachField(nullptr, [&](const Field& field, void*) {
+        if (field.fromTemplate) names += (names.empty() ? "" : ", ") + std::string(field.name);
+    });
+    return names;
+}
+
+template <class T>
+void StoreNumber(void* to, const Json& from) {
+    if constexpr (std::is_integral_v<T>) {
+        if (!from.is_number_integer()) Fail("a whole number is wanted, not " + from.dump());
+        auto value = from.get<int64_t>();
+        if (value != static_cast<int64_t>(static_cast<T>(value))) Fail(from.dump() + " is out of range");
+        *static_cast<T*>(to) = static_cast<T>(value);
+    } else {
+        if (!from.is_number()) Fail("a number is wanted, not " + from.dump());
+        *static_cast<T*>(to) = from.get<T>();
+    }
+}
+
+void StoreWhole(const Type& type, void* to, const Json& from) {
+    switch (type.size) {
+        case 1: return type.isSigned ? StoreNumber<int8_t>(to, from) : StoreNumber<uint8_t>(to, from);
+        case 2: return type.isSigned ? StoreNumber<int16_t>(to, from) : StoreNumber<uint16_t>(to, from);
+        case 4: return type.isSigned ? StoreNumber<int32_t>(to, from) : StoreNumber<uint32_t>(to, from);
+        default: return StoreNumber<int64_t>(to, from);
+    }
+}
+
+void StoreEnum(const Type& type, void* to, const Json& from) {
+    if (!from.is_string()) Fail("a name is wanted, not " + from.dump());
+    std::string names;
+    for (const EnumValue& value : type.values) {
+        if (value.name == from.get_ref<const std::string&>()) {
+            std::memcpy(to, &value.value, type.size);  // little-endian: the low bytes come first
+            return;
+        }
+        names += " " + std::string(value.name);
+    }
+    Fail(from.dump() + " is none of" + names);
+}
+
+/// "#rrggbb" or "#rrggbbaa".
+Color ReadColor(const std::string& text) {
+    uint32_t value = 0;
+    auto end = text.data() + text.size();
+    bool fits = (text.size() == 7 || text.size() == 9) && text[0] == '#' &&
+                std::from_chars(text.data() + 1, end, value, 16).ptr == end;
+    if (!fits) Fail("\"" + text + "\" is no colour like \"#ff8800\"");
+    if (text.size() == 7) value = value << 8 | 0xff;
+    auto part = [&](int shift) { return static_cast<float>(value >> shift & 0xff) / 255; };
+    return {part(24), part(16), part(8), part(0)};
+}
+
+/// [[time, value], …] or a single number for a level curve.
+Curve ReadCurve(const Json& from) {
+    if (from.is_number()) return Curve({{0, from.get<float>()}});
+    std::vector<Curve::Key> keys;
+    if (!from.is_array()) Fail("a curve is a list of [time, value]");
+    for (const Json& key : from) {
+        if (!key.is_array() || key.size() != 2 || !key[0].is_number() || !key[1].is_number())
+            Fail("a curve's key is [time, value], not " + key.dump());
+        keys.push_back({key[0].get<float>(), key[1].get<float>()});
+    }
+    return Curve(std::move(keys));
+}
+
+}  // namespace
+
+std::string TemplateReader::Place() const {
+    std::string text;
+    for (const std::string& step : place) text += (text.empty() || step[0] == '.' ? "" : "/") + step;
+    return text;
+}
+
+void TemplateReader::Read(const Json& file) {
+    try {
+        auto objects = file.find("objects");
+        if (objects == file.end() || !objects->is_array()) Fail("a template has a list \"objects\"");
+        for (const auto& [key, value] : file.items())
+            if (key != "objects") Fail("unknown entry \"" + key + "\"");
+        for (const Json& object : *objects) {
+            auto* root = new SceneObject({}, nullptr, false);
+            into.roots.push_back(root);
+            ReadObject(*root, object, false);
+        }
+        for (const Pending& reference : pending) {
+            place = {reference.place};
+            Resolve(reference);
+        }
+    } catch (const std::exception& error) {
+        throw std::invalid_argument(Place() + ": " + error.what());
+    }
+}
+
+void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exists) {
+    Step step(*this, from.value("name", exists ? object.get_name() : from.value("template", std::string("object"))));
+    if (auto base = from.find("template"); base != from.end()) {
+        Copier().CopyInto(object, *Assets::Load<Template>(base->get<std::string>())->get_root());
+        exists = true;
+    }
+    for (const auto& [key, value] : from.items()) {
+        if (key == "template") continue;
+        if (key == "name")
+            object.set_name(value.get<std::string>());
+        else if (key == "position")
+            ReadValue(TypeOf<Vector3>(), &object.localPosition, value);
+        else if (key == "rotation")
+            ReadValue(TypeOf<Quaternion>(), &object.localRotation, value);
+        else if (key == "scale" && value.is_number())
+            object.localScale = Vector3::one * value.get<float>();
+        else if (key == "scale")
+            ReadValue(TypeOf<Vector3>(), &object.localScale, value);
+        else if (key == "layer")
+            object.set_layer(value.get<int>());
+        else if (key == "tag")
+            object.tag = value.get<std::string>();
+        else if (key == "active")
+            object.activeSelf = value.get<bool>();
+        else if (key == "components")
+            for (const Json& component : value) ReadComponent(object, component, exists);
+        else if (key == "children")
+            for (const Json& child : value) {
+                Ref<SceneObject> known = exists ? object.Find(child.value("name", std::string())) : nullptr;
+                ReadObject(known ? *known : *new SceneObject({}, &object, false), child, bool(known));
+            }
+        else
+            Fail("unknown entry \"" + key + "\"");
+    }
+}
+
+void TemplateReader::ReadComponent(SceneObject& object, const Json& from, bool exists) {
+    std::string name = from.at("type").get<std::string>();
+    Step step(*this, name);
+    const Type* type = Type::Find(name);
+    if (!type || !type->IsA(TypeOf<Component>())) Fail("no component is called so");
+    Component* component = nullptr;
+    for (size_t i = 0; exists && !component && i < object.components.size(); ++i)
+        if (&object.components[i]->get_type() == type) component = object.components[i];
+    if (!component) component = object.AddComponent(*type).get();
+    for (const auto& [key, value] : from.items()) {
+        if (key == "type") continue;
+        Step fieldStep(*this, "." + key);
+        if (key == "enabled")
+            component->enabled = value.get<bool>();
+        else
+            ReadPart(*type, dynamic_cast<void*>(component), key, value);
+    }
+}
+
+void TemplateReader::ReadPart(const Type& type, void* self, std::string_view name, const Json& from) {
+    const Field* found = nullptr;
+    void* storage = nullptr;
+    type.ForEachField(self, [&](const Field& field, void* at) {
+        if (field.fromTemplate && field.name == name) found = &field, storage = at;
+    });
+    if (!found) Fail("unknown field; there are " + Known(type));
+    ReadField(found->type(), storage, from);
+}
+
+void TemplateReader::ReadField(const Type& type, void* field, const Json& from) {
+    switch (type.kind) {
+        case Kind::Reference: return ReadReference(type, field, from);
+        case Kind::List: {
+            if (!from.is_array()) Fail("a list is wanted, not " + from.dump());
+            if (type.resize)
+                type.resize(field, from.size());
+            else if (type.count(field) != from.size())
+                Fail(fmt::format("{} values are wanted", type.count(field)));
+            const Type& element = type.element();
+            for (size_t i = 0; i < from.size(); ++i) {
+                Step step(*this, fmt::format(".{}", i + 1));
+                if (type.at)
+                    ReadField(element, type.at(field, i), from[i]);
+                else
+                    type.EditItem(field, i, [&](void* item) { ReadField(element, item, from[i]); });
+            }
+            return;
+        }
+        case Kind::Shared: {
+            if (from.is_null()) return type.setShared(field, nullptr);
+            const Type& element = type.element();
+            std::shared_ptr<void> made = Copier::New(element);
+            ReadField(element, made.get(), from);
+            return type.setShared(field, made);
+        }
+        case Kind::Record: {
+            if (&type == &TypeOf<EventList>()) {
+                auto& list = static_cast<EventList*>(field)->calls;
+                return ReadField(TypeOf<std::vector<EventList::Call>>(), &list, from);
+            }
+            if (!from.is_object() || &type == &TypeOf<Curve>()) return ReadValue(type, field, from);
+            for (const auto& [key, value] : from.items()) {
+                Step step(*this, "." + key);
+                ReadPart(type, field, key, value);
+            }
+            return;
+        }
+        default: return ReadValue(type, field, from);
+    }
+}
+
+void TemplateReader::ReadValue(const Type& type, void* value, const Json& from) {
+    switch (type.kind) {
+        case Kind::Bool:
+            if (!from.is_boolean()) Fail("true or false is wanted, not " + from.dump());
+            *static_cast<bool*>(value) = from.get<bool>();
+            return;
+        case Kind::Whole: return StoreWhole(type, value, from);
+        case Kind::Real: return type.size == 4 ? StoreNumber<float>(value, from) : StoreNumber<double>(value, from);
+        case Kind::Enum: return StoreEnum(type, value, from);
+        case Kind::Text:
+            if (!from.is_string()) Fail("a text is wanted, not " + from.dump());
+            return type.setText(value, from.get_ref<const std::string&>());
+        case Kind::Record: {
+            if (&type == &TypeOf<Curve>()) {
+                *static_cast<Curve*>(value) = ReadCurve(from);
+                return;
+            }
+            if (&type == &TypeOf<Color>() && from.is_string()) {
+                *static_cast<Color*>(value) = ReadColor(from.get<std::string>());
+                return;
+            }
+            if (&type == &TypeOf<Quaternion>() && from.is_array() && from.size() == 3) {  // angles read better
+                Vector3 angles;
+                ReadValue(TypeOf<Vector3>(), &angles, from);
+                *static_cast<Quaternion*>(value) = Quaternion::Euler(angles);
+                return;
+            }
+            if (!from.is_array()) Fail("a list of values is wanted, not " + from.dump());
+            size_t next = 0;  // [1, 2, 3] fills the parts of a vector in their order
+            type.ForEachField(value, [&](const Field& part, void* at) {
+                if (part.fromTemplate && next < from.size()) ReadValue(part.type(), at, from[next++]);
+            });
+            if (next < from.size()) Fail(fmt::format("only {} values fit", next));
+            return;
+        }
+        default: Fail(fmt::format("a {} can't be filled from a file", type.name));
+    }
+}
+
+void TemplateReader::ReadReference(const Type& type, void* field, const Json& from) {
+    if (from.is_null()) return type.SetReference(field, nullptr);
+    if (!from.is_string()) Fail("a path or \"asset:name\" is wanted, not " + from.dump());
+    std::string path = from.get<std::string>();
+    if (path.starts_with("asset:"))
+        type.SetReference(field, Assets::Load(path.substr(6), type.element()).get());
+    else
+        pending.push_back({&type, field, path, Place()});
+}
+
+/// Looked up from each root in turn, so that the objects of a scene can name each other by "root/child".
+void TemplateReader::Resolve(const Pending& reference) {
+    const std::string& path = reference.path;
+    Ref<SceneObject> object;
+    if (into.roots.size() == 1) {
+        object = path == "." ? into.roots[0] : into.roots[0]->Find(path);
+    } else {
+        size_t slash = path.find('/');
+        for (const Ref<SceneObject>& root : into.roots)
+            if (!object && root->get_name() == path.substr(0, slash))
+                object = slash == std::string::npos ? root : root->Find(path.substr(slash + 1));
+    }
+    if (!object) Fail("there is no object \"" + path + "\"");
+    const Type& wanted = reference.type->element();
+    if (&wanted == &TypeOf<SceneObject>() || &wanted == &TypeOf<Object>())
+        return reference.type->SetReference(reference.field, object.get());
+    for (Component* component : object->get_components())
+        if (component->get_type().IsA(wanted)) return reference.type->SetReference(reference.field, component);
+    Fail(fmt::format("\"{}\" has no {}", path, wanted.name));
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,65 @@
+#include "engine/scene/Time.h"
+
+#include <chrono>
+#include <map>
+#include <string>
+
+namespace brawl::engine {
+namespace {
+
+std::map<std::string, float> factors;
+double gameTime = 0, fixedTime = 0, gathered = 0;  // gathered: game time that no fixed step has used yet
+double levelLoadedAt = 0;
+float scale = 1, frameScale = 1;                   // a change acts from the next frame on
+int frames = 0;
+bool inFixedStep = false, hasFixedStep = false;
+
+constexpr double kStep = 0.02, kRounding = 1e-9;
+
+}  // namespace
+
+float Time::get_deltaTime() { return inFixedStep ? kFrame : kFrame * frameScale; }
+float Time::get_unscaledDeltaTime() { return kFrame; }
+float Time::get_fixedDeltaTime() { return kFrame; }
+float Time::get_time() { return static_cast<float>(inFixedStep ? fixedTime : gameTime); }
+float Time::get_unscaledTime() { return static_cast<float>(frames * kStep); }
+float Time::get_fixedTime() { return static_cast<float>(fixedTime); }
+float Time::get_timeSinceLevelLoad() { return static_cast<float>(gameTime - levelLoadedAt); }
+int Time::get_frameCount() { return frames; }
+
+double Time::get_realtimeSinceStartup() {
+    using Clock = std::chrono::steady_clock;
+    static const Clock::time_point start = Clock::now();
+    return std::chrono::duration<double>(Clock::now() - start).count();
+}
+
+float Time::get_timeScale() { return scale; }
+
+void Time::SetScale(const char* owner, float factor) {
+    factors[owner] = factor < 0 ? 0 : factor;
+    scale = 1;
+    for (const auto& [name, f] : factors) scale *= f;
+}
+
+bool Time::get_frameHasFixedStep() { return hasFixedStep; }
+
+void Time::BeginFrame() {
+    frameScale = scale;
+    ++frames;
+    gameTime += kStep * frameScale;
+    gathered += kStep * frameScale;
+    hasFixedStep = gathered + kRounding >= kStep;
+}
+
+bool Time::BeginFixedStep() {
+    if (gathered + kRounding < kStep) return false;
+    gathered -= kStep;
+    fixedTime += kStep;
+    return inFixedStep = true;
+}
+
+void Time::EndFixedStep() { inFixedStep = false; }
+
+void Time::LevelLoaded() { levelLoadedAt = gameTime; }
+
+}  // namespace brawl::engine
