@@ -21,16 +21,7 @@ bool Leads(const Type& type) {
 
 }  // namespace
 
-void Copier::CopyInto(SceneObject& copy, const SceneObject& original) {
-    CopyObject(copy, original);
-    for (auto [from, to] : copies)
-        if (auto* component = dynamic_cast<Component*>(to))
-            component->get_type().ForEachField(dynamic_cast<void*>(component), [&](const Field& field, void* value) {
-                if (field.fromTemplate && Leads(field.type())) Relink(field.type(), value);
-            });
-}
-
-void Copier::CopyObject(SceneObject& copy, const SceneObject& original) {
+void Copier::Copy(const SceneObject& original, SceneObject& copy) {
     copies[&original] = &copy;
     copy.localPosition = original.localPosition;
     copy.localRotation = original.localRotation;
@@ -43,13 +34,21 @@ void Copier::CopyObject(SceneObject& copy, const SceneObject& original) {
         Component& made = *copy.AddComponent(component->get_type());
         made.enabled = component->enabled;
         copies[component] = &made;
-        CopyFields(made, *component);
+        CopyFields(*component, made);
     }
     for (const Ref<SceneObject>& child : original.children)
-        if (!child->destroying) CopyObject(*new SceneObject(child->get_name(), &copy, copy.inScene), *child);
+        if (!child->destroying) Copy(*child, *new SceneObject(child->get_name(), &copy, copy.inScene));
 }
 
-void Copier::CopyFields(Component& copy, Component& original) {
+void Copier::Relink() {
+    for (auto [original, copy] : copies)
+        if (auto* component = dynamic_cast<Component*>(copy))
+            component->get_type().ForEachField(dynamic_cast<void*>(component), [&](const Field& field, void* value) {
+                if (field.fromTemplate && Leads(field.type())) Relink(field.type(), value);
+            });
+}
+
+void Copier::CopyFields(Component& original, Component& copy) {
     const Type& type = original.get_type();
     auto* from = static_cast<char*>(dynamic_cast<void*>(&original));
     auto* to = static_cast<char*>(dynamic_cast<void*>(&copy));

@@ -11,15 +11,16 @@ namespace brawl::engine {
 /// between the originals point to their copies; those to anything else stay. Nothing of the copy runs yet.
 class Copier {
 public:
-    /// Adds what `original` has to `copy`.
-    void CopyInto(SceneObject& copy, const SceneObject& original);
+    /// Adds what `original` has to `copy`. May be called for several trees that refer to each other.
+    void Copy(const SceneObject& original, SceneObject& copy);
+    /// To be called once, after all of them were copied.
+    void Relink();
 
     /// A new value of a type that is known at run time only.
     static std::shared_ptr<void> New(const Type& type);
 
 private:
-    void CopyObject(SceneObject& copy, const SceneObject& original);
-    void CopyFields(Component& copy, Component& original);
+    void CopyFields(Component& original, Component& copy);
     void Relink(const Type& type, void* value);
 
     std::unordered_map<const Object*, Object*> copies;

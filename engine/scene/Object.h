@@ -33,10 +33,12 @@ public:
 
 protected:
     Object();
+
+private:
+    friend class Scene;
     /// From now on all references read as empty; the memory may go a little later.
     void Vanish();
 
-private:
     std::string name;
     int instanceId;
     mutable RefBlock* block = nullptr;

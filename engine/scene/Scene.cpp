@@ -6,6 +6,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/console/Log.h"
+#include "engine/scene/Copier.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Routines.h"
 #include "engine/scene/Template.h"
@@ -54,13 +55,43 @@ Ref<SceneObject> Scene::New(std::string name, Ref<SceneObject> parent) {
     return object;
 }
 
+Ref<SceneObject> Scene::CopyPrepared(Ref<SceneObject> original, Ref<SceneObject> parent,
+                                     const std::function<void(SceneObject&)>& prepare) {
+    if (!original) throw std::invalid_argument("there is no object to copy");
+    auto* copy = new SceneObject(original->get_name() + "(Clone)", parent, true);
+    if (!parent) AddRoot(*copy);
+    Copier copier;
+    copier.Copy(*original, *copy);
+    copier.Relink();
+    if (prepare) prepare(*copy);
+    std::vector<Component*> toRun;
+    copy->UpdateActive(toRun);
+    Loop::Run(std::move(toRun));
+    return copy;
+}
+
 Ref<SceneObject> Scene::Copy(Ref<SceneObject> original, Ref<SceneObject> parent) {
-    return Copy(*original, parent.get(), nullptr);
+    return CopyPrepared(original, parent, nullptr);
 }
 
 Ref<SceneObject> Scene::CopyAt(Ref<SceneObject> original, Vector3 position, Quaternion rotation,
                                Ref<SceneObject> parent) {
-    return Copy(*original, parent.get(), [&](SceneObject& copy) { copy.set_pose({position, rotation}); });
+    return CopyPrepared(original, parent, [&](SceneObject& copy) { copy.set_pose({position, rotation}); });
+}
+
+/// All objects of the scene exist before the first of them runs.
+void Scene::Place(const Template& scene) {
+    Copier copier;
+    std::vector<SceneObject*> placed;
+    for (const Ref<SceneObject>& root : scene.get_roots()) {
+        placed.push_back(new SceneObject(root->get_name(), nullptr, true));
+        AddRoot(*placed.back());
+        copier.Copy(*root, *placed.back());
+    }
+    copier.Relink();
+    std::vector<Component*> toRun;
+    for (SceneObject* root : placed) root->UpdateActive(toRun);
+    Loop::Run(std::move(toRun));
 }
 
 void Scene::AddRoot(SceneObject& object) {
@@ -204,7 +235,7 @@ void Scene::LoadAdditive(std::string_view name) {
     int before = std::exchange(activeScene, ++lastScene);
     loaded.push_back({activeScene, std::string(name)});
     try {
-        scene->Place();
+        Place(*scene);
     } catch (...) {
         activeScene = before;
         throw;

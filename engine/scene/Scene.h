@@ -15,13 +15,13 @@ class Template;
 class SCRIPT Scene {
 public:
     SCRIPT static Ref<SceneObject> New(std::string name, Ref<SceneObject> parent = nullptr);
-    /// A deep copy, named "…(Clone)"; references between its own objects point into the copy. `prepare` may set it up
-    /// before any of its components runs.
+    /// A deep copy, named "…(Clone)"; references between its own objects point into the copy. It keeps its place relative
+    /// to the new parent. `prepare` may set it up before any of its components runs.
     SCRIPT static Ref<SceneObject> Copy(Ref<SceneObject> original, Ref<SceneObject> parent = nullptr);
     SCRIPT static Ref<SceneObject> CopyAt(Ref<SceneObject> original, Vector3 position, Quaternion rotation = {},
                                           Ref<SceneObject> parent = nullptr);
-    static Ref<SceneObject> Copy(SceneObject& original, SceneObject* parent,
-                                 const std::function<void(SceneObject&)>& prepare);
+    static Ref<SceneObject> CopyPrepared(Ref<SceneObject> original, Ref<SceneObject> parent,
+                                         const std::function<void(SceneObject&)>& prepare);
 
     /// Destroys a scene object with all below it, a component, or a loaded asset, at the end of the frame.
     SCRIPT static void Destroy(Ref<Object> object);
@@ -73,6 +73,7 @@ private:
     friend class Loop;
     friend class SceneObject;
 
+    static void Place(const Template& scene);
     static void AddRoot(SceneObject& object);
     static void RemoveRoot(SceneObject& object);
     static void EndFrame();

@@ -1,5 +1,7 @@
 #include "engine/scene/SceneObject.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <stdexcept>
 

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/scene/Scene.h"
 #include "engine/scene/TemplateReader.h"
 
 namespace brawl::engine {
@@ -22,10 +21,6 @@ Ref<SceneObject> Template::get_root() const {
     if (roots.size() != 1)
         throw std::invalid_argument(fmt::format("'{}' has {} objects; a template has one", get_name(), roots.size()));
     return roots.front();
-}
-
-void Template::Place() const {
-    Scene::CopyAll(roots);
 }
 
 }  // namespace brawl::engine

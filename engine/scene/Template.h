@@ -24,8 +24,6 @@ public:
     /// The only root; throws when there are several.
     SCRIPT Ref<SceneObject> get_root() const;
     const std::vector<Ref<SceneObject>>& get_roots() const { return roots; }
-    /// Copies all roots into the active scene; they keep their names.
-    void Place() const;
 
 private:
     friend class TemplateReader;

@@ -1,5 +1,7 @@
 #include "engine/scene/TemplateReader.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cstring>
@@ -115,7 +117,9 @@ void TemplateReader::Read(const Json& file) {
 void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exists) {
     Step step(*this, from.value("name", exists ? object.get_name() : from.value("template", std::string("object"))));
     if (auto base = from.find("template"); base != from.end()) {
-        Copier().CopyInto(object, *Assets::Load<Template>(base->get<std::string>())->get_root());
+        Copier copier;
+        copier.Copy(*Assets::Load<Template>(base->get<std::string>())->get_root(), object);
+        copier.Relink();
         exists = true;
     }
     for (const auto& [key, value] : from.items()) {
