@@ -84,7 +84,7 @@ private:
     bool created = false;  // Created ran; only then will Destroyed run
     bool running = false;  // between Enabled and Disabled
     bool started = false;
-    bool listed = false;   // the loop knows it, see Loop::CallList
+    bool listed = false;  // the loop knows it, see Loop::CallList
     bool destroying = false;
 };
 

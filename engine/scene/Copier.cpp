@@ -13,9 +13,8 @@ bool Leads(const Type& type) {
     bool leads = type.kind == Kind::Reference || type.kind == Kind::Shared;
     if (type.kind == Kind::List) leads = Leads(type.element());
     if (type.kind == Kind::Record)
-        type.ForEachField(nullptr, [&](const Field& field, void*) {
-            leads |= field.fromTemplate && Leads(field.type());
-        });
+        type.ForEachField(nullptr,
+                          [&](const Field& field, void*) { leads |= field.fromTemplate && Leads(field.type()); });
     return known[&type] = leads;
 }
 

@@ -145,7 +145,8 @@ void Loop::DropHalted() {
 }
 
 void Loop::Report(const Object* who, std::string_view doing) {
-    std::string place = who ? fmt::format("{} '{}' {}", who->get_type().name, who->get_name(), doing) : std::string(doing);
+    std::string place =
+        who ? fmt::format("{} '{}' {}", who->get_type().name, who->get_name(), doing) : std::string(doing);
     try {
         throw;
     } catch (const std::exception& error) {

@@ -4,9 +4,7 @@
 
 namespace brawl::engine {
 
-void RefBlock::Free(RefBlock* block) {
-    delete block;
-}
+void RefBlock::Free(RefBlock* block) { delete block; }
 
 Object::Object() {
     static int lastId = 0;

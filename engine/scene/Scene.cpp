@@ -33,7 +33,7 @@ struct Delayed {
     float at;
 };
 std::vector<Delayed> delayed;
-std::vector<Object*> dead;        // gone for everybody; the memory goes when nobody runs through the lists
+std::vector<Object*> dead;  // gone for everybody; the memory goes when nobody runs through the lists
 
 CallbackList<std::string> onLoaded;
 

@@ -15,8 +15,8 @@ class Template;
 class SCRIPT Scene {
 public:
     SCRIPT static Ref<SceneObject> New(std::string name, Ref<SceneObject> parent = nullptr);
-    /// A deep copy, named "…(Clone)"; references between its own objects point into the copy. It keeps its place relative
-    /// to the new parent. `prepare` may set it up before any of its components runs.
+    /// A deep copy, named "…(Clone)"; references between its own objects point into the copy. It keeps its place
+    /// relative to the new parent. `prepare` may set it up before any of its components runs.
     SCRIPT static Ref<SceneObject> Copy(Ref<SceneObject> original, Ref<SceneObject> parent = nullptr);
     SCRIPT static Ref<SceneObject> CopyAt(Ref<SceneObject> original, Vector3 position, Quaternion rotation = {},
                                           Ref<SceneObject> parent = nullptr);

@@ -16,7 +16,8 @@ public:
     explicit TemplateReader(Template& into) : into(into) {}
     void Read(const Json& file);
 
-    /// Fills a value of any type from JSON: settings and scripts use the same forms as templates. References can't occur.
+    /// Fills a value of any type from JSON: settings and scripts use the same forms as templates. References can't
+    /// occur.
     static void ReadValue(const Type& type, void* value, const Json& from);
 
 private:

@@ -10,7 +10,7 @@ namespace {
 std::map<std::string, float> factors;
 double gameTime = 0, fixedTime = 0, gathered = 0;  // gathered: game time that no fixed step has used yet
 double levelLoadedAt = 0;
-float scale = 1, frameScale = 1;                   // a change acts from the next frame on
+float scale = 1, frameScale = 1;  // a change acts from the next frame on
 int frames = 0;
 bool inFixedStep = false, hasFixedStep = false;
 

@@ -12,7 +12,7 @@ namespace brawl::engine {
 class SCRIPT EventList {
 public:
     struct Call {
-        Ref<Object> target;    ///< a component, or an object whose first component with such an operation answers
+        Ref<Object> target;  ///< a component, or an object whose first component with such an operation answers
         std::string call;
         std::string argument;  ///< turned into what the operation takes; empty: none
     };
