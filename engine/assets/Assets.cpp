@@ -165,6 +165,7 @@ void Assets::UnloadUnused() {
             any = true;
         }
     }
+    for (const auto& source : Content().sources) source->CloseUnused();
 }
 
 std::vector<Ref<Asset>> Assets::GetLoaded() {

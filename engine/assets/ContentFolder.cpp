@@ -3,7 +3,6 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
-#include <fstream>
 #include <stdexcept>
 
 namespace brawl::engine {
@@ -61,10 +60,7 @@ std::string ContentFolder::Read(const std::string& name) const {
         if (found == files.end()) throw std::runtime_error("the file is gone");
         path = found->second.path;
     }
-    std::ifstream stream(path, std::ios::binary);
-    std::string bytes(std::istreambuf_iterator<char>(stream), {});
-    if (!stream.good() && !stream.eof()) throw std::runtime_error("can't read " + path.string());
-    return bytes;
+    return ReadFile(path);
 }
 
 std::vector<std::string> ContentFolder::TakeChanges() {

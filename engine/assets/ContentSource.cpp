@@ -1,6 +1,9 @@
 #include "engine/assets/ContentSource.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <fstream>
+#include <system_error>
 
 namespace brawl::engine {
 
@@ -15,6 +18,15 @@ std::string ContentName(std::string_view path) {
 std::string_view WithoutEnding(std::string_view file) {
     size_t lastPart = file.rfind('/') + 1;  // 0 when there is none
     return file.substr(0, file.find('.', lastPart));
+}
+
+std::string ReadFile(const std::filesystem::path& path) {
+    std::ifstream stream(path, std::ios::binary | std::ios::ate);
+    std::string bytes(stream ? static_cast<size_t>(stream.tellg()) : 0, '\0');
+    stream.seekg(0);
+    if (!stream.read(bytes.data(), static_cast<std::streamsize>(bytes.size())))
+        throw std::system_error(errno, std::generic_category(), "Can't read " + path.string());
+    return bytes;
 }
 
 }  // namespace brawl::engine

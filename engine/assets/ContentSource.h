@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,6 +16,8 @@ public:
     virtual std::string Read(const std::string& file) const = 0;
     /// The files that were written since the last call, if this source can tell.
     virtual std::vector<std::string> TakeChanges() { return {}; }
+    /// Gives back memory that only speeds up reading.
+    virtual void CloseUnused() {}
 };
 
 /// The name under which the program knows a file of the content folder. Scripts are the one exception to "its path":
@@ -23,5 +26,8 @@ std::string ContentName(std::string_view path);
 
 /// Without the ending, which begins at the first dot of the last part.
 std::string_view WithoutEnding(std::string_view file);
+
+/// All bytes of a file on the disk; throws when it can't be read.
+std::string ReadFile(const std::filesystem::path& path);
 
 }  // namespace brawl::engine

@@ -1,0 +1,49 @@
+#pragma once
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "engine/assets/Bundle.h"
+#include "engine/assets/BundleList.h"
+#include "engine/assets/ContentSource.h"
+
+namespace brawl::engine {
+
+/// The content of the bundles that a signed list names. A bundle is read at its first use, and only opened when its
+/// bytes are those of the list.
+class BundleStorage : public ContentSource {
+public:
+    /// Each bundle is taken from the first folder that has it sound.
+    BundleStorage(BundleList list, std::vector<std::filesystem::path> folders);
+
+    /// The newest list among those of the folders, which are searched in this order. A list that is damaged, not
+    /// signed or older than a later folder's is passed over with a line in the log. Throws when none is left.
+    static std::shared_ptr<BundleStorage> Open(std::vector<std::filesystem::path> folders,
+                                               const PublicKey& key = kProgramKey);
+    /// A bundle with an index of its own, taken whole from one folder by the same rule.
+    static std::shared_ptr<BundleStorage> OpenPair(const std::string& bundle,
+                                                   std::vector<std::filesystem::path> folders,
+                                                   const PublicKey& key = kProgramKey);
+
+    std::vector<std::string> List() const override;
+    std::string Read(const std::string& file) const override;
+    void CloseUnused() override;
+
+    const BundleList& get_list() const { return list; }
+    const std::vector<std::filesystem::path>& get_folders() const { return folders; }
+    /// The bundle that holds an asset; null when there is none.
+    const BundleRecord* BundleOf(const std::string& asset) const;
+    /// May be called from any thread. Throws with the reason.
+    std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
+
+private:
+    BundleList list;
+    std::vector<std::filesystem::path> folders;
+    std::map<std::string, const BundleRecord*> homes;  // by asset
+    mutable std::map<std::string, std::shared_ptr<const Bundle>> open;
+    mutable std::mutex lock;  // of `open`
+};
+
+}  // namespace brawl::engine

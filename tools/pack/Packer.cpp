@@ -1,0 +1,145 @@
+#include "tools/pack/Packer.h"
+
+#include <nlohmann/json.hpp>
+#include <set>
+#include <stdexcept>
+
+#include "engine/assets/Bundle.h"
+#include "engine/assets/ContentReferences.h"
+#include "engine/assets/ContentSource.h"
+#include "engine/store/AtomicFile.h"
+
+namespace brawl::tools {
+
+namespace fs = std::filesystem;
+using namespace engine;
+
+namespace {
+
+struct Rule {
+    std::string files;
+    std::string bundle;
+    bool alone = false;
+};
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Rule, files, bundle, alone)
+
+Rule FindRule(const std::vector<Rule>& rules, const std::string& path) {
+    for (Rule rule : rules) {
+        if (!path.starts_with(rule.files)) continue;
+        if (size_t star = rule.bundle.find('*'); star != std::string::npos)
+            rule.bundle.replace(star, 1, WithoutEnding(path).substr(rule.files.size()));
+        return rule;
+    }
+    size_t slash = path.find('/');
+    return {"", (slash == std::string::npos ? "content" : path.substr(0, slash)) + ".dat"};
+}
+
+void WriteIfChanged(const fs::path& path, const std::string& bytes) {
+    if (fs::exists(path) && ReadFile(path) == bytes) return;
+    fs::create_directories(path.parent_path());
+    ReplaceFile(path, bytes);
+}
+
+/// What an earlier run left and the new list no longer knows.
+void RemoveOutdated(const fs::path& target, const BundleList& now, const PublicKey& key) {
+    BundleList before;
+    try {
+        before = BundleList::Read(ReadFile(target / BundleList::kFile), key);
+    } catch (const std::exception&) {
+        return;  // the first run, or another key's
+    }
+    for (const BundleRecord& bundle : before.bundles)
+        if (!now.Find(bundle.file)) fs::remove(target / bundle.file);
+}
+
+}  // namespace
+
+Packer::Packer(fs::path from) : content(std::move(from)) {
+    ReadFiles();
+    FindNeeds();
+}
+
+void Packer::ReadFiles() {
+    std::vector<Rule> rules;
+    if (fs::path file = content / kRules; fs::exists(file)) {
+        auto json = nlohmann::json::parse(ReadFile(file));
+        version = json.at("version");
+        rules = json.at("rules");
+    }
+    inputs.push_back(content);
+    for (auto at = fs::recursive_directory_iterator(content); at != fs::end(at); ++at) {
+        std::string path = fs::relative(at->path(), content).generic_string();
+        if (at->path().filename().string().starts_with(".")) {
+            at.disable_recursion_pending();
+            continue;
+        }
+        inputs.push_back(at->path());
+        if (!at->is_regular_file() || path == kRules) continue;
+        Rule rule = FindRule(rules, path);
+        Packed& bundle = bundles[rule.bundle];
+        bundle.alone = rule.alone;
+        if (!bundle.files.emplace(ContentName(path), ReadFile(at->path())).second)
+            throw std::runtime_error("Two files would be called '" + ContentName(path) + "'");
+    }
+}
+
+/// Which bundles must be there before the assets of one can be loaded, directly or through others.
+void Packer::FindNeeds() {
+    std::multimap<std::string, std::string> homes;  // bundle by asset, with and without ending
+    for (const auto& [name, bundle] : bundles) {
+        for (const auto& [file, bytes] : bundle.files) {
+            homes.emplace(file, name);
+            homes.emplace(WithoutEnding(file), name);
+        }
+    }
+
+    std::map<std::string, std::set<std::string>> direct;
+    for (const auto& [name, bundle] : bundles) {
+        for (const auto& [file, bytes] : bundle.files) {
+            for (const std::string& asset : ContentReferences(file, bytes)) {
+                auto [first, last] = homes.equal_range(asset);
+                if (first == last) problems.push_back(file + " refers to '" + asset + "', which does not exist");
+                for (; first != last; ++first) direct[name].insert(first->second);
+            }
+        }
+    }
+    for (auto& [name, bundle] : bundles) {
+        std::set<std::string> seen{name};
+        std::vector<std::string> next{name};
+        while (!next.empty()) {
+            std::string from = next.back();
+            next.pop_back();
+            for (const std::string& to : direct[from]) {
+                if (!seen.insert(to).second) continue;
+                bundle.needs.push_back(to);
+                next.push_back(to);
+            }
+        }
+    }
+}
+
+void Packer::Write(const fs::path& target, const SecretKey& key) const {
+    BundleList list{version, {}};
+    auto write = [&](const std::string& file, const Packed& bundle) {
+        std::string bytes = Bundle::Pack(bundle.files);
+        BundleRecord record{file, bytes.size(), Sha256(bytes), {}, bundle.needs};
+        for (const auto& [name, content] : bundle.files) record.assets.push_back(name);
+        WriteIfChanged(target / file, bytes);
+        if (bundle.alone)
+            WriteIfChanged(target / BundleList::IndexFile(file), BundleList{version, {record}}.WriteIndex(key));
+        else
+            list.bundles.push_back(record);
+    };
+
+    nlohmann::json manifest;
+    for (const auto& [file, bundle] : bundles) {
+        write(file, bundle);
+        manifest[file] = bundle.needs;
+    }
+    write("StreamingAssets", {false, {{"AssetBundleManifest.json", manifest.dump(1)}}, {}});
+
+    RemoveOutdated(target, list, PublicHalf(key));
+    WriteIfChanged(target / BundleList::kFile, list.Write(key));
+}
+
+}  // namespace brawl::tools

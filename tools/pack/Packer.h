@@ -1,0 +1,46 @@
+#pragma once
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/assets/BundleList.h"
+
+namespace brawl::tools {
+
+/// Turns the content folder into signed bundles.
+///
+/// A file goes into the bundle of its top folder, "sounds.dat", unless a rule in content/bundles.json says otherwise:
+/// the first rule whose "files" its path begins with. A "*" in the rule's bundle name stands for the file's own name:
+/// each gets a bundle to itself. An "alone" bundle stays out of the common list and has an index of its own.
+class Packer {
+public:
+    static constexpr const char* kRules = "bundles.json";
+
+    explicit Packer(std::filesystem::path content);
+
+    /// Files that are up to date stay untouched.
+    void Write(const std::filesystem::path& target, const engine::SecretKey& key) const;
+    /// For the build: everything that the result depends on.
+    std::vector<std::filesystem::path> GetInputs() const { return inputs; }
+    /// References that lead nowhere, each with its file.
+    const std::vector<std::string>& get_problems() const { return problems; }
+
+private:
+    struct Packed {
+        bool alone = false;
+        std::map<std::string, std::string> files;
+        std::vector<std::string> needs;
+    };
+
+    void ReadFiles();
+    void FindNeeds();
+
+    std::filesystem::path content;
+    int64_t version = 0;
+    std::map<std::string, Packed> bundles;
+    std::vector<std::filesystem::path> inputs;
+    std::vector<std::string> problems;
+};
+
+}  // namespace brawl::tools

@@ -1,0 +1,84 @@
+// Packs and signs the content.
+//
+//   pack key KEY SOURCE             makes the key file unless it exists, and the source file with its public half
+//   pack content DIR TARGET KEY [DEPENDENCIES]
+//                                   packs DIR into TARGET; the last file tells the build what the result depends on
+
+#include <sodium.h>
+#include <sys/stat.h>
+
+#include <fstream>
+#include <iostream>
+
+#include "engine/assets/ContentSource.h"
+#include "engine/store/AtomicFile.h"
+#include "tools/pack/Packer.h"
+
+namespace fs = std::filesystem;
+using namespace brawl;
+
+namespace {
+
+engine::SecretKey ReadKey(const fs::path& file) {
+    std::string digits = engine::ReadFile(file);
+    while (digits.ends_with('\n')) digits.pop_back();
+    engine::SecretKey key;
+    engine::FromHex(digits, key.data(), key.size());
+    return key;
+}
+
+void MakeKey(const fs::path& file) {
+    engine::PublicKey open;
+    engine::SecretKey secret;
+    crypto_sign_keypair(open.data(), secret.data());
+    fs::create_directories(file.parent_path());
+    mode_t usual = umask(077);  // nobody else may read it
+    engine::ReplaceFile(file, engine::ToHex(secret.data(), secret.size()) + "\n");
+    umask(usual);
+}
+
+void WritePublicKey(const engine::SecretKey& key, const fs::path& source) {
+    std::string text =
+        "#include \"engine/assets/Signature.h\"\n\nconst brawl::engine::PublicKey brawl::engine::kProgramKey = {";
+    for (unsigned char byte : engine::PublicHalf(key)) text += std::to_string(byte) + ", ";
+    std::ofstream(source) << text << "};\n";
+}
+
+void WriteDependencies(const fs::path& file, const std::vector<fs::path>& inputs) {
+    std::ofstream stream(file);
+    stream << fs::path(file).replace_extension(".stamp").string() << ":";
+    for (const fs::path& input : inputs) {
+        stream << " ";
+        for (char letter : input.string()) stream << (letter == ' ' ? "\\ " : std::string(1, letter));
+    }
+    stream << "\n";
+}
+
+int Run(const std::vector<std::string>& arguments) {
+    if (arguments.size() == 3 && arguments[0] == "key") {
+        if (!fs::exists(arguments[1])) MakeKey(arguments[1]);
+        WritePublicKey(ReadKey(arguments[1]), arguments[2]);
+        return 0;
+    }
+    if (arguments.size() >= 4 && arguments[0] == "content") {
+        tools::Packer packer(arguments[1]);
+        for (const std::string& problem : packer.get_problems()) std::cerr << "warning: " << problem << "\n";
+        packer.Write(arguments[2], ReadKey(arguments[3]));
+        if (arguments.size() > 4) WriteDependencies(arguments[4], packer.GetInputs());
+        return 0;
+    }
+    std::cerr << "pack key KEY SOURCE\npack content DIR TARGET KEY [DEPENDENCIES]\n";
+    return 2;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    try {
+        if (sodium_init() < 0) throw std::runtime_error("no secure random numbers");
+        return Run({arguments + 1, arguments + count});
+    } catch (const std::exception& error) {
+        std::cerr << "pack: " << error.what() << "\n";
+        return 1;
+    }
+}
