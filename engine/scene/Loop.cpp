@@ -3,15 +3,7 @@
 #include <algorithm>
 
 #include "engine/console/Log.h"
-#if __has_include("engine/physics/Physics.h")  // for a few minutes, until it lands
 #include "engine/physics/Physics.h"
-#else
-namespace brawl::engine {
-struct Physics {
-    static void Step() {}
-};
-}  // namespace brawl::engine
-#endif
 #include "engine/scene/Routines.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
@@ -62,6 +54,7 @@ void Loop::RunFrame() {
     StartPending();
     while (Time::BeginFixedStep()) {
         CallAll(fixedSteps, [](Component& c) { c.FixedStep(); });
+        StartPending();
         Physics::Step();
         Routines::Resume(Wait::Fixed);
         Time::EndFixedStep();

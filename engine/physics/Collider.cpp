@@ -1,0 +1,201 @@
+#include "engine/physics/Collider.h"
+
+#include <box2d/b2_body.h>
+#include <box2d/b2_circle_shape.h>
+#include <box2d/b2_fixture.h>
+#include <box2d/b2_polygon_shape.h>
+#include <fmt/format.h>
+
+#include <stdexcept>
+
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Solver.h"
+#include "engine/types/Type.h"
+
+namespace brawl::engine {
+namespace {
+
+/// A capsule is two discs and a bar between them. The bar is a little slimmer, so that on flat ground only the round
+/// ends touch: they don't stumble over the seams between two floors.
+constexpr float kSlimmer = 0.015f;
+
+uint32_t CallbacksOn(const SceneObject& object) {
+    uint32_t callbacks = 0;
+    for (const Component* component : object.get_components()) callbacks |= component->get_type().callbacks;
+    return callbacks;
+}
+
+}  // namespace
+
+Ref<Rigidbody> Collider::get_rigidbody() const { return scene ? FindBody() : GetComponentInParent<Rigidbody>().get(); }
+
+Bounds Collider::get_bounds() const {
+    const SceneObject& object = *get_object();
+    Vector3 middle = object.TransformPoint(center);
+    Outline at = get_worldOutline();
+    if (at.count == 0) return {middle, Vector3()};
+    b2Vec2 low = at.corners[0], high = low;
+    for (int i = 1; i < at.count; ++i) low = b2Min(low, at.corners[i]), high = b2Max(high, at.corners[i]);
+    float reach = std::abs(object.get_lossyScale().x) * get_shape().depth / 2;
+    return Bounds::Between({middle.x - reach, low.y - at.radius, -high.x - at.radius},
+                           {middle.x + reach, high.y + at.radius, -low.x + at.radius});
+}
+
+void Collider::Enabled() {
+    scene = get_object().get();
+    version = 0;
+    Solver::Get().colliders.Add(*this);
+}
+
+void Collider::Disabled() {
+    Detach();
+    Solver::Get().colliders.Remove(*this);
+    scene = nullptr;
+}
+
+Meeting Collider::Meet(const Collider& a, const Collider& b) {
+    if (!Physics::LayersMeet(a.place.layer, b.place.layer)) return Meeting::Ignore;
+    if (std::abs(a.place.x - b.place.x) >= a.place.reach + b.place.reach) return Meeting::Ignore;
+    bool sameGroup = a.group != 0 && a.group == b.group;
+    if (sameGroup && a.place.root == b.place.root) return Meeting::Ignore;
+    bool passes = !a.solid || !b.solid || (sameGroup && !(a.solidInGroup && b.solidInGroup));
+    return passes ? Meeting::ReportOnly : Meeting::Solid;
+}
+
+Rigidbody* Collider::FindBody() const {
+    for (const SceneObject* at = scene; at; at = at->get_parent().get())
+        for (Component* component : at->get_components())
+            if (auto* found = dynamic_cast<Rigidbody*>(component); found && found->body) return found;
+    return nullptr;
+}
+
+Outline Collider::get_worldOutline() const {
+    const SceneObject& object = *get_object();
+    Shape shape = get_shape();
+    std::array<b2Vec2, Outline::kMost> corners;
+    for (int i = 0; i < shape.count; ++i) corners[i] = ToPlane(object.TransformPoint(center + shape.corners[i]));
+    Vector3 scale = object.get_lossyScale();
+    return Outline::Around(corners.data(), shape.count, shape.radius * std::max(std::abs(scale.y), std::abs(scale.z)));
+}
+
+void Collider::Follow() {
+    Nature wanted{friction, isTrigger, solid, solidInGroup, group};
+    bool sameNature = wanted == nature;
+    if (version == scene->get_version() && sameNature) return;
+    version = scene->get_version();
+    nature = wanted;
+
+    Rigidbody* body = FindBody();
+    if (body != owner) Detach();
+    owner = body;
+    if (owner)
+        carrier = owner->body;
+    else
+        StandOnGround();
+
+    Place now{scene->get_root().get(), scene->get_layer(), scene->TransformPoint(center).x,
+              std::abs(scene->get_lossyScale().x) * get_shape().depth / 2};
+    Outline shape = get_worldOutline().MovedBack(carrier->GetTransform());
+    if (!fixtures.empty() && sameNature && now == place && shape.Resembles(outline)) return;
+    place = now;
+    outline = shape;
+    Build();
+}
+
+void Collider::StandOnGround() {
+    b2Vec2 position = ToPlane(scene->get_position());
+    float angle = AngleAboutX(scene->get_rotation());
+    if (!carrier) {
+        b2BodyDef fixed;
+        fixed.position = position;
+        fixed.angle = angle;
+        carrier = Solver::Get().world.CreateBody(&fixed);
+    } else if (carrier->GetPosition() != position || carrier->GetAngle() != angle) {
+        Solver::Get().WakeAround(*carrier);
+        carrier->SetTransform(position, angle);
+        Solver::Get().WakeAround(*carrier);
+    }
+}
+
+void Collider::Build() {
+    for (b2Fixture* fixture : fixtures) carrier->DestroyFixture(fixture);
+    fixtures.clear();
+
+    b2FixtureDef definition;
+    definition.friction = friction;
+    definition.isSensor = isTrigger;
+    definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
+    auto add = [&](const b2Shape& shape) {
+        definition.shape = &shape;
+        fixtures.push_back(carrier->CreateFixture(&definition));
+    };
+    const auto& corners = outline.corners;
+    if (outline.count > 2) {
+        b2PolygonShape polygon;
+        polygon.Set(corners.data(), outline.count);
+        add(polygon);
+    } else if (outline.radius > 0) {
+        b2CircleShape disc;
+        disc.m_radius = outline.radius;
+        for (int i = 0; i < outline.count; ++i) {
+            disc.m_p = corners[i];
+            add(disc);
+        }
+        float half = outline.count == 2 ? b2Distance(corners[0], corners[1]) / 2 : 0;
+        if (half > outline.radius / 2) {
+            b2PolygonShape bar;
+            b2Vec2 along = corners[1] - corners[0];
+            bar.SetAsBox(half, std::max(outline.radius - kSlimmer, outline.radius / 2),
+                         0.5f * (corners[0] + corners[1]), std::atan2(along.y, along.x));
+            add(bar);
+        }
+    }
+    if (owner)
+        owner->reshaped = true;
+    else
+        Solver::Get().WakeAround(*carrier);
+}
+
+void Collider::Detach() {
+    if (carrier && owner) {
+        for (b2Fixture* fixture : fixtures) carrier->DestroyFixture(fixture);
+        owner->reshaped = true;
+    } else if (carrier) {
+        Solver::Get().world.DestroyBody(carrier);  // wakes those who lie on it
+    }
+    fixtures.clear();
+    owner = nullptr;
+    carrier = nullptr;
+    version = 0;
+}
+
+void Collider::FindListeners() {
+    listeners = CallbacksOn(*scene);
+    if (owner && owner->scene != scene) listeners |= CallbacksOn(*owner->scene);
+}
+
+Collider::Shape BoxCollider::get_shape() const {
+    Shape shape{{}, 0, 0, size.x};
+    for (float x : {-0.5f, 0.5f})
+        for (float y : {-0.5f, 0.5f})
+            for (float z : {-0.5f, 0.5f}) shape.corners[shape.count++] = {x * size.x, y * size.y, z * size.z};
+    return shape;
+}
+
+Collider::Shape CircleCollider::get_shape() const { return {{Vector3()}, 1, radius, depth}; }
+
+Collider::Shape CapsuleCollider::get_shape() const {
+    return {{Vector3(0, -halfLength, 0), Vector3(0, halfLength, 0)}, 2, radius, depth};
+}
+
+Collider::Shape PolygonCollider::get_shape() const {
+    if (points.size() > Outline::kMost)
+        throw std::length_error(
+            fmt::format("'{}': a PolygonCollider has {} points, 8 at most", get_name(), points.size()));
+    Shape shape{{}, static_cast<int>(points.size()), 0, depth};
+    std::copy(points.begin(), points.end(), shape.corners.begin());
+    return shape;
+}
+
+}  // namespace brawl::engine

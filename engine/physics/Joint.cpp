@@ -1,0 +1,164 @@
+#include "engine/physics/Joint.h"
+
+#include <box2d/b2_body.h>
+#include <box2d/b2_distance_joint.h>
+#include <box2d/b2_revolute_joint.h>
+#include <box2d/b2_weld_joint.h>
+
+#include <numbers>
+
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Solver.h"
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+
+template <class Definition, class Ends>
+Definition Define(const Ends& ends) {
+    Definition definition;
+    definition.bodyA = ends.other;
+    definition.bodyB = ends.own;
+    definition.localAnchorA = ends.otherAnchor;
+    definition.localAnchorB = ends.ownAnchor;
+    return definition;
+}
+
+}  // namespace
+
+float Joint::get_gap() const { return joint ? (joint->GetAnchorA() - joint->GetAnchorB()).Length() : 0; }
+
+float Joint::get_angle() const {
+    return joint ? (ends.own->GetAngle() - ends.other->GetAngle() - ends.restAngle) * kDegrees : 0;
+}
+
+void Joint::Enabled() { Solver::Get().joints.Add(*this); }
+
+void Joint::Disabled() {
+    Part();
+    Solver::Get().joints.Remove(*this);
+}
+
+void Joint::Follow() {
+    const Rigidbody* to = connectedBody.get();
+    if (joint && to != joinedTo) Part();
+    if (joint) {
+        // A body that was put elsewhere may have come by the other way round
+        b2Vec2 range = get_range();
+        float angle = get_angle() / kDegrees;
+        if (angle < range.x - kPi || angle > range.y + kPi) Part();
+    }
+    if (!joint) {
+        Ref<Rigidbody> own = GetComponent<Rigidbody>();
+        if (!own || !own->body || (to && !to->body)) return;
+        Connect(to, *own);
+    }
+    BeginStep();
+}
+
+void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
+    bool again = joined && joinedTo == to;
+    joined = true;
+    joinedTo = to;
+    ends.own = own.body;
+    ends.other = to ? to->body : Solver::Get().fixedPoint;
+    if (!again) {
+        ends.ownAnchor = own.body->GetLocalPoint(ToPlane(get_object()->TransformPoint(anchor)));
+        ends.restAngle = ends.own->GetAngle() - ends.other->GetAngle();
+    }
+    if (!again || !to) ends.otherAnchor = ends.other->GetLocalPoint(ends.own->GetWorldPoint(ends.ownAnchor));
+
+    b2Vec2 range = get_range();
+    if (std::isfinite(range.x)) {
+        float off = ends.own->GetAngle() - ends.other->GetAngle() - ends.restAngle - (range.x + range.y) / 2;
+        ends.restAngle += std::round(off / (2 * kPi)) * 2 * kPi;
+    }
+    joint = Make(ends);
+    joint->GetUserData().pointer = reinterpret_cast<uintptr_t>(this);
+}
+
+void Joint::Part() {
+    if (joint) Solver::Get().world.DestroyJoint(joint);
+    joint = nullptr;
+}
+
+void Joint::Measure() {
+    if (!joint) return;
+    force = std::max(force, joint->GetReactionForce(1 / Solver::kStep).Length());
+    torque = std::max(torque, std::abs(joint->GetReactionTorque(1 / Solver::kStep)));
+}
+
+// --- Hinge
+
+b2Joint* HingeJoint::Make(const Ends& ends) {
+    auto hinge = Define<b2RevoluteJointDef>(ends);
+    hinge.referenceAngle = ends.restAngle;
+    return Solver::Get().world.CreateJoint(&hinge);
+}
+
+b2Vec2 HingeJoint::get_range() const {
+    if (!useLimits) return Joint::get_range();
+    float mirrored = (1 - facing) / 2;
+    return 1 / kDegrees * b2Vec2(Lerp(lowerLimit, -upperLimit, mirrored), Lerp(upperLimit, -lowerLimit, mirrored));
+}
+
+void HingeJoint::BeginStep() {
+    auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
+    hinge.EnableLimit(useLimits);
+    if (useLimits) {
+        b2Vec2 range = get_range();
+        hinge.SetLimits(std::min(range.x, range.y), std::max(range.x, range.y));
+    }
+    hinge.EnableMotor(maxTorque > 0);
+    hinge.SetMaxMotorTorque(maxTorque);
+}
+
+void HingeJoint::BeginSolverStep() {
+    auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
+    if (!hinge.IsMotorEnabled()) return;
+    float speed = speedPerRadian * (restAngle * facing / kDegrees - hinge.GetJointAngle());
+    // A new speed wakes the bodies, so they would never come to rest
+    if (std::abs(speed - hinge.GetMotorSpeed()) > 0.01f) hinge.SetMotorSpeed(speed);
+}
+
+// --- Fixed
+
+b2Joint* FixedJoint::Make(const Ends& ends) {
+    if (angleRange > 0) {
+        auto hinge = Define<b2RevoluteJointDef>(ends);
+        hinge.referenceAngle = ends.restAngle;
+        hinge.enableLimit = true;
+        hinge.lowerAngle = get_range().x;
+        hinge.upperAngle = get_range().y;
+        return Solver::Get().world.CreateJoint(&hinge);
+    }
+    auto weld = Define<b2WeldJointDef>(ends);
+    weld.referenceAngle = ends.restAngle;
+    return Solver::Get().world.CreateJoint(&weld);
+}
+
+b2Vec2 FixedJoint::get_range() const { return 1 / kDegrees * b2Vec2(-angleRange, angleRange); }
+
+// --- Rope
+
+b2Joint* RopeJoint::Make(const Ends& ends) {
+    auto rope = Define<b2DistanceJointDef>(ends);
+    if (connectedBody) rope.localAnchorA = {0, 0};
+    return Solver::Get().world.CreateJoint(&rope);
+}
+
+void RopeJoint::BeginStep() {
+    auto& rope = static_cast<b2DistanceJoint&>(*joint);
+    rope.SetLength(length);
+    rope.SetMaxLength(spring > 0 ? b2_maxFloat : length);
+    rope.SetDamping(damper);
+}
+
+void RopeJoint::BeginSolverStep() {
+    auto& rope = static_cast<b2DistanceJoint&>(*joint);
+    rope.SetStiffness(rope.GetCurrentLength() > length ? spring : 0);
+}
+
+}  // namespace brawl::engine

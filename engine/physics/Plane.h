@@ -1,0 +1,22 @@
+#pragma once
+#include <box2d/b2_math.h>
+
+#include <cmath>
+
+#include "engine/types/Vector.h"
+
+namespace brawl::engine {
+
+// The solver works in the plane of the fight as the camera sees it: its first axis is the screen's right (-z), its
+// second points up, and a positive angle turns about +x. Depth along x stays with the scene.
+
+inline b2Vec2 ToPlane(Vector3 v) { return {-v.z, v.y}; }
+inline Vector3 FromPlane(b2Vec2 v, float x = 0) { return {x, v.y, -v.x}; }
+inline Quaternion TurnAboutX(float angle) { return {std::sin(angle / 2), 0, 0, std::cos(angle / 2)}; }
+/// How far a rotation turns about x, from -pi to pi; what it does besides is left out.
+inline float AngleAboutX(Quaternion q) {
+    if (q.x * q.x + q.w * q.w < 1e-9f) return 0;
+    return 2 * (q.w < 0 ? std::atan2(-q.x, -q.w) : std::atan2(q.x, q.w));
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,273 @@
+#include "engine/physics/Rigidbody.h"
+
+#include <box2d/b2_body.h>
+#include <box2d/b2_fixture.h>
+
+#include <stdexcept>
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Solver.h"
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+namespace {
+
+/// One push that is not a number would spoil every body it meets.
+b2Vec2 Checked(Vector3 v) {
+    if (!std::isfinite(v.x) || !std::isfinite(v.y) || !std::isfinite(v.z))
+        throw std::invalid_argument("a body was given a value that is not a number");
+    return ToPlane(v);
+}
+
+/// The solver divides the velocity by 1 + step * damping; this makes that a multiplication by 1 - step * drag.
+float Damping(float drag) {
+    float left = 1 - drag * Solver::kStep;
+    return left > 0 ? drag / left : 1e30f;
+}
+
+}  // namespace
+
+// --- Motion
+
+Vector3 Rigidbody::get_velocity() const { return body ? FromPlane(body->GetLinearVelocity()) : Vector3(); }
+
+void Rigidbody::set_velocity(Vector3 to) {
+    b2Vec2 velocity = Checked(to);
+    if (TakesPushes()) body->SetLinearVelocity(velocity);
+}
+
+Vector3 Rigidbody::get_angularVelocity() const { return {body ? body->GetAngularVelocity() : 0, 0, 0}; }
+
+void Rigidbody::set_angularVelocity(Vector3 to) {
+    Checked(to);
+    if (TakesPushes()) body->SetAngularVelocity(to.x);
+}
+
+Vector3 Rigidbody::GetPointVelocity(Vector3 worldPoint) const {
+    return body ? FromPlane(body->GetLinearVelocityFromWorldPoint(ToPlane(worldPoint))) : Vector3();
+}
+
+bool Rigidbody::get_sleeping() const { return !body || !body->IsAwake(); }
+
+void Rigidbody::WakeUp() {
+    if (body) body->SetAwake(true);
+}
+
+// --- Pushes
+
+bool Rigidbody::TakesPushes() {
+    if (!body) return false;
+    b2BodyType type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
+    if (body->GetType() != type) {
+        body->SetLinearVelocity({0, 0});
+        body->SetAngularVelocity(0);
+        body->SetType(type);
+        weighed = 0;  // the solver forgot it
+    }
+    return !isKinematic;
+}
+
+void Rigidbody::AddForce(Vector3 push, ForceMode mode) {
+    b2Vec2 amount = Checked(push);
+    if (!TakesPushes()) return;
+    switch (mode) {
+        case ForceMode::Force: force += amount; break;
+        case ForceMode::Acceleration: acceleration += amount; break;
+        case ForceMode::Impulse: body->SetLinearVelocity(body->GetLinearVelocity() + 1 / mass * amount); break;
+        case ForceMode::VelocityChange: body->SetLinearVelocity(body->GetLinearVelocity() + amount); break;
+    }
+}
+
+void Rigidbody::AddTorque(Vector3 push, ForceMode mode) {
+    Checked(push);
+    if (!TakesPushes()) return;
+    switch (mode) {
+        case ForceMode::Force: torque += push.x; break;
+        case ForceMode::Acceleration: angularAcceleration += push.x; break;
+        case ForceMode::Impulse:
+            Weigh();
+            body->SetAngularVelocity(body->GetAngularVelocity() + push.x / (mass * inertia));
+            break;
+        case ForceMode::VelocityChange: body->SetAngularVelocity(body->GetAngularVelocity() + push.x); break;
+    }
+}
+
+void Rigidbody::AddForceAtPosition(Vector3 push, Vector3 position, ForceMode mode) {
+    AddForce(push, mode);
+    if (!TakesPushes()) return;
+    Weigh();
+    // A turn by the same kind of push: those that don't know the mass need it per mass.
+    float turn = b2Cross(Checked(position) - body->GetWorldCenter(), ToPlane(push));
+    bool perMass = mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange;
+    AddTorque({perMass ? turn / inertia : turn, 0, 0}, mode);
+}
+
+void Rigidbody::AddExplosionForce(float push, Vector3 from, float radius, float upwards, ForceMode mode) {
+    Vector3 away = get_worldCenterOfMass() - from;
+    away.x = 0;
+    float strength = radius > 0 ? 1 - away.get_magnitude() / radius : 1;
+    if (strength <= 0) return;
+    away.y += upwards;
+    Vector3 direction = away.get_normalized();
+    AddForce((direction == Vector3() ? Vector3::up : direction) * (push * strength), mode);
+}
+
+void Rigidbody::MovePosition(Vector3 to) {
+    target = Checked(to);
+    depth = to.x;
+    moving = body != nullptr;
+}
+
+// --- Centre of mass
+
+Vector3 Rigidbody::get_worldCenterOfMass() const {
+    if (!body) return get_object()->get_position();
+    auto& self = const_cast<Rigidbody&>(*this);
+    self.Follow();
+    self.Weigh();
+    return FromPlane(body->GetWorldCenter(), scene->get_position().x);
+}
+
+Vector3 Rigidbody::get_centerOfMass() const { return get_object()->InverseTransformPoint(get_worldCenterOfMass()); }
+
+void Rigidbody::set_centerOfMass(Vector3 to) {
+    if (!body) return;
+    Follow();
+    center = body->GetLocalPoint(Checked(scene->TransformPoint(to)));
+    ownCenter = true;
+    weighed = 0;
+}
+
+// --- In step with the scene
+
+void Rigidbody::Enabled() {
+    scene = get_object().get();
+    Pose pose = scene->get_pose();
+    b2BodyDef definition;
+    definition.type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
+    definition.position = written = Checked(pose.position);
+    definition.angle = writtenAngle = AngleAboutX(pose.rotation);
+    upright = TurnAboutX(-writtenAngle) * pose.rotation;
+    depth = pose.position.x;
+    version = scene->get_version();
+    body = Solver::Get().world.CreateBody(&definition);
+    force = acceleration = {0, 0};
+    torque = angularAcceleration = 0;
+    moving = false;
+    reshaped = true;
+    Solver::Get().bodies.Add(*this);
+    for (const Ref<Collider>& collider : scene->GetComponentsInChildren<Collider>(true)) collider->version = 0;
+}
+
+void Rigidbody::Disabled() {
+    if (!body) return;
+    for (Collider* collider : Solver::Get().colliders)
+        if (collider->owner == this) collider->Detach();
+    Solver::Get().bodies.Remove(*this);
+    Solver::Get().world.DestroyBody(body);  // and its joints, see Solver::SayGoodbye
+    body = nullptr;
+}
+
+void Rigidbody::Destroyed() {
+    for (Joint* joint : Solver::Get().joints)
+        if (joint->connectedBody == this) Scene::Destroy(joint);
+}
+
+void Rigidbody::Follow() {
+    if (version == scene->get_version()) return;
+    version = scene->get_version();
+    Pose pose = scene->get_pose();
+    b2Vec2 position = ToPlane(pose.position);
+    if (!position.IsValid() || !std::isfinite(pose.rotation.w + pose.rotation.x)) {
+        scene->set_pose({FromPlane(written, depth), TurnAboutX(writtenAngle) * upright});
+        throw std::invalid_argument("was moved to a place that is not a number, and stays where it was");
+    }
+    depth = pose.position.x;
+    // Counted on from the last angle, so that joints see no full turn
+    float angle = writtenAngle + AngleAboutX(pose.rotation * (TurnAboutX(writtenAngle) * upright).get_inverse());
+    upright = TurnAboutX(-angle) * pose.rotation;
+    if (b2DistanceSquared(position, written) < 1e-10f && std::abs(angle - writtenAngle) < 1e-5f) return;
+    written = position;
+    writtenAngle = angle;
+    if (isKinematic) Solver::Get().WakeAround(*body);
+    body->SetTransform(position, angle);
+    body->SetAwake(true);
+}
+
+void Rigidbody::Weigh() {
+    if (reshaped) {
+        Solver::Get().Follow();
+        reshaped = false;
+        weighed = 0;
+        float area = 0, moment = 0;
+        b2Vec2 middle(0, 0);
+        for (b2Fixture* fixture = body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+            const Collider& collider = *reinterpret_cast<Collider*>(fixture->GetUserData().pointer);
+            if (fixture != collider.fixtures[0] || collider.isTrigger) continue;
+            Outline::Weight part = collider.outline.Weigh();
+            area += part.area;
+            middle += part.area * part.center;
+            moment += part.area * (part.inertia + part.center.LengthSquared());
+        }
+        if (area > 0) middle *= 1 / area;
+        // Without a shape it turns like a box of 1 by 1
+        inertia = area > 0 ? moment / area - middle.LengthSquared() : 1 / 6.0f;
+        if (ownCenter)
+            inertia += b2DistanceSquared(center, middle);
+        else
+            center = middle;
+    }
+    if (weighed == mass) return;
+    weighed = mass;
+    b2MassData data{mass, center, mass * (inertia + center.LengthSquared())};
+    body->SetMassData(&data);
+}
+
+void Rigidbody::BeginStep() {
+    bool free = TakesPushes();
+    Weigh();
+    body->SetLinearDamping(Damping(drag));
+    body->SetAngularDamping(Damping(angularDrag));
+    if (float gravity = useGravity ? 1 : 0; gravity != body->GetGravityScale()) {
+        body->SetGravityScale(gravity);
+        body->SetAwake(true);
+    }
+    if (moving && isKinematic) {
+        body->SetLinearVelocity(1 / Solver::kFixedStep * (target - body->GetPosition()));
+    } else if (moving) {
+        body->SetTransform(target, body->GetAngle());
+        body->SetAwake(true);
+    }
+    b2Vec2 push = force + mass * acceleration;
+    float turn = torque + mass * inertia * angularAcceleration;
+    if (free && (push.x != 0 || push.y != 0 || turn != 0)) {
+        body->ApplyForceToCenter(push, true);
+        body->ApplyTorque(turn, true);
+    }
+    spinGain = turn / (mass * inertia) * Solver::kStep;
+    force = acceleration = {0, 0};
+    torque = angularAcceleration = 0;
+}
+
+void Rigidbody::EndStep() {
+    if (!moving) return;
+    moving = false;
+    version = 0;  // its depth may have changed: write it in any case
+    if (!isKinematic) return;
+    body->SetLinearVelocity({0, 0});
+    body->SetTransform(target, body->GetAngle());
+}
+
+bool Rigidbody::WritePose() {
+    b2Vec2 position = body->GetPosition();
+    float angle = body->GetAngle();
+    if (position == written && angle == writtenAngle && version == scene->get_version()) return false;
+    written = position;
+    writtenAngle = angle;
+    scene->set_pose({FromPlane(position, depth), TurnAboutX(angle) * upright});
+    version = scene->get_version();
+    return true;
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,127 @@
+#include "engine/physics/Touches.h"
+
+#include <box2d/b2_body.h>
+#include <box2d/b2_contact.h>
+#include <box2d/b2_fixture.h>
+
+#include "engine/physics/Contact.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Loop.h"
+#include "engine/types/Type.h"
+
+namespace brawl::engine {
+namespace {
+
+Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
+
+void Call(Component& component, Moment moment, const Contact& contact) {
+    switch (moment) {
+        case Moment::ContactBegin: return component.ContactBegin(contact);
+        case Moment::ContactStay: return component.ContactStay(contact);
+        case Moment::ContactEnd: return component.ContactEnd(contact);
+        case Moment::TriggerEnter: return component.TriggerEnter(contact.collider);
+        case Moment::TriggerStay: return component.TriggerStay(contact.collider);
+        default: return component.TriggerExit(contact.collider);
+    }
+}
+
+/// The components may destroy each other, and their object, on the way.
+void TellObject(const Ref<SceneObject>& object, Moment moment, const Contact& contact) {
+    for (size_t i = 0; object && i < object->get_components().size(); ++i) {
+        Component& component = *object->get_components()[i];
+        if (component.get_isActiveAndEnabled() && component.get_type().Has(moment))
+            Loop::Guard(component, "being told of a contact", [&] { Call(component, moment, contact); });
+    }
+}
+
+}  // namespace
+
+Rigidbody* Touches::BodyOf(const Collider& collider) {
+    return collider.carrier ? collider.owner : collider.get_rigidbody().get();
+}
+
+Touches::Touch& Touches::At(b2Contact& contact) {
+    Collider *a = &ColliderOf(contact.GetFixtureA()), *b = &ColliderOf(contact.GetFixtureB());
+    if (a->get_instanceId() > b->get_instanceId()) std::swap(a, b);
+    bool isTrigger = contact.GetFixtureA()->IsSensor() || contact.GetFixtureB()->IsSensor();
+    uint64_t key = uint64_t(a->get_instanceId()) << 32 | uint64_t(b->get_instanceId()) << 1 | (isTrigger ? 1 : 0);
+    Touch& touch = touches[key];
+    if (!touch.a) {
+        touch.a = a;
+        touch.b = b;
+        touch.isTrigger = isTrigger;
+    }
+    return touch;
+}
+
+void Touches::Touch::Note(b2Contact& contact) {
+    if (seen) return;
+    seen = true;
+    bool inOrder = &ColliderOf(contact.GetFixtureA()) == a.get();
+    b2Body *first = contact.GetFixtureA()->GetBody(), *second = contact.GetFixtureB()->GetBody();
+    b2Vec2 change = second->GetLinearVelocity() - first->GetLinearVelocity();
+    velocity = FromPlane(inOrder ? change : -change);
+    hasPoint = contact.GetManifold()->pointCount > 0;
+    if (!hasPoint) return;
+    b2WorldManifold manifold;
+    contact.GetWorldManifold(&manifold);
+    point = FromPlane(manifold.points[0]);
+    normal = FromPlane(inOrder ? manifold.normal : -manifold.normal);
+}
+
+void Touches::Begin(b2Contact& contact) {
+    Touch& touch = At(contact);
+    ++touch.contacts;
+    touch.Note(contact);
+}
+
+void Touches::End(b2Contact& contact) { --At(contact).contacts; }
+
+void Touches::Sample(b2Contact* contacts) {
+    constexpr uint32_t listens = 1 << int(Moment::ContactStay) | 1 << int(Moment::TriggerStay);
+    for (b2Contact* contact = contacts; contact; contact = contact->GetNext()) {
+        if (!contact->IsTouching()) continue;
+        const Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
+        if ((a.listeners | b.listeners) & listens) At(*contact).Note(*contact);
+    }
+}
+
+void Touches::Deliver() {
+    for (auto it = touches.begin(); it != touches.end();) {
+        Touch& touch = it->second;
+        bool both = touch.a && touch.b && touch.a->get_isActiveAndEnabled() && touch.b->get_isActiveAndEnabled();
+        bool touching = both && (touch.contacts > 0 || touch.seen);
+        if (!touch.told && both)
+            Tell(touch, Moment::ContactBegin, Moment::TriggerEnter);
+        else if (touching)
+            Tell(touch, Moment::ContactStay, Moment::TriggerStay);
+        else if (touch.told && touch.a && touch.b)
+            Tell(touch, Moment::ContactEnd, Moment::TriggerExit);
+        touch.told = true;
+        touch.seen = false;
+        it = touching || touch.contacts > 0 ? std::next(it) : touches.erase(it);
+    }
+}
+
+void Touches::Tell(const Touch& touch, Moment solid, Moment trigger) {
+    Moment moment = touch.isTrigger ? trigger : solid;
+    for (bool toB : {false, true}) {
+        const Ref<Collider>&own = toB ? touch.b : touch.a, &other = toB ? touch.a : touch.b;
+        if (!own || !other || !(own->listeners >> static_cast<int>(moment) & 1)) continue;
+        Contact contact;
+        contact.collider = other;
+        contact.rigidbody = BodyOf(*other);
+        contact.ownCollider = own;
+        contact.hasPoint = touch.hasPoint;
+        contact.point = touch.point;
+        contact.normal = toB ? touch.normal : -touch.normal;
+        contact.relativeVelocity = toB ? -touch.velocity : touch.velocity;
+
+        Ref<SceneObject> object = own->get_object(), carrier;
+        if (Rigidbody* body = BodyOf(*own); body && body->get_object() != object) carrier = body->get_object();
+        TellObject(object, moment, contact);
+        TellObject(carrier, moment, contact);
+    }
+}
+
+}  // namespace brawl::engine
