@@ -1,0 +1,59 @@
+#include "engine/audio/AudioSource.h"
+
+#include "engine/audio/AudioMixer.h"
+#include "engine/audio/LowPassFilter.h"
+
+namespace brawl::engine {
+
+void AudioSource::Play() {
+    Audio::Stop(own);
+    own = {};
+    if (clip && CanSound()) own = Audio::Start(clip->get_data(), AudioMixer::IndexOf(group), Now());
+}
+
+void AudioSource::Stop() {
+    Audio::Stop(own);
+    for (Audio::Playing sound : others) Audio::Stop(sound);
+    others.clear();
+}
+
+bool AudioSource::get_isPlaying() const {
+    return Audio::IsPlaying(own);
+}
+
+void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volumeScale) {
+    if (!clip || !CanSound()) return;
+    Voice::Settings settings = Now();
+    settings.volume *= volumeScale;
+    settings.loop = false;
+    settings.brief = true;
+    others.push_back(Audio::Start(clip->get_data(), AudioMixer::IndexOf(group), settings));
+}
+
+void AudioSource::Enabled() {
+    Audio::Add(this);
+    if (playOnAwake) Play();
+}
+
+void AudioSource::Disabled() {
+    Audio::Remove(this);
+    Audio::Stop(own);  // what it plays once may ring out: the sound of a thing often outlives the thing
+}
+
+void AudioSource::Refresh() {
+    Audio::Change(own, Now());
+    std::erase_if(others, [](Audio::Playing sound) { return !Audio::IsPlaying(sound); });
+}
+
+/// Another component may ask before this one was told that it is enabled.
+bool AudioSource::CanSound() const {
+    return get_enabled() && get_object()->get_activeInHierarchy();
+}
+
+Voice::Settings AudioSource::Now() const {
+    auto filter = GetComponent<LowPassFilter>();
+    float cutoff = filter && filter->get_enabled() ? filter->cutoffFrequency : LowPass::kOpen;
+    return {std::clamp(volume, 0.0f, 1.0f), pitch, pan, cutoff, loop};
+}
+
+}  // namespace brawl::engine

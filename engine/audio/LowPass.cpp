@@ -1,0 +1,35 @@
+#include "engine/audio/LowPass.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace brawl::engine {
+
+void LowPass::Run(float* stereo, int frames, float cutoff, float rate) {
+    if (cutoff >= 20000) {  // nobody hears the rest
+        running = false;
+        return;
+    }
+    if (!running) {  // begins where the sound stands, or it would click
+        for (int side = 0; side < 2; ++side) sides[side] = {0, stereo[side]};
+        running = true;
+    }
+    // A state-variable filter in its trapezoid form, which stays stable while the frequency moves.
+    float g = std::tan(3.14159265f * std::max(cutoff, 10.0f) / rate);
+    float a1 = 1 / (1 + g * (g + 1.41421356f)), a2 = g * a1, a3 = g * a2;
+    for (int side = 0; side < 2; ++side) {
+        Memory m = sides[side];
+        for (float* sample = stereo + side; sample < stereo + 2 * frames; sample += 2) {
+            float rest = *sample - m.slow;
+            float band = a1 * m.fast + a2 * rest;
+            float low = m.slow + a2 * m.fast + a3 * rest;
+            m.fast = 2 * band - m.fast;
+            m.slow = 2 * low - m.slow;
+            *sample = low;
+        }
+        if (std::abs(m.fast) + std::abs(m.slow) < 1e-12f) m = {};  // numbers this small are slow to reckon with
+        sides[side] = m;
+    }
+}
+
+}  // namespace brawl::engine

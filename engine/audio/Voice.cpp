@@ -1,0 +1,110 @@
+#include "engine/audio/Voice.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/audio/Limiter.h"
+
+namespace brawl::engine {
+namespace {
+
+constexpr float kGlide = 0.35f;  // of the way to a new setting that one stretch covers: no step, and no lag to hear
+constexpr float kSlowest = 0.05f;
+
+struct Gains {
+    float left, right;
+};
+
+Gains GainsFor(float volume, float pitch, float pan) {
+    // A halted sound would go on pressing against the speaker, so the slowest ones fade.
+    float loud = std::max(volume, 0.0f) * std::min(pitch / kSlowest, 1.0f);
+    pan = std::clamp(pan, -1.0f, 1.0f);
+    return {loud * std::min(1 - pan, 1.0f), loud * std::min(1 + pan, 1.0f)};
+}
+
+/// The sample a part `t` of the way from b to c, on a smooth line through all four.
+float Between(float a, float b, float c, float d, float t) {
+    return b + t * 0.5f * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+}
+
+}  // namespace
+
+void Voice::Start(std::shared_ptr<const SoundData> toPlay, int toGroup, const Settings& settings) {
+    static int lastAge = 0;
+    sound = std::move(toPlay);
+    group = toGroup;
+    age = ++lastAge;
+    brief = settings.brief;
+    Change(settings);
+    stopping.store(false, std::memory_order_relaxed);
+    position = 0;
+    speed = std::clamp(settings.pitch, 0.0f, 8.0f);
+    bound = settings.cutoff;
+    auto gains = GainsFor(settings.volume, speed, settings.pan);
+    left = gains.left, right = gains.right;
+    filter = {};
+    state.store(State::Playing, std::memory_order_release);
+}
+
+void Voice::Change(const Settings& settings) {
+    volume.store(settings.volume, std::memory_order_relaxed);
+    pitch.store(settings.pitch, std::memory_order_relaxed);
+    pan.store(settings.pan, std::memory_order_relaxed);
+    cutoff.store(settings.cutoff, std::memory_order_relaxed);
+    loop.store(settings.loop, std::memory_order_relaxed);
+}
+
+void Voice::Collect() {
+    if (state.load(std::memory_order_acquire) != State::Ended) return;
+    sound.reset();
+    state.store(State::Free, std::memory_order_relaxed);
+}
+
+void Voice::Mix(float* stereo, int frames, float rate) {
+    bool last = stopping.load(std::memory_order_relaxed);
+    speed += (std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f) - speed) * kGlide;
+    bound += (cutoff.load(std::memory_order_relaxed) - bound) * kGlide;
+    Gains to = last ? Gains{0, 0}
+                    : GainsFor(volume.load(std::memory_order_relaxed), speed, pan.load(std::memory_order_relaxed));
+    if (!last) to = {left + (to.left - left) * kGlide, right + (to.right - right) * kGlide};
+
+    std::array<float, 2 * Limiter::kStretch> own;
+    Read(own.data(), frames, speed * static_cast<float>(sound->rate) / rate);
+    filter.Run(own.data(), frames, bound, rate);
+    float stepLeft = (to.left - left) / frames, stepRight = (to.right - right) / frames;
+    for (int i = 0; i < frames; ++i) {
+        stereo[2 * i] += own[2 * i] * (left += stepLeft);
+        stereo[2 * i + 1] += own[2 * i + 1] * (right += stepRight);
+    }
+    left = to.left, right = to.right;
+
+    bool over = position >= static_cast<double>(sound->get_frames()) && !loop.load(std::memory_order_relaxed);
+    if (last || over) state.store(State::Ended, std::memory_order_release);
+}
+
+void Voice::Read(float* stereo, int frames, float step) {
+    const int16_t* samples = sound->samples.data();
+    const int channels = sound->channels, other = channels - 1;
+    const auto length = static_cast<int64_t>(sound->get_frames());
+    const bool looping = loop.load(std::memory_order_relaxed);
+    for (int i = 0; i < frames; ++i, position += step) {
+        if (looping && position >= length) position = std::fmod(position, static_cast<double>(length));
+        auto at = static_cast<int64_t>(position);
+        float part = static_cast<float>(position - static_cast<double>(at));
+        int64_t around[4];
+        for (int k = 0; k < 4; ++k) {
+            int64_t index = at + k - 1;
+            if (looping) index = (index + length) % length;
+            around[k] = index >= 0 && index < length ? index * channels : -1;
+        }
+        auto sample = [&](int side) {
+            auto value = [&](int k) { return around[k] < 0 ? 0.0f : samples[around[k] + side] / 32768.0f; };
+            return Between(value(0), value(1), value(2), value(3), part);
+        };
+        stereo[2 * i] = sample(0);
+        stereo[2 * i + 1] = other ? sample(1) : stereo[2 * i];
+    }
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,199 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioMixer.h"
+
+namespace brawl::engine {
+namespace {
+
+using Settings = Voice::Settings;
+
+std::shared_ptr<const SoundData> Tone(double hertz, double seconds, double loud = 0.25, int rate = Audio::kRate) {
+    auto sound = std::make_shared<SoundData>();
+    sound->rate = rate;
+    for (int i = 0; i < seconds * rate; ++i)
+        sound->samples.push_back(
+            static_cast<int16_t>(std::lround(32767 * loud * std::sin(2 * std::numbers::pi * hertz * i / rate))));
+    return sound;
+}
+
+/// What is heard over some game frames, one side.
+std::vector<float> Listen(int frames, int side = 0) {
+    std::vector<float> samples;
+    while (frames-- > 0) {
+        Audio::Update();
+        const auto& heard = Audio::get_heard();
+        for (size_t i = side; i < heard.size(); i += 2) samples.push_back(heard[i]);
+    }
+    return samples;
+}
+
+double Peak(const std::vector<float>& samples) {
+    double peak = 0;
+    for (float sample : samples) peak = std::max(peak, std::abs(static_cast<double>(sample)));
+    return peak;
+}
+
+/// How strong one frequency is: the amplitude of its sine.
+double Strength(const std::vector<float>& samples, double hertz) {
+    double re = 0, im = 0;
+    for (size_t i = 0; i < samples.size(); ++i) {
+        double angle = 2 * std::numbers::pi * hertz * i / Audio::kRate;
+        re += samples[i] * std::cos(angle);
+        im += samples[i] * std::sin(angle);
+    }
+    return 2 * std::hypot(re, im) / samples.size();
+}
+
+double Decibels(double ratio) {
+    return 20 * std::log10(ratio);
+}
+
+/// The largest bend of the line through the samples: a click is one that the sound itself doesn't have.
+double Bend(const std::vector<float>& samples) {
+    double most = 0;
+    for (size_t i = 2; i < samples.size(); ++i)
+        most = std::max(most, std::abs(static_cast<double>(samples[i]) - 2 * samples[i - 1] + samples[i - 2]));
+    return most;
+}
+
+class MixerTest : public testing::Test {
+protected:
+    void TearDown() override {
+        for (auto sound : started) Audio::Stop(sound);
+        for (const std::string& group : AudioMixer::get_groups()) {
+            AudioMixer::SetLevel(group, 0);
+            AudioMixer::SetCutoff(group, 22000);
+        }
+        Listen(50);  // the limiter comes back
+    }
+    Audio::Playing Play(std::shared_ptr<const SoundData> sound, const Settings& settings = {},
+                        const char* group = "sfx") {
+        return started.emplace_back(Audio::Start(std::move(sound), AudioMixer::IndexOf(group), settings));
+    }
+    std::vector<Audio::Playing> started;
+};
+
+TEST_F(MixerTest, PitchMovesTheToneAndTheEnd) {
+    struct Case {
+        float pitch;
+        int rate;
+        double hertz;
+        int frames;  // of the game, until 0.5 s of sound is over
+    };
+    for (const Case& c :
+         {Case{1, 44100, 441, 25}, {2, 44100, 882, 13}, {0.5f, 44100, 220.5, 50}, {1, 22050, 441, 25}}) {
+        auto sound = Play(Tone(441, 0.5, 0.25, c.rate), {.pitch = c.pitch});
+        Listen(1);
+        auto heard = Listen(10);
+        EXPECT_NEAR(Strength(heard, c.hertz), 0.25, 0.005) << c.pitch << " at " << c.rate;
+        int frames = 11;
+        for (; Audio::IsPlaying(sound) && frames < 100; ++frames) Listen(1);
+        EXPECT_NEAR(frames, c.frames, 1) << c.pitch << " at " << c.rate;
+    }
+}
+
+TEST_F(MixerTest, AHaltedSoundIsSilentAndGoesOnLater) {
+    auto sound = Play(Tone(441, 0.5));
+    Listen(5);
+    Audio::Change(sound, {.pitch = 0});
+    Listen(5);
+    EXPECT_LT(Peak(Listen(100)), 0.0001);
+    EXPECT_TRUE(Audio::IsPlaying(sound));
+    Audio::Change(sound, {.pitch = 1});
+    Listen(5);
+    EXPECT_NEAR(Strength(Listen(5), 441), 0.25, 0.005);
+}
+
+TEST_F(MixerTest, PanMovesTheSoundToOneSide) {
+    struct Case {
+        float pan;
+        double left, right;
+    };
+    for (const Case& c : {Case{0, 0.25, 0.25}, {1, 0, 0.25}, {-0.5f, 0.25, 0.125}, {-7, 0.25, 0}}) {
+        auto sound = Play(Tone(441, 1), {.pan = c.pan});
+        Listen(1);
+        EXPECT_NEAR(Strength(Listen(5, 0), 441), c.left, 0.003) << c.pan;
+        EXPECT_NEAR(Strength(Listen(5, 1), 441), c.right, 0.003) << c.pan;
+        Audio::Stop(sound);
+    }
+}
+
+TEST_F(MixerTest, LowPassTakesTwelveDecibelsAnOctave) {
+    struct Case {
+        double hertz, decibels;
+    };
+    for (bool wholeGroup : {false, true}) {
+        if (wholeGroup) AudioMixer::SetCutoff("music", 600);
+        for (const Case& c : {Case{100, 0}, {600, -3}, {2400, -24}, {4800, -36.5}}) {
+            auto sound = Play(Tone(c.hertz, 2), {.cutoff = wholeGroup ? 22000.0f : 600.0f}, "music");
+            Listen(20);
+            EXPECT_NEAR(Decibels(Strength(Listen(25), c.hertz) / 0.25), c.decibels, 1)
+                << c.hertz << " Hz, " << wholeGroup;
+            Audio::Stop(sound);
+        }
+    }
+}
+
+TEST_F(MixerTest, LevelsAreDecibelsAndRunIntoMaster) {
+    Play(Tone(441, 5), {}, "music");
+    Play(Tone(1000, 5), {}, "sfx");
+    AudioMixer::SetLevel("music", -20);
+    AudioMixer::SetLevel("master", -6);
+    Listen(2);
+    auto heard = Listen(50);
+    EXPECT_NEAR(Decibels(Strength(heard, 441) / 0.25), -26, 0.1);
+    EXPECT_NEAR(Decibels(Strength(heard, 1000) / 0.25), -6, 0.1);
+    AudioMixer::SetLevel("master", AudioMixer::kSilent);
+    Listen(2);
+    EXPECT_EQ(Peak(Listen(5)), 0);
+}
+
+TEST_F(MixerTest, LoopsAndChangesMakeNoClick) {
+    const double bend = 0.25 * std::pow(2 * std::numbers::pi * 440 / Audio::kRate, 2) * 1.1;
+    auto sound = Play(Tone(440, 0.1), {.loop = true});  // 44 whole turns
+    Listen(1);
+    EXPECT_LT(Bend(Listen(50)), bend) << "over ten loop points";
+    Audio::Change(sound, {.volume = 0.2f, .loop = true});
+    EXPECT_LT(Bend(Listen(5)), bend * 1.5) << "quieter at once";
+    Audio::Change(sound, {.cutoff = 500, .loop = true});
+    EXPECT_LT(Bend(Listen(5)), bend * 2.5) << "dulled at once";
+    Audio::Stop(sound);
+    EXPECT_LT(Bend(Listen(5)), bend * 1.5) << "stopped";
+    EXPECT_EQ(Peak(Listen(1)), 0);
+}
+
+TEST_F(MixerTest, ManyBlowsAtOnceStayBelowFullScaleAndKeepTheirShape) {
+    Play(Tone(441, 3, 0.2));
+    Listen(5);
+    for (int i = 0; i < 20; ++i) Play(Tone(441, 0.5, 0.5));
+    auto heard = Listen(30);
+    EXPECT_LE(Peak(heard), 0.9501);
+    EXPECT_GT(Peak(heard), 0.9);
+    std::vector<float> middle(heard.begin() + 8820, heard.begin() + 17640);
+    EXPECT_LT(Strength(middle, 3 * 441) / Strength(middle, 441), 0.005) << "cut-off tops would ring";
+    Listen(40);
+    EXPECT_NEAR(Strength(Listen(20), 441), 0.2, 0.002) << "the loudness comes back";
+}
+
+TEST_F(MixerTest, TheQuietestBriefSoundMakesRoom) {
+    auto music = Play(Tone(100, 9, 0.01), {.volume = 0.01f});
+    auto quiet = Play(Tone(100, 9, 0.01), {.volume = 0.2f, .brief = true});
+    auto loud = Play(Tone(100, 9, 0.01), {.brief = true});
+    for (int i = 0; i < Audio::kAudible; ++i) Play(Tone(100, 9, 0.01), {.volume = 0.5f, .brief = true});
+    Listen(1);
+    EXPECT_TRUE(Audio::IsPlaying(music));
+    EXPECT_FALSE(Audio::IsPlaying(quiet));
+    EXPECT_TRUE(Audio::IsPlaying(loud));
+    EXPECT_EQ(Audio::get_playing(), Audio::kAudible);
+    for (int i = 0; i < 1000; ++i) Play(Tone(100, 0.1, 0.01), {.brief = true});
+    EXPECT_TRUE(Audio::IsPlaying(music));
+    Listen(1);
+    EXPECT_LE(Audio::get_playing(), Audio::kAudible);
+}
+
+}  // namespace
+}  // namespace brawl::engine
