@@ -64,9 +64,7 @@ void Audio::Update() {
     for (Voice& voice : voices) voice.Collect();
 }
 
-const std::vector<float>& Audio::get_heard() {
-    return heard;
-}
+const std::vector<float>& Audio::get_heard() { return heard; }
 
 // --- Voices
 
@@ -113,13 +111,9 @@ int Audio::get_playing() {
         std::count_if(std::begin(voices), std::end(voices), [](const Voice& v) { return v.get_isPlaying(); }));
 }
 
-void Audio::Add(AudioSource* source) {
-    sources.push_back(source);
-}
+void Audio::Add(AudioSource* source) { sources.push_back(source); }
 
-void Audio::Remove(AudioSource* source) {
-    std::erase(sources, source);
-}
+void Audio::Remove(AudioSource* source) { std::erase(sources, source); }
 
 // --- The mixing thread
 

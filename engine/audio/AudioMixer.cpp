@@ -29,9 +29,7 @@ int AudioMixer::IndexOf(const std::string& name) {
     return count++;
 }
 
-float AudioMixer::GetLevel(const std::string& group) {
-    return groups[IndexOf(group)].level;
-}
+float AudioMixer::GetLevel(const std::string& group) { return groups[IndexOf(group)].level; }
 
 void AudioMixer::SetLevel(const std::string& group, float decibels) {
     Group& to = groups[IndexOf(group)];

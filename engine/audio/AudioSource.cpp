@@ -17,9 +17,7 @@ void AudioSource::Stop() {
     others.clear();
 }
 
-bool AudioSource::get_isPlaying() const {
-    return Audio::IsPlaying(own);
-}
+bool AudioSource::get_isPlaying() const { return Audio::IsPlaying(own); }
 
 void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volumeScale) {
     if (!clip || !CanSound()) return;
@@ -46,9 +44,7 @@ void AudioSource::Refresh() {
 }
 
 /// Another component may ask before this one was told that it is enabled.
-bool AudioSource::CanSound() const {
-    return get_enabled() && get_object()->get_activeInHierarchy();
-}
+bool AudioSource::CanSound() const { return get_enabled() && get_object()->get_activeInHierarchy(); }
 
 Voice::Settings AudioSource::Now() const {
     auto filter = GetComponent<LowPassFilter>();

@@ -21,13 +21,9 @@ void TwoAxisAction::Update() {
     if (length > 1) value = value / length;
 }
 
-ActionSet::ActionSet() {
-    Living().push_back(this);
-}
+ActionSet::ActionSet() { Living().push_back(this); }
 
-ActionSet::~ActionSet() {
-    std::erase(Living(), this);
-}
+ActionSet::~ActionSet() { std::erase(Living(), this); }
 
 std::shared_ptr<Action> ActionSet::CreateAction(std::string name) {
     return actions.emplace_back(std::make_shared<Action>(std::move(name)));

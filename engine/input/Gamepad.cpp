@@ -15,13 +15,9 @@ static std::string IdentityOf(int deviceIndex) {
     return guid;
 }
 
-Gamepad::Gamepad(int deviceIndex) : identity(IdentityOf(deviceIndex)) {
-    Attach(deviceIndex);
-}
+Gamepad::Gamepad(int deviceIndex) : identity(IdentityOf(deviceIndex)) { Attach(deviceIndex); }
 
-Gamepad::~Gamepad() {
-    Detach();
-}
+Gamepad::~Gamepad() { Detach(); }
 
 bool Gamepad::Attach(int deviceIndex) {
     if (device || identity != IdentityOf(deviceIndex)) return false;
@@ -51,11 +47,9 @@ void Gamepad::Handle(const SDL_Event& event) {
     axes[event.caxis.axis] = std::max(event.caxis.value / 32767.0f, -1.0f);
     switch (event.caxis.axis) {
         case SDL_CONTROLLER_AXIS_LEFTX:
-        case SDL_CONTROLLER_AXIS_LEFTY:
-            return SetStick(GamepadControl::LeftStickLeft, axes[0], -axes[1]);
+        case SDL_CONTROLLER_AXIS_LEFTY: return SetStick(GamepadControl::LeftStickLeft, axes[0], -axes[1]);
         case SDL_CONTROLLER_AXIS_RIGHTX:
-        case SDL_CONTROLLER_AXIS_RIGHTY:
-            return SetStick(GamepadControl::RightStickLeft, axes[2], -axes[3]);
+        case SDL_CONTROLLER_AXIS_RIGHTY: return SetStick(GamepadControl::RightStickLeft, axes[2], -axes[3]);
         case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
             return controls[static_cast<int>(GamepadControl::LeftTrigger)].Set(std::max(axes[4], 0.0f));
         case SDL_CONTROLLER_AXIS_TRIGGERRIGHT:
@@ -83,13 +77,9 @@ static Vector2 Stick(const Control* direction) {
     return {direction[1].get_value() - direction[0].get_value(), direction[2].get_value() - direction[3].get_value()};
 }
 
-Vector2 Gamepad::get_leftStick() const {
-    return Stick(&controls[static_cast<int>(GamepadControl::LeftStickLeft)]);
-}
+Vector2 Gamepad::get_leftStick() const { return Stick(&controls[static_cast<int>(GamepadControl::LeftStickLeft)]); }
 
-Vector2 Gamepad::get_rightStick() const {
-    return Stick(&controls[static_cast<int>(GamepadControl::RightStickLeft)]);
-}
+Vector2 Gamepad::get_rightStick() const { return Stick(&controls[static_cast<int>(GamepadControl::RightStickLeft)]); }
 
 bool Gamepad::get_anyButton() const {
     return std::any_of(controls.begin(), controls.begin() + static_cast<int>(GamepadControl::LeftStickLeft),

@@ -92,9 +92,7 @@ void Input::Handle(const SDL_Event& event) {
             if (event.key.keysym.scancode < SDL_NUM_SCANCODES)
                 state.keys[event.key.keysym.scancode].Set(event.key.state == SDL_PRESSED);
             break;
-        case SDL_TEXTINPUT:
-            state.text += event.text.text;
-            break;
+        case SDL_TEXTINPUT: state.text += event.text.text; break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
             static constexpr MouseControl kByNumber[] = {MouseControl::Left, MouseControl::Middle, MouseControl::Right,
@@ -109,20 +107,12 @@ void Input::Handle(const SDL_Event& event) {
             state.position = FromWindow(event.motion.x, event.motion.y);
             state.moved += {static_cast<float>(event.motion.xrel), -static_cast<float>(event.motion.yrel)};
             break;
-        case SDL_MOUSEWHEEL:
-            state.wheel += {event.wheel.preciseX, event.wheel.preciseY};
-            break;
+        case SDL_MOUSEWHEEL: state.wheel += {event.wheel.preciseX, event.wheel.preciseY}; break;
         case SDL_FINGERDOWN:
         case SDL_FINGERUP:
-        case SDL_FINGERMOTION:
-            HandleFinger(event.tfinger);
-            break;
-        case SDL_QUIT:
-            state.quit = true;
-            break;
-        case SDL_CONTROLLERDEVICEADDED:
-            Attach(event.cdevice.which);
-            break;
+        case SDL_FINGERMOTION: HandleFinger(event.tfinger); break;
+        case SDL_QUIT: state.quit = true; break;
+        case SDL_CONTROLLERDEVICEADDED: Attach(event.cdevice.which); break;
         case SDL_CONTROLLERDEVICEREMOVED:
             if (auto pad = FindGamepad(event.cdevice.which)) pad->Detach();
             break;
@@ -203,42 +193,28 @@ void Input::SetWindow(SDL_Window* window) {
 
 // --- Questions
 
-const Push& Input::Get(Key key) {
-    return state.keys.at(static_cast<size_t>(key));
-}
+const Push& Input::Get(Key key) { return state.keys.at(static_cast<size_t>(key)); }
 
-const Push& Input::Get(MouseControl control) {
-    return state.mouse.at(static_cast<size_t>(control));
-}
+const Push& Input::Get(MouseControl control) { return state.mouse.at(static_cast<size_t>(control)); }
 
 bool Input::get_anyKeyPressed() {
     return std::any_of(state.keys.begin(), state.keys.end(), [](const Push& key) { return key.get_wasPressed(); });
 }
 
-const std::string& Input::get_text() {
-    return state.text;
-}
+const std::string& Input::get_text() { return state.text; }
 
-Vector2 Input::get_mousePosition() {
-    return state.position;
-}
+Vector2 Input::get_mousePosition() { return state.position; }
 
-Vector2 Input::get_wheel() {
-    return state.wheel;
-}
+Vector2 Input::get_wheel() { return state.wheel; }
 
 void Input::set_pointerConfined(bool to) {
     state.confined = to;
     if (state.window) SDL_SetWindowMouseGrab(state.window, to ? SDL_TRUE : SDL_FALSE);
 }
 
-bool Input::get_pointerConfined() {
-    return state.confined;
-}
+bool Input::get_pointerConfined() { return state.confined; }
 
-const std::vector<Touch>& Input::get_touches() {
-    return state.touches;
-}
+const std::vector<Touch>& Input::get_touches() { return state.touches; }
 
 std::vector<std::shared_ptr<Gamepad>> Input::get_gamepads() {
     std::vector<std::shared_ptr<Gamepad>> attached;
@@ -261,9 +237,7 @@ bool Input::get_anyHeld() {
                        [](const auto& pad) { return pad->get_anyButton(); });
 }
 
-bool Input::get_quitRequested() {
-    return state.quit;
-}
+bool Input::get_quitRequested() { return state.quit; }
 
 Push Input::Read(const Binding& binding, const Gamepad* only) {
     if (auto* key = std::get_if<Key>(&binding)) return Get(*key);
@@ -278,9 +252,7 @@ Push Input::Read(const Binding& binding, const Gamepad* only) {
 
 // --- Playing the player
 
-static uint32_t WindowId() {
-    return state.window ? SDL_GetWindowID(state.window) : 0;
-}
+static uint32_t WindowId() { return state.window ? SDL_GetWindowID(state.window) : 0; }
 
 void Input::SendKey(Key key, bool down) {
     SDL_Event event{};

@@ -49,12 +49,8 @@ static void SetStick(SDL_Joystick* device, int axis, Vector2 to) {
     SDL_JoystickSetVirtualAxis(device, axis + 1, static_cast<Sint16>(Clamp(-to.y, -1, 1) * 32767));
 }
 
-void VirtualGamepad::SetLeftStick(Vector2 to) {
-    SetStick(device, SDL_CONTROLLER_AXIS_LEFTX, to);
-}
+void VirtualGamepad::SetLeftStick(Vector2 to) { SetStick(device, SDL_CONTROLLER_AXIS_LEFTX, to); }
 
-void VirtualGamepad::SetRightStick(Vector2 to) {
-    SetStick(device, SDL_CONTROLLER_AXIS_RIGHTX, to);
-}
+void VirtualGamepad::SetRightStick(Vector2 to) { SetStick(device, SDL_CONTROLLER_AXIS_RIGHTX, to); }
 
 }  // namespace brawl::engine

@@ -48,9 +48,7 @@ double Strength(const std::vector<float>& samples, double hertz) {
     return 2 * std::hypot(re, im) / samples.size();
 }
 
-double Decibels(double ratio) {
-    return 20 * std::log10(ratio);
-}
+double Decibels(double ratio) { return 20 * std::log10(ratio); }
 
 /// The largest bend of the line through the samples: a click is one that the sound itself doesn't have.
 double Bend(const std::vector<float>& samples) {

@@ -17,9 +17,7 @@ struct Seen {
     bool operator==(const Seen&) const = default;
 };
 
-Seen Look(const Push& push) {
-    return {push.get_isHeld(), push.get_wasPressed(), push.get_wasReleased()};
-}
+Seen Look(const Push& push) { return {push.get_isHeld(), push.get_wasPressed(), push.get_wasReleased()}; }
 
 class InputTest : public testing::Test {
 protected:
@@ -187,7 +185,7 @@ TEST_F(InputTest, SticksHaveARoundDeadZone) {
         Vector2 pushed, seen;
     };
     const Case cases[] = {
-        {{0.15f, 0}, {0, 0}},         {{0.13f, -0.13f}, {0, 0}},         {{1, 0}, {1, 0}},
+        {{0.15f, 0}, {0, 0}},         {{0.13f, -0.13f}, {0, 0}},           {{1, 0}, {1, 0}},
         {{0, -0.575f}, {0, -0.5f}},   {{0.8f, 0.15f}, {0.8045f, 0.1509f}},  // the small part of a slanted push is kept
         {{-1, 1}, {-0.707f, 0.707f}},
     };

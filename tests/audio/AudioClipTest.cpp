@@ -1,0 +1,88 @@
+#include "engine/audio/AudioClip.h"
+
+#include <gmock/gmock.h>
+
+#include <cstring>
+#include <fstream>
+#include <sstream>
+
+namespace brawl::engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Throws;
+
+template <class... T>
+std::string Pack(T... values) {
+    std::string bytes;
+    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+    return bytes;
+}
+
+std::string Chunk(const std::string& name, const std::string& bytes) {
+    return name + Pack(static_cast<uint32_t>(bytes.size())) + bytes + (bytes.size() % 2 ? std::string(1, '\0') : "");
+}
+
+std::string Wav(uint16_t coding, uint16_t channels, uint16_t bits, const std::string& data) {
+    uint16_t frame = channels * bits / 8;
+    std::string format = Pack(coding, channels, uint32_t(22050), uint32_t(22050 * frame), frame, bits);
+    return "RIFF" + Pack(uint32_t(0)) + "WAVE" + Chunk("fmt ", format) + Chunk("LIST", "odd") + Chunk("data", data);
+}
+
+TEST(AudioClipTest, ReadsWavOfAllKinds) {
+    struct Case {
+        const char* name;
+        std::string bytes;
+        int channels;
+        std::vector<int16_t> samples;
+    };
+    const Case cases[] = {
+        {"8 bits", Wav(1, 1, 8, Pack(uint8_t(128), uint8_t(255), uint8_t(0))), 1, {0, 32512, -32768}},
+        {"16 bits stereo", Wav(1, 2, 16, Pack(int16_t(1), int16_t(-2), int16_t(300), int16_t(-32768))), 2,
+         {1, -2, 300, -32768}},
+        {"24 bits", Wav(1, 1, 24, std::string("\xff\x34\x12\x00\x00\x80", 6)), 1, {0x1234, -32768}},
+        {"float, too loud", Wav(3, 1, 32, Pack(0.5f, -7.0f)), 1, {16384, -32767}},
+        {"half a frame at the end", Wav(1, 2, 16, Pack(int16_t(1), int16_t(2), int16_t(3))), 2, {1, 2}},
+    };
+    for (const Case& c : cases) {
+        AudioClip clip;
+        clip.Read(c.bytes);
+        EXPECT_EQ(clip.get_data()->samples, c.samples) << c.name;
+        EXPECT_EQ(clip.get_channels(), c.channels) << c.name;
+        EXPECT_FLOAT_EQ(clip.get_length(), c.samples.size() / c.channels / 22050.0f) << c.name;
+    }
+}
+
+TEST(AudioClipTest, ReadsOggToTheSample) {
+    std::ifstream file(TEST_DATA_DIR "/data/tone.ogg", std::ios::binary);
+    std::stringstream bytes;
+    bytes << file.rdbuf();
+    AudioClip clip;
+    clip.Read(bytes.str());
+    EXPECT_EQ(clip.get_channels(), 2);
+    const auto& samples = clip.get_data()->samples;
+    EXPECT_EQ(samples.size(), 2u * 11025) << "a loop needs the exact length";
+    int left = 0, right = 0;
+    for (size_t i = 0; i < samples.size(); i += 2) {
+        left = std::max<int>(left, samples[i]);
+        right = std::max<int>(right, samples[i + 1]);
+    }
+    EXPECT_NEAR(left, 8231, 300);
+    EXPECT_NEAR(right, 4115, 300);
+}
+
+TEST(AudioClipTest, RefusesWhatItCannotPlayAndKeepsTheOldSound) {
+    AudioClip clip;
+    clip.Read(Wav(1, 1, 16, Pack(int16_t(5))));
+    std::string whole = Wav(1, 1, 16, Pack(int16_t(5)));
+    for (const std::string& bytes :
+         {std::string(), std::string("OggS and then nothing"), whole.substr(0, 20), whole.substr(0, 40),
+          Wav(1, 6, 16, Pack(int16_t(5))), Wav(2, 1, 4, "adpcm"), Wav(1, 0, 16, "1234")}) {
+        EXPECT_THROW(clip.Read(bytes), std::runtime_error) << bytes.size();
+        EXPECT_THAT(clip.get_data()->samples, ElementsAre(5));
+    }
+}
+
+}  // namespace
+}  // namespace brawl::engine

@@ -1,0 +1,90 @@
+#include "engine/audio/AudioSource.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/audio/LowPassFilter.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+namespace {
+
+/// A clip whose samples all have one value, so that what is heard tells volume and pan.
+class Level : public AudioClip {
+public:
+    explicit Level(int16_t value, uint32_t frames = 44100) {
+        std::string data(frames * 2, '\0');
+        for (uint32_t i = 0; i < frames; ++i) data.replace(2 * i, 2, reinterpret_cast<char*>(&value), 2);
+        uint32_t size = frames * 2;
+        Read(std::string("RIFF\0\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x44\xac\0\0\x88\x58\1\0\2\0\x10\0data", 40) +
+             std::string(reinterpret_cast<char*>(&size), 4) + data);
+    }
+};
+
+class AudioSourceTest : public testing::Test {
+protected:
+    AudioSourceTest() : object(new SceneObject("speaker")), source(object->AddComponent<AudioSource>()) {}
+    ~AudioSourceTest() override {
+        if (object) Scene::Destroy(object);
+        Hear(10);
+    }
+    /// The last sample on the left after some game frames.
+    static float Hear(int frames = 3) {
+        while (frames-- > 0) {
+            Loop::RunFrame();
+            Audio::Update();
+        }
+        return Audio::get_heard()[Audio::get_heard().size() - 2];
+    }
+    Ref<SceneObject> object;
+    Ref<AudioSource> source;
+    Level quarter{8192}, eighth{4096, 4410};
+};
+
+TEST_F(AudioSourceTest, SettingsReachTheSoundButNotTheOneShots) {
+    source->clip = &quarter;
+    source->Play();
+    EXPECT_NEAR(Hear(), 0.25, 0.001);
+    source->volume = 0.5f;
+    source->PlayOneShot(&eighth, 0.5f);
+    source->volume = 0;
+    source->pitch = 0;
+    source->pan = 1;
+    EXPECT_NEAR(Hear(), 0.125 * 0.25, 0.001) << "only the one-shot, as it started";
+    EXPECT_TRUE(source->get_isPlaying()) << "halted, but playing";
+    Hear(4);
+    EXPECT_EQ(Hear(), 0);
+    source->pitch = 1;
+    Hear(60);
+    EXPECT_FALSE(source->get_isPlaying());
+}
+
+TEST_F(AudioSourceTest, PlaysWithItsObject) {
+    source->clip = &quarter;
+    source->loop = source->playOnAwake = true;
+    object->SetActive(false);
+    source->Play();
+    source->PlayOneShot(&quarter);
+    EXPECT_EQ(Hear(), 0) << "an inactive object is silent";
+    object->SetActive(true);
+    EXPECT_NEAR(Hear(100), 0.25, 0.001);
+    Scene::Destroy(object);
+    EXPECT_EQ(Hear(), 0);
+}
+
+TEST_F(AudioSourceTest, AFilterOnTheObjectDullsItsSound) {
+    source->clip = &quarter;
+    Ref<LowPassFilter> filter = object->AddComponent<LowPassFilter>();
+    filter->cutoffFrequency = 10;
+    source->Play();
+    Hear(1);
+    source->Stop();
+    EXPECT_EQ(Hear(), 0);
+    source->PlayOneShot(nullptr);
+    source->clip = nullptr;
+    source->Play();
+    EXPECT_FALSE(source->get_isPlaying());
+}
+
+}  // namespace
+}  // namespace brawl::engine
