@@ -1,0 +1,275 @@
+#include "ClassReader.h"
+
+#include <algorithm>
+#include <map>
+
+namespace brawl::typegen {
+
+namespace {
+
+std::vector<CXCursor> BasesOf(CXCursor cursor) {
+    std::vector<CXCursor> bases;
+    for (CXCursor child : Children(cursor))
+        if (clang_getCursorKind(child) == CXCursor_CXXBaseSpecifier)
+            bases.push_back(clang_getCursorDefinition(clang_getTypeDeclaration(clang_getCursorType(child))));
+    return bases;
+}
+
+bool Derives(CXCursor cursor, const std::string& from) {
+    if (FullName(cursor) == from) return true;
+    std::vector<CXCursor> bases = BasesOf(cursor);
+    return std::any_of(bases.begin(), bases.end(), [&](CXCursor base) { return Derives(base, from); });
+}
+
+bool IsClass(CXCursor cursor) {
+    CXCursorKind kind = clang_getCursorKind(cursor);
+    return kind == CXCursor_ClassDecl || kind == CXCursor_StructDecl;
+}
+
+bool Overrides(CXCursor method) {
+    CXCursor* overridden = nullptr;
+    unsigned count = 0;
+    clang_getOverriddenCursors(method, &overridden, &count);
+    clang_disposeOverriddenCursors(overridden);
+    return count > 0;
+}
+
+/// Containers claim to be copyable even when their items are not, so look for the culprit by name.
+bool Copies(CXCursor cursor) {
+    for (CXCursor child : Children(cursor)) {
+        CXType type = clang_getCanonicalType(clang_getCursorType(child));
+        if (clang_getCursorKind(child) == CXCursor_FieldDecl) {
+            if (Spelled(type).find("std::unique_ptr") != std::string::npos) return false;
+            CXCursor declaration = clang_getCursorDefinition(clang_getTypeDeclaration(type));
+            if (IsClass(declaration) && FullName(declaration).starts_with("brawl::") && !Copies(declaration)) return false;
+        }
+    }
+    std::vector<CXCursor> bases = BasesOf(cursor);
+    return std::all_of(bases.begin(), bases.end(), Copies);
+}
+
+/// The callbacks of Component which a class or one of its bases overrides.
+void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
+    if (FullName(cursor) == "brawl::engine::Component" || !Derives(cursor, "brawl::engine::Component")) return;
+    for (CXCursor base : BasesOf(cursor)) AddCallbacks(base, names);
+    for (CXCursor method : Children(cursor)) {
+        if (clang_getCursorKind(method) != CXCursor_CXXMethod) continue;
+        CXCursor* overridden = nullptr;
+        unsigned count = 0;
+        clang_getOverriddenCursors(method, &overridden, &count);
+        for (unsigned i = 0; i < count; ++i) {
+            CXCursor root = overridden[i];
+            bool isCallback = FullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
+            std::string name = Text(clang_getCursorSpelling(method));
+            bool isNew = std::find(names.begin(), names.end(), name) == names.end();
+            // A method may override one of another class in between, which then is listed already.
+            if (isCallback && isNew) names.push_back(name);
+        }
+        clang_disposeOverriddenCursors(overridden);
+    }
+}
+
+/// The text after "=", with names from inside the class made valid outside.
+std::string DefaultValue(CXCursor parameter) {
+    CXTranslationUnit unit = clang_Cursor_getTranslationUnit(parameter);
+    CXToken* tokens = nullptr;
+    unsigned count = 0;
+    clang_tokenize(unit, clang_getCursorExtent(parameter), &tokens, &count);
+    std::vector<CXCursor> cursors(count);
+    clang_annotateTokens(unit, tokens, count, cursors.data());
+    std::string value, last;
+    bool found = false;
+    for (unsigned i = 0; i < count; ++i) {
+        std::string token = Text(clang_getTokenSpelling(unit, tokens[i]));
+        if (found) {
+            CXCursor referred = clang_getCursorReferenced(cursors[i]);
+            bool isName = clang_getTokenKind(tokens[i]) == CXToken_Identifier && last != "::" && last != "." && last != "->";
+            if (isName && !clang_Cursor_isNull(referred)) {
+                CXCursor parent = clang_getCursorSemanticParent(referred);
+                if (clang_getCursorKind(parent) == CXCursor_EnumDecl) parent = clang_getCursorSemanticParent(parent);
+                if (IsClass(parent)) token = "::" + FullName(parent) + "::" + token;
+            }
+            value += (value.empty() ? "" : " ") + token;
+        }
+        if (token == "=") found = true;
+        last = token;
+    }
+    clang_disposeTokens(unit, tokens, count);
+    return value;
+}
+
+std::string OperatorName(const std::string& name, size_t parameters) {
+    static const std::map<std::string, std::string> names{
+        {"+", "Addition"},      {"-", "Subtraction"}, {"*", "Multiply"},    {"/", "Division"},
+        {"%", "Modulus"},       {"==", "Equality"},   {"!=", "Inequality"}, {"<", "LessThan"},
+        {">", "GreaterThan"},   {"<=", "LessThanOrEqual"}, {">=", "GreaterThanOrEqual"},
+        {"!", "LogicalNot"},    {"++", "Increment"},  {"--", "Decrement"}};
+    if (name == "operator-" && parameters == 0) return "op_UnaryNegation";
+    auto found = names.find(name.substr(std::string("operator").size()));
+    return found != names.end() ? "op_" + found->second : "op_Implicit";
+}
+
+}  // namespace
+
+ClassReader::ClassReader(const Headers& headers, CXCursor cursor, bool patchable)
+    : name(FullName(cursor)),
+      isObject(Derives(cursor, "brawl::engine::Object")),
+      isComponent(Derives(cursor, "brawl::engine::Component")),
+      script(IsMarked(cursor)),
+      copies(Copies(cursor)),
+      headers(headers),
+      cursor(cursor),
+      isStruct(clang_getCursorKind(cursor) == CXCursor_StructDecl),
+      isNested(IsClass(clang_getCursorSemanticParent(cursor))),
+      patchable(patchable) {
+    for (CXCursor base : BasesOf(cursor))
+        if (clang_Type_getNumTemplateArguments(clang_getCursorType(base)) < 0 && !headers.FileOf(base).empty())
+            bases.push_back(FullName(base));
+    AddCallbacks(cursor, callbacks);
+    ReadFields();
+    ReadMethods();
+}
+
+Described ClassReader::Describe(CXType type, bool complete) {
+    type = clang_getCanonicalType(type);
+    if (type.kind == CXType_Pointer) return Described::Stored;
+    if (type.kind == CXType_LValueReference || type.kind == CXType_RValueReference) {
+        CXType value = clang_getPointeeType(type);
+        return Describe(value, false) == Described::No ? Described::No : Described::Fully;
+    }
+    if (type.kind == CXType_ConstantArray) return Describe(clang_getArrayElementType(type));
+    if (type.kind == CXType_FunctionProto) {
+        Described all = Describe(clang_getResultType(type));
+        for (int i = 0; i < clang_getNumArgTypes(type); ++i) all = std::min(all, Describe(clang_getArgType(type, i)));
+        return all;
+    }
+    if (type.kind != CXType_Record) return type.kind == CXType_Invalid ? Described::No : Described::Fully;
+
+    CXCursor declaration = clang_getTypeDeclaration(type);
+    std::string name = FullName(declaration);
+    bool isOwn = name.starts_with("brawl::");
+    int count = clang_Type_getNumTemplateArguments(type);
+    if (count < 0) {  // an ordinary class
+        if (clang_Cursor_isAnonymous(declaration)) return Described::No;
+        if (!complete) return Described::Fully;
+        if (clang_Cursor_isNull(clang_getCursorDefinition(declaration))) return Described::No;
+        if (isOwn) headersNeeded.insert(headers.FileOf(declaration));
+        return isOwn ? Described::Fully : Described::Stored;
+    }
+    if (name == "std::basic_string" || name == "std::basic_string_view") return Described::Fully;
+    if (name == "std::shared_ptr" || name == "brawl::engine::Ref") return Described::Fully;
+    if (name == "std::unique_ptr") return Described::No;
+    bool isKnown = name == "std::vector" || name == "std::array" || name == "std::function" ||
+                   name == "brawl::engine::Callback" || name == "brawl::engine::CallbackList";
+    Described all = isKnown ? Described::Fully : Described::Stored;
+    for (int i = 0; i < count; ++i) {
+        CXType argument = clang_Type_getTemplateArgumentAsType(type, i);
+        if (argument.kind == CXType_Invalid) continue;  // a number, or several types
+        if (Describe(argument) == Described::No) return Described::No;
+    }
+    return all;
+}
+
+void ClassReader::ReadFields() {
+    for (CXCursor child : Children(cursor)) {
+        CXCursorKind kind = clang_getCursorKind(child);
+        CXType type = clang_getCursorType(child);
+        if ((kind != CXCursor_FieldDecl && kind != CXCursor_VarDecl) || clang_Cursor_isBitField(child)) continue;
+        bool isReference = type.kind == CXType_LValueReference || type.kind == CXType_RValueReference;
+        if (isReference || Text(clang_getCursorSpelling(child)).empty()) continue;
+        bool isPublic = clang_getCXXAccessSpecifier(child) == CX_CXXPublic;
+        bool isStatic = kind == CXCursor_VarDecl;
+        if (Describe(type) < (isPublic && !isStatic ? Described::Stored : Described::Fully)) continue;
+        bool visible = IsMarked(child) || (script && isStruct && isPublic);
+        fields.push_back({Text(clang_getCursorSpelling(child)), isStatic, visible, isPublic && !isStatic});
+    }
+}
+
+MethodText ClassReader::ReadMethod(CXCursor method) const {
+    MethodText text{.cursor = method, .name = Text(clang_getCursorSpelling(method))};
+    text.isConstructor = clang_getCursorKind(method) == CXCursor_Constructor;
+    text.isTemplate = clang_getCursorKind(method) == CXCursor_FunctionTemplate;
+    text.isInline = clang_Cursor_isFunctionInlined(method);
+    bool isPublic = clang_getCXXAccessSpecifier(method) == CX_CXXPublic;
+    text.script = IsMarked(method) || (script && isStruct && isPublic && text.isConstructor);
+    CXType type = clang_getCanonicalType(clang_getCursorType(method));
+    text.result = text.isConstructor ? "void" : Spelled(clang_getResultType(type));
+    text.signature = (text.isConstructor ? "System.Void" : PatchName(clang_getResultType(type))) + "(";
+    size_t index = 0;
+    for (CXCursor child : Children(method)) {
+        if (clang_getCursorKind(child) != CXCursor_ParmDecl) continue;
+        std::string written = Text(clang_getTypeSpelling(clang_getCursorType(child)));
+        bool isOut = written.find("out<") == 0 || written.find("::out<") != std::string::npos;
+        CXType passed = clang_getArgType(type, static_cast<unsigned>(index++));
+        text.signature += (text.parameters.empty() ? "" : ",") + PatchName(passed, isOut);
+        text.parameters.push_back({Text(clang_getCursorSpelling(child)), Spelled(passed), DefaultValue(child), isOut});
+    }
+    text.signature += ")";
+    if (CXStringSet* names = clang_Cursor_getCXXManglings(method)) {
+        for (unsigned i = 0; i < names->Count; ++i) {
+            std::string symbol = clang_getCString(names->Strings[i]);
+            if (symbol.starts_with("_ZT")) continue;  // entries through a second base are found by the method's name
+            text.symbols += (text.symbols.empty() ? "" : " ") + symbol;
+        }
+        clang_disposeStringSet(names);
+    }
+    return text;
+}
+
+void ClassReader::ReadMethods() {
+    for (CXCursor child : Children(cursor)) {
+        CXCursorKind kind = clang_getCursorKind(child);
+        bool isMethod = kind == CXCursor_CXXMethod || kind == CXCursor_Constructor || kind == CXCursor_FunctionTemplate ||
+                        kind == CXCursor_ConversionFunction;
+        if (!isMethod || clang_CXXMethod_isDeleted(child) || clang_CXXMethod_isDefaulted(child)) continue;
+        bool copiesOrMoves = clang_CXXConstructor_isCopyConstructor(child) || clang_CXXConstructor_isMoveConstructor(child) ||
+                             clang_CXXMethod_isCopyAssignmentOperator(child) ||
+                             clang_CXXMethod_isMoveAssignmentOperator(child);
+        if (!copiesOrMoves) methods.push_back(ReadMethod(child));
+    }
+    NumberOverloads();
+    if (patchable) NameSlots();
+    std::erase_if(methods, [&](const MethodText& method) {
+        return method.isTemplate || (!patchable && !method.script) || !CanBeCalled(method);
+    });
+}
+
+bool ClassReader::CanBeCalled(const MethodText& method) {
+    CXType type = clang_getCanonicalType(clang_getCursorType(method.cursor));
+    if (method.isConstructor && clang_CXXRecord_isAbstract(cursor) && method.isInline) return false;
+    return !clang_isFunctionTypeVariadic(type) && Describe(type) != Described::No;
+}
+
+void ClassReader::NumberOverloads() {
+    std::map<std::string, std::vector<MethodText*>> byName;
+    for (MethodText& method : methods) byName[method.name].push_back(&method);
+    for (auto& [name, overloads] : byName) {
+        std::stable_sort(overloads.begin(), overloads.end(), [](const MethodText* a, const MethodText* b) {
+            if (a->parameters.size() != b->parameters.size()) return a->parameters.size() < b->parameters.size();
+            return a->signature < b->signature;
+        });
+        for (size_t i = 0; i < overloads.size(); ++i) {
+            overloads[i]->overload = static_cast<int>(i);
+            overloads[i]->isOverloaded = overloads.size() > 1;
+        }
+    }
+}
+
+void ClassReader::NameSlots() {
+    bool isValue = isStruct || isNested || name.starts_with("brawl::HotPatch::");
+    if (isValue) return;
+    for (MethodText& method : methods) {
+        if (method.isTemplate || clang_CXXMethod_isPureVirtual(method.cursor)) continue;
+        if (method.isConstructor && isObject) continue;
+        if (method.isInline) {
+            warnings.push_back(name + "::" + method.name + " can't be replaced: its body belongs into the .cpp file");
+            continue;
+        }
+        std::string slot = method.isConstructor                    ? "_c__Hotfix_ctor"
+                           : method.name.starts_with("operator")   ? "__Hotfix_" + OperatorName(method.name, method.parameters.size())
+                                                                   : "__Hotfix_" + method.name;
+        method.slot = slot + (method.isOverloaded ? "_" + std::to_string(method.overload) : "");
+    }
+}
+
+}  // namespace brawl::typegen

@@ -1,0 +1,139 @@
+#include "TableWriter.h"
+
+#include <fmt/format.h>
+
+namespace brawl::typegen {
+
+namespace {
+
+std::string Joined(const std::vector<std::string>& parts, const char* between) {
+    std::string all;
+    for (const std::string& part : parts) all += (all.empty() ? "" : between) + part;
+    return all;
+}
+
+/// The C++ member pointer of a method. Only overloaded ones need their type.
+std::string MemberOf(const ClassReader& type, const MethodText& method) {
+    std::vector<std::string> parameters;
+    for (const ParameterText& parameter : method.parameters) parameters.push_back(parameter.type);
+    if (method.isConstructor) {
+        parameters.insert(parameters.begin(), "C");
+        return fmt::format("&Construct<{}>", Joined(parameters, ", "));
+    }
+    std::string address = "&C::" + method.name;
+    if (!method.isOverloaded) return address;
+    const char* owner = clang_CXXMethod_isStatic(method.cursor) ? "" : "C::";
+    const char* constant = clang_CXXMethod_isConst(method.cursor) ? " const" : "";
+    return fmt::format("static_cast<{} ({}*)({}){}>({})", method.result, owner, Joined(parameters, ", "), constant, address);
+}
+
+}  // namespace
+
+void TableWriter::AddDefault(const ClassReader& type, const ParameterText& parameter, const std::string& function) {
+    std::string space = type.name.substr(0, type.name.rfind("::"));
+    std::string value = fmt::format("std::remove_cvref_t<{}>", parameter.type);
+    defaults += fmt::format(
+        "namespace {} {{\nstatic void {}(void* at) {{\n    {} value = {};\n    new (at) {}(std::move(value));\n}}\n}}\n",
+        space, function, value, parameter.defaultValue, value);
+}
+
+void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, size_t number) {
+    std::vector<std::string> declared, types;
+    for (const ParameterText& parameter : method.parameters) {
+        std::string function = "nullptr";
+        if (!parameter.defaultValue.empty()) {
+            function = fmt::format("Default_{}_{}_{}", count, number, declared.size());
+            AddDefault(type, parameter, function);
+            function = fmt::format("&::{}::{}", type.name.substr(0, type.name.rfind("::")), function);
+        }
+        declared.push_back(fmt::format("Declared{{\"{}\", {}, {}}}", parameter.name, parameter.isOut, function));
+        types.push_back(parameter.type);
+    }
+    if (method.isConstructor && !method.isInline) {
+        std::string symbol = method.symbols.substr(0, method.symbols.find(' '));
+        parts += fmt::format("extern const char constructor{0}[] __asm__(\"{1}\") __attribute__((weak));\n"
+                             "const void* const m{0} = constructor{0};\n", number, symbol);
+    } else {
+        parts += fmt::format("const auto m{} = {};\n", number, MemberOf(type, method));
+    }
+    if (method.isConstructor) {
+        types.insert(types.begin(), "void");
+        parts += fmt::format("using S{} = Signature<{}>;\n", number, Joined(types, ", "));
+    } else {
+        parts += fmt::format("using S{0} = decltype(SignatureOf(m{0}));\n", number);
+    }
+    if (!declared.empty())
+        parts += fmt::format("constexpr auto p{0} = S{0}::Parameters({{{1}}});\n", number, Joined(declared, ", "));
+}
+
+void TableWriter::Add(const ClassReader& type) {
+    ++count;
+    for (const std::string& header : type.headersNeeded) Include(header);
+    parts += fmt::format("\nnamespace type{} {{\nusing C = ::{};\n", count, type.name);
+    std::string record = fmt::format(".name = \"{}\", .kind = Kind::{}, .script = {}", DottedName(type.name),
+                                     type.isObject ? "Object" : "Record", type.script);
+    if (!type.bases.empty()) {
+        parts += "const Base bases[] = {\n";
+        for (const std::string& base : type.bases) parts += fmt::format("    {{&TypeOf<::{0}>, BaseOffset<C, ::{0}>()}},\n", base);
+        parts += "};\n";
+        record += fmt::format(", .bases = type{}::bases", count);
+    }
+    if (!type.fields.empty()) {
+        parts += "constexpr Field fields[] = {\n";
+        for (const FieldText& field : type.fields)
+            parts += field.isStatic
+                         ? fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), 0, Address(&C::{0}), {1}, false}},\n",
+                                       field.name, field.script)
+                         : fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}}},\n",
+                                       field.name, field.script, field.fromTemplate);
+        parts += "};\n";
+        record += fmt::format(", .fields = type{}::fields", count);
+    }
+    if (!type.methods.empty()) {
+        for (size_t i = 0; i < type.methods.size(); ++i) AddMethod(type, type.methods[i], i);
+        parts += "constexpr Method methods[] = {\n";
+        for (size_t i = 0; i < type.methods.size(); ++i) {
+            const MethodText& method = type.methods[i];
+            bool isStatic = clang_CXXMethod_isStatic(method.cursor), isVirtual = clang_CXXMethod_isVirtual(method.cursor);
+            parts += fmt::format(
+                "    {{\"{1}\", \"{2}\", \"{3}\", \"{4}\", &m{0}, S{0}::shape<{5}>, S{0}::result, {6}, {7}, {8}, {9}, {10}, "
+                "{11}, S{0}::resultIsReference}},\n",
+                i, method.name, method.slot, method.signature, method.slot.empty() ? "" : method.symbols, !isStatic,
+                method.parameters.empty() ? "{}" : fmt::format("p{}", i), method.overload, method.script, isStatic,
+                isVirtual, method.isConstructor);
+        }
+        parts += "};\n";
+        record += fmt::format(", .methods = type{}::methods", count);
+    }
+    parts += "}\n";
+    if (type.isComponent) record += fmt::format(", .order = type{}::C::Order", count);
+    std::string moments;
+    for (const std::string& name : type.callbacks) moments += (moments.empty() ? "" : " | ") + fmt::format("Bit(Moment::{})", name);
+    if (!moments.empty()) record += ", .callbacks = " + moments;
+    types += fmt::format("    Class<type{}::C, {}>({{{}}}),\n", count, type.copies, record);
+}
+
+void TableWriter::AddEnum(CXCursor cursor) {
+    ++count;
+    std::string name = FullName(cursor);
+    parts += fmt::format("\nnamespace type{} {{\nconstexpr EnumValue values[] = {{\n", count);
+    for (CXCursor child : Children(cursor))
+        if (clang_getCursorKind(child) == CXCursor_EnumConstantDecl)
+            parts += fmt::format("    {{\"{}\", {}}},\n", Text(clang_getCursorSpelling(child)),
+                                 clang_getEnumConstantDeclValue(child));
+    parts += "};\n}\n";
+    types += fmt::format("    Enum<::{}>(\"{}\", type{}::values, {}),\n", name, DottedName(name), count, IsMarked(cursor));
+}
+
+std::string TableWriter::Finish(const std::string& folder, const Headers& headers) const {
+    std::string text = fmt::format("// The type table of {}, written by tools/typegen from its headers.\n", folder);
+    text += "#include \"engine/types/TypeTable.h\"\n";
+    for (const std::string& header : includes) text += fmt::format("#include \"{}\"\n", header);
+    text += "\n// Declared functions whose source is missing read as null instead of breaking the program.\n__asm__(\n";
+    for (const std::string& symbol : headers.Undefined(includes)) text += fmt::format("    \".weak {}\\n\"\n", symbol);
+    text += "    \"\");\n\n" + defaults + "\nnamespace brawl::engine::typing {\nnamespace {\n" + parts;
+    text += "\nconst Type types[] = {\n" + types + "};\nconst TypeTable table(types);\n\n}\n}\n";
+    return text;
+}
+
+}  // namespace brawl::typegen

@@ -1,0 +1,63 @@
+// typegen: reads the headers of some folders in one go and writes what the program knows about its own classes.
+//
+//     typegen ROOT OUT [--patchable] FOLDER... [-- COMPILER FLAGS...]
+//
+// Each folder with headers gets one table, "game/fighter" becomes OUT/game.fighter.cpp. A file whose text stays the same
+// is not touched, so that only what changed is compiled again.
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+
+#include "TableWriter.h"
+
+using namespace brawl::typegen;
+
+static void WriteIfChanged(const std::filesystem::path& path, const std::string& text) {
+    std::ifstream old(path, std::ios::binary);
+    if (old && std::string(std::istreambuf_iterator<char>(old), {}) == text) return;
+    std::ofstream file(path, std::ios::binary);
+    file << text;
+    if (!file.flush()) throw std::runtime_error("can't write " + path.string());
+}
+
+int main(int count, char** words) try {
+    std::vector<std::string> places, flags;
+    bool patchable = false, forCompiler = false;
+    for (int i = 1; i < count; ++i) {
+        std::string word = words[i];
+        if (forCompiler) flags.push_back(word);
+        else if (word == "--") forCompiler = true;
+        else if (word == "--patchable") patchable = true;
+        else places.push_back(word);
+    }
+    if (places.size() < 3) throw std::runtime_error("usage: typegen ROOT OUT [--patchable] FOLDER... [-- FLAGS...]");
+    std::string root = places[0], out = places[1];
+    Headers headers(root, {places.begin() + 2, places.end()}, flags);
+
+    std::map<std::string, TableWriter> tables;
+    for (const Declaration& declaration : headers.get_declarations()) {
+        TableWriter& table = tables[declaration.file.substr(0, declaration.file.rfind('/'))];
+        table.Include(declaration.file);
+        if (clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl) {
+            table.AddEnum(declaration.cursor);
+            continue;
+        }
+        ClassReader type(headers, declaration.cursor, patchable);
+        for (const std::string& warning : type.warnings)
+            std::fprintf(stderr, "%s: warning: %s\n", declaration.file.c_str(), warning.c_str());
+        table.Add(type);
+    }
+    std::filesystem::create_directories(out);
+    for (auto& [folder, table] : tables) {
+        std::string name = folder;
+        for (char& letter : name)
+            if (letter == '/') letter = '.';
+        WriteIfChanged(std::filesystem::path(out) / (name + ".cpp"), table.Finish(folder, headers));
+    }
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "typegen: %s\n", error.what());
+    return 1;
+}
