@@ -42,3 +42,31 @@ function(brawl_add_folders)
     endif()
   endforeach()
 endfunction()
+
+# brawl_type_tables(TARGET [PATCHABLE] FOLDER...): gives a library the type tables of its headers, one file for each folder
+# that has any. They are written again when a header changed, and compiled again when their text did.
+function(brawl_type_tables target)
+  cmake_parse_arguments(TABLES "PATCHABLE" "" "" ${ARGN})
+  set(out ${PROJECT_BINARY_DIR}/types/${target})
+  foreach(folder ${TABLES_UNPARSED_ARGUMENTS})
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/${folder}/*.h)
+    list(APPEND headers ${found})
+  endforeach()
+  foreach(header ${headers})
+    get_filename_component(folder ${header} DIRECTORY)
+    string(REPLACE "/" "." folder ${folder})
+    list(APPEND tables ${out}/${folder}.cpp)
+  endforeach()
+  list(REMOVE_DUPLICATES tables)
+  list(TRANSFORM headers PREPEND ${PROJECT_SOURCE_DIR}/)
+  set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
+  add_custom_command(
+    OUTPUT ${tables}
+    COMMAND typegen ${PROJECT_SOURCE_DIR} ${out} $<$<BOOL:${TABLES_PATCHABLE}>:--patchable> ${TABLES_UNPARSED_ARGUMENTS}
+            -- "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
+    DEPENDS typegen ${headers}
+    COMMENT "Reading the headers of ${target}"
+    COMMAND_EXPAND_LISTS VERBATIM)
+  target_sources(${target} PRIVATE ${tables})
+  set_source_files_properties(${tables} PROPERTIES COMPILE_OPTIONS "-O1;-fno-access-control;-Wno-invalid-offsetof")
+endfunction()

@@ -150,6 +150,13 @@ Signature<R, Args...> SignatureOf(R (*)(Args...));
 
 // --- Records of classes and enums
 
+constexpr uint32_t Bit(Moment moment) { return 1u << static_cast<int>(moment); }
+
+template <class T>
+constexpr void* Place(T* field) {
+    return const_cast<std::remove_cv_t<T>*>(field);
+}
+
 template <class T>
 Object* Create() {
     return new T();
@@ -167,6 +174,12 @@ constexpr Type Class(Type type) {
         return type;
     }
     return Stored < T, copies && kCopies < T >> (type);
+}
+
+template <class T>
+constexpr Type Enum(std::string_view name, std::span<const EnumValue> values, bool script) {
+    bool isSigned = std::is_signed_v<std::underlying_type_t<T>>;
+    return Stored<T>({.name = name, .kind = Kind::Enum, .isSigned = isSigned, .script = script, .values = values});
 }
 
 /// Makes an object of a class whose constructor stands in its header.

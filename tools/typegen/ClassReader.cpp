@@ -41,7 +41,8 @@ bool Copies(CXCursor cursor) {
         if (clang_getCursorKind(child) == CXCursor_FieldDecl) {
             if (Spelled(type).find("std::unique_ptr") != std::string::npos) return false;
             CXCursor declaration = clang_getCursorDefinition(clang_getTypeDeclaration(type));
-            if (IsClass(declaration) && FullName(declaration).starts_with("brawl::") && !Copies(declaration)) return false;
+            if (IsClass(declaration) && FullName(declaration).starts_with("brawl::") && !Copies(declaration))
+                return false;
         }
     }
     std::vector<CXCursor> bases = BasesOf(cursor);
@@ -59,7 +60,8 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
         clang_getOverriddenCursors(method, &overridden, &count);
         for (unsigned i = 0; i < count; ++i) {
             CXCursor root = overridden[i];
-            bool isCallback = FullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
+            bool isCallback =
+                FullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
             std::string name = Text(clang_getCursorSpelling(method));
             bool isNew = std::find(names.begin(), names.end(), name) == names.end();
             // A method may override one of another class in between, which then is listed already.
@@ -83,7 +85,8 @@ std::string DefaultValue(CXCursor parameter) {
         std::string token = Text(clang_getTokenSpelling(unit, tokens[i]));
         if (found) {
             CXCursor referred = clang_getCursorReferenced(cursors[i]);
-            bool isName = clang_getTokenKind(tokens[i]) == CXToken_Identifier && last != "::" && last != "." && last != "->";
+            bool isName =
+                clang_getTokenKind(tokens[i]) == CXToken_Identifier && last != "::" && last != "." && last != "->";
             if (isName && !clang_Cursor_isNull(referred)) {
                 CXCursor parent = clang_getCursorSemanticParent(referred);
                 if (clang_getCursorKind(parent) == CXCursor_EnumDecl) parent = clang_getCursorSemanticParent(parent);
@@ -99,11 +102,20 @@ std::string DefaultValue(CXCursor parameter) {
 }
 
 std::string OperatorName(const std::string& name, size_t parameters) {
-    static const std::map<std::string, std::string> names{
-        {"+", "Addition"},      {"-", "Subtraction"}, {"*", "Multiply"},    {"/", "Division"},
-        {"%", "Modulus"},       {"==", "Equality"},   {"!=", "Inequality"}, {"<", "LessThan"},
-        {">", "GreaterThan"},   {"<=", "LessThanOrEqual"}, {">=", "GreaterThanOrEqual"},
-        {"!", "LogicalNot"},    {"++", "Increment"},  {"--", "Decrement"}};
+    static const std::map<std::string, std::string> names{{"+", "Addition"},
+                                                          {"-", "Subtraction"},
+                                                          {"*", "Multiply"},
+                                                          {"/", "Division"},
+                                                          {"%", "Modulus"},
+                                                          {"==", "Equality"},
+                                                          {"!=", "Inequality"},
+                                                          {"<", "LessThan"},
+                                                          {">", "GreaterThan"},
+                                                          {"<=", "LessThanOrEqual"},
+                                                          {">=", "GreaterThanOrEqual"},
+                                                          {"!", "LogicalNot"},
+                                                          {"++", "Increment"},
+                                                          {"--", "Decrement"}};
     if (name == "operator-" && parameters == 0) return "op_UnaryNegation";
     auto found = names.find(name.substr(std::string("operator").size()));
     return found != names.end() ? "op_" + found->second : "op_Implicit";
@@ -219,12 +231,12 @@ MethodText ClassReader::ReadMethod(CXCursor method) const {
 void ClassReader::ReadMethods() {
     for (CXCursor child : Children(cursor)) {
         CXCursorKind kind = clang_getCursorKind(child);
-        bool isMethod = kind == CXCursor_CXXMethod || kind == CXCursor_Constructor || kind == CXCursor_FunctionTemplate ||
-                        kind == CXCursor_ConversionFunction;
+        bool isMethod = kind == CXCursor_CXXMethod || kind == CXCursor_Constructor ||
+                        kind == CXCursor_FunctionTemplate || kind == CXCursor_ConversionFunction;
         if (!isMethod || clang_CXXMethod_isDeleted(child) || clang_CXXMethod_isDefaulted(child)) continue;
-        bool copiesOrMoves = clang_CXXConstructor_isCopyConstructor(child) || clang_CXXConstructor_isMoveConstructor(child) ||
-                             clang_CXXMethod_isCopyAssignmentOperator(child) ||
-                             clang_CXXMethod_isMoveAssignmentOperator(child);
+        bool copiesOrMoves =
+            clang_CXXConstructor_isCopyConstructor(child) || clang_CXXConstructor_isMoveConstructor(child) ||
+            clang_CXXMethod_isCopyAssignmentOperator(child) || clang_CXXMethod_isMoveAssignmentOperator(child);
         if (!copiesOrMoves) methods.push_back(ReadMethod(child));
     }
     NumberOverloads();
@@ -265,9 +277,10 @@ void ClassReader::NameSlots() {
             warnings.push_back(name + "::" + method.name + " can't be replaced: its body belongs into the .cpp file");
             continue;
         }
-        std::string slot = method.isConstructor                    ? "_c__Hotfix_ctor"
-                           : method.name.starts_with("operator")   ? "__Hotfix_" + OperatorName(method.name, method.parameters.size())
-                                                                   : "__Hotfix_" + method.name;
+        std::string slot = method.isConstructor ? "_c__Hotfix_ctor"
+                           : method.name.starts_with("operator")
+                               ? "__Hotfix_" + OperatorName(method.name, method.parameters.size())
+                               : "__Hotfix_" + method.name;
         method.slot = slot + (method.isOverloaded ? "_" + std::to_string(method.overload) : "");
     }
 }

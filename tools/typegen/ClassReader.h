@@ -51,7 +51,7 @@ public:
     std::vector<std::string> bases;
     std::vector<FieldText> fields;
     std::vector<MethodText> methods;
-    std::vector<std::string> callbacks;  ///< of Component that it or its bases override
+    std::vector<std::string> callbacks;   ///< of Component that it or its bases override
     std::set<std::string> headersNeeded;  ///< besides its own
     std::vector<std::string> warnings;    ///< what can't be replaced although it should
 

@@ -45,9 +45,7 @@ std::string FullName(CXCursor cursor) {
     return name;
 }
 
-std::string Spelled(CXType type) {
-    return Text(clang_getTypeSpelling(clang_getCanonicalType(type)));
-}
+std::string Spelled(CXType type) { return Text(clang_getTypeSpelling(clang_getCanonicalType(type))); }
 
 std::string DottedName(const std::string& fullName) {
     std::string name = fullName.starts_with("brawl::") ? fullName.substr(7) : fullName;
@@ -60,7 +58,8 @@ namespace {
 std::string NameOfClass(CXCursor declaration) {
     std::string name = DottedName(FullName(declaration));
     CXCursor parent = clang_getCursorSemanticParent(declaration);
-    bool isNested = clang_getCursorKind(parent) == CXCursor_ClassDecl || clang_getCursorKind(parent) == CXCursor_StructDecl;
+    bool isNested =
+        clang_getCursorKind(parent) == CXCursor_ClassDecl || clang_getCursorKind(parent) == CXCursor_StructDecl;
     if (isNested) name[name.rfind('.')] = '+';
     return name;
 }
@@ -113,7 +112,8 @@ std::string PatchName(CXType type, bool isOut) {
         }
         case CXType_FunctionProto: {
             std::vector<std::string> arguments;
-            for (int i = 0; i < clang_getNumArgTypes(type); ++i) arguments.push_back(PatchName(clang_getArgType(type, i)));
+            for (int i = 0; i < clang_getNumArgTypes(type); ++i)
+                arguments.push_back(PatchName(clang_getArgType(type, i)));
             arguments.push_back(PatchName(clang_getResultType(type)));
             std::string all;
             for (const std::string& argument : arguments) all += (all.empty() ? "" : ",") + argument;
@@ -122,7 +122,8 @@ std::string PatchName(CXType type, bool isOut) {
         default: break;
     }
     CXCursor declaration = clang_getTypeDeclaration(type);
-    if (clang_Cursor_isNull(declaration) || clang_getCursorKind(declaration) == CXCursor_NoDeclFound) return Spelled(type);
+    if (clang_Cursor_isNull(declaration) || clang_getCursorKind(declaration) == CXCursor_NoDeclFound)
+        return Spelled(type);
     int count = clang_Type_getNumTemplateArguments(type);
     if (count < 0) return NameOfClass(declaration);
     std::vector<std::string> arguments;
@@ -138,7 +139,6 @@ std::string PatchName(CXType type, bool isOut) {
 Headers::Headers(const std::string& root, const std::vector<std::string>& folders,
                  const std::vector<std::string>& flags)
     : root(fs::canonical(root).string() + "/"), folders(folders), index(clang_createIndex(0, 0)) {
-    std::set<std::string> files;
     for (const std::string& folder : folders)
         for (const auto& entry : fs::recursive_directory_iterator(this->root + folder))
             if (entry.path().extension() == ".h") files.insert(fs::relative(entry.path(), this->root).string());
@@ -202,9 +202,11 @@ void Headers::Visit(CXCursor parent) {
 }
 
 void Headers::NoteSymbols(CXCursor cursor, const std::string& file) {
+    if (clang_getCursorLinkage(cursor) != CXLinkage_External) return;
     switch (clang_getCursorKind(cursor)) {
         case CXCursor_ClassDecl:
         case CXCursor_StructDecl: {
+            if (!clang_isCursorDefinition(cursor)) break;
             std::string name;
             for (std::string rest = FullName(cursor) + "::"; !rest.empty();) {
                 size_t end = rest.find("::");
@@ -227,9 +229,7 @@ void Headers::NoteSymbols(CXCursor cursor, const std::string& file) {
                 symbols[file].insert(Text(clang_Cursor_getMangling(cursor)));
             }
             break;
-        case CXCursor_VarDecl:
-            symbols[file].insert(Text(clang_Cursor_getMangling(cursor)));
-            break;
+        case CXCursor_VarDecl: symbols[file].insert(Text(clang_Cursor_getMangling(cursor))); break;
         default: break;
     }
 }
@@ -245,6 +245,7 @@ std::set<std::string> Headers::Undefined(const std::set<std::string>& headers) c
             if (line.starts_with("#include \"")) follow(line.substr(10, line.find('"', 10) - 10));
     };
     for (const std::string& header : headers) follow(header);
+    result.erase("");
     return result;
 }
 

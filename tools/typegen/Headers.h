@@ -36,6 +36,7 @@ public:
     ~Headers();
     Headers(const Headers&) = delete;
 
+    const std::set<std::string>& get_files() const { return files; }
     /// In the order in which a compiler meets them. Templates and unions are left out.
     const std::vector<Declaration>& get_declarations() const { return declarations; }
     /// The header that defines a class; empty when there is none below the root.
@@ -49,6 +50,7 @@ private:
 
     std::string root;
     std::vector<std::string> folders;
+    std::set<std::string> files;
     CXIndex index;
     CXTranslationUnit unit = nullptr;
     std::vector<Declaration> declarations;

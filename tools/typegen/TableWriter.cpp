@@ -24,7 +24,8 @@ std::string MemberOf(const ClassReader& type, const MethodText& method) {
     if (!method.isOverloaded) return address;
     const char* owner = clang_CXXMethod_isStatic(method.cursor) ? "" : "C::";
     const char* constant = clang_CXXMethod_isConst(method.cursor) ? " const" : "";
-    return fmt::format("static_cast<{} ({}*)({}){}>({})", method.result, owner, Joined(parameters, ", "), constant, address);
+    return fmt::format("static_cast<{} ({}*)({}){}>({})", method.result, owner, Joined(parameters, ", "), constant,
+                       address);
 }
 
 }  // namespace
@@ -33,7 +34,8 @@ void TableWriter::AddDefault(const ClassReader& type, const ParameterText& param
     std::string space = type.name.substr(0, type.name.rfind("::"));
     std::string value = fmt::format("std::remove_cvref_t<{}>", parameter.type);
     defaults += fmt::format(
-        "namespace {} {{\nstatic void {}(void* at) {{\n    {} value = {};\n    new (at) {}(std::move(value));\n}}\n}}\n",
+        "namespace {} {{\nstatic void {}(void* at) {{\n    {} value = {};\n    new (at) "
+        "{}(std::move(value));\n}}\n}}\n",
         space, function, value, parameter.defaultValue, value);
 }
 
@@ -51,8 +53,10 @@ void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, s
     }
     if (method.isConstructor && !method.isInline) {
         std::string symbol = method.symbols.substr(0, method.symbols.find(' '));
-        parts += fmt::format("extern const char constructor{0}[] __asm__(\"{1}\") __attribute__((weak));\n"
-                             "const void* const m{0} = constructor{0};\n", number, symbol);
+        parts += fmt::format(
+            "extern const char constructor{0}[] __asm__(\"{1}\") __attribute__((weak));\n"
+            "const void* const m{0} = constructor{0};\n",
+            number, symbol);
     } else {
         parts += fmt::format("const auto m{} = {};\n", number, MemberOf(type, method));
     }
@@ -74,18 +78,20 @@ void TableWriter::Add(const ClassReader& type) {
                                      type.isObject ? "Object" : "Record", type.script);
     if (!type.bases.empty()) {
         parts += "const Base bases[] = {\n";
-        for (const std::string& base : type.bases) parts += fmt::format("    {{&TypeOf<::{0}>, BaseOffset<C, ::{0}>()}},\n", base);
+        for (const std::string& base : type.bases)
+            parts += fmt::format("    {{&TypeOf<::{0}>, BaseOffset<C, ::{0}>()}},\n", base);
         parts += "};\n";
         record += fmt::format(", .bases = type{}::bases", count);
     }
     if (!type.fields.empty()) {
         parts += "constexpr Field fields[] = {\n";
         for (const FieldText& field : type.fields)
-            parts += field.isStatic
-                         ? fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), 0, Address(&C::{0}), {1}, false}},\n",
-                                       field.name, field.script)
-                         : fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}}},\n",
-                                       field.name, field.script, field.fromTemplate);
+            parts +=
+                field.isStatic
+                    ? fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), 0, Place(&C::{0}), {1}, false}},\n",
+                                  field.name, field.script)
+                    : fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}}},\n",
+                                  field.name, field.script, field.fromTemplate);
         parts += "};\n";
         record += fmt::format(", .fields = type{}::fields", count);
     }
@@ -94,9 +100,11 @@ void TableWriter::Add(const ClassReader& type) {
         parts += "constexpr Method methods[] = {\n";
         for (size_t i = 0; i < type.methods.size(); ++i) {
             const MethodText& method = type.methods[i];
-            bool isStatic = clang_CXXMethod_isStatic(method.cursor), isVirtual = clang_CXXMethod_isVirtual(method.cursor);
+            bool isStatic = clang_CXXMethod_isStatic(method.cursor),
+                 isVirtual = clang_CXXMethod_isVirtual(method.cursor);
             parts += fmt::format(
-                "    {{\"{1}\", \"{2}\", \"{3}\", \"{4}\", &m{0}, S{0}::shape<{5}>, S{0}::result, {6}, {7}, {8}, {9}, {10}, "
+                "    {{\"{1}\", \"{2}\", \"{3}\", \"{4}\", &m{0}, S{0}::shape<{5}>, S{0}::result, {6}, {7}, {8}, {9}, "
+                "{10}, "
                 "{11}, S{0}::resultIsReference}},\n",
                 i, method.name, method.slot, method.signature, method.slot.empty() ? "" : method.symbols, !isStatic,
                 method.parameters.empty() ? "{}" : fmt::format("p{}", i), method.overload, method.script, isStatic,
@@ -108,7 +116,8 @@ void TableWriter::Add(const ClassReader& type) {
     parts += "}\n";
     if (type.isComponent) record += fmt::format(", .order = type{}::C::Order", count);
     std::string moments;
-    for (const std::string& name : type.callbacks) moments += (moments.empty() ? "" : " | ") + fmt::format("Bit(Moment::{})", name);
+    for (const std::string& name : type.callbacks)
+        moments += (moments.empty() ? "" : " | ") + fmt::format("Bit(Moment::{})", name);
     if (!moments.empty()) record += ", .callbacks = " + moments;
     types += fmt::format("    Class<type{}::C, {}>({{{}}}),\n", count, type.copies, record);
 }
@@ -122,7 +131,8 @@ void TableWriter::AddEnum(CXCursor cursor) {
             parts += fmt::format("    {{\"{}\", {}}},\n", Text(clang_getCursorSpelling(child)),
                                  clang_getEnumConstantDeclValue(child));
     parts += "};\n}\n";
-    types += fmt::format("    Enum<::{}>(\"{}\", type{}::values, {}),\n", name, DottedName(name), count, IsMarked(cursor));
+    types +=
+        fmt::format("    Enum<::{}>(\"{}\", type{}::values, {}),\n", name, DottedName(name), count, IsMarked(cursor));
 }
 
 std::string TableWriter::Finish(const std::string& folder, const Headers& headers) const {
@@ -132,7 +142,7 @@ std::string TableWriter::Finish(const std::string& folder, const Headers& header
     text += "\n// Declared functions whose source is missing read as null instead of breaking the program.\n__asm__(\n";
     for (const std::string& symbol : headers.Undefined(includes)) text += fmt::format("    \".weak {}\\n\"\n", symbol);
     text += "    \"\");\n\n" + defaults + "\nnamespace brawl::engine::typing {\nnamespace {\n" + parts;
-    text += "\nconst Type types[] = {\n" + types + "};\nconst TypeTable table(types);\n\n}\n}\n";
+    text += "\nconstinit const Type types[] = {\n" + types + "};\nconst TypeTable table(types);\n\n}\n}\n";
     return text;
 }
 

@@ -2,8 +2,8 @@
 //
 //     typegen ROOT OUT [--patchable] FOLDER... [-- COMPILER FLAGS...]
 //
-// Each folder with headers gets one table, "game/fighter" becomes OUT/game.fighter.cpp. A file whose text stays the same
-// is not touched, so that only what changed is compiled again.
+// Each folder with headers gets one table, "game/fighter" becomes OUT/game.fighter.cpp. A file whose text stays the
+// same is not touched, so that only what changed is compiled again.
 
 #include <cstdio>
 #include <filesystem>
@@ -28,19 +28,23 @@ int main(int count, char** words) try {
     bool patchable = false, forCompiler = false;
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
-        if (forCompiler) flags.push_back(word);
-        else if (word == "--") forCompiler = true;
-        else if (word == "--patchable") patchable = true;
-        else places.push_back(word);
+        if (forCompiler)
+            flags.push_back(word);
+        else if (word == "--")
+            forCompiler = true;
+        else if (word == "--patchable")
+            patchable = true;
+        else
+            places.push_back(word);
     }
     if (places.size() < 3) throw std::runtime_error("usage: typegen ROOT OUT [--patchable] FOLDER... [-- FLAGS...]");
     std::string root = places[0], out = places[1];
     Headers headers(root, {places.begin() + 2, places.end()}, flags);
 
     std::map<std::string, TableWriter> tables;
+    for (const std::string& file : headers.get_files()) tables[file.substr(0, file.rfind('/'))].Include(file);
     for (const Declaration& declaration : headers.get_declarations()) {
         TableWriter& table = tables[declaration.file.substr(0, declaration.file.rfind('/'))];
-        table.Include(declaration.file);
         if (clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl) {
             table.AddEnum(declaration.cursor);
             continue;
