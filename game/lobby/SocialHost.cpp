@@ -1,0 +1,41 @@
+#include "game/lobby/SocialHost.h"
+
+namespace brawl {
+
+namespace {
+
+SocialHost* used = nullptr;
+
+}  // namespace
+
+SocialHost::SocialHost() {}
+SocialHost::~SocialHost() {}
+
+SocialHost& SocialHost::Current() {
+    static SocialHost silent;
+    return used ? *used : silent;
+}
+
+void SocialHost::Use(SocialHost* host) {
+    used = host;
+}
+
+std::string SocialHost::Text(int key, const std::vector<std::string>& arguments) {
+    return "";
+}
+
+void SocialHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {}
+void SocialHost::CloseOtherPanel(const std::vector<std::string>& ignored) {}
+void SocialHost::RefreshRedDot() {}
+void SocialHost::Log(const std::string& line) {}
+void SocialHost::LogError(const std::string& line) {}
+
+std::chrono::system_clock::time_point SocialHost::Now() {
+    return std::chrono::system_clock::now();
+}
+
+bool SocialHost::AllowsPlainText() {
+    return false;
+}
+
+}  // namespace brawl

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace brawl {
+
+class UmboUserProfile;
+
+/// Everything that the lobby client needs from whoever hosts it: the game, a tool or a test. The defaults show nothing
+/// and log nowhere.
+class SocialHost {
+public:
+    SocialHost();
+    virtual ~SocialHost();
+
+    /// The host in use; without one a silent host answers. The host must outlive its use.
+    static SocialHost& Current();
+    static void Use(SocialHost* host);
+
+    /// The text of this key in the player's language, with {0}, {1} ... replaced by the arguments.
+    virtual std::string Text(int key, const std::vector<std::string>& arguments);
+
+    /// Opens a panel of the social interface; the profile is none for panels that show nobody in particular.
+    virtual void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile);
+    virtual void CloseOtherPanel(const std::vector<std::string>& ignored);
+
+    /// The number of unread messages has changed.
+    virtual void RefreshRedDot();
+
+    virtual void Log(const std::string& line);
+    virtual void LogError(const std::string& line);
+
+    virtual std::chrono::system_clock::time_point Now();
+
+    /// Whether tokens may travel in clear to another machine. The own machine always may be reached without TLS.
+    virtual bool AllowsPlainText();
+};
+
+}  // namespace brawl

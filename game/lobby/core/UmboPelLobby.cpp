@@ -1,0 +1,555 @@
+#include "game/lobby/core/UmboPelLobby.h"
+
+#include <google/protobuf/message.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "chat/chat.pb.h"
+#include "game/lobby/SocialHost.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/transport/GRpcClient.h"
+#include "game/lobby/transport/PelLobbyResponseCallback.h"
+#include "relation/relation.pb.h"
+#include "team/team.pb.h"
+#include "user/user.pb.h"
+
+namespace brawl {
+
+using namespace Tovakit;
+using Callback = UmboPelLobbyCallback;
+
+std::unique_ptr<GRpcClient> UmboPelLobby::s_client;
+std::string UmboPelLobby::PELLOBBY_SERVER_URL = "127.0.0.1:5011";
+std::string UmboPelLobby::selfAid;
+std::string UmboPelLobby::gameId;
+std::string UmboPelLobby::loginToken;
+std::string UmboPelLobby::loginSauth;
+int32_t UmboPelLobby::loginRole = 0;
+bool UmboPelLobby::serverUseSTL = false;
+bool UmboPelLobby::_hasLogin = false;
+int UmboPelLobby::reloginsInRow = 0;
+std::chrono::system_clock::time_point UmboPelLobby::reloginAt;
+bool UmboPelLobby::reloginWaits = false;
+
+namespace {
+
+constexpr std::chrono::seconds firstReloginDelay{1};
+constexpr std::chrono::seconds longestReloginDelay{30};
+
+const PelLobbyErrorDelegate errorHandler = {
+    "OnPelLobbyServerError", [](PelLobbyCallbackStatus status, int32_t code, const std::string& json, int64_t rpcId) {
+        UmboPelLobby::OnPelLobbyServerError(status, code, json, rpcId);
+    }};
+
+struct Handler {
+    PelLobbyCmdMethod method;
+    PelLobbyResponseDelegate delegate;
+};
+
+const std::vector<Handler>& Handlers() {
+    using Lobby = UmboPelLobby;
+    using Payload = UmboPelLobby::Payload;
+    static const std::vector<Handler> handlers = {
+        {pellobby_logout,
+         {"OnPelLobbyServerLogout", [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerLogout(reply, rpcId); }}},
+        {pellobby_login,
+         {"OnPelLobbyServerLogin", [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerLogin(reply, rpcId); }}},
+        {pellobby_update_user,
+         {"OnPelLobbyServerUpdateUser",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerUpdateUser(reply, rpcId); }}},
+        {pellobby_get_user,
+         {"OnPelLobbyServerGetUser",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetUser(reply, rpcId); }}},
+        {pellobby_update_relation,
+         {"OnPelLobbyServerUpdateRelation",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerUpdateRelation(reply, rpcId); }}},
+        {pellobby_online_status_change,
+         {"OnPelLobbyServerOnlineStatusChange",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerOnlineStatusChange(reply, rpcId); }}},
+        {pellobby_get_paged_fans,
+         {"OnPelLobbyServerGetPagedFans",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetPagedFans(reply, rpcId); }}},
+        {pellobby_get_paged_follows,
+         {"OnPelLobbyServerGetPagedFollows",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetPagedFollows(reply, rpcId); }}},
+        {pellobby_query_user,
+         {"OnPelLobbyServerQueryUser",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerQueryUser(reply, rpcId); }}},
+        {pellobby_recommend_user,
+         {"OnPelLobbyServerRecommendUser",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerRecommendUser(reply, rpcId); }}},
+        {pellobby_on_update_relation,
+         {"OnPelLobbyServerPushUpdateRelation",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerPushUpdateRelation(reply, rpcId); }}},
+        {pellobby_fuzzy_query_user,
+         {"OnPelLobbyServerFuzzyQueryUser",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerFuzzyQueryUser(reply, rpcId); }}},
+        {pellobby_on_get_online_friend_count,
+         {"OnPelLobbyPushGetOnlineFriendCount",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushGetOnlineFriendCount(reply, rpcId); }}},
+        {pellobby_get_all_follows,
+         {"OnPelLobbyServerGetAllFollows",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetAllFollows(reply, rpcId); }}},
+        {pellobby_on_get_all_follows,
+         {"OnPelLobbyPushGetAllFollowsBatch",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushGetAllFollowsBatch(reply, rpcId); }}},
+        {pellobby_chat_create_private_channel,
+         {"OnPelLobbyServerChatCreatePrivateChannel",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatCreatePrivateChannel(reply, rpcId); }}},
+        {pellobby_chat_get_channel_info,
+         {"OnPelLobbyServerChatGetChannelInfo",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatGetChannelInfo(reply, rpcId); }}},
+        {pellobby_chat_get_channel_list,
+         {"OnPelLobbyServerChatGetChannelList",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatGetChannelList(reply, rpcId); }}},
+        {pellobby_chat_send_message,
+         {"OnPelLobbyServerChatSendMessage",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatSendMessage(reply, rpcId); }}},
+        {pellobby_chat_read_message,
+         {"OnPelLobbyServerChatReadMessage",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatReadMessage(reply, rpcId); }}},
+        {pellobby_team_create,
+         {"OnPelLobbyServerTeamCreate",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamCreate(reply, rpcId); }}},
+        {pellobby_team_invite,
+         {"OnPelLobbyServerTeamInvite",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamInvite(reply, rpcId); }}},
+        {pellobby_team_get_team,
+         {"OnPelLobbyServerTeamGetInfo",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamGetInfo(reply, rpcId); }}},
+        {pellobby_team_join_team,
+         {"OnPelLobbyServerTeamJoinTeam",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamJoinTeam(reply, rpcId); }}},
+        {pellobby_team_leave_team,
+         {"OnPelLobbyServerTeamLeaveTeam",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamLeaveTeam(reply, rpcId); }}},
+        {pellobby_team_ask_join,
+         {"OnPelLobbyServerTeamAskJoin",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamAskJoin(reply, rpcId); }}},
+        {pellobby_team_accept_join,
+         {"OnPelLobbyServerTeamAcceptJoin",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamAcceptJoin(reply, rpcId); }}},
+        {pellobby_team_on_invite,
+         {"OnPelLobbyPushTeamInvite",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushTeamInvite(reply, rpcId); }}},
+        {pellobby_team_on_enquire,
+         {"OnPelLobbyPushTeamEnquire",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushTeamEnquire(reply, rpcId); }}},
+        {pellobby_team_on_change,
+         {"OnPelLobbyPushTeamChange",
+          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushTeamChange(reply, rpcId); }}},
+    };
+    return handlers;
+}
+
+/// The registry parsed the payload by its command: its type is known here.
+template <class Reply>
+const Reply& As(UmboPelLobby::Payload payload) {
+    return static_cast<const Reply&>(*payload);
+}
+
+LobbyList List(const std::vector<std::string>& texts) {
+    return {texts.begin(), texts.end()};
+}
+
+template <class Message>
+std::vector<const Message*> Pointers(const google::protobuf::RepeatedPtrField<Message>& messages) {
+    return {messages.pointer_begin(), messages.pointer_end()};
+}
+
+}  // namespace
+
+// The session
+
+void UmboPelLobby::Init(const std::string& gid) {
+    gameId = gid;
+}
+
+void UmboPelLobby::Start(const std::string& server_url, const std::string& aid, const std::string& token,
+                         const std::string& sauth, int32_t role, bool useTLS) {
+    if (s_client) s_client->UnInit();
+    // The new client counts its requests from 1 again.
+    Callback::ClearAllRpcCallbackHandle();
+    PelLobbyResponseCallback::ResponseCallback(sdk_init, nullptr, -1);
+    PelLobbyResponseCallback::AddPelLobbyErrorDelegate(errorHandler);
+    for (const Handler& handler : Handlers())
+        PelLobbyResponseCallback::AddPelLobbyResponseDelegate(handler.method, handler.delegate);
+
+    PELLOBBY_SERVER_URL = server_url;
+    selfAid = aid;
+    loginToken = token;
+    loginSauth = sauth;
+    loginRole = role;
+    serverUseSTL = useTLS;
+    _hasLogin = false;
+    reloginsInRow = 0;
+    reloginWaits = false;
+    s_client = std::make_unique<GRpcClient>();
+    OpenClient();
+}
+
+void UmboPelLobby::OpenClient() {
+    s_client->Init(PELLOBBY_SERVER_URL, selfAid, loginRole, loginToken, loginSauth, serverUseSTL);
+    LogSession("Client Init!");
+}
+
+// Neither the token nor the session value may reach a log.
+void UmboPelLobby::LogSession(const std::string& event) {
+    UmboLogger::LogDebug(event + " url=" + PELLOBBY_SERVER_URL + ", aid=" + selfAid +
+                         ", tls=" + (serverUseSTL ? "true" : "false"));
+}
+
+void UmboPelLobby::StartPelLobbyLogin() {
+    Send(pellobby_login, {});
+}
+
+void UmboPelLobby::Update() {
+    if (!s_client) return;
+    if (reloginWaits && SocialHost::Current().Now() >= reloginAt) Relogin();
+    s_client->Update();
+}
+
+void UmboPelLobby::PelLobbyLogout() {
+    if (!s_client) return;
+    Send(pellobby_logout, {});
+    _hasLogin = false;
+}
+
+void UmboPelLobby::UnInit() {
+    if (s_client) s_client->UnInit();
+    LogSession("Client UnInit!");
+    selfAid.clear();
+    PELLOBBY_SERVER_URL.clear();
+    loginToken.clear();
+    loginSauth.clear();
+    loginRole = 0;
+    serverUseSTL = false;
+    _hasLogin = false;
+    reloginWaits = false;
+    Callback::ClearAllRpcCallbackHandle();
+    PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
+    for (const Handler& handler : Handlers())
+        PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(handler.method, handler.delegate);
+}
+
+void UmboPelLobby::Relogin() {
+    if (!s_client) return;
+    ++reloginsInRow;
+    reloginWaits = false;
+    Callback::OnPelLobbyRelogin(_hasLogin);
+    _hasLogin = false;
+    s_client->UnInit();
+    OpenClient();
+    Send(pellobby_login, {});
+}
+
+// A server that answers the login itself with "log in again" must not be stormed: the first login follows at once, the
+// next ones wait longer and longer.
+void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t server_error, const std::string& json,
+                                         int64_t rpcId) {
+    UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
+                         std::to_string(server_error) + ", json=" + json + ", rpcId=" + std::to_string(rpcId));
+    Callback::RemoveRpcCallbackHandle(rpcId);
+    if (status != PelLobbyCallbackStatus::NeedReLogin || reloginWaits) return;
+    if (reloginsInRow == 0) {
+        Relogin();
+    } else {
+        const auto delay = firstReloginDelay * (1 << std::min(reloginsInRow - 1, 5));
+        reloginAt = SocialHost::Current().Now() + std::min<std::chrono::seconds>(delay, longestReloginDelay);
+        reloginWaits = true;
+    }
+}
+
+bool UmboPelLobby::get_HasLogin() {
+    return _hasLogin;
+}
+
+const std::string& UmboPelLobby::get_GameId() {
+    return gameId;
+}
+
+bool UmboPelLobby::get_HasInit() {
+    return s_client != nullptr;
+}
+
+// What the client asks
+
+void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler) {
+    if (!s_client) return;
+    const int64_t rpcId = s_client->CallRpcStreamMethod(cmdMethod, data);
+    Callback::AddRpcCallbackHandle(rpcId, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyUpdateUser(const std::string& name, const std::string& icon,
+                                      const std::string& national_area, const std::string& intro,
+                                      const LobbyArguments& config, const std::string& gender) {
+    Send(pellobby_update_user, {{"Name", name},
+                                {"Icon", icon},
+                                {"NationalArea", national_area},
+                                {"Intro", intro},
+                                {"Config", config},
+                                {"Gender", gender}});
+}
+
+void UmboPelLobby::PelLobbyUpdateUserExtra(const std::string& extra) {
+    Send(pellobby_update_user, {{"Extra", extra}});
+}
+
+void UmboPelLobby::PelLobbyGetUser(const std::string& aid, RpcHandler handler) {
+    Send(pellobby_get_user, {{"Aid", aid}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyUpdateRelation(const std::string& targetAid, bool remove, RpcHandler handler) {
+    Send(pellobby_update_relation,
+         {{"Aid", selfAid}, {"Target", targetAid}, {"Ts", 0}, {"Weight", 0}, {"Delete", remove}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyGetPagedFans(int32_t cursor, int32_t limit) {
+    Send(pellobby_get_paged_fans, {{"Aid", selfAid}, {"Cursor", cursor}, {"Limit", limit}});
+}
+
+void UmboPelLobby::PelLobbyGetPagedFollows(int32_t cursor, int32_t limit) {
+    Send(pellobby_get_paged_follows, {{"Aid", selfAid}, {"Cursor", cursor}, {"Limit", limit}});
+}
+
+void UmboPelLobby::PelLobbyQueryUser(const std::string& queryAid) {
+    if (queryAid.empty()) return;
+    Send(pellobby_query_user, {{"Aids", LobbyList{queryAid}}});
+}
+
+void UmboPelLobby::PelLobbyRecommendUser(int32_t cursor, int32_t count) {
+    Send(pellobby_recommend_user, {{"Cursor", cursor}, {"Limit", count}});
+}
+
+void UmboPelLobby::PelLobbyFuzzyQueryUser(const std::string& q, int32_t cursor, int32_t count) {
+    Send(pellobby_fuzzy_query_user, {{"Q", q}, {"Cursor", cursor}, {"Limit", count}});
+}
+
+void UmboPelLobby::PelLobbyGetAllFollows(int32_t batchSize, RpcHandler handler) {
+    Send(pellobby_get_all_follows, {{"BatchSize", batchSize}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyChatCreatePrivateChannel(const std::string& targetAid, RpcHandler handler) {
+    Send(pellobby_chat_create_private_channel, {{"Aid", selfAid}, {"Targets", LobbyList{targetAid}}},
+         std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyChatCreateTeamChannel(const std::vector<std::string>& targetAidList, RpcHandler handler) {
+    Send(pellobby_chat_create_private_channel, {{"Aid", selfAid}, {"Targets", List(targetAidList)}},
+         std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyChatGetChannelInfo(const std::string& channelId, int64_t beforeTime, RpcHandler handler) {
+    Send(pellobby_chat_get_channel_info, {{"Aid", selfAid}, {"ChannelId", channelId}, {"BeforeTime", beforeTime}},
+         std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyChatGetChannelList(int32_t cursor, int32_t limit) {
+    Send(pellobby_chat_get_channel_list, {{"Aid", selfAid}, {"Cursor", cursor}, {"Limit", limit}});
+}
+
+void UmboPelLobby::PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int32_t type,
+                                           RpcHandler handler) {
+    Send(pellobby_chat_send_message,
+         {{"Aid", selfAid}, {"ChannelId", channelId}, {"Message", message}, {"Ts", 0}, {"MessageType", type}},
+         std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyChatReadMessage(const std::string& aid, const std::string& channelId, RpcHandler handler) {
+    Send(pellobby_chat_read_message, {{"Aid", aid}, {"ChannelId", channelId}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyTeamCreate(RpcHandler handler) {
+    Send(pellobby_team_create, {{"LeaderAid", selfAid}, {"MaxUser", 4}, {"GameId", gameId}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyTeamInvite(const std::string& teamId, const std::string& inviteAid, RpcHandler handler) {
+    Send(pellobby_team_invite, {{"TeamId", teamId}, {"Aid", inviteAid}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyTeamGetInfo(const std::string& teamId, RpcHandler handler) {
+    Send(pellobby_team_get_team, {{"TeamId", teamId}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyTeamJoinTeam(const std::string& teamId, const std::string& inviteId) {
+    Send(pellobby_team_join_team, {{"TeamId", teamId}, {"GameId", gameId}, {"InviteId", inviteId}});
+}
+
+void UmboPelLobby::PelLobbyTeamLeaveTeam(const std::string& teamId, RpcHandler handler) {
+    Send(pellobby_team_leave_team, {{"TeamId", teamId}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyTeamAskJoin(const std::string& teamId, const std::string& toAid, RpcHandler handler) {
+    Send(pellobby_team_ask_join, {{"TeamId", teamId}, {"ToAid", toAid}}, std::move(handler));
+}
+
+void UmboPelLobby::PelLobbyTeamAcceptJoin(const std::string& teamId, const std::string& enquireId,
+                                          const std::string& toAid) {
+    Send(pellobby_team_accept_join, {{"EnquireId", enquireId}, {"TeamId", teamId}, {"Aid", toAid}});
+}
+
+void UmboPelLobby::PelLobbyServerMathSum(int32_t a, int32_t b) {
+    Send(pellobby_math_sum, {{"A", a}, {"B", b}});
+}
+
+void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) {
+    Send(pellobby_math_fibonacci, {{"Size", size}});
+}
+
+// What the server says
+
+void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
+    const auto& reply = As<user::C_LOGIN_RESPONSE>(payload);
+    _hasLogin = true;
+    reloginsInRow = 0;
+    Callback::OnPelLobbyLogin(reply.has_client_info() ? &reply.client_info() : nullptr);
+}
+
+void UmboPelLobby::OnPelLobbyServerLogout(Payload payload, int64_t rpcId) {
+    UnInit();
+}
+
+void UmboPelLobby::OnPelLobbyServerUpdateUser(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyUpdateUser();
+}
+
+void UmboPelLobby::OnPelLobbyServerGetUser(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyGetUser(As<user::C_GET_USER_RESPONSE>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerUpdateRelation(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyUpdateRelation(As<relation::C_RELATION_RESPONSE>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerOnlineStatusChange(Payload payload, int64_t rpcId) {
+    const auto& reply = As<user::C_ONLINE_STATUS>(payload);
+    Callback::OnPelLobbyUserOnlineStatusChange(reply.has_client_info() ? &reply.client_info() : nullptr);
+}
+
+void UmboPelLobby::OnPelLobbyServerGetPagedFans(Payload payload, int64_t rpcId) {
+    const auto& reply = As<relation::C_GET_FANS_RESPONSE>(payload);
+    if (reply.errorcode() != 0) return;
+    Callback::OnPelLobbyGetPagedFans(reply.data().next_cursor(), reply.data().count(), Pointers(reply.data().users()));
+}
+
+void UmboPelLobby::OnPelLobbyServerGetPagedFollows(Payload payload, int64_t rpcId) {
+    const auto& reply = As<relation::C_GET_FOLLOW_RESPONSE>(payload);
+    if (reply.errorcode() != 0) return;
+    Callback::OnPelLobbyGetPagedFollows(reply.data().next_cursor(), reply.data().count(),
+                                        Pointers(reply.data().users()));
+}
+
+void UmboPelLobby::OnPelLobbyServerQueryUser(Payload payload, int64_t rpcId) {
+    const auto& reply = As<user::C_QUERY_USER>(payload);
+    if (reply.errorcode() != 0) return;
+    Callback::OnPelLobbyQueryUser(Pointers(reply.users()));
+}
+
+void UmboPelLobby::OnPelLobbyServerRecommendUser(Payload payload, int64_t rpcId) {
+    const auto& reply = As<user::C_RECOMMEND_USER>(payload);
+    if (reply.errorcode() != 0) return;
+    Callback::OnPelLobbyRecommendUser(reply.next_cursor(), Pointers(reply.users()));
+}
+
+void UmboPelLobby::OnPelLobbyServerPushUpdateRelation(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyPushUpdateRelation(As<relation::C_ON_RELATION_UPDATE>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerFuzzyQueryUser(Payload payload, int64_t rpcId) {
+    const auto& reply = As<user::C_FUZZY_QUERY_USER>(payload);
+    if (reply.errorcode() != 0) return;
+    Callback::OnPelLobbyFuzzyQueryUser(reply.next_cursor(), Pointers(reply.users()));
+}
+
+void UmboPelLobby::OnPelLobbyPushGetOnlineFriendCount(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyPushOnlineFriendCount(As<user::C_GET_ONLINE_FRIEND_COUNT>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerGetAllFollows(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyGetAllFollows(As<relation::C_GET_ALL_FOLLOW>(payload).batchjobid());
+}
+
+void UmboPelLobby::OnPelLobbyPushGetAllFollowsBatch(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyPushAllFollowBatch(As<relation::C_GET_ALL_FOLLOW_BATCH>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerChatCreatePrivateChannel(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyChatCreatePrivateChannel(As<chat::C_CREATE_CHANNEL>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerChatGetChannelInfo(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    const auto& reply = As<chat::C_CHANNEL_RESPONSE>(payload);
+    Callback::OnPelLobbyChatGetChannelInfo(reply.aid(), reply.has_channelinfo() ? &reply.channelinfo() : nullptr,
+                                           Pointers(reply.messages()));
+}
+
+void UmboPelLobby::OnPelLobbyServerChatGetChannelList(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyChatGetChannelList(As<chat::C_CHANNEL_LIST>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerChatSendMessage(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(payload);
+    Callback::OnPelLobbyChatSendMessage(reply.has_message() ? &reply.message() : nullptr);
+}
+
+void UmboPelLobby::OnPelLobbyServerChatReadMessage(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyChatReadMessage(As<chat::C_READ_MESSAGE>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerTeamCreate(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    const auto& reply = As<team::C_CREATE_TEAM>(payload);
+    Callback::OnPelLobbyTeamCreate(reply.has_team() ? &reply.team() : nullptr);
+}
+
+void UmboPelLobby::OnPelLobbyServerTeamInvite(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyTeamInvite(As<team::C_INVITE>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerTeamGetInfo(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyTeamGetInfo(As<team::C_GET_TEAM>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerTeamJoinTeam(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyTeamJoin(As<team::C_JOIN_TEAM>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerTeamLeaveTeam(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyTeamLeave(As<team::C_LEAVE_TEAM>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerTeamAskJoin(Payload payload, int64_t rpcId) {
+    Callback::HandleResponseRpc(rpcId, *payload);
+    Callback::OnPelLobbyTeamAskJoin(As<team::C_ASK_JOIN>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyServerTeamAcceptJoin(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyTeamAcceptJoin(As<team::C_ACCEPT_JOIN>(payload));
+}
+
+void UmboPelLobby::OnPelLobbyPushTeamInvite(Payload payload, int64_t rpcId) {
+    const auto& reply = As<team::C_ON_INVITE>(payload);
+    Callback::OnPelLobbyTeamInvitePush(reply.has_invite() ? &reply.invite() : nullptr);
+}
+
+void UmboPelLobby::OnPelLobbyPushTeamEnquire(Payload payload, int64_t rpcId) {
+    const auto& reply = As<team::C_ON_ENQUIRE>(payload);
+    Callback::OnPelLobbyTeamEnquirePush(reply.has_enquire() ? &reply.enquire() : nullptr);
+}
+
+void UmboPelLobby::OnPelLobbyPushTeamChange(Payload payload, int64_t rpcId) {
+    Callback::OnPelLobbyTeamChangePush(As<team::C_ON_TEAMCHANGE>(payload));
+}
+
+}  // namespace brawl

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/lobby/LobbyValue.h"
+#include "game/lobby/core/UmboPelLobbyCallback.h"
+#include "game/lobby/transport/PelLobbyCommands.h"
+
+namespace brawl {
+
+namespace Tovakit {
+class GRpcClient;
+}
+
+/// The one place where the social framework's wishes become lobby commands, and where every reply and push comes in.
+/// It owns the session: once the transport reports it lost, it logs in again by itself.
+/// Senders do nothing before Start. A handler given to one runs with the reply to exactly this request.
+class UmboPelLobby {
+public:
+    using RpcHandler = UmboPelLobbyCallback::RpcHandler;
+
+    /// gid is this game's id in the lobby.
+    static void Init(const std::string& gid);
+
+    /// Opens the connection; StartPelLobbyLogin follows.
+    static void Start(const std::string& server_url, const std::string& aid, const std::string& token,
+                      const std::string& sauth, int32_t role, bool useTLS);
+    static void StartPelLobbyLogin();
+
+    /// Once per frame.
+    static void Update();
+
+    /// The session ends when the server's answer arrives.
+    static void PelLobbyLogout();
+    static void UnInit();
+    static void Relogin();
+
+    static bool get_HasLogin();
+    static const std::string& get_GameId();
+    static bool get_HasInit();
+
+    static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& national_area,
+                                   const std::string& intro, const LobbyArguments& config, const std::string& gender);
+    static void PelLobbyUpdateUserExtra(const std::string& extra);
+    static void PelLobbyGetUser(const std::string& aid, RpcHandler handler);
+    static void PelLobbyUpdateRelation(const std::string& targetAid, bool remove, RpcHandler handler);
+    static void PelLobbyGetPagedFans(int32_t cursor, int32_t limit);
+    static void PelLobbyGetPagedFollows(int32_t cursor, int32_t limit);
+    static void PelLobbyQueryUser(const std::string& queryAid);
+    static void PelLobbyRecommendUser(int32_t cursor, int32_t count);
+    static void PelLobbyFuzzyQueryUser(const std::string& q, int32_t cursor, int32_t count);
+    static void PelLobbyGetAllFollows(int32_t batchSize, RpcHandler handler);
+    static void PelLobbyChatCreatePrivateChannel(const std::string& targetAid, RpcHandler handler);
+    static void PelLobbyChatCreateTeamChannel(const std::vector<std::string>& targetAidList, RpcHandler handler);
+    static void PelLobbyChatGetChannelInfo(const std::string& channelId, int64_t beforeTime, RpcHandler handler);
+    static void PelLobbyChatGetChannelList(int32_t cursor, int32_t limit);
+    static void PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int32_t type,
+                                        RpcHandler handler);
+    static void PelLobbyChatReadMessage(const std::string& aid, const std::string& channelId, RpcHandler handler);
+    static void PelLobbyTeamCreate(RpcHandler handler);
+    static void PelLobbyTeamInvite(const std::string& teamId, const std::string& inviteAid, RpcHandler handler);
+    static void PelLobbyTeamGetInfo(const std::string& teamId, RpcHandler handler);
+    static void PelLobbyTeamJoinTeam(const std::string& teamId, const std::string& inviteId);
+    static void PelLobbyTeamLeaveTeam(const std::string& teamId, RpcHandler handler);
+    static void PelLobbyTeamAskJoin(const std::string& teamId, const std::string& toAid, RpcHandler handler);
+    static void PelLobbyTeamAcceptJoin(const std::string& teamId, const std::string& enquireId,
+                                       const std::string& toAid);
+    static void PelLobbyServerMathSum(int32_t a, int32_t b);
+    static void PelLobbyServerMathFibonacci(int32_t size);
+
+    // What the server says, one function per reply or push.
+    using Payload = const google::protobuf::Message*;
+    static void OnPelLobbyServerError(Tovakit::PelLobbyCallbackStatus status, int32_t server_error,
+                                      const std::string& json, int64_t rpcId);
+    static void OnPelLobbyServerLogin(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerLogout(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerUpdateUser(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerGetUser(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerUpdateRelation(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerOnlineStatusChange(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerGetPagedFans(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerGetPagedFollows(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerQueryUser(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerRecommendUser(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerPushUpdateRelation(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerFuzzyQueryUser(Payload payload, int64_t rpcId);
+    static void OnPelLobbyPushGetOnlineFriendCount(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerGetAllFollows(Payload payload, int64_t rpcId);
+    static void OnPelLobbyPushGetAllFollowsBatch(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerChatCreatePrivateChannel(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerChatGetChannelInfo(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerChatGetChannelList(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerChatSendMessage(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerChatReadMessage(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerTeamCreate(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerTeamInvite(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerTeamGetInfo(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerTeamJoinTeam(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerTeamLeaveTeam(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerTeamAskJoin(Payload payload, int64_t rpcId);
+    static void OnPelLobbyServerTeamAcceptJoin(Payload payload, int64_t rpcId);
+    static void OnPelLobbyPushTeamInvite(Payload payload, int64_t rpcId);
+    static void OnPelLobbyPushTeamEnquire(Payload payload, int64_t rpcId);
+    static void OnPelLobbyPushTeamChange(Payload payload, int64_t rpcId);
+
+private:
+    static void Send(Tovakit::PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler = nullptr);
+    static void OpenClient();
+    static void LogSession(const std::string& event);
+
+    static std::unique_ptr<Tovakit::GRpcClient> s_client;
+    static std::string PELLOBBY_SERVER_URL;
+    static std::string selfAid;
+    static std::string gameId;
+    static std::string loginToken;
+    static std::string loginSauth;
+    static int32_t loginRole;
+    static bool serverUseSTL;
+    static bool _hasLogin;
+
+    static int reloginsInRow;                                // without a login that succeeded
+    static std::chrono::system_clock::time_point reloginAt;  // the next one waits until then
+    static bool reloginWaits;
+};
+
+}  // namespace brawl

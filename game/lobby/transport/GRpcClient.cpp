@@ -1,0 +1,148 @@
+#include "game/lobby/transport/GRpcClient.h"
+
+#include <google/protobuf/message.h>
+
+#include <charconv>
+#include <cmath>
+#include <exception>
+#include <limits>
+
+#include "example/example.pb.h"
+#include "game/lobby/SocialHost.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/transport/PelLobbyGRpcStub.h"
+#include "game/lobby/transport/PelLobbyPayLoad.h"
+#include "game/lobby/transport/PelLobbyResponseCallback.h"
+
+namespace brawl::Tovakit {
+
+namespace {
+
+int64_t ReadRpcId(const std::string& text) {
+    if (text.empty()) return 0;
+    int64_t rpcId = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rpcId);
+    if (error == std::errc() && end == text.data() + text.size()) return rpcId;
+    UmboLogger::LogError("PELlobby response with a damaged rpcid");
+    return 0;
+}
+
+/// Whole seconds since 1970, rounded to the nearest.
+int64_t Seconds(std::chrono::system_clock::time_point time) {
+    return std::llrint(std::nearbyint(std::chrono::duration<double>(time.time_since_epoch()).count()));
+}
+
+}  // namespace
+
+GRpcClient::GRpcClient() : gRPCKeepAliveInterval(30) {}
+GRpcClient::~GRpcClient() {}
+
+void GRpcClient::Init(const std::string& target, const std::string& aId, int32_t role, const std::string& token,
+                      const std::string& sauth, bool useTLS) {
+    UpdateUserInfo(aId, role, token, sauth);
+    _stub = std::make_shared<PelLobbyGRpcStub>(target, useTLS);
+}
+
+void GRpcClient::UpdateUserInfo(const std::string& aId, int32_t role, const std::string& token,
+                                const std::string& sauth) {
+    _aId = aId;
+    _role = role;
+    _token = token;
+    _sauth = sauth;
+    _reqHeader = std::make_unique<example::LobbyRequestHeader>();
+    _reqHeader->set_aid(aId);
+    _reqHeader->set_role(role);
+    _reqHeader->set_token(token);
+    _reqHeader->set_sauth(sauth);
+}
+
+int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data) {
+    std::unique_ptr<google::protobuf::Message> message;
+    try {
+        message = PelLobbyPayLoad::ParseFrom(cmdMethod, true, data);
+    } catch (const std::exception& failure) {
+        PelLobbyResponseCallback::ErrorCallback(
+            PelLobbyCallbackStatus::ClientGRpcParamsError, 0,
+            std::string("PELlobby CallRpcStreamMethod reflection error!") + failure.what(), -1);
+        return -1;
+    }
+    const int64_t rpcId = cmdMethod == pellobby_keepalive ? 0 : getNextRpcId();
+    PelLobbyGRpcTask task;
+    *task.req.mutable_header() = *_reqHeader;
+    task.req.mutable_body()->set_cmd(cmdMethod);
+    task.req.mutable_body()->set_payload(message->SerializeAsString());
+    task.rpcid = std::to_string(rpcId);
+    UmboLogger::LogDebug("---->>PelLobbyCmdMethod=" + PelLobbyCommandName(cmdMethod) + ", rpcid=" + task.rpcid);
+    _stub->BiStreamCall(std::move(task));
+    return rpcId;
+}
+
+// A response may make a handler log in again. What the old stream still had to say belongs to the session that ended.
+void GRpcClient::Update() {
+    const std::shared_ptr<PelLobbyGRpcStub> drained = _stub;
+    if (drained) {
+        for (const PelLobbyGRpcResponse& response : drained->GetResponses()) {
+            if (_stub != drained) break;
+            try {
+                DoStreamResponse(response);
+            } catch (const std::exception& failure) {
+                UmboLogger::LogError(std::string("PELlobby response handler failed: ") + failure.what());
+            }
+        }
+    }
+    KeepAlive();
+}
+
+void GRpcClient::KeepAlive() {
+    const int64_t now = Seconds(SocialHost::Current().Now());
+    if (now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
+    CallRpcStreamMethod(pellobby_keepalive, {});
+    gRPCKeepAliveReqTime = now;
+}
+
+void GRpcClient::DoStreamResponse(const PelLobbyGRpcResponse& response) {
+    const example::LobbyResponseHeader& header = response.resp.header();
+    const int64_t rpcId = ReadRpcId(header.rpcid());
+    if (header.errorcode() != 0) {
+        const bool reLogin = header.errorcode() == ERR_RECONNECT_FAIL;
+        if (reLogin) gRPCKeepAliveReqTime = 0;
+        PelLobbyResponseCallback::ErrorCallback(
+            reLogin ? PelLobbyCallbackStatus::NeedReLogin : PelLobbyCallbackStatus::ServerError, header.errorcode(),
+            header.errormsg(), rpcId);
+    } else if (!response.resp.has_body()) {
+        PelLobbyResponseCallback::ErrorCallback(PelLobbyCallbackStatus::ServerError, 0,
+                                                R"({"msg":"PELlobby DoStreamResponse error: Body is null"})", rpcId);
+    } else if (response.resp.body().cmd() != pellobby_keepalive + 1) {
+        Dispatch(response.resp, rpcId);
+    }
+}
+
+void GRpcClient::Dispatch(const example::LobbyResponse& response, int64_t rpcId) {
+    const auto cmdMethod = static_cast<PelLobbyCmdMethod>(int64_t{response.body().cmd()} - 1);
+    std::unique_ptr<google::protobuf::Message> message;
+    try {
+        message = PelLobbyPayLoad::ParseFrom(cmdMethod, false, response.body().payload());
+    } catch (const std::exception& failure) {
+        PelLobbyResponseCallback::ErrorCallback(
+            PelLobbyCallbackStatus::ServerError, 0,
+            std::string(R"({"msg":"PELlobby DoStreamResponse Reflection Error!"};)") + failure.what(), rpcId);
+        return;
+    }
+    PelLobbyResponseCallback::ResponseCallback(cmdMethod, message.get(), rpcId);
+}
+
+void GRpcClient::UnInit() {
+    if (_stub) _stub->UnInit();
+}
+
+int64_t GRpcClient::getNextRpcId() {
+    if (_rpcId == std::numeric_limits<int64_t>::max()) _rpcId = 0;
+    return ++_rpcId;
+}
+
+std::string GRpcClient::FirstLetterToUpper(std::string text) {
+    if (!text.empty() && text[0] >= 'a' && text[0] <= 'z') text[0] = static_cast<char>(text[0] - 'a' + 'A');
+    return text;
+}
+
+}  // namespace brawl::Tovakit

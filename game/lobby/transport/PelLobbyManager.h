@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/lobby/LobbyValue.h"
+#include "game/lobby/transport/PelLobbyResponseCallback.h"
+
+namespace brawl::Tovakit {
+
+class GRpcClient;
+
+/// The lobby without the social framework: a host sets the account, calls Init, and talks to the server command by
+/// command. Senders do nothing before Init; replies reach the delegates.
+class PelLobbyManager {
+public:
+    static std::string PELLOBBY_SERVER_URL;
+    static std::string selfAid;
+    static std::string selfToken;
+    static bool useTLS;
+
+    static void Init();
+    static void OnPelLobbyInitFinish(int32_t code);
+    static void StartPelLobbyLogin();
+    static void OnPelLobbyLogin(const google::protobuf::Message* payload, int64_t rpcId);
+    static void UnInit();
+    static void Update();
+
+    static void PelLobbyServerMathSum(int32_t a, int32_t b);
+    static void PelLobbyServerMathFibonacci(int32_t size);
+    static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& national_area,
+                                   const std::string& intro, const LobbyArguments& config, const std::string& gender);
+    static void PelLobbyGetUser(const std::string& aid);
+    static void PelLobbyUpdateRelation(const std::string& aid, const std::string& target, int64_t ts, int32_t weight,
+                                       bool remove);
+    static void PelLobbyGetPagedFans(int32_t cursor, int32_t limit);
+    static void PelLobbyGetPagedFollows(int32_t cursor, int32_t limit);
+    static void PelLobbyQureyUser(const std::vector<std::string>& aids);
+    static void PelLobbyRecommendUser();
+    static void PelLobbyChatCreatePrivateChannel(const std::string& targetAid, const std::vector<std::string>& targets);
+    static void PelLobbyChatGetChannelInfo(const std::string& channelId, int64_t beforeTime);
+    static void PelLobbyChatGetChannelList(int32_t cursor, int32_t limit);
+    static void PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int64_t ts,
+                                        int32_t messageType);
+    static void PelLobbyChatReadMessage(const std::string& channelId);
+
+    static void AddPelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod, const PelLobbyResponseDelegate& handler);
+    static void RemovePelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod, const PelLobbyResponseDelegate& handler);
+    static void AddPelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler);
+    static void RemovePelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler);
+
+private:
+    static void Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data);
+
+    static std::unique_ptr<GRpcClient> s_client;
+};
+
+}  // namespace brawl::Tovakit

@@ -1,0 +1,40 @@
+#include "game/lobby/transport/PelLobbyPayloadParser.h"
+
+#include <google/protobuf/descriptor.h>
+#include <google/protobuf/message.h>
+
+#include <stdexcept>
+
+#include "game/lobby/LobbyMessage.h"
+#include "game/lobby/transport/PelLobbyPayLoad.h"
+
+namespace brawl::Tovakit {
+
+using google::protobuf::Message;
+
+IPelLobbyPayloadParserInterface::~IPelLobbyPayloadParserInterface() {}
+
+PelLobbyPayloadParser::PelLobbyPayloadParser(const Message& example) : parser(example) {}
+
+std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(std::string_view bytes) const {
+    std::unique_ptr<Message> message(parser.New());
+    LobbyMessage::Parse(*message, bytes);
+    return message;
+}
+
+std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(const LobbyArguments& arguments) const {
+    std::unique_ptr<Message> message(parser.New());
+    for (const auto& [name, value] : arguments) {
+        const auto* field = LobbyMessage::FindProperty(*message->GetDescriptor(), name);
+        if (!field) throw std::invalid_argument(message->GetDescriptor()->name() + " has no " + name);
+
+        const auto* nested = std::get_if<LobbyArguments>(&value);
+        if (nested && !field->is_repeated())
+            PelLobbyPayLoad::ParseByProtobufName(name, *nested);  // no message has a name there: it stays unset
+        else
+            LobbyMessage::Set(*message, *field, value);
+    }
+    return message;
+}
+
+}  // namespace brawl::Tovakit

@@ -1,0 +1,66 @@
+#include "game/lobby/transport/PelLobbyResponseCallback.h"
+
+#include <algorithm>
+
+#include "game/lobby/UmboLogger.h"
+
+namespace brawl::Tovakit {
+
+std::map<int32_t, std::vector<PelLobbyResponseDelegate>> PelLobbyResponseCallback::refDelegateDict;
+std::vector<PelLobbyErrorDelegate> PelLobbyResponseCallback::errorDelegateList;
+std::mutex PelLobbyResponseCallback::lock;
+
+namespace {
+
+template <class Delegate>
+void AddOnce(std::vector<Delegate>& handlers, const Delegate& handler) {
+    if (std::find(handlers.begin(), handlers.end(), handler) == handlers.end()) handlers.push_back(handler);
+}
+
+}  // namespace
+
+void PelLobbyResponseCallback::AddPelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod,
+                                                           const PelLobbyResponseDelegate& handler) {
+    std::lock_guard guard(lock);
+    AddOnce(refDelegateDict[cmdMethod], handler);
+}
+
+void PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod,
+                                                              const PelLobbyResponseDelegate& handler) {
+    std::lock_guard guard(lock);
+    std::erase(refDelegateDict[cmdMethod], handler);
+}
+
+void PelLobbyResponseCallback::AddPelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler) {
+    std::lock_guard guard(lock);
+    AddOnce(errorDelegateList, handler);
+}
+
+void PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler) {
+    std::lock_guard guard(lock);
+    std::erase(errorDelegateList, handler);
+}
+
+void PelLobbyResponseCallback::ResponseCallback(PelLobbyCmdMethod cmdMethod, const google::protobuf::Message* payload,
+                                                int64_t rpcId) {
+    UmboLogger::LogDebug("<<----PelLobbyCmdMethod=" + PelLobbyCommandName(cmdMethod) +
+                         ", rpcid=" + std::to_string(rpcId));
+    std::vector<PelLobbyResponseDelegate> handlers;
+    {
+        std::lock_guard guard(lock);
+        if (auto found = refDelegateDict.find(cmdMethod); found != refDelegateDict.end()) handlers = found->second;
+    }
+    for (const PelLobbyResponseDelegate& handler : handlers) handler.call(payload, rpcId);
+}
+
+void PelLobbyResponseCallback::ErrorCallback(PelLobbyCallbackStatus status, int32_t server_errcode,
+                                             const std::string& data, int64_t rpcId) {
+    std::vector<PelLobbyErrorDelegate> handlers;
+    {
+        std::lock_guard guard(lock);
+        handlers = errorDelegateList;
+    }
+    for (const PelLobbyErrorDelegate& handler : handlers) handler.call(status, server_errcode, data, rpcId);
+}
+
+}  // namespace brawl::Tovakit

@@ -1,0 +1,257 @@
+#include "servers/lobby/LobbyServer.h"
+
+#include <grpcpp/grpcpp.h>
+
+#include <chrono>
+#include <deque>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+#include <utility>
+
+#include "example/example.grpc.pb.h"
+
+namespace brawl {
+
+using namespace Tovakit;
+
+namespace {
+
+constexpr size_t largestRequest = 64 * 1024;
+constexpr int largestFrame = 4 * 1024 * 1024;  // beyond it the stream is cut before anything is read
+constexpr size_t longestQueue = 10'000;        // a client that doesn't read is let go
+
+std::string ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw std::runtime_error(path + ": can't be opened");
+    std::ostringstream text;
+    text << file.rdbuf();
+    return text.str();
+}
+
+bool IsOwnMachine(const std::string& address) {
+    for (const char* start : {"127.0.0.1:", "localhost:", "[::1]:", "unix:"})
+        if (address.starts_with(start)) return true;
+    return false;
+}
+
+std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settings) {
+    if (settings.certificate.empty()) {
+        if (!IsOwnMachine(settings.listen) && !settings.plainText)
+            throw std::runtime_error(settings.listen + " needs a certificate: tokens would travel in clear");
+        return grpc::InsecureServerCredentials();
+    }
+    grpc::SslServerCredentialsOptions options;
+    options.pem_key_cert_pairs.push_back({ReadFile(settings.key), ReadFile(settings.certificate)});
+    return grpc::SslServerCredentials(options);
+}
+
+/// What a stranger sent, fit for one line of a log.
+std::string Printable(const std::string& text) {
+    std::string printable = text.substr(0, 40);
+    for (char& letter : printable)
+        if (letter < ' ' || letter > '~') letter = '?';
+    return printable;
+}
+
+std::string ToText(const grpc::ByteBuffer& buffer) {
+    std::vector<grpc::Slice> slices;
+    std::string text;
+    if (buffer.Dump(&slices).ok())
+        for (const grpc::Slice& slice : slices) text.append(reinterpret_cast<const char*>(slice.begin()), slice.size());
+    return text;
+}
+
+}  // namespace
+
+/// One client's stream. It carries raw bytes, so that a damaged request can be answered instead of ending the stream.
+class LobbySession : public grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer> {
+public:
+    explicit LobbySession(LobbyServer& server) : server(server) { StartRead(&incoming); }
+
+    std::string aid;  // whom the stream speaks for; guarded by the server's lock
+
+    void Send(const example::LobbyResponse& response, int64_t chatMessage = 0) {
+        const std::string bytes = response.SerializeAsString();
+        const grpc::Slice slice(bytes);
+        std::lock_guard guard(lock);
+        if (finishing) return;
+        outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessage});
+        if (outgoing.size() == 1) StartWrite(&outgoing.front().bytes);
+        if (outgoing.size() > longestQueue) End(grpc::Status(grpc::StatusCode::RESOURCE_EXHAUSTED, ""));
+    }
+
+    void OnReadDone(bool ok) override {
+        if (ok) {
+            server.Receive(*this, ToText(incoming));
+            StartRead(&incoming);
+            return;
+        }
+        std::lock_guard guard(lock);
+        closing = true;
+        if (outgoing.empty()) End(grpc::Status::OK);
+    }
+
+    void OnWriteDone(bool ok) override {
+        int64_t chatMessage = 0;
+        {
+            std::lock_guard guard(lock);
+            chatMessage = ok ? outgoing.front().chatMessage : 0;
+            outgoing.pop_front();
+            if (!ok || (closing && outgoing.empty()))
+                End(grpc::Status::OK);
+            else if (!outgoing.empty() && !finishing)
+                StartWrite(&outgoing.front().bytes);
+        }
+        if (chatMessage != 0) server.Sent(*this, chatMessage);
+    }
+
+    void OnDone() override {
+        server.Closed(*this);
+        delete this;
+    }
+
+private:
+    struct Outgoing {
+        grpc::ByteBuffer bytes;
+        int64_t chatMessage;
+    };
+
+    void End(const grpc::Status& status) {
+        if (!std::exchange(finishing, true)) Finish(status);
+    }
+
+    LobbyServer& server;
+    grpc::ByteBuffer incoming;
+    std::mutex lock;
+    std::deque<Outgoing> outgoing;  // the first is being written
+    bool closing = false;           // the client has said everything
+    bool finishing = false;
+};
+
+class LobbyServer::Service : public example::Example::WithRawCallbackMethod_BiStream<example::Example::Service> {
+public:
+    explicit Service(LobbyServer& server) : server(server) {}
+
+    grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer>* BiStream(grpc::CallbackServerContext*) override {
+        return new LobbySession(server);
+    }
+
+private:
+    LobbyServer& server;
+};
+
+LobbyServer::LobbyServer(const LobbySettings& settings) : lobby(settings), service(new Service(*this)) {
+    grpc::ServerBuilder builder;
+    builder.AddListeningPort(settings.listen, Credentials(settings), &port);
+    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
+    builder.SetMaxReceiveMessageSize(largestFrame);
+    builder.RegisterService(service.get());
+    server = builder.BuildAndStart();
+    if (!server || port == 0) throw std::runtime_error(settings.listen + " can't be used");
+}
+
+LobbyServer::~LobbyServer() {
+    server->Shutdown(std::chrono::system_clock::now());
+    server->Wait();
+}
+
+int LobbyServer::Port() const {
+    return port;
+}
+
+void LobbyServer::Receive(LobbySession& session, const std::string& bytes) {
+    std::lock_guard guard(lock);
+    example::LobbyRequest request;
+    if (bytes.size() > largestRequest) {
+        request.ParseFromString(bytes);  // for the envelope, which tells whose request it is
+        Refuse(session, request, ERR_BAD_REQ, "the request is too large");
+    } else if (!request.ParseFromString(bytes)) {
+        Refuse(session, request, ERR_BAD_REQ, "the envelope is damaged");
+    } else {
+        try {
+            Serve(session, request);
+        } catch (const LobbyRefusal& refusal) {
+            Refuse(session, request, refusal.code, refusal.what());
+        } catch (const std::exception& failure) {
+            std::cerr << "lobby: " << failure.what() << std::endl;
+            Refuse(session, request, ERR_STORAGE, "the lobby can't do this now");
+        }
+    }
+}
+
+// Who asks is told by the checked token alone, with every request. So a client whose stream was cut, or whose server
+// was started again, goes on where it was.
+void LobbyServer::Serve(LobbySession& session, const example::LobbyRequest& request) {
+    const std::string& aid = request.header().aid();
+    const int32_t command = request.body().cmd();
+    lobby.CheckToken(aid, request.header().token());
+    std::vector<LobbyPush> missed;
+    if (session.aid != aid && command != pellobby_logout) missed = Attach(session, aid, command == pellobby_login);
+
+    LobbyAnswer answer;
+    try {
+        answer = lobby.Answer(aid, command, request.body().payload());
+        example::LobbyResponse response;
+        response.mutable_header()->set_aid(aid);
+        response.mutable_header()->set_rpcid(request.header().rpcid());
+        response.mutable_body()->set_cmd(command + 1);
+        response.mutable_body()->set_payload(std::move(answer.payload));
+        session.Send(response);
+    } catch (const LobbyRefusal& refusal) {
+        Refuse(session, request, refusal.code, refusal.what());
+    }
+    Send(missed);
+    Send(answer.pushes);
+    if (command == pellobby_logout) Detach(session);
+}
+
+void LobbyServer::Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code,
+                         const std::string& why) {
+    std::cerr << "lobby: refused command " << request.body().cmd() << " of \"" << Printable(request.header().aid())
+              << "\" with " << code << ": " << why << std::endl;
+    example::LobbyResponse response;
+    response.mutable_header()->set_errorcode(code);
+    response.mutable_header()->set_errormsg(why);
+    response.mutable_header()->set_rpcid(request.header().rpcid());
+    session.Send(response);
+}
+
+std::vector<LobbyPush> LobbyServer::Attach(LobbySession& session, const std::string& aid, bool logsIn) {
+    Detach(session);
+    if (LobbySession*& previous = sessions[aid]; previous) previous->aid.clear();
+    sessions[aid] = &session;
+    session.aid = aid;
+    return lobby.Arrive(aid, logsIn);
+}
+
+void LobbyServer::Detach(LobbySession& session) {
+    if (session.aid.empty()) return;
+    const std::string aid = std::exchange(session.aid, "");
+    sessions.erase(aid);
+    Send(lobby.Leave(aid));
+}
+
+void LobbyServer::Send(const std::vector<LobbyPush>& pushes) {
+    for (const LobbyPush& push : pushes) {
+        const auto found = sessions.find(push.aid);
+        if (found == sessions.end()) continue;
+        example::LobbyResponse response;
+        response.mutable_header()->set_aid(push.aid);
+        response.mutable_body()->set_cmd(push.method + 1);
+        response.mutable_body()->set_payload(push.payload);
+        found->second->Send(response, push.chatMessage);
+    }
+}
+
+void LobbyServer::Sent(LobbySession& session, int64_t chatMessage) {
+    std::lock_guard guard(lock);
+    if (!session.aid.empty()) lobby.Delivered(session.aid, chatMessage);
+}
+
+void LobbyServer::Closed(LobbySession& session) {
+    std::lock_guard guard(lock);
+    Detach(session);
+}
+
+}  // namespace brawl

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "example/example.pb.h"
+#include "servers/lobby/Lobby.h"
+#include "servers/lobby/LobbySettings.h"
+
+namespace grpc {
+class Server;
+}
+
+namespace brawl {
+
+class LobbySession;
+
+/// The lobby on the network: one stream per client, every request checked by itself. A request that can't be served
+/// gets an error code and one line in the log; the stream and everybody else's go on.
+class LobbyServer {
+public:
+    /// Starts serving; throws std::runtime_error when the address can't be used, or would carry tokens in clear.
+    explicit LobbyServer(const LobbySettings& settings);
+    ~LobbyServer();
+
+    int Port() const;
+
+    /// Called by the sessions, from any thread.
+    void Receive(LobbySession& session, const std::string& request);
+    void Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& why);
+    void Sent(LobbySession& session, int64_t chatMessage);
+    void Closed(LobbySession& session);
+
+private:
+    class Service;
+
+    void Serve(LobbySession& session, const example::LobbyRequest& request);
+    std::vector<LobbyPush> Attach(LobbySession& session, const std::string& aid, bool logsIn);
+    void Detach(LobbySession& session);
+    void Send(const std::vector<LobbyPush>& pushes);
+
+    std::mutex lock;  // one request at a time: the lobby is small
+    Lobby lobby;
+    std::map<std::string, LobbySession*> sessions;  // by account; the latest stream of each
+    std::unique_ptr<Service> service;
+    std::unique_ptr<grpc::Server> server;
+    int port = 0;
+};
+
+}  // namespace brawl

@@ -1,0 +1,41 @@
+#include "servers/lobby/LobbySettings.h"
+
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+namespace brawl {
+
+namespace {
+
+/// A file named in the settings lies beside them.
+std::string Beside(const std::filesystem::path& settings, const std::string& file) {
+    return file.empty() ? file : (settings.parent_path() / file).string();
+}
+
+}  // namespace
+
+LobbySettings LobbySettings::Read(const std::string& path) try {
+    std::ifstream file(path);
+    if (!file) throw std::runtime_error("can't be opened");
+    const nlohmann::json json = nlohmann::json::parse(file);
+    LobbySettings settings;
+    settings.listen = json.value("listen", settings.listen);
+    settings.database = Beside(path, json.value("database", settings.database));
+    settings.certificate = Beside(path, json.value("certificate", ""));
+    settings.key = Beside(path, json.value("key", ""));
+    settings.plainText = json.value("plainText", false);
+    settings.gameId = json.value("gameId", settings.gameId);
+    settings.gameName = json.value("gameName", settings.gameName);
+    for (const auto& entry : json.at("accounts")) {
+        LobbyAccount account{entry.at("aid"), entry.at("token"), entry.value("name", ""), entry.value("validUntil", 0)};
+        if (account.aid.empty() || account.token.empty()) throw std::runtime_error("an account needs aid and token");
+        settings.accounts.push_back(account);
+    }
+    return settings;
+} catch (const std::exception& problem) {
+    throw std::runtime_error(path + ": " + problem.what());
+}
+
+}  // namespace brawl

@@ -1,0 +1,37 @@
+#include <poll.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <iostream>
+#include <string>
+
+#include "tools/lobby_client/LobbyConsole.h"
+
+// lobby_client SERVER AID [--tls] [--verbose], with the account's token in LOBBY_TOKEN: a lobby session on the
+// terminal.
+int main(int count, char** arguments) {
+    const char* token = std::getenv("LOBBY_TOKEN");
+    if (count < 3 || !token) {
+        std::cerr << "usage: LOBBY_TOKEN=... lobby_client SERVER AID [--tls] [--verbose]\n";
+        return 2;
+    }
+    bool tls = false, verbose = false;
+    for (int i = 3; i < count; ++i) {
+        tls |= std::string(arguments[i]) == "--tls";
+        verbose |= std::string(arguments[i]) == "--verbose";
+    }
+
+    brawl::LobbyConsole console(std::cout, verbose);
+    console.Start(arguments[1], arguments[2], token, tls);
+    std::string typed;
+    bool listening = true;
+    while (console.Update()) {
+        pollfd input{STDIN_FILENO, POLLIN, 0};
+        if (poll(&input, listening ? 1 : 0, 20) <= 0 || !listening) continue;
+        char bytes[4096];
+        const ssize_t size = read(STDIN_FILENO, bytes, sizeof bytes);
+        typed.append(size > 0 ? std::string(bytes, size) : "quit\n");
+        for (size_t end; listening && (end = typed.find('\n')) != std::string::npos; typed.erase(0, end + 1))
+            listening = console.Do(typed.substr(0, end));
+    }
+}
