@@ -1,0 +1,153 @@
+#include "engine/render/Font.h"
+
+#include <epoxy/gl.h>
+#include <ft2build.h>
+#include <hb.h>
+
+#include <cmath>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+
+#include "engine/render/Window.h"
+#include FT_FREETYPE_H
+#include FT_MODULE_H
+
+namespace brawl::engine {
+
+namespace {
+
+constexpr int kDrawnSize = 48;      // pixels
+constexpr int kSpread = 8;          // pixels around the edge whose distance is kept
+constexpr int kTextureSize = 2048;  // room for some thousand characters
+
+FT_Library Library() {
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        if (FT_Init_FreeType(&made) != 0) throw std::runtime_error("No font library");
+        for (const char* module : {"sdf", "bsdf"}) FT_Property_Set(made, module, "spread", &kSpread);
+        return made;
+    }();
+    return library;
+}
+
+}  // namespace
+
+Font::~Font() {
+    Release();
+}
+
+void Font::Release() {
+    if (shaper) hb_font_destroy(shaper);
+    if (face) FT_Done_Face(face);
+    if (texture && Window::get_open()) glDeleteTextures(1, &texture);
+    shaper = nullptr;
+    face = nullptr;
+    texture = 0;
+    penX = penY = rowHeight = 0;
+}
+
+void Font::Read(std::string_view bytes) {
+    std::string next(bytes);
+    FT_Face opened = nullptr;
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(next.data()), static_cast<FT_Long>(next.size()),
+                           0, &opened) != 0)
+        throw std::runtime_error("not a font");
+    FT_Done_Face(opened);
+
+    Release();
+    data = std::move(next);
+    FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(data.data()), static_cast<FT_Long>(data.size()), 0,
+                       &face);
+    FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
+    float em = face->units_per_EM ? face->units_per_EM : 1000.f;
+    ascent = face->ascender / em;
+    descent = -face->descender / em;
+    lineHeight = face->height / em;
+    glyphs.assign(face->num_glyphs, {});
+
+    hb_blob_t* blob = hb_blob_create(data.data(), static_cast<unsigned>(data.size()), HB_MEMORY_MODE_READONLY, nullptr,
+                                     nullptr);
+    hb_face_t* shapes = hb_face_create(blob, 0);
+    shaper = hb_font_create(shapes);
+    hb_font_set_scale(shaper, 1 << 16, 1 << 16);
+    hb_face_destroy(shapes);
+    hb_blob_destroy(blob);
+}
+
+Ref<Font> Font::get_default() {
+    static Font* font = [] {
+        auto* made = new Font;
+        std::ifstream file("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf", std::ios::binary);
+        made->set_name("DejaVu Sans Bold");
+        made->Read(std::string(std::istreambuf_iterator<char>(file), {}));
+        return made;
+    }();
+    return font;
+}
+
+bool Font::Has(uint32_t character) const {
+    return face && FT_Get_Char_Index(face, character) != 0;
+}
+
+int Font::GetAdvance(int character, int size) const {
+    hb_codepoint_t glyph = 0;
+    if (!shaper || !hb_font_get_nominal_glyph(shaper, static_cast<hb_codepoint_t>(character), &glyph)) return 0;
+    return static_cast<int>(std::lround(hb_font_get_glyph_h_advance(shaper, glyph) / 65536.f * size));
+}
+
+float Font::get_range() {
+    return 2.f * kSpread / kDrawnSize;
+}
+
+const Font::Glyph& Font::GetGlyph(unsigned index) {
+    static const Glyph kNone;
+    if (index >= glyphs.size()) return kNone;
+    Glyph& glyph = glyphs[index];
+    if (!glyph.drawn) Draw(index, glyph);
+    return glyph;
+}
+
+void Font::Draw(unsigned index, Glyph& glyph) {
+    glyph.drawn = true;
+    if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 ||
+        face->glyph->outline.n_points == 0 || FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF) != 0)
+        return;
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+
+    if (!texture) {
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        std::vector<uint8_t> empty(size_t(kTextureSize) * kTextureSize);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, kTextureSize, kTextureSize, 0, GL_RED, GL_UNSIGNED_BYTE, empty.data());
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    }
+    if (penX + width + 1 > kTextureSize) {
+        penX = 0;
+        penY += rowHeight + 1;
+        rowHeight = 0;
+    }
+    if (penY + height + 1 > kTextureSize) {
+        // Full: begin again. Whatever is on the screen is drawn anew from the next frame on.
+        for (Glyph& other : glyphs) other.drawn = false;
+        glyph.drawn = true;
+        penX = penY = rowHeight = 0;
+    }
+    std::vector<uint8_t> rows(size_t(width) * height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) rows[size_t(height - 1 - y) * width + x] = bitmap.buffer[y * bitmap.pitch + x];
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, penX, penY, width, height, GL_RED, GL_UNSIGNED_BYTE, rows.data());
+
+    constexpr float kOne = 1.f / kDrawnSize, kPart = 1.f / kTextureSize;
+    glyph.box = {face->glyph->bitmap_left * kOne, (face->glyph->bitmap_top - height) * kOne, width * kOne,
+                 height * kOne};
+    glyph.part = {penX * kPart, penY * kPart, width * kPart, height * kPart};
+    penX += width + 1;
+    rowHeight = std::max(rowHeight, height);
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,125 @@
+#include "engine/render/Gui.h"
+
+#include <backends/imgui_impl_sdl.h>
+#include <imgui.h>
+
+#include <filesystem>
+#include <memory>
+#include <vector>
+
+#include "engine/render/Painter.h"
+#include "engine/render/Texture.h"
+#include "engine/render/Window.h"
+
+namespace brawl::engine {
+
+namespace {
+
+std::unique_ptr<Texture> letters;
+std::vector<Painter::Corner> corners;  // reused in each frame
+std::vector<uint32_t> triangles;
+bool inFrame = false, written = false;
+
+void SetStyle() {
+    ImGui::StyleColorsDark();
+    ImGuiStyle& style = ImGui::GetStyle();
+    style.WindowRounding = 6;
+    style.FrameRounding = 4;
+    style.GrabRounding = 4;
+    style.WindowBorderSize = 0;
+    style.FramePadding = {8, 4};
+    style.ItemSpacing = {8, 6};
+    style.Colors[ImGuiCol_WindowBg] = {0.1f, 0.11f, 0.13f, 0.94f};
+    style.Colors[ImGuiCol_TitleBgActive] = {0.2f, 0.23f, 0.29f, 1};
+    style.Colors[ImGuiCol_Text] = {0.93f, 0.94f, 0.96f, 1};
+}
+
+}  // namespace
+
+void Gui::Open() {
+    if (ImGui::GetCurrentContext()) return;
+    ImGui::CreateContext();
+    ImGuiIO& io = ImGui::GetIO();
+    io.IniFilename = nullptr;
+    const char* font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    if (std::filesystem::exists(font)) io.Fonts->AddFontFromFileTTF(font, 16);
+    SetStyle();
+    ImGui_ImplSDL2_InitForOpenGL(Window::get_handle(), nullptr);
+
+    unsigned char* pixels;
+    int width, height;
+    io.Fonts->GetTexDataAsRGBA32(&pixels, &width, &height);
+    Picture picture(width, height);
+    std::copy(pixels, pixels + size_t(width) * height * 4, picture.get_data());
+    letters = std::make_unique<Texture>(std::move(picture));
+    letters->set_pointFiltered(true);
+}
+
+void Gui::Close() {
+    if (!ImGui::GetCurrentContext()) return;
+    letters.reset();
+    ImGui_ImplSDL2_Shutdown();
+    ImGui::DestroyContext();
+    inFrame = written = false;
+}
+
+void Gui::HandleEvent(const SDL_Event& event) {
+    if (ImGui::GetCurrentContext()) ImGui_ImplSDL2_ProcessEvent(&event);
+}
+
+void Gui::Begin() {
+    if (!ImGui::GetCurrentContext()) return;
+    if (inFrame) ImGui::EndFrame();  // the frame before ended in an error
+    ImGui_ImplSDL2_NewFrame();
+    ImGui::NewFrame();
+    inFrame = true;
+}
+
+void Gui::End() {
+    if (!inFrame) return;
+    ImGui::Render();
+    inFrame = false;
+    written = true;
+}
+
+void Gui::Paint(Painter& painter, int height) {
+    if (!written || inFrame) return;
+    const ImDrawData* data = ImGui::GetDrawData();
+    Vector2 scale(data->FramebufferScale.x, data->FramebufferScale.y);
+    for (int i = 0; i < data->CmdListsCount; ++i) {
+        const ImDrawList& list = *data->CmdLists[i];
+        for (const ImDrawCmd& command : list.CmdBuffer) {
+            if (command.UserCallback || command.ElemCount == 0) continue;
+            corners.clear();
+            triangles.clear();
+            // Each command uses a stretch of the list's corners.
+            uint32_t first = ~0u, last = 0;
+            for (unsigned k = 0; k < command.ElemCount; ++k) {
+                uint32_t corner = list.IdxBuffer[command.IdxOffset + k];
+                first = std::min(first, corner), last = std::max(last, corner);
+            }
+            for (uint32_t k = first; k <= last; ++k) {
+                const ImDrawVert& corner = list.VtxBuffer[command.VtxOffset + k];
+                corners.push_back(
+                    {{corner.pos.x * scale.x, height - corner.pos.y * scale.y}, {corner.uv.x, corner.uv.y}, corner.col});
+            }
+            for (unsigned k = 0; k < command.ElemCount; ++k)
+                triangles.push_back(list.IdxBuffer[command.IdxOffset + k] - first);
+            const ImVec4& clip = command.ClipRect;
+            painter.PushClip({clip.x * scale.x, height - clip.w * scale.y, (clip.z - clip.x) * scale.x,
+                              (clip.w - clip.y) * scale.y});
+            painter.Triangles(corners, triangles, letters.get());
+            painter.PopClip();
+        }
+    }
+}
+
+bool Gui::get_wantsMouse() {
+    return ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureMouse;
+}
+
+bool Gui::get_wantsKeyboard() {
+    return ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureKeyboard;
+}
+
+}  // namespace brawl::engine

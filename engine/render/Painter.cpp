@@ -1,0 +1,477 @@
+#include "engine/render/Painter.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <stdexcept>
+#include <string>
+
+#include "engine/render/Texture.h"
+
+namespace brawl::engine {
+
+namespace {
+
+constexpr int kShadowShrink = 2;  // shadows are soft anyway
+constexpr float kShadowBlur = 2.5f;
+
+constexpr const char* kVertexShader = R"(#version 330 core
+layout(location = 0) in vec2 position;
+layout(location = 1) in vec2 cornerLocal;
+layout(location = 2) in vec4 shape;
+layout(location = 3) in vec2 cornerUv;
+layout(location = 4) in vec3 cornerEdge;
+layout(location = 5) in vec4 fillColor;
+layout(location = 6) in vec4 rimColor;
+uniform vec4 view;
+out vec3 local;
+out vec2 uv;
+flat out vec4 core;
+flat out vec3 edge;
+out vec4 fill;
+flat out vec4 rim;
+void main() {
+    gl_Position = vec4(position * view.xy + view.zw, 0, 1);
+    local = vec3(cornerLocal, cornerLocal.x / max(2 * shape.x, 0.001) + 0.5);
+    uv = cornerUv;
+    core = shape;
+    edge = cornerEdge;
+    fill = vec4(fillColor.rgb * fillColor.a, fillColor.a);
+    rim = vec4(rimColor.rgb * rimColor.a, rimColor.a);
+}
+)";
+
+// `away` is the distance from the shape's edge in pixels, negative inside.
+constexpr const char* kFragmentShader = R"(
+in vec3 local;
+in vec2 uv;
+flat in vec4 core;
+flat in vec3 edge;
+in vec4 fill;
+flat in vec4 rim;
+uniform sampler2D image;
+uniform float blur;
+out vec4 pixel;
+#ifdef FLAT
+void main() {
+    pixel = fill;
+#ifdef TEXTURED
+    pixel *= texture(image, uv);
+#endif
+    pixel.a *= 1 - edge.z;
+}
+#else
+void main() {
+#ifdef DISTANCE
+    float away = (0.5 - texture(image, uv).r) * core.x;
+#else
+    vec2 beyond = abs(local.xy) - core.xy;
+    float away = length(max(beyond, 0)) + min(max(beyond.x, beyond.y), 0) - mix(core.z, core.w, clamp(local.z, 0, 1));
+#endif
+    float fade = 1 / (1 + edge.y + blur);
+    float cover = clamp(0.5 - (away - edge.x) * fade, 0, 1);
+    if (edge.y > 0) cover *= cover * (3 - 2 * cover);
+    vec4 color = fill;
+#ifdef TEXTURED
+    color *= texture(image, uv);
+#endif
+    if (edge.x > 0) color = mix(rim, color, clamp(0.5 - away * fade, 0, 1));
+    pixel = color * cover;
+    pixel.a *= 1 - edge.z;
+}
+#endif
+)";
+
+unsigned Compile(GLenum kind, const std::string& source) {
+    unsigned shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    int fine = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
+    if (!fine) {
+        char reason[1024] = "";
+        glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
+        throw std::runtime_error(std::string("The drawing program was refused: ") + reason);
+    }
+    return shader;
+}
+
+unsigned Link(const char* define) {
+    unsigned program = glCreateProgram();
+    unsigned parts[] = {Compile(GL_VERTEX_SHADER, kVertexShader),
+                        Compile(GL_FRAGMENT_SHADER, std::string("#version 330 core\n") + define + kFragmentShader)};
+    for (unsigned part : parts) glAttachShader(program, part);
+    glLinkProgram(program);
+    for (unsigned part : parts) glDeleteShader(part);
+    int fine = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &fine);
+    if (!fine) throw std::runtime_error("The drawing programs don't fit together");
+    return program;
+}
+
+uint32_t Pack(const Color& color) {
+    auto byte = [](float value) { return static_cast<uint32_t>(Clamp01(value) * 255 + 0.5f); };
+    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
+}
+
+bool HasGradient(const Look& look) {
+    return look.lowColor.a > 0;
+}
+
+// How far a shape's quad must reach beyond its edge.
+float Margin(const Look& look) {
+    return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f;
+}
+
+Vector2 Turned(Vector2 v) {
+    return {-v.y, v.x};
+}
+
+Rect Cut(const Rect& a, const Rect& b) {
+    float left = std::max(a.x, b.x), low = std::max(a.y, b.y);
+    float right = std::min(a.x + a.width, b.x + b.width), top = std::min(a.y + a.height, b.y + b.height);
+    return {left, low, std::max(0.f, right - left), std::max(0.f, top - low)};
+}
+
+}  // namespace
+
+Painter::Painter() {
+    const char* defines[Programs] = {"", "#define TEXTURED\n", "#define DISTANCE\n", "#define FLAT\n",
+                                     "#define FLAT\n#define TEXTURED\n"};
+    for (int i = 0; i < Programs; ++i) {
+        programs[i] = Link(defines[i]);
+        viewPlaces[i] = glGetUniformLocation(programs[i], "view");
+        blurPlaces[i] = glGetUniformLocation(programs[i], "blur");
+    }
+    glGenVertexArrays(1, &vertexArray);
+    glGenBuffers(1, &vertexBuffer);
+    glGenBuffers(1, &indexBuffer);
+    glBindVertexArray(vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    auto attribute = [](unsigned place, int count, GLenum kind, size_t offset) {
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 2, GL_FLOAT, offsetof(Vertex, x));
+    attribute(1, 2, GL_FLOAT, offsetof(Vertex, localX));
+    attribute(2, 4, GL_FLOAT, offsetof(Vertex, halfX));
+    attribute(3, 2, GL_FLOAT, offsetof(Vertex, u));
+    attribute(4, 3, GL_FLOAT, offsetof(Vertex, outline));
+    attribute(5, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+    attribute(6, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, outlineColor));
+}
+
+Painter::~Painter() {
+    for (unsigned program : programs) glDeleteProgram(program);
+    glDeleteVertexArrays(1, &vertexArray);
+    glDeleteBuffers(1, &vertexBuffer);
+    glDeleteBuffers(1, &indexBuffer);
+    glDeleteTextures(1, &shadowTexture);
+    glDeleteFramebuffers(1, &shadowTarget);
+}
+
+void Painter::Begin(int toWidth, int toHeight) {
+    width = toWidth;
+    height = toHeight;
+    vertices.clear();
+    indices.clear();
+    commands.clear();
+    clips.clear();
+    castsShadow = false;
+}
+
+void Painter::Use(Program program, unsigned texture) {
+    Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
+    if (!commands.empty()) {
+        const Command& last = commands.back();
+        if (last.program == program && last.texture == texture && last.castsShadow == castsShadow && last.clip == clip)
+            return;
+    }
+    commands.push_back({static_cast<uint32_t>(indices.size()), 0, texture, program, castsShadow, clip});
+}
+
+Painter::Vertex Painter::Prepare(const Look& look) const {
+    Vertex vertex{};
+    vertex.outline = look.outline;
+    vertex.softness = look.softness;
+    vertex.glow = look.glow;
+    vertex.color = Pack(look.color);
+    vertex.outlineColor = Pack(look.outlineColor);
+    return vertex;
+}
+
+void Painter::Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look,
+                   const Rect& part) {
+    Vector2 grow(half.x > 0 ? 1 + margin / half.x : 1, half.y > 0 ? 1 + margin / half.y : 1);
+    uint32_t low = HasGradient(look) ? Pack(look.lowColor) : base.color;
+    uint32_t first = static_cast<uint32_t>(vertices.size());
+    for (Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)}) {
+        Vector2 at(corner.x * grow.x, corner.y * grow.y);
+        Vector2 place = frame.centre + frame.right * at.x + frame.up * at.y;
+        Vertex vertex = base;
+        vertex.x = place.x, vertex.y = place.y;
+        vertex.localX = half.x * at.x, vertex.localY = half.y * at.y;
+        vertex.u = part.x + part.width * (at.x + 1) / 2;
+        vertex.v = part.y + part.height * (at.y + 1) / 2;
+        if (corner.y < 0) vertex.color = low;
+        vertices.push_back(vertex);
+    }
+    for (uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
+    commands.back().count += 6;
+}
+
+// Drawn without a look at its edges.
+void Painter::Patch(const Rect& rect, const Look& look, const Rect& part) {
+    Frame frame = Frame::Of(rect);
+    Quad(Prepare(look), frame, {frame.right.x, frame.up.y}, 0, look, part);
+}
+
+void Painter::Fill(const Rect& rect, const Look& look) {
+    Use(Flat, 0);
+    Patch(rect, look, {});
+}
+
+void Painter::Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, const Look& look) {
+    Use(Shape, 0);
+    Vertex base = Prepare(look);
+    Vector2 way = to - from;
+    float length = way.get_magnitude();
+    Vector2 along = length > 0 ? way / length : Vector2(1, 0);
+    float radius = std::max(fromRadius, toRadius);
+    base.halfX = length / 2;
+    base.radius = fromRadius;
+    base.endRadius = toRadius;
+    Vector2 half(length / 2 + radius, radius);
+    Quad(base, {(from + to) / 2, along * half.x, Turned(along) * half.y}, half, Margin(look), look, {});
+}
+
+void Painter::Box(const Frame& frame, float cornerRadius, const Look& look) {
+    Use(Shape, 0);
+    Vertex base = Prepare(look);
+    Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
+    base.radius = base.endRadius = std::min({cornerRadius, half.x, half.y});
+    base.halfX = half.x - base.radius;
+    base.halfY = half.y - base.radius;
+    Quad(base, frame, half, Margin(look), look, {});
+}
+
+void Painter::Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
+                      float cornerRadius) {
+    Use(Textured, texture.get_handle());
+    Vertex base = Prepare(look);
+    Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
+    base.radius = base.endRadius = std::min({cornerRadius, half.x, half.y});
+    base.halfX = half.x - base.radius;
+    base.halfY = half.y - base.radius;
+    Quad(base, frame, half, Margin(look), look, part);
+}
+
+void Painter::NineSlice(const Rect& rect, const Texture& texture, Vector4 border, float scale, const Look& look) {
+    Use(FlatTextured, texture.get_handle());
+    Vector2 size(texture.get_width(), texture.get_height());
+    float shrinkX = std::min(1.f, rect.width / std::max(1.f, (border.x + border.z) * scale));
+    float shrinkY = std::min(1.f, rect.height / std::max(1.f, (border.y + border.w) * scale));
+    float xs[] = {rect.x, rect.x + border.x * scale * shrinkX, rect.x + rect.width - border.z * scale * shrinkX,
+                  rect.x + rect.width};
+    float ys[] = {rect.y, rect.y + border.y * scale * shrinkY, rect.y + rect.height - border.w * scale * shrinkY,
+                  rect.y + rect.height};
+    float us[] = {0, border.x / size.x, 1 - border.z / size.x, 1};
+    float vs[] = {0, border.y / size.y, 1 - border.w / size.y, 1};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            Rect piece(xs[column], ys[row], xs[column + 1] - xs[column], ys[row + 1] - ys[row]);
+            if (piece.width <= 0 || piece.height <= 0) continue;
+            Patch(piece, look, {us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]});
+        }
+}
+
+void Painter::Glyph(const Frame& frame, unsigned texture, const Rect& part, float range, const Look& look) {
+    Use(Distance, texture);
+    Vertex base = Prepare(look);
+    base.halfX = range;
+    Quad(base, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, part);
+}
+
+void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look) {
+    size_t count = corners.size();
+    if (count < 3) return;
+    Use(Shape, 0);
+
+    float area = 0, low = corners[0].y, high = low;
+    for (size_t i = 0; i < count; ++i) {
+        Vector2 a = corners[i], b = corners[(i + 1) % count];
+        area += a.x * b.y - a.y * b.x;
+        low = std::min(low, a.y), high = std::max(high, a.y);
+    }
+    // Outward at each corner, as long as keeps both sides at distance 1.
+    normals.clear();
+    for (size_t i = 0; i < count; ++i) {
+        Vector2 before = (corners[i] - corners[(i + count - 1) % count]).get_normalized();
+        Vector2 after = (corners[(i + 1) % count] - corners[i]).get_normalized();
+        Vector2 sum = before + after;
+        Vector2 out = -Turned(sum) * (area < 0 ? -1.f : 1.f);
+        float length = out.get_magnitude();
+        normals.push_back(length > 0.2f ? out * (2 / (length * length)) : -Turned(before));
+    }
+
+    // Two rings around the edge carry its distance; the inner one is filled.
+    constexpr float kFar = 1e4f;
+    float inner = -look.softness / 2 - 1, outer = Margin(look);
+    Vertex base = Prepare(look);
+    base.halfX = base.halfY = kFar;
+    uint32_t first = static_cast<uint32_t>(vertices.size());
+    for (size_t i = 0; i < count; ++i)
+        for (float distance : {inner, outer}) {
+            Vertex vertex = base;
+            Vector2 place = corners[i] + normals[i] * distance;
+            vertex.x = place.x, vertex.y = place.y;
+            vertex.localX = kFar + distance;
+            if (HasGradient(look))
+                vertex.color = Pack(Lerp(look.lowColor, look.color, (place.y - low) / std::max(high - low, 0.001f)));
+            vertices.push_back(vertex);
+        }
+    for (uint32_t corner : triangles) indices.push_back(first + corner * 2);
+    for (uint32_t i = 0; i < count; ++i) {
+        uint32_t a = first + i * 2, b = first + (i + 1) % static_cast<uint32_t>(count) * 2;
+        for (uint32_t corner : {a, a + 1, b + 1, a, b + 1, b}) indices.push_back(corner);
+    }
+    commands.back().count += static_cast<uint32_t>(triangles.size() + count * 6);
+}
+
+void Painter::Triangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture) {
+    Use(texture ? FlatTextured : Flat, texture ? texture->get_handle() : 0);
+    Vertex vertex{};
+    uint32_t first = static_cast<uint32_t>(vertices.size());
+    for (const Corner& corner : corners) {
+        vertex.x = corner.place.x, vertex.y = corner.place.y;
+        vertex.u = corner.part.x, vertex.v = corner.part.y;
+        vertex.color = corner.color;
+        vertices.push_back(vertex);
+    }
+    for (uint32_t corner : triangles) indices.push_back(first + corner);
+    commands.back().count += static_cast<uint32_t>(triangles.size());
+}
+
+void Painter::PushClip(const Rect& rect) {
+    clips.push_back(Cut(rect, clips.empty() ? Rect(0, 0, width, height) : clips.back()));
+}
+
+void Painter::PopClip() {
+    clips.pop_back();
+}
+
+void Painter::SetCastsShadow(bool to) {
+    castsShadow = to;
+}
+
+void Painter::End(const Shadow& shadow) {
+    drawCalls = 0;
+    if (vertices.empty()) return;
+    size_t firstCaster =
+        std::find_if(commands.begin(), commands.end(), [](const Command& c) { return c.castsShadow; }) -
+        commands.begin();
+    bool shadows = shadow.strength > 0 && firstCaster < commands.size();
+    int target;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
+    if (shadows) PrepareShadow(shadow);
+
+    glBindVertexArray(vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * sizeof(uint32_t), indices.data(), GL_STREAM_DRAW);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glActiveTexture(GL_TEXTURE0);
+
+    if (shadows) {
+        DrawShadow(shadow);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+    }
+    glViewport(0, 0, width, height);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    size_t count = commands.size() - (shadows ? 1 : 0);  // the last one is the shadow, which lies below its casters
+    firstCaster = std::min(firstCaster, count);
+    DrawCommands(0, firstCaster, {}, false);
+    DrawCommands(count, commands.size(), {}, false);
+    DrawCommands(firstCaster, count, {}, false);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+// Silhouettes go into a small picture of their own, where the darkest counts: limbs that cross throw one even shadow.
+// The last command lays that picture over the scene.
+void Painter::PrepareShadow(const Shadow& shadow) {
+    if (!shadowTexture) {
+        glGenTextures(1, &shadowTexture);
+        glGenFramebuffers(1, &shadowTarget);
+    }
+    if (shadowWidth != width / kShadowShrink || shadowHeight != height / kShadowShrink) {
+        shadowWidth = width / kShadowShrink;
+        shadowHeight = height / kShadowShrink;
+        glBindTexture(GL_TEXTURE_2D, shadowTexture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, shadowWidth, shadowHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        int swizzle[] = {GL_ZERO, GL_ZERO, GL_ZERO, GL_ALPHA};
+        glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, swizzle);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    }
+    // Only where a shadow can fall.
+    Vector2 low(width, height), high;
+    for (const Command& command : commands) {
+        if (!command.castsShadow) continue;
+        for (uint32_t i = command.firstIndex; i < command.firstIndex + command.count; ++i) {
+            const Vertex& vertex = vertices[indices[i]];
+            low = {std::min(low.x, vertex.x), std::min(low.y, vertex.y)};
+            high = {std::max(high.x, vertex.x), std::max(high.y, vertex.y)};
+        }
+    }
+    low += shadow.offset;
+    high += shadow.offset;
+    Rect area = Cut({low.x, low.y, high.x - low.x, high.y - low.y}, Rect(0, 0, width, height));
+    castsShadow = false;
+    clips.clear();
+    Use(FlatTextured, shadowTexture);
+    Patch(area, {.color = {1, 1, 1, shadow.strength}},
+          {area.x / width, area.y / height, area.width / width, area.height / height});
+}
+
+void Painter::DrawShadow(const Shadow& shadow) {
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, shadowTarget);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, shadowTexture, 0);
+    glViewport(0, 0, shadowWidth, shadowHeight);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glBlendEquation(GL_MAX);
+    DrawCommands(0, commands.size(), shadow.offset, true);
+    glBlendEquation(GL_FUNC_ADD);
+}
+
+void Painter::DrawCommands(size_t from, size_t to, Vector2 offset, bool shadows) {
+    Vector2 scale(2.f / width, 2.f / height);
+    for (size_t i = from; i < to; ++i) {
+        const Command& command = commands[i];
+        if (shadows && !command.castsShadow) continue;
+        if (!shadows) {
+            glEnable(GL_SCISSOR_TEST);
+            int left = std::lround(command.clip.x), low = std::lround(command.clip.y);
+            glScissor(left, low, std::lround(command.clip.x + command.clip.width) - left,
+                      std::lround(command.clip.y + command.clip.height) - low);
+        }
+        glUseProgram(programs[command.program]);
+        glUniform4f(viewPlaces[command.program], scale.x, scale.y, offset.x * scale.x - 1, offset.y * scale.y - 1);
+        glUniform1f(blurPlaces[command.program], shadows ? kShadowBlur : 0);
+        if (command.texture) glBindTexture(GL_TEXTURE_2D, command.texture);
+        glDrawElements(GL_TRIANGLES, command.count, GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(size_t(command.firstIndex) * sizeof(uint32_t)));
+        ++drawCalls;
+    }
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,126 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/types/Ref.h"
+#include "engine/types/Vector.h"
+
+namespace brawl::engine {
+
+class Font;
+class Texture;
+
+/// How a shape is filled. Widths are in pixels.
+struct Look {
+    Color color;
+    Color lowColor{0, 0, 0, 0};  ///< at the lower edge, for a gradient; transparent black means "the same"
+    Color outlineColor{0, 0, 0, 1};
+    float outline = 0;   ///< around the shape
+    float softness = 0;  ///< the edge fades over this width
+    float glow = 0;      ///< 0 covers what lies behind, 1 only adds light to it
+};
+
+/// A rectangle that may be turned: its centre, and the way from there to the middle of its right and upper sides.
+struct Frame {
+    Vector2 centre, right, up;
+
+    static Frame Of(const Rect& rect) {
+        Vector2 half(rect.width / 2, rect.height / 2);
+        return {Vector2(rect.x, rect.y) + half, {half.x, 0}, {0, half.y}};
+    }
+};
+
+/// What shapes throw on everything behind them.
+struct Shadow {
+    Vector2 offset;
+    float strength = 0;  ///< 0 = none
+};
+
+/// Collects flat shapes and draws them in a few calls, in the order they came. Positions are pixels from the lower left
+/// corner. Each pixel knows its distance from the shape's edge: that gives smooth edges, outlines and soft shadows
+/// without multisampling.
+class Painter {
+public:
+    Painter();
+    ~Painter();
+    Painter(const Painter&) = delete;
+    Painter& operator=(const Painter&) = delete;
+
+    void Begin(int width, int height);
+
+    /// With round ends; the radius may change on the way.
+    /// With hard edges: the cheapest way to cover much of the screen.
+    void Fill(const Rect& rect, const Look& look);
+    void Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, const Look& look);
+    void Circle(Vector2 centre, float radius, const Look& look) { Line(centre, centre, radius, radius, look); }
+    void Box(const Frame& frame, float cornerRadius, const Look& look);
+    /// Any simple outline, against the clock, with its triangles. `corners` may be mirrored.
+    void Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look);
+    struct Corner {
+        Vector2 place, part;  ///< on the screen, and in the texture
+        uint32_t color;       ///< red in the lowest byte
+    };
+    /// Triangles with a colour for each corner and hard edges.
+    void Triangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture);
+    /// `part` of the texture, in fractions from its lower left corner.
+    void Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
+                 float cornerRadius = 0);
+    /// Borders (left, lower, right, upper, in pixels of the texture) keep their size times `scale`.
+    void NineSlice(const Rect& rect, const Texture& texture, Vector4 border, float scale, const Look& look);
+    /// A character from a distance texture; `range` is how many pixels the texture's values span.
+    void Glyph(const Frame& frame, unsigned texture, const Rect& part, float range, const Look& look);
+
+    /// Only what lies within is drawn from now on, until the matching call. Rectangles inside each other are cut.
+    void PushClip(const Rect& rect);
+    void PopClip();
+
+    /// From now on shapes throw a shadow on everything drawn before the first of them.
+    void SetCastsShadow(bool to);
+    /// Draws everything into the bound frame buffer.
+    void End(const Shadow& shadow = {});
+    int get_drawCalls() const { return drawCalls; }
+
+private:
+    enum Program : uint8_t { Shape, Textured, Distance, Flat, FlatTextured, Programs };
+    struct Vertex {
+        float x, y;
+        float localX, localY;  // from the shape's middle, in pixels
+        float halfX, halfY;    // of the core that the radius is laid around
+        float radius, endRadius;
+        float u, v;
+        float outline, softness, glow;
+        uint32_t color, outlineColor;
+    };
+    struct Command {
+        uint32_t firstIndex, count;
+        unsigned texture;
+        Program program;
+        bool castsShadow;
+        Rect clip;
+    };
+
+    void Use(Program program, unsigned texture);
+    Vertex Prepare(const Look& look) const;
+    void Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look, const Rect& part);
+    void DrawCommands(size_t from, size_t to, Vector2 offset, bool shadows);
+    void Patch(const Rect& rect, const Look& look, const Rect& part);
+    void PrepareShadow(const Shadow& shadow);
+    void DrawShadow(const Shadow& shadow);
+
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> indices;
+    std::vector<Command> commands;
+    std::vector<Rect> clips;
+    std::vector<Vector2> normals;  // reused by Polygon
+    int width = 0, height = 0;
+    bool castsShadow = false;
+    int drawCalls = 0;
+
+    unsigned programs[Programs] = {}, viewPlaces[Programs] = {}, blurPlaces[Programs] = {};
+    unsigned vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+    unsigned shadowTexture = 0, shadowTarget = 0;
+    int shadowWidth = 0, shadowHeight = 0;
+};
+
+}  // namespace brawl::engine

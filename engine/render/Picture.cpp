@@ -1,0 +1,78 @@
+#include "engine/render/Picture.h"
+
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <fstream>
+#include <stdexcept>
+
+namespace brawl::engine {
+
+namespace {
+
+uint8_t ToByte(float value) {
+    return static_cast<uint8_t>(std::lround(Clamp01(value) * 255));
+}
+
+void AppendTo(void* text, void* data, int size) {
+    static_cast<std::string*>(text)->append(static_cast<const char*>(data), size);
+}
+
+}  // namespace
+
+Picture Picture::Decode(std::string_view bytes) {
+    int width, height, channels;
+    uint8_t* rows = stbi_load_from_memory(reinterpret_cast<const uint8_t*>(bytes.data()),
+                                          static_cast<int>(bytes.size()), &width, &height, &channels, 4);
+    if (!rows) throw std::runtime_error(std::string("not a picture: ") + stbi_failure_reason());
+    Picture picture(width, height);
+    size_t stride = size_t(width) * 4;
+    for (int y = 0; y < height; ++y)
+        std::memcpy(picture.pixels.data() + y * stride, rows + (height - 1 - y) * stride, stride);
+    stbi_image_free(rows);
+    return picture;
+}
+
+Color Picture::GetPixel(int x, int y) const {
+    if (pixels.empty()) return {0, 0, 0, 0};
+    x = std::clamp(x, 0, width - 1);
+    y = std::clamp(y, 0, height - 1);
+    const uint8_t* p = &pixels[(size_t(y) * width + x) * 4];
+    return {p[0] / 255.f, p[1] / 255.f, p[2] / 255.f, p[3] / 255.f};
+}
+
+void Picture::SetPixel(int x, int y, Color to) {
+    if (x < 0 || y < 0 || x >= width || y >= height) return;
+    uint8_t* p = &pixels[(size_t(y) * width + x) * 4];
+    p[0] = ToByte(to.r), p[1] = ToByte(to.g), p[2] = ToByte(to.b), p[3] = ToByte(to.a);
+}
+
+Color Picture::GetPixelBilinear(float u, float v) const {
+    float x = u * width - 0.5f, y = v * height - 0.5f;
+    int left = static_cast<int>(std::floor(x)), low = static_cast<int>(std::floor(y));
+    Color lower = Lerp(GetPixel(left, low), GetPixel(left + 1, low), x - left);
+    Color upper = Lerp(GetPixel(left, low + 1), GetPixel(left + 1, low + 1), x - left);
+    return Lerp(lower, upper, y - low);
+}
+
+std::string Picture::EncodePng() const {
+    std::string png;
+    // From the last row back to the first: files begin at the top.
+    const uint8_t* top = pixels.data() + size_t(height - 1) * width * 4;
+    if (pixels.empty() || !stbi_write_png_to_func(AppendTo, &png, width, height, 4, top, -width * 4))
+        throw std::runtime_error("an empty picture can't be saved");
+    return png;
+}
+
+void Picture::Save(const std::string& file) const {
+    std::string png = EncodePng();
+    std::ofstream out(file, std::ios::binary | std::ios::trunc);
+    out.write(png.data(), static_cast<std::streamsize>(png.size()));
+    out.close();
+    if (!out) throw std::runtime_error("can't write the picture " + file);
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,45 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/types/Vector.h"
+
+namespace brawl::engine {
+
+/// An image in memory, four bytes a pixel. Row 0 is the lowest, as on the screen.
+class SCRIPT Picture {
+public:
+    Picture() = default;
+    Picture(int width, int height) : width(width), height(height), pixels(size_t(width) * height * 4, 255) {}
+    /// From PNG or JPEG bytes; throws when they are damaged.
+    static Picture Decode(std::string_view bytes);
+
+    SCRIPT
+    int get_width() const { return width; }
+    SCRIPT
+    int get_height() const { return height; }
+    SCRIPT
+    Color GetPixel(int x, int y) const;
+    SCRIPT
+    void SetPixel(int x, int y, Color to);
+    /// Between the four nearest pixels; u and v run from 0 to 1, from the lower left corner.
+    SCRIPT
+    Color GetPixelBilinear(float u, float v) const;
+
+    SCRIPT
+    std::string EncodePng() const;
+    /// Replaces a file that is there; throws when it can't be written.
+    SCRIPT
+    void Save(const std::string& file) const;
+
+    uint8_t* get_data() { return pixels.data(); }
+    const uint8_t* get_data() const { return pixels.data(); }
+
+private:
+    int width = 0, height = 0;
+    std::vector<uint8_t> pixels;
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,308 @@
+#include "engine/render/Renderer.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+#include <tuple>
+
+#include "engine/render/Gui.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Time.h"
+
+namespace brawl::engine {
+
+namespace {
+
+// One step of drawing a visual. What stands alone is a group of its own; the first part of the key places the group
+// among the others, the rest is the order within it: outlines, then fillings.
+struct Item {
+    int layer, order;
+    float nearness;
+    int group;
+    bool isFill;
+    int innerLayer, innerOrder;
+    float innerNearness;
+    int sequence;
+    const Visual* visual;
+
+    auto Key() const {
+        return std::tie(layer, order, nearness, group, isFill, innerLayer, innerOrder, innerNearness, sequence);
+    }
+};
+
+struct Line {
+    Vector3 from, to;
+    Color color;
+};
+
+std::vector<Visual*> visuals;
+std::vector<SortingGroup*> groups;
+std::vector<Camera*> cameras;
+std::vector<Overlay*> overlays;
+std::vector<Item> items;
+std::vector<int> groupStarts;  // the first visual's sequence in each group
+std::vector<Line> newLines, lines;
+std::unique_ptr<Painter> painter;
+int drawCalls = 0;
+
+struct {
+    Color color;
+    float left = 0, duration = 1;
+} flash;
+
+template <class T>
+void Forget(std::vector<T*>& list, T* entry) {
+    list.erase(std::remove(list.begin(), list.end(), entry), list.end());
+}
+
+int LayerIndex(const std::string& name) {
+    return name == "Background" ? -1 : name == "Foreground" ? 1 : 0;
+}
+
+// The group on the object's root, as its number in the list; -1 when there is none.
+int GroupOf(const SceneObject* object) {
+    if (groups.empty()) return -1;
+    while (const SceneObject* parent = object->get_parent().get()) object = parent;
+    for (size_t i = 0; i < groups.size(); ++i)
+        if (groups[i]->get_object() == object) return static_cast<int>(i);
+    return -1;
+}
+
+void Collect(const View& view, int cullingMask) {
+    items.clear();
+    groupStarts.assign(groups.size(), 0);
+    int sequence = 0;
+    for (const Visual* visual : visuals) {
+        ++sequence;
+        Ref<SceneObject> object = visual->get_object();
+        if (!(cullingMask >> (object->get_layer() & 31) & 1)) continue;
+        Item item{.layer = LayerIndex(visual->sortingLayerName),
+                  .order = visual->sortingOrder,
+                  .nearness = -view.Depth(object->get_position()),
+                  .group = sequence,
+                  .isFill = true,
+                  .sequence = sequence,
+                  .visual = visual};
+        if (int index = GroupOf(object.get()); index >= 0) {
+            const SortingGroup& group = *groups[index];
+            item.innerLayer = item.layer;
+            item.innerOrder = item.order;
+            item.innerNearness = item.nearness;
+            item.layer = LayerIndex(group.sortingLayerName);
+            item.order = group.sortingOrder;
+            item.nearness = -view.Depth(group.get_object()->get_position());
+            if (!groupStarts[index]) groupStarts[index] = sequence;
+            item.group = groupStarts[index];
+        }
+        items.push_back(item);
+        if (visual->outline <= 0) continue;
+        item.isFill = false;
+        items.push_back(item);
+    }
+    std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.Key() < b.Key(); });
+}
+
+void PaintScene(const Camera& camera, int width, int height, float alpha) {
+    View view = camera.MakeView(width, height, alpha);
+    painter->Begin(width, height);
+    painter->PushClip(view.pixels);
+    if (camera.clearsBackground) {
+        Look look{.color = camera.backgroundColor, .lowColor = camera.backgroundLowColor};
+        painter->Fill(view.pixels, look);
+    }
+    Collect(view, camera.cullingMask);
+    for (const Item& item : items) {
+        painter->SetCastsShadow(item.visual->castsShadow);
+        if (item.isFill)
+            item.visual->Paint(*painter, view);
+        else
+            item.visual->PaintOutline(*painter, view);
+    }
+    painter->SetCastsShadow(false);
+    for (const Line& line : lines)
+        painter->Line(view.ToPixel(line.from), view.ToPixel(line.to), 0.75f, 0.75f, {.color = line.color});
+    if (camera.vignette > 0) {
+        float reach = view.pixels.height * 0.55f;
+        Look dark{.color = {0, 0, 0, camera.vignette}, .softness = reach * 1.6f};
+        for (float x : {0.f, 1.f})
+            for (float y : {0.f, 1.f})
+                painter->Circle({view.pixels.x + x * view.pixels.width, view.pixels.y + y * view.pixels.height},
+                                reach * 0.4f, dark);
+    }
+    painter->PopClip();
+    painter->End({camera.shadowOffset * view.scale, camera.shadowStrength});
+    drawCalls += painter->get_drawCalls();
+}
+
+void PaintOverlays(int width, int height, float alpha) {
+    painter->Begin(width, height);
+    if (flash.left > 0) {
+        Color color = flash.color;
+        color.a *= Clamp01((flash.left - Time::kFrame * alpha) / flash.duration);
+        painter->Fill(Rect(0, 0, width, height), {.color = color});
+    }
+    std::stable_sort(overlays.begin(), overlays.end(),
+                     [](Overlay* a, Overlay* b) { return a->get_overlayOrder() < b->get_overlayOrder(); });
+    for (Overlay* overlay : overlays) overlay->PaintOverlay(*painter, width, height);
+    Gui::Paint(*painter, height);
+    painter->End();
+    drawCalls += painter->get_drawCalls();
+}
+
+void Clear(int width, int height) {
+    drawCalls = 0;
+    glDisable(GL_SCISSOR_TEST);
+    glViewport(0, 0, width, height);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void SortCameras() {
+    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
+}
+
+// Draws into a picture of its own, so that a window's size and what covers it don't matter.
+template <class Paint>
+Picture PaintPicture(int width, int height, const Paint& paint) {
+    unsigned target, buffer;
+    glGenFramebuffers(1, &target);
+    glGenRenderbuffers(1, &buffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffer);
+    Clear(width, height);
+    paint();
+    Picture picture(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.get_data());
+    for (size_t i = 3; i < size_t(width) * height * 4; i += 4) picture.get_data()[i] = 255;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDeleteFramebuffers(1, &target);
+    glDeleteRenderbuffers(1, &buffer);
+    return picture;
+}
+
+}  // namespace
+
+void Renderer::Open(const Options& options) {
+    Window::Open("Brawlweave", {}, options.headless);
+    if (!painter) painter = std::make_unique<Painter>();
+    Gui::Open();
+}
+
+void Renderer::Close() {
+    if (!painter) return;
+    Gui::Close();
+    painter.reset();
+    Window::Close();
+}
+
+void Renderer::Capture() {
+    for (Visual* visual : visuals) visual->Capture();
+    for (Camera* camera : cameras) camera->Capture();
+    lines.swap(newLines);
+    newLines.clear();
+    flash.left = std::max(0.f, flash.left - Time::kFrame);
+}
+
+void Renderer::Draw(float alpha) {
+    if (!painter) return;
+    int width = Window::get_width(), height = Window::get_height();
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    Clear(width, height);
+    SortCameras();
+    for (const Camera* camera : cameras) PaintScene(*camera, width, height, alpha);
+    PaintOverlays(width, height, alpha);
+    Window::Show();
+}
+
+Picture Renderer::TakePicture(int width, int height) {
+    if (!painter) throw std::runtime_error("No picture without a renderer");
+    if (width <= 0) width = Window::get_width();
+    if (height <= 0) height = Window::get_height();
+    return PaintPicture(width, height, [&] {
+        SortCameras();
+        for (const Camera* camera : cameras) PaintScene(*camera, width, height, 1);
+        PaintOverlays(width, height, 1);
+        });
+}
+
+Picture Renderer::TakePicture(std::span<const Ref<Camera>> from, int width, int height) {
+    if (!painter) throw std::runtime_error("No picture without a renderer");
+    return PaintPicture(width, height, [&] {
+        for (const Ref<Camera>& camera : from)
+            if (camera) PaintScene(*camera, width, height, 1);
+    });
+}
+
+void Renderer::SavePicture(const std::string& file) {
+    TakePicture().Save(file);
+}
+
+void Renderer::Flash(Color color, float seconds) {
+    flash = {color, seconds, std::max(seconds, 0.001f)};
+}
+
+void Renderer::DrawLine(Vector3 from, Vector3 to, Color color) {
+    newLines.push_back({from, to, color});
+}
+
+void Renderer::SkipInterpolation(Ref<SceneObject> object) {
+    object->Visit(true, [](Component& component) {
+        if (auto* visual = dynamic_cast<Visual*>(&component)) visual->SkipInterpolation();
+        return false;
+    });
+}
+
+void Renderer::Add(Visual* visual) {
+    visuals.push_back(visual);
+}
+
+void Renderer::Remove(Visual* visual) {
+    Forget(visuals, visual);
+}
+
+void Renderer::Add(SortingGroup* group) {
+    groups.push_back(group);
+}
+
+void Renderer::Remove(SortingGroup* group) {
+    Forget(groups, group);
+}
+
+void Renderer::Add(Camera* camera) {
+    cameras.push_back(camera);
+}
+
+void Renderer::Remove(Camera* camera) {
+    Forget(cameras, camera);
+}
+
+void Renderer::Add(Overlay* overlay) {
+    overlays.push_back(overlay);
+}
+
+void Renderer::Remove(Overlay* overlay) {
+    Forget(overlays, overlay);
+}
+
+const std::vector<Camera*>& Renderer::get_cameras() {
+    return cameras;
+}
+
+Ref<Camera> Renderer::FindMainCamera() {
+    for (Camera* camera : cameras)
+        if (camera->get_object()->get_tag() == "MainCamera") return camera;
+    return cameras.empty() ? nullptr : cameras.front();
+}
+
+int Renderer::get_drawCalls() {
+    return drawCalls;
+}
+
+}  // namespace brawl::engine

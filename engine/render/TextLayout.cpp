@@ -1,0 +1,263 @@
+#include "engine/render/TextLayout.h"
+
+#include <hb.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/render/Material.h"
+
+namespace brawl::engine {
+
+struct TextLayout::Run {
+    size_t begin, end;  // in the text
+    Ref<Font> font;
+    float size;
+    Color color;
+    bool bold, italic;
+    bool isBreak = false;  // ends the line
+};
+
+namespace {
+
+constexpr unsigned kNoGlyph = ~0u;
+constexpr float kBoldness = 0.022f;  // of the size, around each character
+constexpr float kSlant = 0.2f;
+
+uint32_t CharacterAt(const std::string& text, size_t index, size_t& length) {
+    auto byte = [&](size_t i) { return index + i < text.size() ? static_cast<unsigned char>(text[index + i]) : 0u; };
+    uint32_t first = byte(0);
+    length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
+    length = std::min(length, text.size() - index);
+    switch (length) {
+        case 1: return first;
+        case 2: return (first & 31) << 6 | (byte(1) & 63);
+        case 3: return (first & 15) << 12 | (byte(1) & 63) << 6 | (byte(2) & 63);
+        default: return (first & 7) << 18 | (byte(1) & 63) << 12 | (byte(2) & 63) << 6 | (byte(3) & 63);
+    }
+}
+
+// Lines of Chinese, Japanese and Korean may break between any two characters.
+bool BreaksAnywhere(const std::string& text, size_t index) {
+    size_t length;
+    uint32_t character = CharacterAt(text, index, length);
+    return character >= 0x2e80 && character < 0xfb00;
+}
+
+struct Span {
+    Color color;
+    float size;
+    int bold = 0, italic = 0;
+};
+
+// Changes the open spans when `tag` is one that we know: `color=#ff0000`, `/b`.
+bool Apply(std::string_view tag, std::vector<Span>& spans, std::vector<std::string_view>& open) {
+    if (tag.starts_with('/')) {
+        if (open.empty() || open.back() != tag.substr(1)) return false;
+        open.pop_back();
+        spans.pop_back();
+        return true;
+    }
+    Span next = spans.back();
+    std::string_view name = tag.substr(0, tag.find('='));
+    std::string_view value = name.size() < tag.size() ? tag.substr(name.size() + 1) : std::string_view();
+    if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+    if (name == "b" && value.empty())
+        ++next.bold;
+    else if (name == "i" && value.empty())
+        ++next.italic;
+    else if (name == "size") {
+        int size = 0;
+        if (std::from_chars(value.data(), value.data() + value.size(), size).ec != std::errc() || size <= 0)
+            return false;
+        next.size = static_cast<float>(size);
+    } else if (name != "color" || !ParseColor(value, next.color))
+        return false;
+    open.push_back(name);
+    spans.push_back(next);
+    return true;
+}
+
+}  // namespace
+
+bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
+    if (laidOut && text == toText && style == toStyle) return false;
+    laidOut = true;
+    text = toText;
+    style = toStyle;
+
+    Ref<Font> plain = style.font ? style.font : Font::get_default();
+    std::vector<Run> runs;
+    std::vector<Span> spans{{style.color, style.size, style.bold, 0}};
+    std::vector<std::string_view> open;
+    for (size_t i = 0; i < text.size();) {
+        if (style.rich && text[i] == '<') {
+            size_t end = text.find('>', i);
+            if (end != std::string::npos &&
+                Apply(std::string_view(text).substr(i + 1, end - i - 1), spans, open)) {
+                i = end + 1;
+                continue;
+            }
+        }
+        size_t length;
+        uint32_t character = CharacterAt(text, i, length);
+        const Span& now = spans.back();
+        Ref<Font> font = character == '\n' || plain->Has(character) ? plain : Font::get_default();
+        Run run{i, i + length, font, now.size, now.color, now.bold > 0, now.italic > 0, character == '\n'};
+        Run* last = runs.empty() ? nullptr : &runs.back();
+        if (last && last->end == i && !last->isBreak && !run.isBreak && last->font == font && last->size == run.size &&
+            last->color == run.color && last->bold == run.bold && last->italic == run.italic)
+            last->end = run.end;
+        else
+            runs.push_back(run);
+        i += length;
+    }
+    Shape(text, runs);
+    BreakLines();
+    return true;
+}
+
+void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
+    static hb_buffer_t* buffer = hb_buffer_create();
+    characters.clear();
+    for (const Run& run : runs) {
+        Character character{run.font, kNoGlyph, {}, 0, run.size, run.color, run.bold, run.italic, true, run.begin};
+        if (run.isBreak) {
+            characters.push_back(character);
+            continue;
+        }
+        hb_buffer_clear_contents(buffer);
+        hb_buffer_add_utf8(buffer, from.data(), static_cast<int>(from.size()), static_cast<unsigned>(run.begin),
+                           static_cast<int>(run.end - run.begin));
+        hb_buffer_guess_segment_properties(buffer);
+        hb_shape(run.font->get_shaper(), buffer, nullptr, 0);
+        unsigned count;
+        const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
+        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, nullptr);
+        for (unsigned i = 0; i < count; ++i) {
+            character.glyph = glyphs[i].codepoint;
+            character.index = glyphs[i].cluster;
+            character.isSpace = from[character.index] == ' ';
+            character.advance = places[i].x_advance / 65536.f * run.size;
+            character.place = {places[i].x_offset / 65536.f * run.size, places[i].y_offset / 65536.f * run.size};
+            characters.push_back(character);
+        }
+    }
+}
+
+void TextLayout::BreakLines() {
+    lines.clear();
+    size = {};
+    size_t first = 0;
+    float top = 0;
+    auto finish = [&](size_t end, size_t endIndex) {
+        Ref<Font> font = style.font ? style.font : Font::get_default();
+        float height = 0, ascent = 0, width = 0, pen = 0;
+        for (size_t i = first; i < end; ++i) {
+            const Character& c = characters[i];
+            height = std::max(height, c.font->get_lineHeight() * c.size);
+            ascent = std::max(ascent, c.font->get_ascent() * c.size);
+            pen += c.advance;
+            if (!c.isSpace) width = pen;
+        }
+        if (height == 0) {
+            height = font->get_lineHeight() * style.size;
+            ascent = font->get_ascent() * style.size;
+        }
+        pen = 0;
+        for (size_t i = first; i < end; ++i) {
+            Character& c = characters[i];
+            c.place = {pen + c.place.x, c.place.y - top - ascent};
+            pen += c.advance;
+        }
+        lines.push_back({first, end - first, top, height, 0, width, endIndex});
+        size.x = std::max(size.x, width);
+        top += height * style.lineSpacing;
+        size.y = top - height * (style.lineSpacing - 1);
+        first = end;
+    };
+
+    float width = 0;
+    size_t mayBreak = 0;  // before this character
+    for (size_t i = 0; i < characters.size(); ++i) {
+        const Character& c = characters[i];
+        if (c.glyph == kNoGlyph) {
+            finish(i + 1, c.index);
+            width = 0;
+            mayBreak = i + 1;
+            continue;
+        }
+        if (i > first && (characters[i - 1].isSpace || BreaksAnywhere(text, c.index))) mayBreak = i;
+        width += c.advance;
+        if (style.width > 0 && width > style.width + 0.01f && !c.isSpace && i > first) {
+            size_t end = mayBreak > first ? mayBreak : i;  // a word longer than the line is cut
+            finish(end, characters[end].index);
+            width = 0;
+            for (size_t k = end; k <= i; ++k) width += characters[k].advance;
+        }
+    }
+    finish(characters.size(), text.size());
+
+    float room = style.width > 0 ? style.width : size.x;
+    for (Line& line : lines) {
+        float share = style.alignment == TextAlignment::Left ? 0 : style.alignment == TextAlignment::Centre ? 0.5f : 1;
+        line.left = (room - line.width) * share;
+        for (size_t i = 0; i < line.count; ++i) characters[line.first + i].place.x += line.left;
+    }
+}
+
+void TextLayout::Paint(Painter& painter, const Brush& brush) const {
+    bool shadow = brush.shadowOffset != Vector2() && brush.shadowColor.a > 0;
+    if (shadow) PaintPass(painter, brush, brush.shadowOffset, &brush.shadowColor, brush.outline);
+    if (brush.outline > 0) PaintPass(painter, brush, {}, &brush.outlineColor, brush.outline);
+    PaintPass(painter, brush, {}, nullptr, 0);
+}
+
+void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* only,
+                           float outline) const {
+    float unit = brush.up.get_magnitude();
+    for (const Character& c : characters) {
+        if (c.glyph == kNoGlyph || c.isSpace) continue;
+        const Font::Glyph& glyph = c.font->GetGlyph(c.glyph);
+        if (glyph.part.width == 0) continue;
+        Look look;
+        look.color = only ? *only : c.color;
+        look.color.a *= brush.opacity;
+        look.outlineColor = look.color;
+        look.outline = outline + (c.bold ? kBoldness * c.size * unit : 0);
+        Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);
+        Vector2 middle(c.place.x + glyph.box.x * c.size + half.x, c.place.y + glyph.box.y * c.size + half.y);
+        if (c.italic) middle.x += (middle.y - c.place.y) * kSlant;
+        Frame frame{brush.origin + offset + brush.right * middle.x + brush.up * middle.y, brush.right * half.x,
+                    brush.up * half.y};
+        if (c.italic) frame.up += brush.right * (half.y * kSlant);
+        painter.Glyph(frame, c.font->get_texture(), glyph.part, Font::get_range() * c.size * unit, look);
+    }
+}
+
+Vector2 TextLayout::GetCaret(size_t index) const {
+    for (const Line& line : lines) {
+        bool isLast = &line == &lines.back();
+        for (size_t i = line.first; i < line.first + line.count; ++i)
+            if (characters[i].index >= index) return {characters[i].place.x, -line.top};
+        if (!isLast) continue;
+        if (line.count == 0) return {line.left, -line.top};
+        const Character& end = characters[line.first + line.count - 1];
+        return {end.place.x + end.advance, -line.top};
+    }
+    return {};
+}
+
+size_t TextLayout::FindCharacter(Vector2 place) const {
+    for (const Line& line : lines) {
+        if (-place.y > line.top + line.height && &line != &lines.back()) continue;
+        for (size_t i = line.first; i < line.first + line.count; ++i) {
+            const Character& c = characters[i];
+            if (c.glyph == kNoGlyph || place.x < c.place.x + c.advance / 2) return c.index;
+        }
+        return line.endIndex;
+    }
+    return 0;
+}
+
+}  // namespace brawl::engine

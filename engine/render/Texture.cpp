@@ -1,0 +1,86 @@
+#include "engine/render/Texture.h"
+
+#include <epoxy/gl.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/Assets.h"
+#include "engine/render/Window.h"
+
+namespace brawl::engine {
+
+Texture::~Texture() {
+    if (handle && Window::get_open()) glDeleteTextures(1, &handle);
+}
+
+void Texture::Read(std::string_view bytes) {
+    set_picture(Picture::Decode(bytes));
+}
+
+void Texture::set_picture(Picture to) {
+    picture = std::move(to);
+    fresh = false;
+}
+
+void Texture::set_pointFiltered(bool to) {
+    pointFiltered = to;
+    fresh = false;
+}
+
+unsigned Texture::get_handle() const {
+    if (fresh) return handle;
+    if (!handle) glGenTextures(1, &handle);
+    // Colours times opacity: the rim of a picture then takes nothing from the invisible colour beside it.
+    std::vector<uint8_t> pixels(picture.get_data(), picture.get_data() + get_bytes());
+    for (size_t i = 0; i < pixels.size(); i += 4)
+        for (size_t channel = 0; channel < 3; ++channel)
+            pixels[i + channel] = static_cast<uint8_t>((pixels[i + channel] * pixels[i + 3] + 127) / 255);
+    glBindTexture(GL_TEXTURE_2D, handle);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, get_width(), get_height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, pointFiltered ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, pointFiltered ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
+    if (!pointFiltered) glGenerateMipmap(GL_TEXTURE_2D);
+    fresh = true;
+    return handle;
+}
+
+Sprite::~Sprite() {
+    delete own;
+}
+
+void Sprite::Read(std::string_view bytes) {
+    if (!bytes.starts_with('{')) {
+        if (!own) own = new Texture;
+        own->Read(bytes);
+        set_texture(own);
+        return;
+    }
+    auto json = nlohmann::json::parse(bytes);
+    set_texture(Assets::Load<Texture>(json.at("texture").get<std::string>()));
+    if (json.contains("part")) {
+        const auto& p = json["part"];
+        part = {p.at(0), p.at(1), p.at(2), p.at(3)};
+    }
+    if (json.contains("border")) {
+        const auto& b = json["border"];
+        border = {b.at(0), b.at(1), b.at(2), b.at(3)};
+    }
+    if (json.contains("pivot")) pivot = {json["pivot"].at(0), json["pivot"].at(1)};
+    pixelsPerUnit = json.value("pixelsPerUnit", pixelsPerUnit);
+}
+
+void Sprite::set_texture(Ref<Texture> to) {
+    texture = to;
+    part = to ? Rect(0, 0, to->get_width(), to->get_height()) : Rect();
+}
+
+Rect Sprite::get_fractions() const {
+    if (!texture) return {0, 0, 1, 1};
+    float width = texture->get_width(), height = texture->get_height();
+    return {part.x / width, part.y / height, part.width / width, part.height / height};
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,64 @@
+#include "engine/render/Visual.h"
+
+#include "engine/render/Renderer.h"
+
+namespace brawl::engine {
+
+void SortingGroup::Enabled() {
+    Renderer::Add(this);
+}
+
+void SortingGroup::Disabled() {
+    Renderer::Remove(this);
+}
+
+void Visual::Enabled() {
+    captured = false;
+    Renderer::Add(this);
+}
+
+void Visual::Disabled() {
+    Renderer::Remove(this);
+}
+
+Ref<Material> Visual::get_material() {
+    if (!ownMaterial || sharedMaterial != ownMaterial.get()) {
+        ownMaterial.reset(sharedMaterial ? sharedMaterial->Copy() : new Material);
+        sharedMaterial = ownMaterial.get();
+    }
+    return sharedMaterial;
+}
+
+void Visual::Capture() {
+    Placement now = Placement::Of(*get_object());
+    before = get_jumped() || Distance(last.position, now.position) > kLongestWay ? now : last;
+    last = now;
+    captured = true;
+    jumped = false;
+}
+
+// The last frame's state is read from the object itself: no game code runs between a frame and its pictures, and a
+// picture asked for in the middle of a frame shows what is true then.
+Placement Visual::PlacementIn(const View& view) const {
+    Placement now = Placement::Of(*get_object());
+    return view.alpha >= 1 || get_jumped() ? now : Lerp(before, now, view.alpha);
+}
+
+Color Visual::OutlineColorFor(Color color) const {
+    if (outlineColor.a > 0) return outlineColor;
+    return {color.r * 0.3f, color.g * 0.3f, color.b * 0.3f, color.a};
+}
+
+Look Visual::MakeLook(Color color, const View& view) const {
+    Look look;
+    look.color = color;
+    if (sharedMaterial) {
+        look.color = color * sharedMaterial->get_color();
+        look.glow = sharedMaterial->GetFloat("glow");
+        if (float shade = sharedMaterial->GetFloat("shade"))
+            look.lowColor = look.color * Color(1 - shade, 1 - shade, 1 - shade);
+    }
+    return look;
+}
+
+}  // namespace brawl::engine

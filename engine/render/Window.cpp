@@ -1,0 +1,101 @@
+#include "engine/render/Window.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace brawl::engine {
+
+namespace {
+
+SDL_Window* window;
+SDL_GLContext context;
+bool verticalSync = true;
+
+[[noreturn]] void Fail(const std::string& what) {
+    throw std::runtime_error(what + ": " + SDL_GetError());
+}
+
+}  // namespace
+
+void Window::Open(const std::string& title, Size size, bool headless) {
+    if (window) return;
+    if (headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) Fail("No window");
+    context = SDL_GL_CreateContext(window);
+    if (!context) Fail("No OpenGL 3.3");
+    set_verticalSync(verticalSync && !headless);
+}
+
+void Window::Close() {
+    if (!window) return;
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    window = nullptr;
+}
+
+bool Window::get_open() {
+    return window;
+}
+
+void Window::Show() {
+    SDL_GL_SwapWindow(window);
+}
+
+int Window::get_width() {
+    int width = 1280;
+    if (window) SDL_GL_GetDrawableSize(window, &width, nullptr);
+    return width;
+}
+
+int Window::get_height() {
+    int height = 720;
+    if (window) SDL_GL_GetDrawableSize(window, nullptr, &height);
+    return height;
+}
+
+void Window::SetResolution(int width, int height, bool fullscreen) {
+    if (!window) return;
+    SDL_SetWindowFullscreen(window, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!fullscreen) SDL_SetWindowSize(window, width, height);
+}
+
+bool Window::get_fullscreen() {
+    return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+}
+
+std::vector<Window::Size> Window::get_resolutions() {
+    std::vector<Size> sizes;
+    int display = window ? SDL_GetWindowDisplayIndex(window) : 0;
+    for (int i = SDL_GetNumDisplayModes(display) - 1; i >= 0; --i) {
+        SDL_DisplayMode mode;
+        if (SDL_GetDisplayMode(display, i, &mode) != 0) continue;
+        Size size{mode.w, mode.h};
+        if (std::find(sizes.begin(), sizes.end(), size) == sizes.end()) sizes.push_back(size);
+    }
+    return sizes;
+}
+
+bool Window::get_verticalSync() {
+    return verticalSync;
+}
+
+void Window::set_verticalSync(bool to) {
+    verticalSync = to;
+    if (window) SDL_GL_SetSwapInterval(to ? 1 : 0);
+}
+
+SDL_Window* Window::get_handle() {
+    return window;
+}
+
+}  // namespace brawl::engine

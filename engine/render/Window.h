@@ -1,0 +1,45 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/types/Script.h"
+
+struct SDL_Window;
+
+namespace brawl::engine {
+
+/// The game's one window with its OpenGL context. Headless, it is a picture in memory that behaves the same.
+class SCRIPT Window {
+public:
+    struct Size {
+        int width = 1280, height = 720;
+        bool operator==(const Size&) const = default;
+    };
+
+    /// Throws with the system's reason when there is no display or no OpenGL 3.3.
+    static void Open(const std::string& title, Size size, bool headless);
+    static void Close();
+    static bool get_open();
+    /// Shows what was drawn; waits for the display when vertical sync is on.
+    static void Show();
+
+    /// In pixels, the unit of all screen positions. They count from the lower left corner.
+    SCRIPT
+    static int get_width();
+    SCRIPT
+    static int get_height();
+    SCRIPT
+    static void SetResolution(int width, int height, bool fullscreen);
+    SCRIPT
+    static bool get_fullscreen();
+    /// What the display offers, smallest first.
+    static std::vector<Size> get_resolutions();
+    SCRIPT
+    static bool get_verticalSync();
+    SCRIPT
+    static void set_verticalSync(bool to);
+
+    static SDL_Window* get_handle();
+};
+
+}  // namespace brawl::engine
