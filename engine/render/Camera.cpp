@@ -10,13 +10,9 @@ void Camera::Enabled() {
     Renderer::Add(this);
 }
 
-void Camera::Disabled() {
-    Renderer::Remove(this);
-}
+void Camera::Disabled() { Renderer::Remove(this); }
 
-Ref<Camera> Camera::get_main() {
-    return Renderer::FindMainCamera();
-}
+Ref<Camera> Camera::get_main() { return Renderer::FindMainCamera(); }
 
 void Camera::Capture() {
     Placement now = Placement::Of(*get_object());
@@ -47,17 +43,11 @@ View Camera::MakeView(int width, int height, float alpha) const {
     return view;
 }
 
-View Camera::MakeView() const {
-    return MakeView(Window::get_width(), Window::get_height(), 1);
-}
+View Camera::MakeView() const { return MakeView(Window::get_width(), Window::get_height(), 1); }
 
-int Camera::get_pixelWidth() const {
-    return static_cast<int>(MakeView().pixels.width);
-}
+int Camera::get_pixelWidth() const { return static_cast<int>(MakeView().pixels.width); }
 
-int Camera::get_pixelHeight() const {
-    return static_cast<int>(MakeView().pixels.height);
-}
+int Camera::get_pixelHeight() const { return static_cast<int>(MakeView().pixels.height); }
 
 Vector3 Camera::WorldToScreenPoint(Vector3 world) const {
     View view = MakeView();
@@ -76,9 +66,7 @@ Vector3 Camera::ScreenToViewportPoint(Vector3 screen) const {
     return {(screen.x - pixels.x) / pixels.width, (screen.y - pixels.y) / pixels.height, screen.z};
 }
 
-Vector3 Camera::WorldToViewportPoint(Vector3 world) const {
-    return ScreenToViewportPoint(WorldToScreenPoint(world));
-}
+Vector3 Camera::WorldToViewportPoint(Vector3 world) const { return ScreenToViewportPoint(WorldToScreenPoint(world)); }
 
 Vector3 Camera::ViewportToWorldPoint(Vector3 viewport) const {
     Rect pixels = MakeView().pixels;

@@ -33,9 +33,7 @@ FT_Library Library() {
 
 }  // namespace
 
-Font::~Font() {
-    Release();
-}
+Font::~Font() { Release(); }
 
 void Font::Release() {
     if (shaper) hb_font_destroy(shaper);
@@ -66,8 +64,8 @@ void Font::Read(std::string_view bytes) {
     lineHeight = face->height / em;
     glyphs.assign(face->num_glyphs, {});
 
-    hb_blob_t* blob = hb_blob_create(data.data(), static_cast<unsigned>(data.size()), HB_MEMORY_MODE_READONLY, nullptr,
-                                     nullptr);
+    hb_blob_t* blob =
+        hb_blob_create(data.data(), static_cast<unsigned>(data.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* shapes = hb_face_create(blob, 0);
     shaper = hb_font_create(shapes);
     hb_font_set_scale(shaper, 1 << 16, 1 << 16);
@@ -86,9 +84,7 @@ Ref<Font> Font::get_default() {
     return font;
 }
 
-bool Font::Has(uint32_t character) const {
-    return face && FT_Get_Char_Index(face, character) != 0;
-}
+bool Font::Has(uint32_t character) const { return face && FT_Get_Char_Index(face, character) != 0; }
 
 int Font::GetAdvance(int character, int size) const {
     hb_codepoint_t glyph = 0;
@@ -96,9 +92,7 @@ int Font::GetAdvance(int character, int size) const {
     return static_cast<int>(std::lround(hb_font_get_glyph_h_advance(shaper, glyph) / 65536.f * size));
 }
 
-float Font::get_range() {
-    return 2.f * kSpread / kDrawnSize;
-}
+float Font::get_range() { return 2.f * kSpread / kDrawnSize; }
 
 const Font::Glyph& Font::GetGlyph(unsigned index) {
     static const Glyph kNone;
@@ -110,8 +104,8 @@ const Font::Glyph& Font::GetGlyph(unsigned index) {
 
 void Font::Draw(unsigned index, Glyph& glyph) {
     glyph.drawn = true;
-    if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 ||
-        face->glyph->outline.n_points == 0 || FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF) != 0)
+    if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || face->glyph->outline.n_points == 0 ||
+        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF) != 0)
         return;
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);

@@ -100,8 +100,9 @@ void Gui::Paint(Painter& painter, int height) {
             }
             for (uint32_t k = first; k <= last; ++k) {
                 const ImDrawVert& corner = list.VtxBuffer[command.VtxOffset + k];
-                corners.push_back(
-                    {{corner.pos.x * scale.x, height - corner.pos.y * scale.y}, {corner.uv.x, corner.uv.y}, corner.col});
+                corners.push_back({{corner.pos.x * scale.x, height - corner.pos.y * scale.y},
+                                   {corner.uv.x, corner.uv.y},
+                                   corner.col});
             }
             for (unsigned k = 0; k < command.ElemCount; ++k)
                 triangles.push_back(list.IdxBuffer[command.IdxOffset + k] - first);
@@ -114,12 +115,8 @@ void Gui::Paint(Painter& painter, int height) {
     }
 }
 
-bool Gui::get_wantsMouse() {
-    return ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureMouse;
-}
+bool Gui::get_wantsMouse() { return ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureMouse; }
 
-bool Gui::get_wantsKeyboard() {
-    return ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureKeyboard;
-}
+bool Gui::get_wantsKeyboard() { return ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureKeyboard; }
 
 }  // namespace brawl::engine

@@ -25,9 +25,9 @@ Color ReadColor(const nlohmann::json& json) {
 
 bool ParseColor(std::string_view text, Color& color) {
     static constexpr std::pair<std::string_view, Color> kNames[] = {
-        {"white", {1, 1, 1}},         {"black", {0, 0, 0}},         {"red", {1, 0, 0}},     {"green", {0, 0.5f, 0}},
-        {"blue", {0, 0, 1}},          {"yellow", {1, 1, 0}},        {"orange", {1, 0.65f, 0}}, {"grey", {0.5f, 0.5f, 0.5f}},
-        {"cyan", {0, 1, 1}},          {"magenta", {1, 0, 1}},       {"lime", {0, 1, 0}},    {"purple", {0.5f, 0, 0.5f}},
+        {"white", {1, 1, 1}}, {"black", {0, 0, 0}},   {"red", {1, 0, 0}},        {"green", {0, 0.5f, 0}},
+        {"blue", {0, 0, 1}},  {"yellow", {1, 1, 0}},  {"orange", {1, 0.65f, 0}}, {"grey", {0.5f, 0.5f, 0.5f}},
+        {"cyan", {0, 1, 1}},  {"magenta", {1, 0, 1}}, {"lime", {0, 1, 0}},       {"purple", {0.5f, 0, 0.5f}},
     };
     for (const auto& [name, value] : kNames)
         if (text == name) return color = value, true;

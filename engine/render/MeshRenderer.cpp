@@ -9,9 +9,7 @@ namespace {
 
 std::vector<Vector2> corners;  // reused, so that drawing allocates nothing
 
-float Side(Vector2 a, Vector2 b, Vector2 c) {
-    return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-}
+float Side(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
 // Cuts off one corner after the other whose triangle holds no other point.
 void Triangulate(const std::vector<Vector2>& outline, std::vector<uint32_t>& triangles) {
@@ -37,8 +35,8 @@ void Triangulate(const std::vector<Vector2>& outline, std::vector<uint32_t>& tri
         size_t ear = 0;
         while (ear < left.size() && !isEar(ear)) ++ear;
         if (ear == left.size()) ear = 0;  // crossed outline: any corner will do
-        triangles.insert(triangles.end(), {left[(ear + left.size() - 1) % left.size()], left[ear],
-                                           left[(ear + 1) % left.size()]});
+        triangles.insert(triangles.end(),
+                         {left[(ear + left.size() - 1) % left.size()], left[ear], left[(ear + 1) % left.size()]});
         left.erase(left.begin() + static_cast<std::ptrdiff_t>(ear));
     }
 }
@@ -57,9 +55,10 @@ Bounds MeshRenderer::get_bounds() const {
         for (Vector3 point : points) add(point);
     else
         for (int corner = 0; corner < 8; ++corner)
-            add(offset + Scale(size, {corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f}));
+            add(offset +
+                Scale(size, {corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f}));
     if (low.x > high.x) return {placement.position, {}};
-    return {(low + high) / 2, high - low};
+    return Bounds::Between(low, high);
 }
 
 Frame MeshRenderer::FrameIn(const View& view) const {

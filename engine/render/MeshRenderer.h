@@ -2,12 +2,9 @@
 #include <vector>
 
 #include "engine/render/Visual.h"
+#include "engine/types/Bounds.h"
 
 namespace brawl::engine {
-
-struct SCRIPT Bounds {
-    Vector3 centre, size;
-};
 
 /// Solid-looking things: blocks, discs, and any outline given by points. They are seen from the side, so their depth
 /// only decides what covers what.

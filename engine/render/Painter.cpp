@@ -117,18 +117,12 @@ uint32_t Pack(const Color& color) {
     return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
 }
 
-bool HasGradient(const Look& look) {
-    return look.lowColor.a > 0;
-}
+bool HasGradient(const Look& look) { return look.lowColor.a > 0; }
 
 // How far a shape's quad must reach beyond its edge.
-float Margin(const Look& look) {
-    return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f;
-}
+float Margin(const Look& look) { return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f; }
 
-Vector2 Turned(Vector2 v) {
-    return {-v.y, v.x};
-}
+Vector2 Turned(Vector2 v) { return {-v.y, v.x}; }
 
 Rect Cut(const Rect& a, const Rect& b) {
     float left = std::max(a.x, b.x), low = std::max(a.y, b.y);
@@ -361,13 +355,9 @@ void Painter::PushClip(const Rect& rect) {
     clips.push_back(Cut(rect, clips.empty() ? Rect(0, 0, width, height) : clips.back()));
 }
 
-void Painter::PopClip() {
-    clips.pop_back();
-}
+void Painter::PopClip() { clips.pop_back(); }
 
-void Painter::SetCastsShadow(bool to) {
-    castsShadow = to;
-}
+void Painter::SetCastsShadow(bool to) { castsShadow = to; }
 
 void Painter::End(const Shadow& shadow) {
     drawCalls = 0;

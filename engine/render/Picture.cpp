@@ -13,9 +13,7 @@ namespace brawl::engine {
 
 namespace {
 
-uint8_t ToByte(float value) {
-    return static_cast<uint8_t>(std::lround(Clamp01(value) * 255));
-}
+uint8_t ToByte(float value) { return static_cast<uint8_t>(std::lround(Clamp01(value) * 255)); }
 
 void AppendTo(void* text, void* data, int size) {
     static_cast<std::string*>(text)->append(static_cast<const char*>(data), size);

@@ -58,9 +58,7 @@ void Forget(std::vector<T*>& list, T* entry) {
     list.erase(std::remove(list.begin(), list.end(), entry), list.end());
 }
 
-int LayerIndex(const std::string& name) {
-    return name == "Background" ? -1 : name == "Foreground" ? 1 : 0;
-}
+int LayerIndex(const std::string& name) { return name == "Background" ? -1 : name == "Foreground" ? 1 : 0; }
 
 // The group on the object's root, as its number in the list; -1 when there is none.
 int GroupOf(const SceneObject* object) {
@@ -229,7 +227,7 @@ Picture Renderer::TakePicture(int width, int height) {
         SortCameras();
         for (const Camera* camera : cameras) PaintScene(*camera, width, height, 1);
         PaintOverlays(width, height, 1);
-        });
+    });
 }
 
 Picture Renderer::TakePicture(std::span<const Ref<Camera>> from, int width, int height) {
@@ -240,17 +238,11 @@ Picture Renderer::TakePicture(std::span<const Ref<Camera>> from, int width, int 
     });
 }
 
-void Renderer::SavePicture(const std::string& file) {
-    TakePicture().Save(file);
-}
+void Renderer::SavePicture(const std::string& file) { TakePicture().Save(file); }
 
-void Renderer::Flash(Color color, float seconds) {
-    flash = {color, seconds, std::max(seconds, 0.001f)};
-}
+void Renderer::Flash(Color color, float seconds) { flash = {color, seconds, std::max(seconds, 0.001f)}; }
 
-void Renderer::DrawLine(Vector3 from, Vector3 to, Color color) {
-    newLines.push_back({from, to, color});
-}
+void Renderer::DrawLine(Vector3 from, Vector3 to, Color color) { newLines.push_back({from, to, color}); }
 
 void Renderer::SkipInterpolation(Ref<SceneObject> object) {
     object->Visit(true, [](Component& component) {
@@ -259,41 +251,23 @@ void Renderer::SkipInterpolation(Ref<SceneObject> object) {
     });
 }
 
-void Renderer::Add(Visual* visual) {
-    visuals.push_back(visual);
-}
+void Renderer::Add(Visual* visual) { visuals.push_back(visual); }
 
-void Renderer::Remove(Visual* visual) {
-    Forget(visuals, visual);
-}
+void Renderer::Remove(Visual* visual) { Forget(visuals, visual); }
 
-void Renderer::Add(SortingGroup* group) {
-    groups.push_back(group);
-}
+void Renderer::Add(SortingGroup* group) { groups.push_back(group); }
 
-void Renderer::Remove(SortingGroup* group) {
-    Forget(groups, group);
-}
+void Renderer::Remove(SortingGroup* group) { Forget(groups, group); }
 
-void Renderer::Add(Camera* camera) {
-    cameras.push_back(camera);
-}
+void Renderer::Add(Camera* camera) { cameras.push_back(camera); }
 
-void Renderer::Remove(Camera* camera) {
-    Forget(cameras, camera);
-}
+void Renderer::Remove(Camera* camera) { Forget(cameras, camera); }
 
-void Renderer::Add(Overlay* overlay) {
-    overlays.push_back(overlay);
-}
+void Renderer::Add(Overlay* overlay) { overlays.push_back(overlay); }
 
-void Renderer::Remove(Overlay* overlay) {
-    Forget(overlays, overlay);
-}
+void Renderer::Remove(Overlay* overlay) { Forget(overlays, overlay); }
 
-const std::vector<Camera*>& Renderer::get_cameras() {
-    return cameras;
-}
+const std::vector<Camera*>& Renderer::get_cameras() { return cameras; }
 
 Ref<Camera> Renderer::FindMainCamera() {
     for (Camera* camera : cameras)
@@ -301,8 +275,6 @@ Ref<Camera> Renderer::FindMainCamera() {
     return cameras.empty() ? nullptr : cameras.front();
 }
 
-int Renderer::get_drawCalls() {
-    return drawCalls;
-}
+int Renderer::get_drawCalls() { return drawCalls; }
 
 }  // namespace brawl::engine

@@ -26,8 +26,8 @@ public:
 
     /// Remembers the state of this game frame.
     static void Capture();
-    /// Draws and shows the way between the last two captured game frames: 0 = the earlier, 1 = the later. The game isn't
-    /// changed by it.
+    /// Draws and shows the way between the last two captured game frames: 0 = the earlier, 1 = the later. The game
+    /// isn't changed by it.
     static void Draw(float alpha);
 
     /// All that a player would see now.

@@ -93,8 +93,7 @@ bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
     for (size_t i = 0; i < text.size();) {
         if (style.rich && text[i] == '<') {
             size_t end = text.find('>', i);
-            if (end != std::string::npos &&
-                Apply(std::string_view(text).substr(i + 1, end - i - 1), spans, open)) {
+            if (end != std::string::npos && Apply(std::string_view(text).substr(i + 1, end - i - 1), spans, open)) {
                 i = end + 1;
                 continue;
             }

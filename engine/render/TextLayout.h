@@ -34,13 +34,13 @@ public:
     bool get_empty() const { return characters.empty(); }
 
     struct Brush {
-        Vector2 origin;         ///< upper left corner, in pixels
-        Vector2 right{1, 0};    ///< one unit of the text, in pixels
+        Vector2 origin;       ///< upper left corner, in pixels
+        Vector2 right{1, 0};  ///< one unit of the text, in pixels
         Vector2 up{0, 1};
         float opacity = 1;
         Color outlineColor{0, 0, 0, 1};
-        float outline = 0;      ///< pixels
-        Vector2 shadowOffset;   ///< pixels; none when zero
+        float outline = 0;     ///< pixels
+        Vector2 shadowOffset;  ///< pixels; none when zero
         Color shadowColor{0, 0, 0, 0.4f};
     };
     void Paint(Painter& painter, const Brush& brush) const;

@@ -13,9 +13,7 @@ Texture::~Texture() {
     if (handle && Window::get_open()) glDeleteTextures(1, &handle);
 }
 
-void Texture::Read(std::string_view bytes) {
-    set_picture(Picture::Decode(bytes));
-}
+void Texture::Read(std::string_view bytes) { set_picture(Picture::Decode(bytes)); }
 
 void Texture::set_picture(Picture to) {
     picture = std::move(to);
@@ -47,9 +45,7 @@ unsigned Texture::get_handle() const {
     return handle;
 }
 
-Sprite::~Sprite() {
-    delete own;
-}
+Sprite::~Sprite() { delete own; }
 
 void Sprite::Read(std::string_view bytes) {
     if (!bytes.starts_with('{')) {

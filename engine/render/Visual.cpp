@@ -4,22 +4,16 @@
 
 namespace brawl::engine {
 
-void SortingGroup::Enabled() {
-    Renderer::Add(this);
-}
+void SortingGroup::Enabled() { Renderer::Add(this); }
 
-void SortingGroup::Disabled() {
-    Renderer::Remove(this);
-}
+void SortingGroup::Disabled() { Renderer::Remove(this); }
 
 void Visual::Enabled() {
     captured = false;
     Renderer::Add(this);
 }
 
-void Visual::Disabled() {
-    Renderer::Remove(this);
-}
+void Visual::Disabled() { Renderer::Remove(this); }
 
 Ref<Material> Visual::get_material() {
     if (!ownMaterial || sharedMaterial != ownMaterial.get()) {

@@ -32,8 +32,8 @@ public:
     SCRIPT
     int sortingOrder = 0;
     bool castsShadow = false;
-    float outline = 0;                 ///< its width, in world units
-    Color outlineColor{0, 0, 0, 0};    ///< transparent: a dark shade of the own colour
+    float outline = 0;               ///< its width, in world units
+    Color outlineColor{0, 0, 0, 0};  ///< transparent: a dark shade of the own colour
 
     /// A copy of the shared material for this component alone, made when it is first asked for.
     SCRIPT

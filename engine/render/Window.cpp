@@ -13,9 +13,7 @@ SDL_Window* window;
 SDL_GLContext context;
 bool verticalSync = true;
 
-[[noreturn]] void Fail(const std::string& what) {
-    throw std::runtime_error(what + ": " + SDL_GetError());
-}
+[[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
 }  // namespace
 
@@ -43,13 +41,9 @@ void Window::Close() {
     window = nullptr;
 }
 
-bool Window::get_open() {
-    return window;
-}
+bool Window::get_open() { return window; }
 
-void Window::Show() {
-    SDL_GL_SwapWindow(window);
-}
+void Window::Show() { SDL_GL_SwapWindow(window); }
 
 int Window::get_width() {
     int width = 1280;
@@ -69,9 +63,7 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
     if (!fullscreen) SDL_SetWindowSize(window, width, height);
 }
 
-bool Window::get_fullscreen() {
-    return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-}
+bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 
 std::vector<Window::Size> Window::get_resolutions() {
     std::vector<Size> sizes;
@@ -85,17 +77,13 @@ std::vector<Window::Size> Window::get_resolutions() {
     return sizes;
 }
 
-bool Window::get_verticalSync() {
-    return verticalSync;
-}
+bool Window::get_verticalSync() { return verticalSync; }
 
 void Window::set_verticalSync(bool to) {
     verticalSync = to;
     if (window) SDL_GL_SetSwapInterval(to ? 1 : 0);
 }
 
-SDL_Window* Window::get_handle() {
-    return window;
-}
+SDL_Window* Window::get_handle() { return window; }
 
 }  // namespace brawl::engine
