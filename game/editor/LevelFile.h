@@ -12,7 +12,7 @@
 
 namespace brawl::LevelEditor {
 
-constexpr size_t kLargestLevelFile = size_t{16} << 20;
+constexpr size_t kLargestLevelFile = size_t{4} << 20;
 constexpr size_t kMostLevelRecords = 10'000;  // in each list
 
 /// Writes a level in the published binary serialisation format, so that other programs can read it.

@@ -11,7 +11,7 @@ namespace brawl::LevelEditor {
 
 namespace {
 
-constexpr size_t kLargestPicture = size_t{8} << 20;
+constexpr size_t kLargestPicture = size_t{4} << 20;
 constexpr std::string_view kPictureStart = "\x89PNG\r\n\x1a\n";
 
 [[noreturn]] void Fail(const std::string& what) {

@@ -1,0 +1,145 @@
+#include "servers/maps/MapStore.h"
+
+#include <sodium.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/store/AtomicFile.h"
+#include "game/editor/LevelFile.h"
+#include "game/editor/MapPackage.h"
+
+namespace brawl {
+
+namespace {
+
+constexpr size_t kLargestPackage = size_t{10} << 20;
+
+void Answer(httplib::Response& response, int status, const std::string& text) {
+    response.status = status;
+    response.set_content(text, "text/plain");
+}
+
+/// What is kept of a token: enough to know it again, not enough to use it.
+std::string Fingerprint(const std::string& token) {
+    unsigned char hash[crypto_generichash_BYTES];
+    crypto_generichash(hash, sizeof(hash), reinterpret_cast<const unsigned char*>(token.data()), token.size(), nullptr,
+                       0);
+    char text[sizeof(hash) * 2 + 1];
+    return sodium_bin2hex(text, sizeof(text), hash, sizeof(hash));
+}
+
+}  // namespace
+
+MapStore::MapStore(std::filesystem::path folder, int wishedPort) : folder(std::move(folder)) {
+    std::filesystem::create_directories(this->folder);
+    server.set_payload_max_length(kLargestPackage);
+    server.set_keep_alive_timeout(1);  // stopping waits for idle connections
+
+    const char* map = R"(/maps/(\d{1,18}))";
+    server.Post("/maps", [this](const Request& request, Response& response) { Add(request, response); });
+    server.Post(map, [this](const Request& request, Response& response) { Replace(request, response); });
+    server.Get(map, [this](const Request& request, Response& response) { Send(request, response); });
+    server.Delete(map, [this](const Request& request, Response& response) { Remove(request, response); });
+
+    auto fail = [](const Request& request, Response& response) {
+        Answer(response, std::stoi(request.matches[1]), "As you wished");
+    };
+    server.Get(R"(/status/([2-5]\d\d))", fail)
+        .Post(R"(/status/([2-5]\d\d))", fail)
+        .Delete(R"(/status/([2-5]\d\d))", fail);
+
+    port = wishedPort == 0                                ? server.bind_to_any_port("127.0.0.1")
+           : server.bind_to_port("127.0.0.1", wishedPort) ? wishedPort
+                                                          : -1;
+    if (port < 0) throw std::runtime_error("Port " + std::to_string(wishedPort) + " is taken");
+    thread = std::thread([this] { server.listen_after_bind(); });
+    while (!server.is_running()) std::this_thread::yield();
+}
+
+MapStore::~MapStore() {
+    server.stop();
+    if (thread.joinable()) thread.join();
+}
+
+int MapStore::Port() const {
+    return port;
+}
+std::string MapStore::Url(const std::string& path) const {
+    return "http://127.0.0.1:" + std::to_string(port) + path;
+}
+void MapStore::Wait() {
+    thread.join();
+}
+
+void MapStore::Add(const Request& request, Response& response) {
+    if (!AcceptPackage(request, response)) return;
+    std::lock_guard lock(mutex);
+    long last = 0;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        if (file.path().extension() == ".owner") last = std::max(last, std::stol(file.path().stem().string()));
+    }
+    std::string id = std::to_string(last + 1);
+    engine::ReplaceFile(OwnerPath(id), Fingerprint(request.get_header_value("Authorization")));
+    engine::ReplaceFile(PackagePath(id), request.body);
+    Answer(response, 201, id);
+}
+
+void MapStore::Replace(const Request& request, Response& response) {
+    std::string id = request.matches[1];
+    if (!AcceptPackage(request, response)) return;
+    std::lock_guard lock(mutex);
+    if (!MayChange(id, request, response)) return;
+    engine::ReplaceFile(PackagePath(id), request.body);
+    Answer(response, 200, id);
+}
+
+void MapStore::Send(const Request& request, Response& response) {
+    std::lock_guard lock(mutex);
+    std::filesystem::path path = PackagePath(request.matches[1]);
+    if (!exists(path)) return Answer(response, 404, "There is no such map");
+    response.set_content(LevelEditor::ReadFile(path, kLargestPackage), "application/zip");
+}
+
+void MapStore::Remove(const Request& request, Response& response) {
+    std::string id = request.matches[1];
+    std::lock_guard lock(mutex);
+    if (!MayChange(id, request, response)) return;
+    std::filesystem::remove(PackagePath(id));  // The owner's file stays, so that the number isn't given out again.
+    response.status = 204;
+}
+
+bool MapStore::AcceptPackage(const Request& request, Response& response) const {
+    if (request.get_header_value("Authorization").empty()) {
+        Answer(response, 401, "Who are you?");
+        return false;
+    }
+    try {
+        LevelEditor::UnpackMap(request.body);
+        return true;
+    } catch (const std::runtime_error& error) {
+        Answer(response, 400, error.what());
+        return false;
+    }
+}
+
+bool MapStore::MayChange(const std::string& id, const Request& request, Response& response) const {
+    if (!exists(PackagePath(id))) {
+        Answer(response, 404, "There is no such map");
+        return false;
+    }
+    if (LevelEditor::ReadFile(OwnerPath(id)) != Fingerprint(request.get_header_value("Authorization"))) {
+        Answer(response, 403, "This is somebody else's map");
+        return false;
+    }
+    return true;
+}
+
+std::filesystem::path MapStore::PackagePath(const std::string& id) const {
+    return folder / (id + ".zip");
+}
+std::filesystem::path MapStore::OwnerPath(const std::string& id) const {
+    return folder / (id + ".owner");
+}
+
+}  // namespace brawl

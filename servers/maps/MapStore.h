@@ -1,0 +1,56 @@
+#pragma once
+
+#include <httplib.h>
+
+#include <filesystem>
+#include <mutex>
+#include <string>
+#include <thread>
+
+namespace brawl {
+
+/// A small store for the maps that players share, for play at home, development and tests. It listens on this machine
+/// only.
+///
+///     POST   /maps      keeps the package in the body; answers 201 and the map's number
+///     POST   /maps/ID   replaces a map of one's own
+///     GET    /maps/ID   the package
+///     DELETE /maps/ID   removes a map of one's own
+///     any    /status/N  answers with that status, to see what a client makes of it
+///
+/// Changes need an "Authorization" header. Any token will do; it tells whose map it is.
+class MapStore {
+public:
+    /// Port 0 takes a free one.
+    MapStore(std::filesystem::path folder, int port);
+    ~MapStore();
+    MapStore(const MapStore&) = delete;
+    MapStore& operator=(const MapStore&) = delete;
+
+    int Port() const;
+    /// "http://127.0.0.1:8090" and the path.
+    std::string Url(const std::string& path) const;
+    void Wait();  // until somebody stops the program
+
+private:
+    using Request = httplib::Request;
+    using Response = httplib::Response;
+
+    void Add(const Request& request, Response& response);
+    void Replace(const Request& request, Response& response);
+    void Send(const Request& request, Response& response);
+    void Remove(const Request& request, Response& response);
+
+    bool AcceptPackage(const Request& request, Response& response) const;
+    bool MayChange(const std::string& id, const Request& request, Response& response) const;
+    std::filesystem::path PackagePath(const std::string& id) const;
+    std::filesystem::path OwnerPath(const std::string& id) const;
+
+    std::filesystem::path folder;
+    std::mutex mutex;  // requests come on several threads
+    httplib::Server server;
+    int port;
+    std::thread thread;
+};
+
+}  // namespace brawl
