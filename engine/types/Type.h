@@ -92,19 +92,19 @@ struct Shape {
 
 struct Method {
     std::string_view name;       ///< as declared: "Test", "get_health"; a constructor has its class's
-    std::string_view slot;       ///< by which patches find it, "__Hotfix_TestX_1"; empty when it can't be replaced
     std::string_view signature;  ///< "System.Void(System.Int32,System.String)", which also orders overloads
-    const char* symbol;          ///< for the linker; a constructor has two, parted by a blank
     const void* member;          ///< the C++ member pointer. The linker's tables fill it, so it follows a replacement
-    const Shape* shape;          ///< null when a type in the signature is declared only
-    TypeLink result;
+    std::string_view slot;       ///< by which patches find it, "__Hotfix_TestX_1"; empty when it can't be replaced
+    const char* symbol = "";     ///< of a method with a slot, for the linker; a constructor has two, parted by a blank
     std::span<const Parameter> parameters;
-    uint16_t overload;  ///< number among the class's methods of this name, by parameter count, then signature
-    bool script;        ///< scripts may call it
-    bool isStatic;
-    bool isVirtual;
-    bool isConstructor;
-    bool resultIsReference;  ///< the result's storage receives the address of the value, not a copy
+    uint16_t overload = 0;  ///< number among the class's methods of this name, by parameter count, then signature
+    bool script = false;    ///< scripts may call it
+    bool isStatic = false;
+    bool isVirtual = false;
+    bool isConstructor = false;
+    bool resultIsReference = false;  ///< the result's storage receives the address of the value, not a copy
+    TypeLink result = nullptr;
+    const Shape* shape = nullptr;
 
     /// Runs it as a call in C++ would, overrides and replacements included.
     /// - `self` points to an object of the class that declares the method; null for static ones. A constructor makes
@@ -145,7 +145,7 @@ struct Type {
     const std::type_info* info = nullptr;
 
     std::span<const Base> bases;      ///< direct ones
-    std::span<const Field> fields;    ///< declared here, in order; private ones too
+    std::span<const Field> fields;    ///< declared here, in order; of the game's classes private ones too
     std::span<const Method> methods;  ///< declared here, in order; constructors too
     std::span<const EnumValue> values;
 

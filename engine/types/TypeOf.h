@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <cstring>
 #include <new>
 #include <string>
 
@@ -45,20 +46,65 @@ constexpr bool kCopies<Callback<Args...>> = true;
 template <class... Args>
 constexpr bool kCopies<CallbackList<Args...>> = true;
 
+// Functions for values that are only bytes, shared by all types of a size
+template <size_t size>
+void Clear(void* at) {
+    std::memset(at, 0, size);
+}
+template <size_t size>
+void CopyBytes(void* to, const void* from) {
+    std::memmove(to, from, size);
+}
+inline void Leave(void*) {}
+
 /// `type` with everything that C++ itself knows about T.
 template <class T, bool copies = kCopies<T>>
 constexpr Type Stored(Type type) {
     type.size = sizeof(T);
     type.align = alignof(T);
-    type.info = &typeid(T);
-    if constexpr (std::is_default_constructible_v<T>) type.construct = [](void* at) { new (at) T(); };
-    if constexpr (std::is_destructible_v<T>) type.destruct = [](void* at) { static_cast<T*>(at)->~T(); };
-    if constexpr (copies)
+    if constexpr (std::is_scalar_v<T> && !std::is_member_pointer_v<T>)
+        type.construct = &Clear<sizeof(T)>;
+    else if constexpr (std::is_default_constructible_v<T>)
+        type.construct = [](void* at) { new (at) T(); };
+    if constexpr (std::is_trivially_destructible_v<T>)
+        type.destruct = &Leave;
+    else if constexpr (std::is_destructible_v<T>)
+        type.destruct = [](void* at) { static_cast<T*>(at)->~T(); };
+    if constexpr (std::is_trivially_copy_assignable_v<T>)
+        type.assign = &CopyBytes<sizeof(T)>;
+    else if constexpr (copies)
         type.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
     return type;
 }
 
-/// For parameters by reference of classes that are none of ours.
+/// References to all classes are laid out alike, and so are shared handles, pointers, and lists of them. One set of
+/// functions handles them all.
+template <class T>
+struct Alike {
+    using type = T;
+};
+template <class T>
+struct Alike<Ref<T>> {
+    using type = Ref<Object>;
+};
+template <class T>
+struct Alike<std::shared_ptr<T>> {
+    using type = std::shared_ptr<void>;
+};
+template <class T>
+struct Alike<T*> {
+    using type = void*;
+};
+template <>
+struct Alike<const char*> {
+    using type = const char*;
+};
+template <class T>
+struct Alike<std::vector<T>> {
+    using type = std::vector<typename Alike<T>::type>;
+};
+
+/// Stands for classes that are none of ours in parameters by reference.
 struct Foreign;
 
 template <class T>
@@ -129,10 +175,8 @@ R CallAny(const AnyFunction& function, Args&&... args) {
 }
 
 template <class F, class R, class... Args>
-Type MakeFunction(Type type) {
-    type.kind = Kind::Function;
-    type.result = Link<R>();
-    type.parameters = kParameters<Args...>;
+constexpr Type MakeFunction() {
+    Type type{.kind = Kind::Function, .result = Link<R>(), .parameters = kParameters<Args...>};
     type.setFunction = [](void* at, AnyFunction to) {
         *static_cast<F*>(at) = F(
             [to = std::move(to)](Args... args) -> R { return CallAny<R, Args...>(to, static_cast<Args&&>(args)...); });
@@ -153,14 +197,13 @@ Type MakeFunction(Type type) {
 }
 
 template <class List>
-Type MakeList(Type type) {
+constexpr Type MakeList(TypeLink element) {
     using Item = typename List::value_type;
-    type.kind = Kind::List;
-    type.element = &TypeOf<Item>;
+    Type type{.kind = Kind::List, .element = element};
     type.count = [](const void* list) { return static_cast<const List*>(list)->size(); };
     if constexpr (!std::is_same_v<List, std::vector<bool>>)
         type.at = [](void* list, size_t index) -> void* { return &static_cast<List*>(list)->at(index); };
-    if constexpr (requires(List list) { list.push_back({}); } && std::is_default_constructible_v<Item>)
+    if constexpr (requires(List list) { list.reserve(1); } && std::is_default_constructible_v<Item>)
         type.resize = [](void* list, size_t count) { static_cast<List*>(list)->resize(count); };
     if constexpr (kCopies<Item>) {
         type.getItem = [](const void* list, size_t index, void* to) {
@@ -174,9 +217,8 @@ Type MakeList(Type type) {
 }
 
 template <class T>
-Type MakeText(Type type) {
-    type.kind = Kind::Text;
-    type.name = "System.String";
+constexpr Type MakeText() {
+    Type type{.name = "System.String", .kind = Kind::Text};
     type.getText = [](const void* at) {
         const T& text = *static_cast<const T*>(at);
         if constexpr (std::is_pointer_v<T>)
@@ -195,101 +237,85 @@ Type MakeText(Type type) {
 
 constexpr std::string_view WholeName(size_t size, bool isSigned) {
     switch (size) {
-        case 1:
-            return isSigned ? "System.SByte" : "System.Byte";
-        case 2:
-            return isSigned ? "System.Int16" : "System.UInt16";
-        case 4:
-            return isSigned ? "System.Int32" : "System.UInt32";
-        default:
-            return isSigned ? "System.Int64" : "System.UInt64";
+        case 1: return isSigned ? "System.SByte" : "System.Byte";
+        case 2: return isSigned ? "System.Int16" : "System.UInt16";
+        case 4: return isSigned ? "System.Int32" : "System.UInt32";
+        default: return isSigned ? "System.Int64" : "System.UInt64";
     }
 }
 
 template <class T>
-Type Make(Tag<T>) {
-    Type type{.name = Spelled<T>()};
-    if constexpr (std::is_void_v<T>) {
-        return Type{.name = "System.Void", .kind = Kind::Void, .info = &typeid(void)};
-    } else if constexpr (std::is_same_v<T, Foreign>) {
-        return Type{.name = "foreign", .kind = Kind::Other};
-    } else {
-        if constexpr (std::is_same_v<T, bool>) {
-            type.kind = Kind::Bool;
-            type.name = "System.Boolean";
-        } else if constexpr (std::is_integral_v<T>) {
-            type.kind = Kind::Whole;
-            type.isSigned = std::is_signed_v<T>;
-            type.name = WholeName(sizeof(T), type.isSigned);
-        } else if constexpr (std::is_floating_point_v<T>) {
-            type.kind = Kind::Real;
-            type.name = sizeof(T) == 4 ? "System.Single" : "System.Double";
-        }
-        return Stored<T>(type);
-    }
+constexpr Type Make(Tag<T>) {
+    Type type;
+    if constexpr (std::is_same_v<T, bool>)
+        type = {.name = "System.Boolean", .kind = Kind::Bool};
+    else if constexpr (std::is_integral_v<T>)
+        type = {
+            .name = WholeName(sizeof(T), std::is_signed_v<T>), .kind = Kind::Whole, .isSigned = std::is_signed_v<T>};
+    else if constexpr (std::is_floating_point_v<T>)
+        type = {.name = sizeof(T) == 4 ? "System.Single" : "System.Double", .kind = Kind::Real};
+    return Stored<T>(type);
 }
-inline Type Make(Tag<std::string>) {
-    return MakeText<std::string>({});
-}
-inline Type Make(Tag<std::string_view>) {
-    return MakeText<std::string_view>({});
-}
-inline Type Make(Tag<const char*>) {
-    return MakeText<const char*>({});
-}
+constexpr Type Make(Tag<void>) { return {.name = "System.Void", .kind = Kind::Void}; }
+constexpr Type Make(Tag<Foreign>) { return {}; }
+constexpr Type Make(Tag<std::string>) { return MakeText<std::string>(); }
+constexpr Type Make(Tag<std::string_view>) { return MakeText<std::string_view>(); }
+constexpr Type Make(Tag<const char*>) { return MakeText<const char*>(); }
 template <class T>
-Type Make(Tag<std::vector<T>>) {
-    return MakeList<std::vector<T>>({.name = Spelled<std::vector<T>>()});
+constexpr Type Make(Tag<std::vector<T>>) {
+    return MakeList<typename Alike<std::vector<T>>::type>(&TypeOf<T>);
 }
 template <class T, size_t N>
-Type Make(Tag<std::array<T, N>>) {
-    return MakeList<std::array<T, N>>({.name = Spelled<std::array<T, N>>()});
+constexpr Type Make(Tag<std::array<T, N>>) {
+    return MakeList<std::array<T, N>>(&TypeOf<T>);
 }
 template <class T, size_t N>
-Type Make(Tag<T[N]>) {
-    return MakeList<std::array<T, N>>({.name = Spelled<T[N]>()});  // laid out alike
+constexpr Type Make(Tag<T[N]>) {
+    return MakeList<std::array<T, N>>(&TypeOf<T>);  // laid out alike as well
 }
 template <class T>
-Type Make(Tag<Ref<T>>) {
-    Type type{.name = Spelled<Ref<T>>(), .kind = Kind::Reference, .element = Link<T&>()};
-    type.getReference = [](const void* ref) { return static_cast<const Ref<T>*>(ref)->get_target(); };
+constexpr Type Make(Tag<Ref<T>>) {
+    Type type{.kind = Kind::Reference, .element = Link<T&>()};
+    type.getReference = [](const void* ref) { return static_cast<const Ref<Object>*>(ref)->get_target(); };
     type.setReferenceUnchecked = [](void* ref, void* part, Object* object) {
-        *static_cast<Ref<T>*>(ref) = Ref<T>(static_cast<T*>(part), object ? object->Block() : nullptr);
+        *static_cast<Ref<Object>*>(ref) = {static_cast<Object*>(part), object ? object->Block() : nullptr};
     };
-    return Stored<Ref<T>>(type);
+    return Stored<Ref<Object>>(type);
 }
 template <class T>
-Type Make(Tag<std::shared_ptr<T>>) {
-    using Handle = std::shared_ptr<T>;
-    Type type{.name = Spelled<Handle>(), .kind = Kind::Shared, .element = Link<T&>()};
-    type.getShared = [](const void* handle) -> std::shared_ptr<void> {
-        return std::const_pointer_cast<std::remove_const_t<T>>(*static_cast<const Handle*>(handle));
-    };
-    type.setShared = [](void* handle, std::shared_ptr<void> to) {
-        *static_cast<Handle*>(handle) = std::static_pointer_cast<T>(std::move(to));
-    };
+constexpr Type Make(Tag<std::shared_ptr<T>>) {
+    using Handle = std::shared_ptr<void>;
+    Type type{.kind = Kind::Shared, .element = Link<T&>()};
+    type.getShared = [](const void* handle) { return *static_cast<const Handle*>(handle); };
+    type.setShared = [](void* handle, Handle to) { *static_cast<Handle*>(handle) = std::move(to); };
     return Stored<Handle>(type);
 }
 template <class R, class... Args>
-Type Make(Tag<std::function<R(Args...)>>) {
-    using F = std::function<R(Args...)>;
-    return MakeFunction<F, R, Args...>({.name = Spelled<F>()});
+constexpr Type Make(Tag<std::function<R(Args...)>>) {
+    return MakeFunction<std::function<R(Args...)>, R, Args...>();
 }
 template <class... Args>
-Type Make(Tag<Callback<Args...>>) {
-    using F = Callback<Args...>;
-    return MakeFunction<F, void, Args...>({.name = Spelled<F>()});
+constexpr Type Make(Tag<Callback<Args...>>) {
+    return MakeFunction<Callback<Args...>, void, Args...>();
 }
 template <class... Args>
-Type Make(Tag<CallbackList<Args...>>) {
+constexpr Type Make(Tag<CallbackList<Args...>>) {
     using List = CallbackList<Args...>;
     using Item = Callback<Args...>;
-    Type type{.name = Spelled<List>(), .kind = Kind::Listeners, .element = &TypeOf<Item>};
+    Type type{.kind = Kind::Listeners, .element = &TypeOf<Item>};
     type.listen = [](void* list, const void* item) { static_cast<List*>(list)->Add(*static_cast<const Item*>(item)); };
     type.unlisten = [](void* list, const void* item) {
         static_cast<List*>(list)->Remove(*static_cast<const Item*>(item));
     };
     return Stored<List>(type);
+}
+
+template <class T>
+constexpr Type Named() {
+    Type type = Make(Tag<T>());
+    if (type.name.empty()) type.name = Spelled<T>();
+    if constexpr (!std::is_same_v<T, Foreign>) type.info = &typeid(T);
+    return type;
 }
 
 /// The generated record of "brawl::engine::Vector3".
@@ -303,7 +329,7 @@ const Type& TypeOf() {
         static const Type& type = typing::Generated(typing::Spelled<T>());
         return type;
     } else {
-        static const Type type = typing::Make(typing::Tag<T>());
+        static constexpr Type type = typing::Named<T>();
         return type;
     }
 }

@@ -115,7 +115,8 @@ struct Calls {
             return reinterpret_cast<const void*>(&ReplacedStatic);
     }
 
-    static constexpr Shape shape{&Call, &Forwarder};
+    template <bool patchable>
+    static constexpr Shape shape{&Call, patchable ? &Forwarder : nullptr};
 };
 
 /// A parameter as the header tells it.
@@ -127,10 +128,14 @@ struct Declared {
 
 template <class R, class... Args>
 struct Signature {
-    static constexpr TypeLink result = Link<R>();
-    static constexpr bool resultIsReference = std::is_reference_v<R>;
-    template <bool instance>
-    static constexpr const Shape* shape = &Calls<instance, WireResult<R>, Wire<Args>...>::shape;
+    /// Only patchable methods need a function that takes a diverted call.
+    template <bool instance, bool patchable>
+    static constexpr Method Complete(Method method) {
+        method.shape = &Calls<instance, WireResult<R>, Wire<Args>...>::template shape<patchable>;
+        method.result = Link<R>();
+        method.resultIsReference = std::is_reference_v<R>;
+        return method;
+    }
 
     static constexpr std::array<Parameter, sizeof...(Args)> Parameters(
         const std::array<Declared, sizeof...(Args)>& declared) {
@@ -165,10 +170,10 @@ Object* Create() {
 /// Completes what the generator read with what only the compiler knows.
 template <class T, bool copies>
 constexpr Type Class(Type type) {
+    type.info = &typeid(T);
     if (type.kind == Kind::Object) {
         type.size = sizeof(T);
         type.align = alignof(T);
-        type.info = &typeid(T);
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
             type.create = &Create<T>;
         return type;
@@ -179,7 +184,12 @@ constexpr Type Class(Type type) {
 template <class T>
 constexpr Type Enum(std::string_view name, std::span<const EnumValue> values, bool script) {
     bool isSigned = std::is_signed_v<std::underlying_type_t<T>>;
-    return Stored<T>({.name = name, .kind = Kind::Enum, .isSigned = isSigned, .script = script, .values = values});
+    return Stored<T>({.name = name,
+                      .kind = Kind::Enum,
+                      .isSigned = isSigned,
+                      .script = script,
+                      .info = &typeid(T),
+                      .values = values});
 }
 
 /// Makes an object of a class whose constructor stands in its header.

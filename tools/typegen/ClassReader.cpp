@@ -155,6 +155,7 @@ Described ClassReader::Describe(CXType type, bool complete) {
         for (int i = 0; i < clang_getNumArgTypes(type); ++i) all = std::min(all, Describe(clang_getArgType(type, i)));
         return all;
     }
+    if (type.kind == CXType_Enum) mentioned.insert(FullName(clang_getTypeDeclaration(type)));
     if (type.kind != CXType_Record) return type.kind == CXType_Invalid ? Described::No : Described::Fully;
 
     CXCursor declaration = clang_getTypeDeclaration(type);
@@ -163,13 +164,15 @@ Described ClassReader::Describe(CXType type, bool complete) {
     int count = clang_Type_getNumTemplateArguments(type);
     if (count < 0) {  // an ordinary class
         if (clang_Cursor_isAnonymous(declaration)) return Described::No;
+        if (isOwn) mentioned.insert(name);
         if (!complete) return Described::Fully;
         if (clang_Cursor_isNull(clang_getCursorDefinition(declaration))) return Described::No;
         if (isOwn) headersNeeded.insert(headers.FileOf(declaration));
         return isOwn ? Described::Fully : Described::Stored;
     }
     if (name == "std::basic_string" || name == "std::basic_string_view") return Described::Fully;
-    if (name == "std::shared_ptr" || name == "brawl::engine::Ref") return Described::Fully;
+    if (name == "std::shared_ptr" || name == "brawl::engine::Ref")
+        return Describe(clang_Type_getTemplateArgumentAsType(type, 0), false);
     if (name == "std::unique_ptr") return Described::No;
     bool isKnown = name == "std::vector" || name == "std::array" || name == "std::function" ||
                    name == "brawl::engine::Callback" || name == "brawl::engine::CallbackList";
@@ -190,6 +193,7 @@ void ClassReader::ReadFields() {
         bool isReference = type.kind == CXType_LValueReference || type.kind == CXType_RValueReference;
         if (isReference || Text(clang_getCursorSpelling(child)).empty()) continue;
         bool isPublic = clang_getCXXAccessSpecifier(child) == CX_CXXPublic;
+        if (!isPublic && !patchable) continue;
         bool isStatic = kind == CXCursor_VarDecl;
         if (Describe(type) < (isPublic && !isStatic ? Described::Stored : Described::Fully)) continue;
         bool visible = IsMarked(child) || (script && isStruct && isPublic);

@@ -41,8 +41,8 @@ enum class Described { No, Stored, Fully };
 /// What the table tells about one class.
 class ClassReader {
 public:
-    /// Classes of the game can be patched: all their methods are listed, with the slots' names. Of other classes only
-    /// what scripts see.
+    /// Classes of the game can be patched: all their members are listed, with the slots' names. Of other classes only
+    /// public fields and the methods that scripts see.
     ClassReader(const Headers& headers, CXCursor cursor, bool patchable);
 
     std::string name;  ///< "brawl::engine::Curve"
@@ -53,6 +53,7 @@ public:
     std::vector<MethodText> methods;
     std::vector<std::string> callbacks;   ///< of Component that it or its bases override
     std::set<std::string> headersNeeded;  ///< besides its own
+    std::set<std::string> mentioned;      ///< classes and enums that its members use
     std::vector<std::string> warnings;    ///< what can't be replaced although it should
 
 private:

@@ -41,7 +41,7 @@ std::string FullName(CXCursor cursor) {
     for (CXCursor at = clang_getCursorSemanticParent(cursor);
          !clang_Cursor_isNull(at) && clang_getCursorKind(at) != CXCursor_TranslationUnit;
          at = clang_getCursorSemanticParent(at))
-        name = Text(clang_getCursorSpelling(at)) + "::" + name;
+        if (!clang_Cursor_isInlineNamespace(at)) name = Text(clang_getCursorSpelling(at)) + "::" + name;
     return name;
 }
 

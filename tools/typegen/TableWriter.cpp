@@ -28,6 +28,21 @@ std::string MemberOf(const ClassReader& type, const MethodText& method) {
                        address);
 }
 
+/// One line of the list of methods.
+std::string RecordOf(const MethodText& method, size_t number) {
+    std::string text =
+        fmt::format(".name = \"{}\", .signature = \"{}\", .member = &m{}", method.name, method.signature, number);
+    if (!method.slot.empty()) text += fmt::format(", .slot = \"{}\", .symbol = \"{}\"", method.slot, method.symbols);
+    if (!method.parameters.empty()) text += fmt::format(", .parameters = p{}", number);
+    if (method.overload) text += fmt::format(", .overload = {}", method.overload);
+    if (method.script) text += ", .script = true";
+    if (clang_CXXMethod_isStatic(method.cursor)) text += ", .isStatic = true";
+    if (clang_CXXMethod_isVirtual(method.cursor)) text += ", .isVirtual = true";
+    if (method.isConstructor) text += ", .isConstructor = true";
+    return fmt::format("    S{}::Complete<{}, {}>({{{}}}),\n", number, !clang_CXXMethod_isStatic(method.cursor),
+                       !method.slot.empty(), text);
+}
+
 }  // namespace
 
 void TableWriter::AddDefault(const ClassReader& type, const ParameterText& parameter, const std::string& function) {
@@ -98,18 +113,7 @@ void TableWriter::Add(const ClassReader& type) {
     if (!type.methods.empty()) {
         for (size_t i = 0; i < type.methods.size(); ++i) AddMethod(type, type.methods[i], i);
         parts += "constexpr Method methods[] = {\n";
-        for (size_t i = 0; i < type.methods.size(); ++i) {
-            const MethodText& method = type.methods[i];
-            bool isStatic = clang_CXXMethod_isStatic(method.cursor),
-                 isVirtual = clang_CXXMethod_isVirtual(method.cursor);
-            parts += fmt::format(
-                "    {{\"{1}\", \"{2}\", \"{3}\", \"{4}\", &m{0}, S{0}::shape<{5}>, S{0}::result, {6}, {7}, {8}, {9}, "
-                "{10}, "
-                "{11}, S{0}::resultIsReference}},\n",
-                i, method.name, method.slot, method.signature, method.slot.empty() ? "" : method.symbols, !isStatic,
-                method.parameters.empty() ? "{}" : fmt::format("p{}", i), method.overload, method.script, isStatic,
-                isVirtual, method.isConstructor);
-        }
+        for (size_t i = 0; i < type.methods.size(); ++i) parts += RecordOf(type.methods[i], i);
         parts += "};\n";
         record += fmt::format(", .methods = type{}::methods", count);
     }
@@ -137,6 +141,7 @@ void TableWriter::AddEnum(CXCursor cursor) {
 
 std::string TableWriter::Finish(const std::string& folder, const Headers& headers) const {
     std::string text = fmt::format("// The type table of {}, written by tools/typegen from its headers.\n", folder);
+    if (types.empty()) return text;
     text += "#include \"engine/types/TypeTable.h\"\n";
     for (const std::string& header : includes) text += fmt::format("#include \"{}\"\n", header);
     text += "\n// Declared functions whose source is missing read as null instead of breaking the program.\n__asm__(\n";

@@ -43,16 +43,28 @@ int main(int count, char** words) try {
 
     std::map<std::string, TableWriter> tables;
     for (const std::string& file : headers.get_files()) tables[file.substr(0, file.rfind('/'))].Include(file);
+    std::vector<ClassReader> classes;
+    std::set<std::string> wanted;
     for (const Declaration& declaration : headers.get_declarations()) {
-        TableWriter& table = tables[declaration.file.substr(0, declaration.file.rfind('/'))];
-        if (clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl) {
-            table.AddEnum(declaration.cursor);
-            continue;
-        }
-        ClassReader type(headers, declaration.cursor, patchable);
+        if (clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl) continue;
+        const ClassReader& type = classes.emplace_back(headers, declaration.cursor, patchable);
+        if (patchable || type.script || type.isObject) wanted.insert(type.name);
         for (const std::string& warning : type.warnings)
             std::fprintf(stderr, "%s: warning: %s\n", declaration.file.c_str(), warning.c_str());
-        table.Add(type);
+    }
+    // Of a library that nobody patches only what scripts and templates can reach is worth a record.
+    for (size_t before = 0; before != wanted.size();) {
+        before = wanted.size();
+        for (const ClassReader& type : classes)
+            if (wanted.contains(type.name)) wanted.insert(type.mentioned.begin(), type.mentioned.end());
+    }
+    auto type = classes.begin();
+    for (const Declaration& declaration : headers.get_declarations()) {
+        TableWriter& table = tables[declaration.file.substr(0, declaration.file.rfind('/'))];
+        bool isEnum = clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl;
+        if (isEnum && (patchable || wanted.contains(FullName(declaration.cursor)))) table.AddEnum(declaration.cursor);
+        if (!isEnum && wanted.contains(type->name)) table.Add(*type);
+        if (!isEnum) ++type;
     }
     std::filesystem::create_directories(out);
     for (auto& [folder, table] : tables) {
