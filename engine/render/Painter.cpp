@@ -337,6 +337,34 @@ void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t
     commands.back().count += static_cast<uint32_t>(triangles.size() + count * 6);
 }
 
+void Painter::Ribbon(std::span<const Knot> knots, const Look& look) {
+    if (knots.size() < 2) return;
+    Use(Shape, 0);
+    constexpr float kFar = 1e4f;
+    float margin = Margin(look);
+    Vertex vertex = Prepare(look);
+    vertex.halfX = vertex.halfY = kFar;
+    uint32_t first = static_cast<uint32_t>(vertices.size());
+    for (size_t i = 0; i < knots.size(); ++i) {
+        const Knot& knot = knots[i];
+        Vector2 along = knots[std::min(i + 1, knots.size() - 1)].place - knots[i ? i - 1 : 0].place;
+        Vector2 across = Turned(along.get_normalized()) * (knot.radius + margin);
+        vertex.color = Pack(knot.color);
+        for (float side : {-1.f, 0.f, 1.f}) {
+            Vector2 place = knot.place + across * side;
+            vertex.x = place.x, vertex.y = place.y;
+            vertex.localX = kFar + (side == 0 ? -knot.radius : margin);
+            vertices.push_back(vertex);
+        }
+    }
+    for (uint32_t i = 0; i + 1 < knots.size(); ++i)
+        for (uint32_t side : {0, 1}) {
+            uint32_t a = first + i * 3 + side, b = a + 3;
+            for (uint32_t corner : {a, a + 1, b + 1, a, b + 1, b}) indices.push_back(corner);
+        }
+    commands.back().count += static_cast<uint32_t>((knots.size() - 1) * 12);
+}
+
 void Painter::Triangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture) {
     Use(texture ? FlatTextured : Flat, texture ? texture->get_handle() : 0);
     Vertex vertex{};
@@ -446,9 +474,14 @@ void Painter::DrawShadow(const Shadow& shadow) {
 void Painter::DrawCommands(size_t from, size_t to, Vector2 offset, bool shadows) {
     Vector2 scale(2.f / width, 2.f / height);
     for (size_t i = from; i < to; ++i) {
-        const Command& command = commands[i];
+        Command command = commands[i];
         if (shadows && !command.castsShadow) continue;
         if (!shadows) {
+            // Whether it casts a shadow no longer matters.
+            for (; i + 1 < to && commands[i + 1].program == command.program &&
+                   commands[i + 1].texture == command.texture && commands[i + 1].clip == command.clip;
+                 ++i)
+                command.count += commands[i + 1].count;
             glEnable(GL_SCISSOR_TEST);
             int left = std::lround(command.clip.x), low = std::lround(command.clip.y);
             glScissor(left, low, std::lround(command.clip.x + command.clip.width) - left,

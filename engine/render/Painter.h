@@ -57,6 +57,13 @@ public:
     void Box(const Frame& frame, float cornerRadius, const Look& look);
     /// Any simple outline, against the clock, with its triangles. `corners` may be mirrored.
     void Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look);
+    /// A band through points that fades from one to the next. Unlike lines, it covers each place only once.
+    struct Knot {
+        Vector2 place;
+        float radius;
+        Color color;
+    };
+    void Ribbon(std::span<const Knot> knots, const Look& look);
     struct Corner {
         Vector2 place, part;  ///< on the screen, and in the texture
         uint32_t color;       ///< red in the lowest byte

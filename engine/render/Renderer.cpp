@@ -135,6 +135,12 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     drawCalls += painter->get_drawCalls();
 }
 
+// Few entries, nearly always in order already.
+template <class T, class Before>
+void KeepSorted(std::vector<T*>& list, const Before& before) {
+    if (!std::is_sorted(list.begin(), list.end(), before)) std::stable_sort(list.begin(), list.end(), before);
+}
+
 void PaintOverlays(int width, int height, float alpha) {
     painter->Begin(width, height);
     if (flash.left > 0) {
@@ -142,8 +148,7 @@ void PaintOverlays(int width, int height, float alpha) {
         color.a *= Clamp01((flash.left - Time::kFrame * alpha) / flash.duration);
         painter->Fill(Rect(0, 0, width, height), {.color = color});
     }
-    std::stable_sort(overlays.begin(), overlays.end(),
-                     [](Overlay* a, Overlay* b) { return a->get_overlayOrder() < b->get_overlayOrder(); });
+    KeepSorted(overlays, [](Overlay* a, Overlay* b) { return a->get_overlayOrder() < b->get_overlayOrder(); });
     for (Overlay* overlay : overlays) overlay->PaintOverlay(*painter, width, height);
     Gui::Paint(*painter, height);
     painter->End();
@@ -159,7 +164,7 @@ void Clear(int width, int height) {
 }
 
 void SortCameras() {
-    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
+    KeepSorted(cameras, [](Camera* a, Camera* b) { return a->depth < b->depth; });
 }
 
 // Draws into a picture of its own, so that a window's size and what covers it don't matter.
@@ -219,14 +224,14 @@ void Renderer::Draw(float alpha) {
     Window::Show();
 }
 
-Picture Renderer::TakePicture(int width, int height) {
+Picture Renderer::TakePicture(int width, int height, float alpha) {
     if (!painter) throw std::runtime_error("No picture without a renderer");
     if (width <= 0) width = Window::get_width();
     if (height <= 0) height = Window::get_height();
     return PaintPicture(width, height, [&] {
         SortCameras();
-        for (const Camera* camera : cameras) PaintScene(*camera, width, height, 1);
-        PaintOverlays(width, height, 1);
+        for (const Camera* camera : cameras) PaintScene(*camera, width, height, alpha);
+        PaintOverlays(width, height, alpha);
     });
 }
 

@@ -30,8 +30,8 @@ public:
     /// isn't changed by it.
     static void Draw(float alpha);
 
-    /// All that a player would see now.
-    static Picture TakePicture(int width = 0, int height = 0);
+    /// All that a player would see; as large as the window unless told otherwise.
+    static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
     /// Only what these cameras see, the later ones over the earlier.
     static Picture TakePicture(std::span<const Ref<Camera>> cameras, int width, int height);
     SCRIPT

@@ -1,0 +1,145 @@
+#include "engine/render/ParticleSystem.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/Scene.h"
+#include "engine/scene/Time.h"
+
+namespace brawl::engine {
+
+namespace {
+
+constexpr float kGravity = 9.81f;
+
+// A generator of their own: what is only seen must not change what happens.
+float Share() {
+    static uint32_t state = 0x9e3779b9;
+    state ^= state << 13;
+    state ^= state >> 17;
+    state ^= state << 5;
+    return static_cast<float>(state >> 8) / (1 << 24);
+}
+
+float Draw(const Range& range) { return range.min + (range.max - range.min) * Share(); }
+
+Vector3 Turn(Vector3 v, float degrees) {
+    float angle = degrees / kDegrees, c = std::cos(angle), s = std::sin(angle);
+    return {v.x, v.y * c - v.z * s, v.y * s + v.z * c};
+}
+
+}  // namespace
+
+void ParticleSystem::Enabled() {
+    Visual::Enabled();
+    hasPlaceBefore = false;
+    if (playOnEnable) Play();
+}
+
+void ParticleSystem::Disabled() {
+    Clear();
+    playing = false;
+    Visual::Disabled();
+}
+
+void ParticleSystem::Play() {
+    playing = hasPlayed = true;
+    clock = owed = 0;
+}
+
+void ParticleSystem::Stop() { playing = false; }
+
+void ParticleSystem::Clear() { particles.clear(); }
+
+void ParticleSystem::Emit(int count) {
+    Vector3 place = get_object()->get_position(), forward = get_object()->get_forward();
+    forward.x = 0;
+    forward = forward.get_magnitude() > 0.1f ? forward.get_normalized() : Vector3(0, 1, 0);
+    Vector3 drift = hasPlaceBefore ? (place - placeBefore) * (inheritVelocity / Time::kFrame) : Vector3();
+    for (; count > 0 && static_cast<int>(particles.size()) < maxParticles; --count) {
+        Particle particle;
+        particle.position =
+            (movesWithObject ? Vector3() : place) + Turn({0, 1, 0}, Share() * 360) * (radius * std::sqrt(Share()));
+        particle.before = particle.position;
+        particle.velocity = Turn(forward, (Share() * 2 - 1) * spread) * (Draw(speed) * startSpeedMultiplier) + drift;
+        particle.age = 0;
+        particle.lifetime = std::max(Draw(lifetime), 0.001f);
+        particle.size = Draw(size) * startSizeMultiplier;
+        particle.rotation = (Draw(rotation) + startRotationX) * startRotationXMultiplier;
+        particle.spin = Draw(spin);
+        particle.color = startColor;
+        particles.push_back(particle);
+    }
+}
+
+void ParticleSystem::Update() {
+    float seconds = Time::get_deltaTime();
+    Move(seconds);
+    if (playing && seconds > 0) {
+        float next = clock + seconds;
+        if (emission) {
+            for (const Burst& burst : bursts)
+                if (burst.time >= clock && burst.time < next) Emit(burst.count);
+            owed += rate * seconds;
+            Emit(static_cast<int>(owed));
+            owed -= std::floor(owed);
+        }
+        clock = next;
+        if (clock >= duration) {
+            clock = 0;
+            playing = looping;
+        }
+    }
+    placeBefore = get_object()->get_position();
+    hasPlaceBefore = true;
+    if (destroyWhenDone && hasPlayed && !get_isPlaying()) Scene::Destroy(get_object());
+}
+
+void ParticleSystem::Move(float seconds) {
+    float keep = std::max(0.f, 1 - drag * seconds);
+    for (Particle& particle : particles) {
+        particle.before = particle.position;
+        particle.age += seconds;
+        particle.velocity.y -= gravity * kGravity * seconds;
+        particle.velocity *= keep;
+        particle.position += particle.velocity * seconds;
+        particle.rotation += particle.spin * seconds;
+    }
+    std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
+}
+
+void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asOutline) const {
+    Look look = MakeLook({}, view);
+    look.lowColor = {0, 0, 0, 0};
+    Color tint = look.color;
+    Vector3 origin = movesWithObject ? PlacementIn(view).position : Vector3();
+    for (const Particle& particle : particles) {
+        float life = Clamp01(particle.age / particle.lifetime);
+        float extent = particle.size / 2 * view.scale;
+        if (!sizeOverLife.get_keys().empty()) extent *= sizeOverLife.Evaluate(life);
+        if (extent <= 0) continue;
+        look.color = particle.color * tint * Lerp(Color(), endTint, life);
+        if (asOutline) {
+            look.color = look.outlineColor = OutlineColorFor(look.color);
+            look.outline = outline * view.scale;
+        }
+        Vector2 centre = view.ToPixel(origin + Lerp(particle.before, particle.position, view.alpha));
+        Vector2 up = view.ToPixels(Turn({0, 1, 0}, particle.rotation)) * (extent / view.scale);
+        Frame frame{centre, {up.y, -up.x}, up};
+        if (sprite && sprite->get_texture()) {
+            if (!asOutline) painter.Picture(frame, *sprite->get_texture(), sprite->get_fractions(), look);
+        } else if (shape == Shape::Box) {
+            painter.Box(frame, 0, look);
+        } else if (shape == Shape::Streak) {
+            painter.Line(centre - view.ToPixels(particle.velocity) * stretch, centre, extent * 0.3f, extent, look);
+        } else {
+            painter.Circle(centre, extent, look);
+        }
+    }
+}
+
+void ParticleSystem::Paint(Painter& painter, const View& view) const { PaintParticles(painter, view, false); }
+
+void ParticleSystem::PaintOutline(Painter& painter, const View& view) const { PaintParticles(painter, view, true); }
+
+}  // namespace brawl::engine

@@ -1,0 +1,40 @@
+#include "engine/render/TrailRenderer.h"
+
+#include "engine/scene/Time.h"
+
+namespace brawl::engine {
+
+namespace {
+
+std::vector<Painter::Knot> band;  // reused, so that drawing allocates nothing
+
+}  // namespace
+
+void TrailRenderer::Capture() {
+    Vector3 place = get_object()->get_position();
+    if (get_jumped() || (!knots.empty() && Distance(knots.back().place, place) > kLongestWay)) knots.clear();
+    for (Knot& knot : knots) knot.age += Time::get_deltaTime();
+    std::erase_if(knots, [this](const Knot& knot) { return knot.age >= time; });
+    if (emitting && (knots.empty() || Distance(knots.back().place, place) > 0.01f)) knots.push_back({place, 0});
+    Visual::Capture();
+}
+
+void TrailRenderer::Paint(Painter& painter, const View& view) const {
+    if (knots.size() < 2 || time <= 0) return;
+    Look look = MakeLook({}, view);
+    Color tint = look.color;
+    band.clear();
+    auto add = [&](Vector3 place, float age) {
+        float share = Clamp01(age / time);
+        band.push_back(
+            {view.ToPixel(place), width / 2 * view.scale * (1 - share), Lerp(startColor, endColor, share) * tint});
+    };
+    for (size_t i = 0; i + 1 < knots.size(); ++i) add(knots[i].place, knots[i].age);
+    if (emitting)
+        add(PlacementIn(view).position, 0);
+    else
+        add(knots.back().place, knots.back().age);
+    painter.Ribbon(band, look);
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,241 @@
+#include <cstdlib>
+#include <new>
+
+#include "engine/render/LineRenderer.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/render/TextRenderer.h"
+#include "engine/scene/Loop.h"
+#include "tests/render/Stage.h"
+
+namespace {
+
+thread_local long allocations = 0;
+
+}  // namespace
+
+void* operator new(size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace brawl::engine {
+namespace {
+
+constexpr Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1};
+
+class SceneTest : public Stage {
+protected:
+    Ref<MeshRenderer> Block(Vector3 position, Vector3 size, Color color, Ref<SceneObject> parent = nullptr) {
+        auto block = Make("Block", position, parent)->AddComponent<MeshRenderer>();
+        block->size = size;
+        block->color = color;
+        return block;
+    }
+};
+
+TEST_F(SceneTest, SmallerZIsFartherRightAndLargerYIsHigher) {
+    Block({0, 3, -6}, {1, 1, 1}, kRed);
+    Picture picture = Look();
+    EXPECT_EQ(Name(picture.GetPixel(160, 80)), "red");
+    EXPECT_EQ(Name(picture.GetPixel(40, 80)), "white");
+    EXPECT_EQ(Name(picture.GetPixel(160, 20)), "white");
+}
+
+TEST_F(SceneTest, BodyTurnsAgainstTheClockWithPositiveAngles) {
+    // Positive angles turn y towards z, which is the left of the screen.
+    auto post = Block({0, 0, 0}, {1, 4, 0.4f}, kRed);
+    post->get_object()->set_eulerAngles({45, 0, 0});
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 1, 1)), "red");
+    EXPECT_EQ(Name(At(picture, 1, -1)), "white");
+}
+
+TEST_F(SceneTest, LineRunsThroughItsPointsWithItsWidthAndMaterial) {
+    Material material(kBlue);
+    auto line = Make("Line", {})->AddComponent<LineRenderer>();
+    line->points = {{0, 0, 4}, {0, 0, 0}, {0, 3, 0}};
+    line->width = 0.6f;
+    line->sharedMaterial = &material;
+    Picture picture = Look();
+    for (Vector2 on : {Vector2(0, 4.2f), Vector2(0, 2), Vector2(0.2f, 2), Vector2(0, 0), Vector2(2, 0.2f)})
+        EXPECT_EQ(Name(At(picture, on.x, on.y)), "blue") << on.x << ", " << on.y;
+    for (Vector2 off : {Vector2(0, 4.5f), Vector2(0.5f, 2), Vector2(2, 0.5f), Vector2(3.5f, 0)})
+        EXPECT_EQ(Name(At(picture, off.x, off.y)), "white") << off.x << ", " << off.y;
+
+    material.set_color(kGreen);
+    EXPECT_EQ(Name(At(Look(), 0, 2)), "green") << "a shared material changes everything that uses it";
+}
+
+TEST_F(SceneTest, OwnMaterialLeavesTheSharedOneAlone) {
+    Material material(kRed);
+    auto one = Block({0, 0, 3}, {1, 1, 1}, {}), other = Block({0, 0, -3}, {1, 1, 1}, {});
+    one->sharedMaterial = other->sharedMaterial = &material;
+    one->get_material()->set_color(kGreen);
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 0, 3)), "green");
+    EXPECT_EQ(Name(At(picture, 0, -3)), "red");
+}
+
+TEST_F(SceneTest, WhatCoversWhat) {
+    struct Case {
+        const char* why;
+        float x;
+        int order;
+        const char* layer;
+        const char* seen;
+    } cases[] = {
+        {"nearer to the camera", -1, 0, "Default", "green"},
+        {"farther away", 1, 0, "Default", "red"},
+        {"higher order", 1, 1, "Default", "green"},
+        {"lower order", -1, -1, "Default", "red"},
+        {"the front layer", 1, -1, "Foreground", "green"},
+        {"the back layer", -1, 1, "Background", "red"},
+        {"made later at the same place", 0, 0, "Default", "green"},
+    };
+    Block({0, 0, 0}, {1, 1, 1}, kRed);
+    auto second = Block({0, 0, 0}, {1, 1, 1}, kGreen);
+    for (const Case& now : cases) {
+        second->get_object()->set_position({now.x, 0, 0});
+        second->sortingOrder = now.order;
+        second->sortingLayerName = now.layer;
+        EXPECT_EQ(Name(At(Look(), 0, 0)), now.seen) << now.why;
+    }
+}
+
+TEST_F(SceneTest, NothingComesBetweenThePartsOfAGroup) {
+    auto group = Make("Group", {});
+    group->AddComponent<SortingGroup>();
+    Block({0, 0, 0}, {1, 1, 1}, kRed, group)->sortingOrder = -5;
+    Block({0, 2, 0}, {1, 1, 1}, kRed, group)->sortingOrder = 5;
+    auto stranger = Block({0, 1, 0}, {1, 6, 0.4f}, kBlue);
+    for (int order : {-1, 1}) {
+        stranger->sortingOrder = order;
+        Picture picture = Look();
+        EXPECT_EQ(Name(At(picture, 0, 0)), Name(At(picture, 2, 0))) << order;
+        EXPECT_EQ(Name(At(picture, 0, 0)), order < 0 ? "red" : "blue");
+    }
+}
+
+TEST_F(SceneTest, BetweenFramesThingsAreOnTheirWay) {
+    auto block = Block({0, 0, 3}, {1, 1, 1}, kRed);
+    Renderer::Capture();
+    block->get_object()->set_position({0, 0, 0});
+    Renderer::Capture();
+    EXPECT_EQ(Name(At(Look(0), 0, 3)), "red");
+    EXPECT_EQ(Name(At(Look(0.5f), 0, 1.5f)), "red");
+    EXPECT_EQ(Name(At(Look(1), 0, 0)), "red");
+    EXPECT_EQ(block->get_object()->get_position(), Vector3()) << "drawing changes nothing";
+
+    block->get_object()->set_position({0, 0, -3});
+    Renderer::SkipInterpolation(block->get_object());
+    Renderer::Capture();
+    EXPECT_EQ(Name(At(Look(0.5f), 0, -3)), "red") << "told to jump";
+    block->get_object()->set_position({0, 0, 6});
+    Renderer::Capture();
+    EXPECT_EQ(Name(At(Look(0.5f), 0, 6)), "red") << "too far for one frame";
+}
+
+TEST_F(SceneTest, CamerasSeeTheirLayersAndTheirPartOfTheScreen) {
+    auto block = Block({0, 0, 0}, {1, 4, 4}, kRed);
+    block->get_object()->set_layer(3);
+    camera->cullingMask = ~(1 << 3);
+    EXPECT_EQ(Name(At(Look(), 0, 0)), "white");
+    camera->cullingMask = 1 << 3;
+    EXPECT_EQ(Name(At(Look(), 0, 0)), "red");
+
+    camera->rect = {0, 0, 0.5f, 1};
+    Picture picture = Look();
+    EXPECT_EQ(Name(picture.GetPixel(50, 50)), "red");
+    EXPECT_EQ(Name(picture.GetPixel(150, 50)), "black");
+}
+
+TEST_F(SceneTest, ScreenAndWorldPositionsBelongTogether) {
+    for (Vector3 world : {Vector3(0, 0, 0), Vector3(0, 4, -7), Vector3(3, -2, 5)}) {
+        Vector3 screen = camera->WorldToScreenPoint(world);
+        EXPECT_LT(Distance(camera->ScreenToWorldPoint(screen), world), 0.001f);
+        Vector3 viewport = camera->WorldToViewportPoint(world);
+        EXPECT_LT(Distance(camera->ViewportToWorldPoint(viewport), world), 0.001f);
+        EXPECT_FLOAT_EQ(screen.z, world.x + 5);
+    }
+    EXPECT_GT(camera->WorldToScreenPoint({0, 0, -1}).x, camera->WorldToScreenPoint({0, 0, 1}).x);
+    Ray ray = camera->ScreenPointToRay(camera->WorldToScreenPoint({0, 2, 3}));
+    EXPECT_LT(Distance(ray.origin + ray.direction * 5, {0, 2, 3}), 0.001f);
+}
+
+TEST_F(SceneTest, TextStaysWithinItsRectangle) {
+    auto text = Make("Text", {0, 0, 0})->AddComponent<TextRenderer>();
+    text->text = "HH";
+    text->size = 4;
+    text->color = {0, 0, 0};
+    Picture picture = Look();
+    int ink = 0, outside = 0;
+    for (int y = 0; y < kHeight; ++y)
+        for (int x = 0; x < kWidth; ++x) {
+            if (picture.GetPixel(x, y).r > 0.5f) continue;
+            bool within = x > 60 && x < 140 && y > 25 && y < 75;
+            ++(within ? ink : outside);
+        }
+    EXPECT_GT(ink, 300);
+    EXPECT_EQ(outside, 0);
+}
+
+TEST_F(SceneTest, ShadowsFallOnWhatLiesBehindOnly) {
+    camera->shadowOffset = {1, 0};
+    camera->shadowStrength = 1;
+    Block({2, 0, 0}, {1, 8, 18}, kGreen);
+    Block({0, 0, 3}, {1, 2, 2}, kRed)->castsShadow = true;
+    Block({-1, 0, 1}, {0.5f, 1, 0.6f}, kBlue);
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 0, 1.6f)), "black") << "the wall behind";
+    EXPECT_EQ(Name(At(picture, 0, 3)), "red") << "itself";
+    EXPECT_EQ(Name(At(picture, 0, 1)), "blue") << "what is nearer";
+}
+
+TEST_F(SceneTest, ParticlesComeAndGo) {
+    auto dust = Make("Dust", {})->AddComponent<ParticleSystem>();
+    dust->lifetime = {0.1f, 0.1f};
+    dust->rate = 100;
+    dust->duration = 0.2f;
+    dust->bursts = {{0, 7}};
+    EXPECT_FALSE(dust->get_isPlaying());
+    dust->Play();
+    Loop::RunFrame();
+    EXPECT_EQ(dust->get_particleCount(), 9) << "the burst, and two for the frame";
+    dust->emission = false;
+    for (int i = 0; i < 7; ++i) Loop::RunFrame();
+    EXPECT_EQ(dust->get_particleCount(), 0);
+    EXPECT_TRUE(dust->get_isPlaying());
+    dust->Emit(3);
+    EXPECT_EQ(dust->get_particleCount(), 3) << "asked for by name, even without emission";
+    for (int i = 0; i < 9; ++i) Loop::RunFrame();
+    EXPECT_FALSE(dust->get_isPlaying());
+}
+
+TEST_F(SceneTest, AnIdleSceneAllocatesNothing) {
+    for (int i = 0; i < 20; ++i) {
+        auto line = Make("Line", {0, 0, i * 0.2f})->AddComponent<LineRenderer>();
+        line->points = {{0, 0, 0}, {0, 1, 0}, {0, 1, 1}};
+        line->outline = 0.1f;
+        line->castsShadow = true;
+        Block({0, -1, i * 0.3f}, {1, 1, 1}, kRed)->castsShadow = true;
+    }
+    auto text = Make("Text", {})->AddComponent<TextRenderer>();
+    text->text = "Round 1, a text longer than what fits into the string itself";
+    auto frame = [] {
+        Renderer::Capture();
+        Renderer::Draw(0.5f);
+    };
+    for (int i = 0; i < 3; ++i) frame();
+    long before = allocations;
+    for (int i = 0; i < 5; ++i) frame();
+    EXPECT_EQ(allocations - before, 0);
+    EXPECT_LT(Renderer::get_drawCalls(), 12);
+}
+
+}  // namespace
+}  // namespace brawl::engine

@@ -1,0 +1,60 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/render/Renderer.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+
+/// A camera that sees the play plane 20 units wide and 10 high, on a white ground, in pictures of 200 by 100 pixels.
+class Stage : public testing::Test {
+protected:
+    static constexpr int kWidth = 200, kHeight = 100;
+
+    static void SetUpTestSuite() {
+        Options options;
+        options.headless = true;
+        Renderer::Open(options);
+    }
+
+    void SetUp() override {
+        camera = Make("Camera", {-5, 0, 0})->AddComponent<Camera>();
+        camera->get_object()->set_eulerAngles({0, 90, 0});
+        camera->orthographicSize = 5;
+        camera->backgroundColor = {1, 1, 1};
+    }
+
+    void TearDown() override {
+        for (Ref<SceneObject> root : std::vector(Scene::Roots())) Scene::DestroyNow(root);
+    }
+
+    static Ref<SceneObject> Make(const char* name, Vector3 position, Ref<SceneObject> parent = nullptr) {
+        Ref<SceneObject> object = Scene::New(name, parent);
+        object->set_position(position);
+        return object;
+    }
+
+    static Picture Look(float alpha = 1) { return Renderer::TakePicture(kWidth, kHeight, alpha); }
+
+    /// The colour at a place of the play plane.
+    static Color At(const Picture& picture, float y, float z) {
+        return picture.GetPixel(static_cast<int>(kWidth / 2 - z * 10), static_cast<int>(kHeight / 2 + y * 10));
+    }
+
+    Ref<Camera> camera;
+};
+
+inline std::string Name(Color color) {
+    auto is = [&](float r, float g, float b) {
+        return std::abs(color.r - r) < 0.1f && std::abs(color.g - g) < 0.1f && std::abs(color.b - b) < 0.1f;
+    };
+    return is(1, 1, 1)   ? "white"
+           : is(1, 0, 0) ? "red"
+           : is(0, 1, 0) ? "green"
+           : is(0, 0, 1) ? "blue"
+           : is(0, 0, 0) ? "black"
+                         : "mixed";
+}
+
+}  // namespace brawl::engine
