@@ -43,12 +43,13 @@ function(brawl_add_folders)
   endforeach()
 endfunction()
 
-# brawl_type_tables(TARGET [PATCHABLE] FOLDER...): gives a library the type tables of its headers, one file for each folder
-# that has any. They are written again when a header changed, and compiled again when their text did.
+# brawl_type_tables(TARGET [PATCHABLE] FOLDERS ... [AFTER generated headers...]): gives a library the type tables of its
+# headers, one file for each folder that has any. They are written again when a header changed, and compiled again when
+# their text did.
 function(brawl_type_tables target)
-  cmake_parse_arguments(TABLES "PATCHABLE" "" "" ${ARGN})
+  cmake_parse_arguments(TABLES "PATCHABLE" "" "FOLDERS;AFTER" ${ARGN})
   set(out ${PROJECT_BINARY_DIR}/types/${target})
-  foreach(folder ${TABLES_UNPARSED_ARGUMENTS})
+  foreach(folder ${TABLES_FOLDERS})
     file(GLOB_RECURSE found CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/${folder}/*.h)
     list(APPEND headers ${found})
   endforeach()
@@ -62,9 +63,9 @@ function(brawl_type_tables target)
   set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
   add_custom_command(
     OUTPUT ${tables}
-    COMMAND typegen ${PROJECT_SOURCE_DIR} ${out} $<$<BOOL:${TABLES_PATCHABLE}>:--patchable> ${TABLES_UNPARSED_ARGUMENTS}
+    COMMAND typegen ${PROJECT_SOURCE_DIR} ${out} $<$<BOOL:${TABLES_PATCHABLE}>:--patchable> ${TABLES_FOLDERS}
             -- "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
-    DEPENDS typegen ${headers}
+    DEPENDS typegen ${headers} ${TABLES_AFTER}
     COMMENT "Reading the headers of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
   target_sources(${target} PRIVATE ${tables})
