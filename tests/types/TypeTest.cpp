@@ -1,0 +1,246 @@
+#include "engine/types/Type.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/scene/SceneObject.h"
+#include "tests/types/samples/Patient.h"
+#include "tests/types/samples/Walker.h"
+
+using namespace brawl;
+using namespace brawl::engine;
+using namespace brawl::samples;
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> Names(const auto& members) {
+    std::vector<std::string> names;
+    for (const auto& member : members) names.emplace_back(member.name);
+    return names;
+}
+
+const Field& FieldOf(const Type& type, std::string_view name) {
+    const Field* field = type.FindField(name);
+    if (!field) throw std::invalid_argument("no field " + std::string(name));
+    return *field;
+}
+
+/// Calls a method whose result is made in raw storage.
+template <class R>
+R Call(const Method& method, void* self, std::initializer_list<void*> arguments = {}) {
+    alignas(R) std::byte storage[sizeof(R)];
+    method.Call(self, arguments.begin(), storage);
+    R* made = reinterpret_cast<R*>(storage);
+    R result = std::move(*made);
+    std::destroy_at(made);
+    return result;
+}
+
+struct WalkerFields : testing::Test {
+    std::unique_ptr<Walker> walker = std::make_unique<Walker>();
+    const Type& type = TypeOf<Walker>();
+
+    const Type& TypeOfField(std::string_view name) { return FieldOf(type, name).type(); }
+    void* At(std::string_view name) { return FieldOf(type, name).In(walker.get()); }
+};
+
+}  // namespace
+
+TEST(Types, AreFoundByNameAndClass) {
+    EXPECT_EQ(Type::Find("samples.Walker"), &TypeOf<Walker>());
+    EXPECT_EQ(Type::Find("Walker"), &TypeOf<Walker>());
+    EXPECT_EQ(Type::Find("samples.Walker.Foot"), &TypeOf<Walker::Foot>());
+    EXPECT_EQ(Type::Find("engine.Vector3"), &TypeOf<Vector3>());
+    EXPECT_EQ(Type::Find("System.Int64"), &TypeOf<int64_t>());
+    EXPECT_EQ(Type::Find("samples.Leg"), nullptr);
+    Runner runner;
+    EXPECT_EQ(&runner.get_type(), &TypeOf<Runner>());
+    EXPECT_THROW(Type::Of(typeid(std::map<int, int>)), std::invalid_argument);
+}
+
+TEST(Types, TellOrderAndCallbacksOfComponents) {
+    auto callbacks = [](const Type& type) {
+        std::vector<Moment> moments;
+        for (int i = 0; i <= static_cast<int>(Moment::ApplicationQuitting); ++i)
+            if (type.Has(static_cast<Moment>(i))) moments.push_back(static_cast<Moment>(i));
+        return moments;
+    };
+    EXPECT_THAT(callbacks(TypeOf<Component>()), ElementsAre());
+    EXPECT_THAT(callbacks(TypeOf<Walker>()), ElementsAre(Moment::Start, Moment::Update));
+    EXPECT_THAT(callbacks(TypeOf<Runner>()), ElementsAre(Moment::Start, Moment::Update, Moment::LateUpdate));
+    EXPECT_EQ(TypeOf<Runner>().order, -7);
+}
+
+TEST_F(WalkerFields, AreListedWithTheirKinds) {
+    struct {
+        const char* name;
+        Kind kind;
+    } cases[] = {
+        {"awake", Kind::Bool},          {"small", Kind::Whole},   {"precise", Kind::Real},    {"title", Kind::Text},
+        {"gait", Kind::Enum},           {"step", Kind::Record},   {"foot", Kind::Record},     {"curve", Kind::Record},
+        {"home", Kind::Reference},      {"leg", Kind::Reference}, {"luggage", Kind::Shared},  {"flags", Kind::List},
+        {"plans", Kind::List},          {"steps", Kind::List},    {"onStep", Kind::Function}, {"route", Kind::Function},
+        {"listeners", Kind::Listeners}, {"notes", Kind::Other},
+    };
+    for (const auto& [name, kind] : cases) EXPECT_EQ(TypeOfField(name).kind, kind) << name;
+    EXPECT_EQ(type.FindField("own"), nullptr) << "can't be copied";
+    EXPECT_FALSE(FieldOf(type, "label").fromTemplate) << "private";
+    EXPECT_EQ(FieldOf(type, "count").In(nullptr), &Walker::count);
+    EXPECT_THAT(Names(TypeOf<Gait>().values), ElementsAre("Stand", "Walk", "Run"));
+    EXPECT_EQ(TypeOf<Walker::Side>().values[1].value, -2);
+}
+
+TEST_F(WalkerFields, AreFilledByName) {
+    const Type& flags = TypeOfField("flags");
+    flags.resize(At("flags"), 3);
+    flags.EditItem(At("flags"), 1, [](void* item) { *static_cast<bool*>(item) = true; });
+    EXPECT_THAT(walker->flags, ElementsAre(false, true, false));
+
+    const Type& plans = TypeOfField("plans");
+    plans.resize(At("plans"), 2);
+    const Type& plan = plans.element();
+    plan.resize(plans.at(At("plans"), 1), 1);
+    void* step = plan.at(plans.at(At("plans"), 1), 0);
+    *static_cast<float*>(FieldOf(plan.element(), "length").In(step)) = 7;
+    EXPECT_EQ(walker->plans.at(1).at(0).length, 7);
+
+    TypeOfField("title").setText(At("title"), "Sir");
+    EXPECT_EQ(walker->title, "Sir");
+
+    std::vector<std::string> all;
+    TypeOf<Runner>().ForEachField(nullptr, [&](const Field& field, void*) { all.emplace_back(field.name); });
+    EXPECT_THAT(all, testing::Contains("friends"));
+}
+
+TEST_F(WalkerFields, ReferToFittingObjectsOnly) {
+    Runner runner;
+    Component object;
+    const Type& helper = TypeOfField("helper");  // an interface, which is the second base of the component
+    helper.SetReference(At("helper"), &runner);
+    EXPECT_EQ(walker->helper->Carry(1), 2);
+    EXPECT_EQ(helper.getReference(At("helper")), &runner);
+    EXPECT_THROW(helper.SetReference(At("helper"), &object), std::invalid_argument);
+    EXPECT_THROW(TypeOfField("home").SetReference(At("home"), &runner), std::invalid_argument);
+    helper.SetReference(At("helper"), nullptr);
+    EXPECT_FALSE(walker->helper);
+    {
+        Walker other;
+        const Type& friends = TypeOfField("friends");
+        friends.resize(At("friends"), 1);
+        friends.element().SetReference(friends.at(At("friends"), 0), &other);
+        EXPECT_EQ(walker->friends[0], &other);
+    }
+    EXPECT_FALSE(walker->friends[0]) << "destroyed";
+}
+
+TEST_F(WalkerFields, HoldSharedObjectsAndFunctions) {
+    const Type& luggage = TypeOfField("luggage");
+    luggage.setShared(At("luggage"), std::make_shared<Luggage>());
+    EXPECT_EQ(walker->luggage->weight, 20);
+    EXPECT_EQ(luggage.getShared(At("luggage")).get(), walker->luggage.get());
+
+    std::string heard;
+    const Type& onStep = TypeOfField("onStep");
+    onStep.setFunction(At("onStep"), [&](void* const* arguments, void*) {
+        heard = *static_cast<const std::string*>(arguments[1]) + std::to_string(*static_cast<int*>(arguments[0]));
+    });
+    walker->onStep(3, "step ");
+    EXPECT_EQ(heard, "step 3");
+    int number = 5;
+    std::string text = "again ";
+    void* arguments[] = {&number, &text};
+    onStep.callFunction(At("onStep"), arguments, nullptr);
+    EXPECT_EQ(heard, "again 5");
+
+    TypeOfField("route").setFunction(At("route"), [](void* const* arguments, void* result) {
+        new (result) Vector3(*static_cast<float*>(arguments[0]), 0, 1);
+    });
+    EXPECT_EQ(walker->route(2), Vector3(2, 0, 1));
+}
+
+TEST(Types, CopyTheirValues) {
+    Step from{.length = 4, .gait = Gait::Run, .sounds = {"tap", "tip"}};
+    const Type& type = TypeOf<Step>();
+    alignas(Step) std::byte storage[sizeof(Step)];
+    type.construct(storage);
+    type.assign(storage, &from);
+    EXPECT_THAT(reinterpret_cast<Step*>(storage)->sounds, ElementsAre("tap", "tip"));
+    type.destruct(storage);
+}
+
+TEST(Methods, AreCalledByName) {
+    Runner runner;  // through the record of its base
+    const Type& type = TypeOf<Walker>();
+    float seconds = 2, result = 0;
+    const Method& walk = *type.FindMethod("Walk");
+    EXPECT_THAT(Names(walk.parameters), ElementsAre("seconds", "speed", "side", "from"));
+    EXPECT_EQ(walk.parameters[0].makeDefault, nullptr);
+    float speed;
+    Walker::Side side;
+    Vector3 from(1, 1, 1);
+    walk.parameters[1].makeDefault(&speed);
+    walk.parameters[2].makeDefault(&side);
+    walk.parameters[3].makeDefault(&from);
+    void* arguments[] = {&seconds, &speed, &side, &from};
+    walk.Call(&runner, arguments, &result);
+    EXPECT_EQ(result, -14);
+
+    std::string label = "long enough to need memory of its own";
+    void* text[] = {&label};
+    type.FindMethod("set_label")->Call(&runner, text, nullptr);
+    EXPECT_EQ(Call<std::string>(*type.FindMethod("get_label"), &runner), "<long enough to need memory of its own>");
+
+    const Method& plans = *type.FindMethod("get_plans");
+    const void* address = nullptr;
+    EXPECT_TRUE(plans.resultIsReference);
+    plans.Call(&runner, nullptr, &address);
+    EXPECT_EQ(address, &runner.plans);
+}
+
+TEST(Methods, TakeOutReferencesListsAndCallbacks) {
+    Walker walker, guest;
+    const Method& measure = *TypeOf<Walker>().FindMethod("Measure");
+    EXPECT_TRUE(measure.parameters[1].isOut && !measure.parameters[1].isReference);
+    EXPECT_TRUE(measure.parameters[2].isReference && !measure.parameters[2].isOut);
+    Vector3 at(3, 4, 0);
+    float length = 0;
+    int calls = 1;
+    void* arguments[] = {&at, &length, &calls};
+    measure.Call(&walker, arguments, nullptr);
+    EXPECT_EQ(length, 5);
+    EXPECT_EQ(calls, 2);
+
+    int count = 0;
+    std::vector<Ref<Walker>> guests{&guest};
+    Callback<int> then([&](int number) { count = number; });
+    auto all = Call<std::vector<Ref<Walker>>>(*TypeOf<Walker>().FindMethod("Invite"), &walker, {&guests, &then});
+    EXPECT_THAT(all, ElementsAre(Ref<Walker>(&guest), Ref<Walker>(&walker)));
+    EXPECT_EQ(count, 1);
+}
+
+TEST(Methods, HaveSlotsAndNumbers) {
+    struct {
+        const char* slot;
+        const char* signature;
+    } cases[] = {
+        {"__Hotfix_TestX_0", "System.Void()"},
+        {"__Hotfix_TestX_1", "System.Void(System.String)"},
+        {"__Hotfix_TestX_2", "System.Void(System.Int32,System.Int64)"},
+        {"__Hotfix_TestX_3", "System.Void(System.Int32,System.String)"},
+        {"__Hotfix_TestRefParam", "System.Void(System.Int32&,System.Int32&)"},
+        {"__Hotfix_get_name", "System.String&()"},
+        {"__Hotfix_Treat", "System.String()"},
+        {"_c__Hotfix_ctor_0", "System.Void()"},
+        {"_c__Hotfix_ctor_1", "System.Void(System.String,System.Boolean)"},
+    };
+    const Type& type = TypeOf<Patient>();
+    for (const auto& [slot, signature] : cases) {
+        const Method* method = type.FindSlot(slot);
+        ASSERT_NE(method, nullptr) << slot;
+        EXPECT_EQ(method->signature, signature);
+    }
+    EXPECT_EQ(type.FindSlot("__Hotfix_Visit"), nullptr) << "belongs to the base";
+    EXPECT_EQ(type.FindSlot(""), nullptr);
+    for (const Method& method : TypeOf<Walker>().methods) EXPECT_FALSE(method.isConstructor && !method.slot.empty());
+    for (const Method& method : TypeOf<Vector3>().methods) EXPECT_EQ(method.slot, "");
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Routine.h"
+#include "engine/types/Vector.h"
+
+namespace brawl::samples {
+
+struct Report {  // too large for registers
+    int numbers[12];
+};
+
+class Doctor {
+public:
+    Doctor();
+    virtual ~Doctor();
+    virtual std::string Ask(const std::string& question);
+    std::string Visit();
+};
+
+class Nurse {
+public:
+    Nurse();
+    virtual ~Nurse();
+    virtual int Help(int hands);
+};
+
+/// Its methods say what they did, so that a replacement shows.
+class Patient : public Doctor, public Nurse {
+public:
+    Patient();
+    explicit Patient(std::string name, bool early = false);
+
+    std::string name;
+    std::vector<std::string> log;
+
+    // Each calls the next one inside this file
+    std::string Treat();
+    static int Count(int from);
+    static int Double(int number);
+
+    std::string Ask(const std::string& question) override;
+    int Help(int hands) override;
+
+    // Overloads, in another order than that of their numbers
+    void TestX(const std::string& name);
+    void TestX(int x, int64_t name);
+    void TestX(int x, const std::string& name);
+    void TestX();
+
+    void TestRefParam(int& refValue, out<int> outValue);
+    engine::Vector3 Move(engine::Vector3 by, float factor);
+    Report Examine(Report report, double scale);
+    std::string& get_name();
+    std::string Join(std::string a, const std::string& b, std::vector<int> numbers, char c, int8_t d, float e, double f,
+                     int64_t g, int h);
+    int Fail(int code);
+    engine::Routine Sleep(int hours);
+    Patient& operator+=(int hours);
+    std::function<std::string()> MakeCallback();
+
+private:
+    std::string Examine();
+};
+
+}  // namespace brawl::samples

@@ -1,0 +1,99 @@
+#pragma once
+#include <map>
+
+#include "engine/scene/Component.h"
+#include "engine/types/Callback.h"
+#include "engine/types/Curve.h"
+
+namespace brawl::samples {
+
+class Leg;  // its header may not exist yet
+
+enum class Gait : uint8_t { Stand, Walk, Run = 10 };
+
+struct Step {
+    float length = 1;
+    Gait gait = Gait::Walk;
+    std::vector<std::string> sounds;
+};
+
+class Luggage {
+public:
+    Luggage();
+    int weight;
+};
+
+class Carrier {
+public:
+    virtual ~Carrier() = default;
+    virtual int Carry(int weight) = 0;
+};
+
+/// Has a field of every kind that templates can fill.
+class SCRIPT Walker : public engine::Component, public Carrier {
+public:
+    enum Side { Left, Right = -2 };
+    struct Foot {
+        Side side = Left;
+        int toes = 5;
+    };
+
+    static constexpr int Order = -7;
+    static int count;
+    static constexpr float kDefaultSpeed = 3.5f;
+
+    bool awake = false;
+    uint8_t small = 0;
+    int64_t large = 0;
+    double precise = 0;
+    std::string title;
+    Gait gait = Gait::Stand;
+    Step step;
+    Foot foot;
+    engine::Vector3 goal;
+    engine::Curve curve;
+    engine::Ref<engine::SceneObject> home;
+    engine::Ref<Carrier> helper;
+    engine::Ref<Leg> leg;
+    std::shared_ptr<Luggage> luggage;
+    std::vector<bool> flags;
+    std::vector<std::vector<Step>> plans;
+    std::vector<engine::Ref<Walker>> friends;
+    std::vector<std::shared_ptr<Luggage>> store;
+    engine::Callback<int, const std::string&> onStep;
+    std::function<engine::Vector3(float)> route;
+    engine::CallbackList<int> listeners;
+    std::map<std::string, int> notes;
+    int steps[3] = {};
+    std::unique_ptr<int> own;
+
+    void Update() override;
+    void Start() override;
+    int Carry(int weight) override;
+
+    SCRIPT
+    float Walk(float seconds, float speed = kDefaultSpeed, Side side = Right, engine::Vector3 from = {});
+    SCRIPT
+    std::string get_label() const;
+    SCRIPT
+    void set_label(std::string to);
+    SCRIPT
+    const std::vector<std::vector<Step>>& get_plans() const;
+    SCRIPT
+    void Measure(engine::Vector3 at, out<float> length, int& calls) const;
+    SCRIPT
+    std::vector<engine::Ref<Walker>> Invite(std::vector<engine::Ref<Walker>> guests, engine::Callback<int> then);
+
+private:
+    std::string label;
+    void Stumble(Leg& over);
+};
+
+/// Adds callbacks to those of its base.
+class Runner : public Walker {
+public:
+    void LateUpdate() override;
+    void Update() override;
+};
+
+}  // namespace brawl::samples
