@@ -38,7 +38,7 @@ constexpr std::chrono::seconds firstReloginDelay{1};
 constexpr std::chrono::seconds longestReloginDelay{30};
 
 const PelLobbyErrorDelegate errorHandler = {
-    "OnPelLobbyServerError", [](PelLobbyCallbackStatus status, int32_t code, const std::string& json, int64_t rpcId) {
+    "UmboPelLobby", [](PelLobbyCallbackStatus status, int32_t code, const std::string& json, int64_t rpcId) {
         UmboPelLobby::OnPelLobbyServerError(status, code, json, rpcId);
     }};
 
@@ -47,98 +47,45 @@ struct Handler {
     PelLobbyResponseDelegate delegate;
 };
 
+/// Calls the function by its name each time, so that a replaced one is obeyed.
+template <void (*function)(UmboPelLobby::Payload, int64_t)>
+Handler Handle(PelLobbyCmdMethod method) {
+    return {method, {"UmboPelLobby", [](UmboPelLobby::Payload payload, int64_t rpcId) { function(payload, rpcId); }}};
+}
+
 const std::vector<Handler>& Handlers() {
     using Lobby = UmboPelLobby;
-    using Payload = UmboPelLobby::Payload;
     static const std::vector<Handler> handlers = {
-        {pellobby_logout,
-         {"OnPelLobbyServerLogout", [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerLogout(reply, rpcId); }}},
-        {pellobby_login,
-         {"OnPelLobbyServerLogin", [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerLogin(reply, rpcId); }}},
-        {pellobby_update_user,
-         {"OnPelLobbyServerUpdateUser",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerUpdateUser(reply, rpcId); }}},
-        {pellobby_get_user,
-         {"OnPelLobbyServerGetUser",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetUser(reply, rpcId); }}},
-        {pellobby_update_relation,
-         {"OnPelLobbyServerUpdateRelation",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerUpdateRelation(reply, rpcId); }}},
-        {pellobby_online_status_change,
-         {"OnPelLobbyServerOnlineStatusChange",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerOnlineStatusChange(reply, rpcId); }}},
-        {pellobby_get_paged_fans,
-         {"OnPelLobbyServerGetPagedFans",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetPagedFans(reply, rpcId); }}},
-        {pellobby_get_paged_follows,
-         {"OnPelLobbyServerGetPagedFollows",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetPagedFollows(reply, rpcId); }}},
-        {pellobby_query_user,
-         {"OnPelLobbyServerQueryUser",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerQueryUser(reply, rpcId); }}},
-        {pellobby_recommend_user,
-         {"OnPelLobbyServerRecommendUser",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerRecommendUser(reply, rpcId); }}},
-        {pellobby_on_update_relation,
-         {"OnPelLobbyServerPushUpdateRelation",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerPushUpdateRelation(reply, rpcId); }}},
-        {pellobby_fuzzy_query_user,
-         {"OnPelLobbyServerFuzzyQueryUser",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerFuzzyQueryUser(reply, rpcId); }}},
-        {pellobby_on_get_online_friend_count,
-         {"OnPelLobbyPushGetOnlineFriendCount",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushGetOnlineFriendCount(reply, rpcId); }}},
-        {pellobby_get_all_follows,
-         {"OnPelLobbyServerGetAllFollows",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerGetAllFollows(reply, rpcId); }}},
-        {pellobby_on_get_all_follows,
-         {"OnPelLobbyPushGetAllFollowsBatch",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushGetAllFollowsBatch(reply, rpcId); }}},
-        {pellobby_chat_create_private_channel,
-         {"OnPelLobbyServerChatCreatePrivateChannel",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatCreatePrivateChannel(reply, rpcId); }}},
-        {pellobby_chat_get_channel_info,
-         {"OnPelLobbyServerChatGetChannelInfo",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatGetChannelInfo(reply, rpcId); }}},
-        {pellobby_chat_get_channel_list,
-         {"OnPelLobbyServerChatGetChannelList",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatGetChannelList(reply, rpcId); }}},
-        {pellobby_chat_send_message,
-         {"OnPelLobbyServerChatSendMessage",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatSendMessage(reply, rpcId); }}},
-        {pellobby_chat_read_message,
-         {"OnPelLobbyServerChatReadMessage",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerChatReadMessage(reply, rpcId); }}},
-        {pellobby_team_create,
-         {"OnPelLobbyServerTeamCreate",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamCreate(reply, rpcId); }}},
-        {pellobby_team_invite,
-         {"OnPelLobbyServerTeamInvite",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamInvite(reply, rpcId); }}},
-        {pellobby_team_get_team,
-         {"OnPelLobbyServerTeamGetInfo",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamGetInfo(reply, rpcId); }}},
-        {pellobby_team_join_team,
-         {"OnPelLobbyServerTeamJoinTeam",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamJoinTeam(reply, rpcId); }}},
-        {pellobby_team_leave_team,
-         {"OnPelLobbyServerTeamLeaveTeam",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamLeaveTeam(reply, rpcId); }}},
-        {pellobby_team_ask_join,
-         {"OnPelLobbyServerTeamAskJoin",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamAskJoin(reply, rpcId); }}},
-        {pellobby_team_accept_join,
-         {"OnPelLobbyServerTeamAcceptJoin",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyServerTeamAcceptJoin(reply, rpcId); }}},
-        {pellobby_team_on_invite,
-         {"OnPelLobbyPushTeamInvite",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushTeamInvite(reply, rpcId); }}},
-        {pellobby_team_on_enquire,
-         {"OnPelLobbyPushTeamEnquire",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushTeamEnquire(reply, rpcId); }}},
-        {pellobby_team_on_change,
-         {"OnPelLobbyPushTeamChange",
-          [](Payload reply, int64_t rpcId) { Lobby::OnPelLobbyPushTeamChange(reply, rpcId); }}},
+        Handle<Lobby::OnPelLobbyServerLogout>(pellobby_logout),
+        Handle<Lobby::OnPelLobbyServerLogin>(pellobby_login),
+        Handle<Lobby::OnPelLobbyServerUpdateUser>(pellobby_update_user),
+        Handle<Lobby::OnPelLobbyServerGetUser>(pellobby_get_user),
+        Handle<Lobby::OnPelLobbyServerUpdateRelation>(pellobby_update_relation),
+        Handle<Lobby::OnPelLobbyServerOnlineStatusChange>(pellobby_online_status_change),
+        Handle<Lobby::OnPelLobbyServerGetPagedFans>(pellobby_get_paged_fans),
+        Handle<Lobby::OnPelLobbyServerGetPagedFollows>(pellobby_get_paged_follows),
+        Handle<Lobby::OnPelLobbyServerQueryUser>(pellobby_query_user),
+        Handle<Lobby::OnPelLobbyServerRecommendUser>(pellobby_recommend_user),
+        Handle<Lobby::OnPelLobbyServerPushUpdateRelation>(pellobby_on_update_relation),
+        Handle<Lobby::OnPelLobbyServerFuzzyQueryUser>(pellobby_fuzzy_query_user),
+        Handle<Lobby::OnPelLobbyPushGetOnlineFriendCount>(pellobby_on_get_online_friend_count),
+        Handle<Lobby::OnPelLobbyServerGetAllFollows>(pellobby_get_all_follows),
+        Handle<Lobby::OnPelLobbyPushGetAllFollowsBatch>(pellobby_on_get_all_follows),
+        Handle<Lobby::OnPelLobbyServerChatCreatePrivateChannel>(pellobby_chat_create_private_channel),
+        Handle<Lobby::OnPelLobbyServerChatGetChannelInfo>(pellobby_chat_get_channel_info),
+        Handle<Lobby::OnPelLobbyServerChatGetChannelList>(pellobby_chat_get_channel_list),
+        Handle<Lobby::OnPelLobbyServerChatSendMessage>(pellobby_chat_send_message),
+        Handle<Lobby::OnPelLobbyServerChatReadMessage>(pellobby_chat_read_message),
+        Handle<Lobby::OnPelLobbyServerTeamCreate>(pellobby_team_create),
+        Handle<Lobby::OnPelLobbyServerTeamInvite>(pellobby_team_invite),
+        Handle<Lobby::OnPelLobbyServerTeamGetInfo>(pellobby_team_get_team),
+        Handle<Lobby::OnPelLobbyServerTeamJoinTeam>(pellobby_team_join_team),
+        Handle<Lobby::OnPelLobbyServerTeamLeaveTeam>(pellobby_team_leave_team),
+        Handle<Lobby::OnPelLobbyServerTeamAskJoin>(pellobby_team_ask_join),
+        Handle<Lobby::OnPelLobbyServerTeamAcceptJoin>(pellobby_team_accept_join),
+        Handle<Lobby::OnPelLobbyPushTeamInvite>(pellobby_team_on_invite),
+        Handle<Lobby::OnPelLobbyPushTeamEnquire>(pellobby_team_on_enquire),
+        Handle<Lobby::OnPelLobbyPushTeamChange>(pellobby_team_on_change),
     };
     return handlers;
 }
@@ -149,9 +96,7 @@ const Reply& As(UmboPelLobby::Payload payload) {
     return static_cast<const Reply&>(*payload);
 }
 
-LobbyList List(const std::vector<std::string>& texts) {
-    return {texts.begin(), texts.end()};
-}
+LobbyList List(const std::vector<std::string>& texts) { return {texts.begin(), texts.end()}; }
 
 template <class Message>
 std::vector<const Message*> Pointers(const google::protobuf::RepeatedPtrField<Message>& messages) {
@@ -162,9 +107,7 @@ std::vector<const Message*> Pointers(const google::protobuf::RepeatedPtrField<Me
 
 // The session
 
-void UmboPelLobby::Init(const std::string& gid) {
-    gameId = gid;
-}
+void UmboPelLobby::Init(const std::string& gid) { gameId = gid; }
 
 void UmboPelLobby::Start(const std::string& server_url, const std::string& aid, const std::string& token,
                          const std::string& sauth, int32_t role, bool useTLS) {
@@ -200,9 +143,7 @@ void UmboPelLobby::LogSession(const std::string& event) {
                          ", tls=" + (serverUseSTL ? "true" : "false"));
 }
 
-void UmboPelLobby::StartPelLobbyLogin() {
-    Send(pellobby_login, {});
-}
+void UmboPelLobby::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 
 void UmboPelLobby::Update() {
     if (!s_client) return;
@@ -261,17 +202,11 @@ void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t 
     }
 }
 
-bool UmboPelLobby::get_HasLogin() {
-    return _hasLogin;
-}
+bool UmboPelLobby::get_HasLogin() { return _hasLogin; }
 
-const std::string& UmboPelLobby::get_GameId() {
-    return gameId;
-}
+const std::string& UmboPelLobby::get_GameId() { return gameId; }
 
-bool UmboPelLobby::get_HasInit() {
-    return s_client != nullptr;
-}
+bool UmboPelLobby::get_HasInit() { return s_client != nullptr; }
 
 // What the client asks
 
@@ -292,9 +227,7 @@ void UmboPelLobby::PelLobbyUpdateUser(const std::string& name, const std::string
                                 {"Gender", gender}});
 }
 
-void UmboPelLobby::PelLobbyUpdateUserExtra(const std::string& extra) {
-    Send(pellobby_update_user, {{"Extra", extra}});
-}
+void UmboPelLobby::PelLobbyUpdateUserExtra(const std::string& extra) { Send(pellobby_update_user, {{"Extra", extra}}); }
 
 void UmboPelLobby::PelLobbyGetUser(const std::string& aid, RpcHandler handler) {
     Send(pellobby_get_user, {{"Aid", aid}}, std::move(handler));
@@ -389,13 +322,9 @@ void UmboPelLobby::PelLobbyTeamAcceptJoin(const std::string& teamId, const std::
     Send(pellobby_team_accept_join, {{"EnquireId", enquireId}, {"TeamId", teamId}, {"Aid", toAid}});
 }
 
-void UmboPelLobby::PelLobbyServerMathSum(int32_t a, int32_t b) {
-    Send(pellobby_math_sum, {{"A", a}, {"B", b}});
-}
+void UmboPelLobby::PelLobbyServerMathSum(int32_t a, int32_t b) { Send(pellobby_math_sum, {{"A", a}, {"B", b}}); }
 
-void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) {
-    Send(pellobby_math_fibonacci, {{"Size", size}});
-}
+void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_math_fibonacci, {{"Size", size}}); }
 
 // What the server says
 
@@ -406,13 +335,9 @@ void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
     Callback::OnPelLobbyLogin(reply.has_client_info() ? &reply.client_info() : nullptr);
 }
 
-void UmboPelLobby::OnPelLobbyServerLogout(Payload payload, int64_t rpcId) {
-    UnInit();
-}
+void UmboPelLobby::OnPelLobbyServerLogout(Payload payload, int64_t rpcId) { UnInit(); }
 
-void UmboPelLobby::OnPelLobbyServerUpdateUser(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyUpdateUser();
-}
+void UmboPelLobby::OnPelLobbyServerUpdateUser(Payload payload, int64_t rpcId) { Callback::OnPelLobbyUpdateUser(); }
 
 void UmboPelLobby::OnPelLobbyServerGetUser(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);

@@ -1,0 +1,173 @@
+#include <gmock/gmock.h>
+#include <google/protobuf/message.h>
+
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/transport/PelLobbyGRpcStub.h"
+#include "relation/relation.pb.h"
+#include "tests/lobby/LobbyFixtures.h"
+#include "user/user.pb.h"
+
+using namespace brawl;
+using namespace brawl::Tovakit;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+class LobbyCommandLayer : public testing::Test {
+protected:
+    LobbyCommandLayer() { PelLobbyGRpcStub::pace = {.afterWrite = 1ms, .poll = 1ms, .pollAfterFailure = 50ms}; }
+    ~LobbyCommandLayer() override {
+        UmboPelLobby::UnInit();
+        PelLobbyGRpcStub::pace = {};
+    }
+
+    void Start(const ScriptedServer& server) {
+        UmboPelLobby::Start(server.Address(), "a1", "token", "sauth", 0, false);
+        UmboPelLobby::StartPelLobbyLogin();
+    }
+
+    RecordingHost host;
+};
+
+/// Answers each request with whatever the test says.
+auto Answering(std::function<example::LobbyResponse(const example::LobbyRequest&)> answer) {
+    return [answer](ScriptedServer::Stream& stream) {
+        example::LobbyRequest request;
+        while (stream.Read(&request)) stream.Write(answer(request));
+    };
+}
+
+example::LobbyResponse EmptyReply(const example::LobbyRequest& request) {
+    return Response(request.body().cmd() + 1, "", request.header().rpcid());
+}
+
+int CountLogins(const RecordingHost& host) {
+    return static_cast<int>(std::ranges::count_if(host.lines, [](const std::string& line) {
+        return line.find("---->>PelLobbyCmdMethod=pellobby_login") != std::string::npos;
+    }));
+}
+
+}  // namespace
+
+TEST_F(LobbyCommandLayer, NothingHappensBeforeStart) {
+    UmboPelLobby::PelLobbyGetUser("a2", [](const google::protobuf::Message&) { ADD_FAILURE(); });
+    UmboPelLobby::Update();
+    EXPECT_TRUE(host.lines.empty());
+}
+
+TEST_F(LobbyCommandLayer, EachRequestsHandlerHearsItsOwnReplyOnce) {
+    ScriptedServer server(Answering([](const example::LobbyRequest& request) {
+        user::S_GET_USER_REQUEST question;
+        question.ParseFromString(request.body().payload());
+        if (question.aid() == "unknown") return Problem(40001, request.header().rpcid());
+        user::C_GET_USER_RESPONSE reply;
+        reply.mutable_client_info()->set_aid(question.aid());
+        return Response(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
+    }));
+    static std::vector<std::string> heard;  // listeners stay for the life of the process
+    UmboPelLobbyCallback::AddGetUserAction(
+        [](const user::C_GET_USER_RESPONSE& reply) { heard.push_back("slot " + reply.client_info().aid()); });
+    Start(server);
+    for (const char* aid : {"b", "unknown", "c"})
+        UmboPelLobby::PelLobbyGetUser(aid, [](const google::protobuf::Message& reply) {
+            heard.push_back("own " + static_cast<const user::C_GET_USER_RESPONSE&>(reply).client_info().aid());
+        });
+    ASSERT_TRUE(Until([] { return heard.size() == 4; }, UmboPelLobby::Update));
+    EXPECT_THAT(heard, ElementsAre("own b", "slot b", "own c", "slot c"));
+    EXPECT_THAT(
+        host.errors,
+        ElementsAre("[UMBO][ERROR]OnPelLobbyServerError: status=ServerError, server_error=40001, json=, rpcId=3"));
+
+    // The ids begin again at 1: the failed request's handler must not wake up for a new one.
+    heard.clear();
+    Start(server);
+    UmboPelLobby::PelLobbyGetUser("d", nullptr);
+    UmboPelLobby::PelLobbyGetUser("e", nullptr);
+    ASSERT_TRUE(Until([] { return heard.size() == 2; }, UmboPelLobby::Update));
+    EXPECT_THAT(heard, ElementsAre("slot d", "slot e"));
+}
+
+TEST_F(LobbyCommandLayer, OneShotHandlersMayEndTheSession) {
+    int calls = 0;
+    const auto ending = [&](const google::protobuf::Message&) {
+        ++calls;
+        UmboPelLobbyCallback::ClearAllRpcCallbackHandle();
+    };
+    UmboPelLobbyCallback::AddRpcCallbackHandle(5, ending);
+    UmboPelLobbyCallback::AddRpcCallbackHandle(5, [](const google::protobuf::Message&) { ADD_FAILURE(); });
+    EXPECT_THAT(host.errors, ElementsAre(HasSubstr("rpcid=5")));
+    user::C_LOGIN_RESPONSE reply;
+    EXPECT_TRUE(UmboPelLobbyCallback::HandleResponseRpc(5, reply));
+    EXPECT_FALSE(UmboPelLobbyCallback::HandleResponseRpc(5, reply));
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(LobbyCommandLayer, RepliesWithAnErrorReachNoList) {
+    ScriptedServer server(Answering([](const example::LobbyRequest& request) {
+        relation::S_GET_FANS_REQUEST question;
+        question.ParseFromString(request.body().payload());
+        relation::C_GET_FANS_RESPONSE reply;
+        reply.set_errorcode(question.cursor() == 0 ? 40001 : 0);
+        reply.mutable_data()->set_next_cursor(question.cursor());
+        return Response(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
+    }));
+    static std::vector<int> cursors;
+    UmboPelLobbyCallback::AddGetPagedFansAction(
+        [](int32_t next, int32_t, const LobbyUsers&) { cursors.push_back(next); });
+    Start(server);
+    UmboPelLobby::PelLobbyGetPagedFans(0, 10);
+    UmboPelLobby::PelLobbyGetPagedFans(10, 10);
+    ASSERT_TRUE(Until([] { return !cursors.empty(); }, UmboPelLobby::Update));
+    EXPECT_THAT(cursors, ElementsAre(10));
+}
+
+TEST_F(LobbyCommandLayer, ALostSessionIsOpenedAgainOnce) {
+    std::atomic<bool> lost = false;
+    ScriptedServer server([&](ScriptedServer::Stream& stream) {
+        example::LobbyRequest request;
+        while (stream.Read(&request)) {
+            if (lost.exchange(false)) {
+                stream.Write(Problem(40010, request.header().rpcid()));
+                stream.Write(Problem(40010, ""));
+            } else {
+                stream.Write(EmptyReply(request));
+            }
+        }
+    });
+    static std::vector<bool> relogins;
+    UmboPelLobbyCallback::AddReloginAction([](bool hasLogin) { relogins.push_back(hasLogin); });
+    Start(server);
+    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    lost = true;
+    UmboPelLobby::PelLobbyGetUser("b", nullptr);
+    ASSERT_TRUE(Until([] { return !relogins.empty(); }, UmboPelLobby::Update));
+    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    EXPECT_THAT(relogins, ElementsAre(true));
+    EXPECT_EQ(CountLogins(host), 2);
+}
+
+// "Log in again" as the answer to every login must not become a storm.
+TEST_F(LobbyCommandLayer, RefusedLoginsAreRepeatedLessAndLessOften) {
+    ScriptedServer server(
+        Answering([](const example::LobbyRequest& request) { return Problem(40010, request.header().rpcid()); }));
+    Start(server);
+    Until([] { return false; }, UmboPelLobby::Update, 1500ms);
+    EXPECT_GE(CountLogins(host), 3);  // at once, and after a second
+    EXPECT_LE(CountLogins(host), 4);
+}
+
+TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
+    ScriptedServer server(Answering(EmptyReply));
+    Start(server);
+    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    UmboPelLobby::PelLobbyLogout();
+    EXPECT_FALSE(UmboPelLobby::get_HasLogin());
+    EXPECT_TRUE(
+        Until([&] { return host.lines.back().find("Client UnInit!") != std::string::npos; }, UmboPelLobby::Update));
+    for (const std::string& line : host.lines) {
+        EXPECT_THAT(line, testing::Not(HasSubstr("token")));
+        EXPECT_THAT(line, testing::Not(HasSubstr("sauth")));
+    }
+}

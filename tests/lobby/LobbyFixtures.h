@@ -1,0 +1,105 @@
+#pragma once
+
+#include <grpcpp/grpcpp.h>
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "example/example.grpc.pb.h"
+#include "game/lobby/SocialHost.h"
+
+namespace brawl {
+
+/// Keeps what the lobby logs, and has a clock that tests move.
+class RecordingHost : public SocialHost {
+public:
+    RecordingHost() { SocialHost::Use(this); }
+    ~RecordingHost() override { SocialHost::Use(nullptr); }
+
+    void Log(const std::string& line) override { lines.push_back(line); }
+    void LogError(const std::string& line) override { errors.push_back(line); }
+    std::chrono::system_clock::time_point Now() override { return SocialHost::Now() + ahead; }
+
+    std::vector<std::string> lines, errors;
+    std::chrono::seconds ahead{0};
+};
+
+/// A lobby server that does with each stream what the test says.
+class ScriptedServer : public example::Example::Service {
+public:
+    using Stream = grpc::ServerReaderWriter<example::LobbyResponse, example::LobbyRequest>;
+
+    explicit ScriptedServer(std::function<void(Stream&)> script, int wantedPort = 0) : script(std::move(script)) {
+        grpc::ServerBuilder builder;
+        builder.AddListeningPort("127.0.0.1:" + std::to_string(wantedPort), grpc::InsecureServerCredentials(), &port);
+        builder.RegisterService(this);
+        server = builder.BuildAndStart();
+    }
+
+    ~ScriptedServer() override {
+        server->Shutdown(std::chrono::system_clock::now());
+        server->Wait();
+    }
+
+    std::string Address() const { return "127.0.0.1:" + std::to_string(port); }
+
+    grpc::Status BiStream(grpc::ServerContext*, Stream* stream) override {
+        ++streams;
+        script(*stream);
+        return grpc::Status::OK;
+    }
+
+    std::vector<example::LobbyRequest> Requests() {
+        std::lock_guard guard(lock);
+        return requests;
+    }
+
+    void Keep(const example::LobbyRequest& request) {
+        std::lock_guard guard(lock);
+        requests.push_back(request);
+    }
+
+    std::atomic<int> streams = 0;
+    int port = 0;
+
+private:
+    std::function<void(Stream&)> script;
+    std::mutex lock;
+    std::vector<example::LobbyRequest> requests;
+    std::unique_ptr<grpc::Server> server;
+};
+
+/// Repeats until something is true; false when it didn't happen in time.
+inline bool Until(
+    const std::function<bool()>& happened, const std::function<void()>& meanwhile = [] {},
+    std::chrono::milliseconds limit = std::chrono::seconds(20)) {
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (!happened()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        meanwhile();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return true;
+}
+
+inline example::LobbyResponse Response(int32_t command, const std::string& payload, const std::string& rpcId) {
+    example::LobbyResponse response;
+    response.mutable_header()->set_rpcid(rpcId);
+    response.mutable_body()->set_cmd(command);
+    response.mutable_body()->set_payload(payload);
+    return response;
+}
+
+inline example::LobbyResponse Problem(int32_t code, const std::string& rpcId) {
+    example::LobbyResponse response;
+    response.mutable_header()->set_rpcid(rpcId);
+    response.mutable_header()->set_errorcode(code);
+    return response;
+}
+
+}  // namespace brawl

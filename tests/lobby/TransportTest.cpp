@@ -1,0 +1,239 @@
+#include <gmock/gmock.h>
+#include <google/protobuf/message.h>
+
+#include "game/lobby/transport/GRpcClient.h"
+#include "game/lobby/transport/PelLobbyGRpcStub.h"
+#include "game/lobby/transport/PelLobbyManager.h"
+#include "game/lobby/transport/PelLobbyResponseCallback.h"
+#include "tests/lobby/LobbyFixtures.h"
+#include "user/user.pb.h"
+#include "v2/math.pb.h"
+
+using namespace brawl;
+using namespace brawl::Tovakit;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+class LobbyTransport : public testing::Test {
+protected:
+    LobbyTransport() {
+        PelLobbyGRpcStub::pace = {.afterWrite = 1ms, .poll = 1ms, .pollAfterFailure = 50ms};
+        PelLobbyResponseCallback::AddPelLobbyErrorDelegate(errorHandler);
+        for (PelLobbyCmdMethod method : {pellobby_login, pellobby_math_sum})
+            PelLobbyResponseCallback::AddPelLobbyResponseDelegate(method, Replies(method));
+    }
+
+    ~LobbyTransport() override {
+        PelLobbyGRpcStub::pace = {};
+        PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
+        for (PelLobbyCmdMethod method : {pellobby_login, pellobby_math_sum})
+            PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(method, Replies(method));
+    }
+
+    PelLobbyResponseDelegate Replies(PelLobbyCmdMethod method) {
+        return {"test", [this, method](const google::protobuf::Message*, int64_t rpcId) {
+                    heard.push_back(PelLobbyCommandName(method) + " " + std::to_string(rpcId));
+                }};
+    }
+
+    RecordingHost host;
+    std::vector<std::string> heard;
+    PelLobbyErrorDelegate errorHandler = {
+        "test", [this](PelLobbyCallbackStatus status, int32_t code, const std::string&, int64_t rpcId) {
+            heard.push_back(PelLobbyStatusName(status) + " " + std::to_string(code) + " " + std::to_string(rpcId));
+        }};
+};
+
+/// Reads everything and answers sums.
+void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
+    example::LobbyRequest request;
+    while (stream.Read(&request)) {
+        server.Keep(request);
+        if (request.body().cmd() != pellobby_math_sum) continue;
+        v2::S_SUM numbers;
+        numbers.ParseFromString(request.body().payload());
+        v2::C_SUM sum;
+        sum.set_r(numbers.a() + numbers.b());
+        stream.Write(Response(pellobby_math_sum + 1, sum.SerializeAsString(), request.header().rpcid()));
+    }
+}
+
+std::vector<std::string> RpcIds(const std::vector<example::LobbyRequest>& requests) {
+    std::vector<std::string> ids;
+    for (const auto& request : requests)
+        if (request.body().cmd() != pellobby_keepalive) ids.push_back(request.header().rpcid());
+    return ids;
+}
+
+}  // namespace
+
+TEST_F(LobbyTransport, ResponsesReachTheirHandlers) {
+    example::LobbyResponse noHeader = Response(38, "", "");
+    noHeader.clear_header();
+    example::LobbyResponse noBody = Response(38, "", "4");
+    noBody.clear_body();
+    const std::pair<example::LobbyResponse, std::vector<std::string>> cases[] = {
+        {Response(38, "", "7"), {"pellobby_login 7"}},
+        {noHeader, {"pellobby_login 0"}},
+        {Response(38, "", "seven"), {"pellobby_login 0"}},
+        {Response(38, "", "99999999999999999999"), {"pellobby_login 0"}},
+        {Response(28, "", "0"), {}},
+        {noBody, {"ServerError 0 4"}},
+        {Response(38, "\x12\x05", "5"), {"ServerError 0 5"}},
+        {Response(12345, "", "6"), {"ServerError 0 6"}},
+        {Problem(40021, "8"), {"ServerError 40021 8"}},
+        {Problem(40010, "9"), {"NeedReLogin 40010 9"}},
+    };
+    GRpcClient client;
+    for (const auto& [response, expected] : cases) {
+        heard.clear();
+        client.DoStreamResponse({PelLobbyCallbackStatus::OK, response});
+        EXPECT_EQ(heard, expected) << response.ShortDebugString();
+    }
+}
+
+TEST_F(LobbyTransport, HandlersAreKeptOnceAndMayRemoveThemselves) {
+    int calls = 0;
+    PelLobbyResponseDelegate handler;
+    handler = {"once", [&](const google::protobuf::Message*, int64_t) {
+                   ++calls;
+                   PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, handler);
+               }};
+    const int other = 0;
+    PelLobbyResponseDelegate sameFunctionOtherObject = {
+        "once", [&](const google::protobuf::Message*, int64_t) { calls += 10; }, &other};
+    PelLobbyResponseCallback::AddPelLobbyResponseDelegate(pellobby_get_user, handler);
+    PelLobbyResponseCallback::AddPelLobbyResponseDelegate(pellobby_get_user, handler);
+    PelLobbyResponseCallback::AddPelLobbyResponseDelegate(pellobby_get_user, sameFunctionOtherObject);
+    PelLobbyResponseCallback::ResponseCallback(pellobby_get_user, nullptr, 1);
+    EXPECT_EQ(calls, 11);
+    PelLobbyResponseCallback::ResponseCallback(pellobby_get_user, nullptr, 1);
+    EXPECT_EQ(calls, 21);
+    PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, sameFunctionOtherObject);
+}
+
+TEST_F(LobbyTransport, RequestsGoOutInOrderAndAnswersComeBack) {
+    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    GRpcClient client;
+    client.Init(server.Address(), "a1", 3, "token", "", false);
+    client.Update();
+    for (int i = 1; i <= 5; ++i) EXPECT_EQ(client.CallRpcStreamMethod(pellobby_math_sum, {{"A", i}, {"B", 1}}), i);
+    EXPECT_EQ(client.CallRpcStreamMethod(pellobby_math_sum, {{"a", 1}}), -1);
+    EXPECT_THAT(heard, ElementsAre("ClientGRpcParamsError 0 -1"));
+    heard.clear();
+
+    ASSERT_TRUE(Until([&] { return heard.size() == 5; }, [&] { client.Update(); }));
+    EXPECT_THAT(heard, ElementsAre("pellobby_math_sum 1", "pellobby_math_sum 2", "pellobby_math_sum 3",
+                                   "pellobby_math_sum 4", "pellobby_math_sum 5"));
+    const auto requests = server.Requests();
+    EXPECT_EQ(requests[0].ShortDebugString(),
+              R"(header { aid: "a1" role: 3 token: "token" rpcid: "0" } body { cmd: 27 })");
+    EXPECT_THAT(RpcIds(requests), ElementsAre("1", "2", "3", "4", "5"));
+    for (const std::string& line : host.lines) EXPECT_THAT(line, testing::Not(HasSubstr("token")));
+}
+
+TEST_F(LobbyTransport, TheSessionIsKeptAlive) {
+    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    GRpcClient client;
+    client.Init(server.Address(), "a1", 0, "", "", false);
+    for (const auto& [ahead, expected] : {std::pair{0s, 1u}, {29s, 1u}, {32s, 2u}, {60s, 2u}, {64s, 3u}}) {
+        host.ahead = ahead;
+        client.Update();
+        client.Update();
+        ASSERT_TRUE(Until([&] { return server.Requests().size() >= expected; }));
+        std::this_thread::sleep_for(30ms);
+        EXPECT_EQ(server.Requests().size(), expected) << ahead.count();
+    }
+}
+
+TEST_F(LobbyTransport, AFailingHandlerHarmsNoOtherResponse) {
+    const PelLobbyResponseDelegate failing = {
+        "failing", [](const google::protobuf::Message*, int64_t) { throw std::runtime_error("broken"); }};
+    PelLobbyResponseCallback::AddPelLobbyResponseDelegate(pellobby_get_user, failing);
+    ScriptedServer server([](ScriptedServer::Stream& stream) {
+        stream.Write(Response(42, "", "1"));
+        stream.Write(Response(38, "", "2"));
+        example::LobbyRequest request;
+        while (stream.Read(&request)) {
+        }
+    });
+    GRpcClient client;
+    client.Init(server.Address(), "a1", 0, "", "", false);
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
+    EXPECT_THAT(heard, ElementsAre("pellobby_login 2"));
+    EXPECT_THAT(host.errors, ElementsAre(HasSubstr("broken")));
+    PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, failing);
+}
+
+// The server is away when the first requests are made. They wait, and arrive once and in order.
+TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
+    const int port = ScriptedServer([](ScriptedServer::Stream&) {}).port;
+    PelLobbyGRpcStub::pace.pollAfterFailure = 2500ms;
+    GRpcClient client;
+    client.Init("127.0.0.1:" + std::to_string(port), "a1", 0, "", "", false);
+    for (int i = 0; i < 3; ++i) client.CallRpcStreamMethod(pellobby_math_sum, {});
+    std::this_thread::sleep_for(300ms);
+    client.CallRpcStreamMethod(pellobby_math_sum, {});
+
+    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); }, port);
+    ASSERT_TRUE(Until([&] { return server.Requests().size() >= 4; }));
+    std::this_thread::sleep_for(50ms);
+    EXPECT_THAT(RpcIds(server.Requests()), ElementsAre("1", "2", "3", "4"));
+    for (const auto& request : server.Requests()) EXPECT_TRUE(request.header().reconnect());
+    client.CallRpcStreamMethod(pellobby_math_sum, {});
+    ASSERT_TRUE(Until([&] { return server.Requests().size() == 5; }));
+    EXPECT_FALSE(server.Requests()[4].header().reconnect());
+}
+
+TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
+    const int port = ScriptedServer([](ScriptedServer::Stream&) {}).port;
+    GRpcClient client;
+    client.Init("127.0.0.1:" + std::to_string(port), "a1", 0, "", "", false);
+    client.CallRpcStreamMethod(pellobby_math_sum, {});
+    EXPECT_TRUE(Until([&] { return !heard.empty(); },
+                      [&] {
+                          client.Update();
+                          host.ahead = 0s;
+                      }));
+    EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
+}
+
+// Streams that end at once, as they do while a server is away, must not keep the machine busy.
+TEST_F(LobbyTransport, EmptyStreamsAreOpenedLessAndLessOften) {
+    ScriptedServer server([](ScriptedServer::Stream&) {});
+    PelLobbyGRpcStub stub(server.Address(), false);
+    std::this_thread::sleep_for(2s);
+    EXPECT_GE(server.streams, 4);
+    EXPECT_LE(server.streams, 9);
+}
+
+TEST_F(LobbyTransport, ClosingEndsABlockedStreamAtOnce) {
+    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    PelLobbyGRpcStub::pace = {};
+    GRpcClient client;
+    client.Init(server.Address(), "a1", 0, "", "", false);
+    client.CallRpcStreamMethod(pellobby_math_sum, {});
+    ASSERT_TRUE(Until([&] { return server.Requests().size() == 1; }));  // the writer rests for a second now
+    const auto start = std::chrono::steady_clock::now();
+    client.UnInit();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms);
+    client.CallRpcStreamMethod(pellobby_math_sum, {});
+    std::this_thread::sleep_for(50ms);
+    EXPECT_EQ(server.Requests().size(), 1u);
+}
+
+TEST_F(LobbyTransport, TheStandaloneFacadeTalksToAServer) {
+    PelLobbyManager::PelLobbyServerMathSum(1, 2);  // before Init: nothing happens
+    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    PelLobbyManager::PELLOBBY_SERVER_URL = server.Address();
+    PelLobbyManager::selfAid = "a1";
+    PelLobbyManager::Init();
+    PelLobbyManager::PelLobbyServerMathSum(1, 2);
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [] { PelLobbyManager::Update(); }));
+    EXPECT_THAT(heard, ElementsAre("pellobby_math_sum 1"));
+    EXPECT_THAT(host.lines[0], HasSubstr("<<----PelLobbyCmdMethod=sdk_init, rpcid=-1"));
+    PelLobbyManager::UnInit();
+}
