@@ -1,3 +1,5 @@
+#include <google/protobuf/stubs/logging.h>
+
 #include <csignal>
 #include <exception>
 #include <iostream>
@@ -17,6 +19,7 @@ int main(int count, char** arguments) try {
     sigaddset(&stop, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &stop, nullptr);
 
+    google::protobuf::SetLogHandler(nullptr);  // damaged requests have a line of our own in the log
     const brawl::LobbyServer server(brawl::LobbySettings::Read(arguments[1]));
     std::cout << "lobby: listening on port " << server.Port() << std::endl;
     int signal = 0;

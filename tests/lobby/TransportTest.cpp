@@ -61,6 +61,15 @@ void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
     }
 }
 
+/// Leaves the client with a session whose server is gone; returns the server's port.
+int ConnectToVanishingServer(GRpcClient& client) {
+    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    client.Init(server.Address(), "a1", 0, "", "", false);
+    client.CallRpcStreamMethod(pellobby_math_sum, {});
+    EXPECT_TRUE(Until([&] { return server.Requests().size() == 1; }));
+    return server.port;
+}
+
 std::vector<std::string> RpcIds(const std::vector<example::LobbyRequest>& requests) {
     std::vector<std::string> ids;
     for (const auto& request : requests)
@@ -168,12 +177,11 @@ TEST_F(LobbyTransport, AFailingHandlerHarmsNoOtherResponse) {
     PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, failing);
 }
 
-// The server is away when the first requests are made. They wait, and arrive once and in order.
+// The server goes away while requests are made. They wait, and arrive once and in order.
 TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
-    const int port = ScriptedServer([](ScriptedServer::Stream&) {}).port;
     PelLobbyGRpcStub::pace.pollAfterFailure = 2500ms;
     GRpcClient client;
-    client.Init("127.0.0.1:" + std::to_string(port), "a1", 0, "", "", false);
+    const int port = ConnectToVanishingServer(client);
     for (int i = 0; i < 3; ++i) client.CallRpcStreamMethod(pellobby_math_sum, {});
     std::this_thread::sleep_for(300ms);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
@@ -181,7 +189,7 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); }, port);
     ASSERT_TRUE(Until([&] { return server.Requests().size() >= 4; }));
     std::this_thread::sleep_for(50ms);
-    EXPECT_THAT(RpcIds(server.Requests()), ElementsAre("1", "2", "3", "4"));
+    EXPECT_THAT(RpcIds(server.Requests()), ElementsAre("2", "3", "4", "5"));
     for (const auto& request : server.Requests()) EXPECT_TRUE(request.header().reconnect());
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     ASSERT_TRUE(Until([&] { return server.Requests().size() == 5; }));
@@ -189,19 +197,19 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
 }
 
 TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
-    const int port = ScriptedServer([](ScriptedServer::Stream&) {}).port;
     GRpcClient client;
-    client.Init("127.0.0.1:" + std::to_string(port), "a1", 0, "", "", false);
+    ConnectToVanishingServer(client);
+    client.Update();
+    heard.clear();
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    EXPECT_TRUE(Until([&] { return !heard.empty(); },
-                      [&] {
-                          client.Update();
-                          host.ahead = 0s;
-                      }));
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
     EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
+    const auto start = std::chrono::steady_clock::now();
+    client.UnInit();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms) << "also while the server is away";
 }
 
-// Streams that end at once, as they do while a server is away, must not keep the machine busy.
+// A server that ends every stream at once must not keep the machine busy.
 TEST_F(LobbyTransport, EmptyStreamsAreOpenedLessAndLessOften) {
     ScriptedServer server([](ScriptedServer::Stream&) {});
     PelLobbyGRpcStub stub(server.Address(), false);

@@ -52,13 +52,13 @@ struct PelLobbyGRpcStub::Call {
 };
 
 PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : client(new Connection) {
-    client->stub = example::Example::NewStub(grpc::CreateChannel(target, Credentials(target, useTLS)));
+    grpc::ChannelArguments arguments;
+    arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(pace.longestReopen.count()));
+    client->stub = example::Example::NewStub(grpc::CreateCustomChannel(target, Credentials(target, useTLS), arguments));
     InitBiStreamCall();
 }
 
-PelLobbyGRpcStub::~PelLobbyGRpcStub() {
-    UnInit();
-}
+PelLobbyGRpcStub::~PelLobbyGRpcStub() { UnInit(); }
 
 void PelLobbyGRpcStub::InitBiStreamCall() {
     _biStreamRespThread = std::thread([this] { ReadLoop(); });
@@ -110,7 +110,7 @@ bool PelLobbyGRpcStub::Wait(std::chrono::milliseconds duration) {
     return !destroyed.wait_for(guard, duration, [this] { return _isDestroyed.load(); });
 }
 
-// While the server is away every stream ends empty at once: the pause doubles, so that waiting costs nothing.
+// A server that ends every stream at once is asked less and less often.
 void PelLobbyGRpcStub::ReadLoop() {
     auto pause = pace.reopen;
     while (!_isDestroyed) {
@@ -122,9 +122,10 @@ void PelLobbyGRpcStub::ReadLoop() {
     }
 }
 
-/// Opens a stream and reads it to its end; tells whether anything came.
+/// Opens a stream, once the server can be reached, and reads it to its end; tells whether anything came.
 bool PelLobbyGRpcStub::ReadStream() {
     auto call = std::make_shared<Call>();
+    call->context.set_wait_for_ready(true);
     {
         std::lock_guard guard(callLock);
         if (_isDestroyed) return false;

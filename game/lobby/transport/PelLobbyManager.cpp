@@ -28,9 +28,7 @@ void PelLobbyManager::OnPelLobbyInitFinish(int32_t code) {
     PelLobbyResponseCallback::ResponseCallback(sdk_init, nullptr, -1);
 }
 
-void PelLobbyManager::StartPelLobbyLogin() {
-    Send(pellobby_login, {});
-}
+void PelLobbyManager::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 
 void PelLobbyManager::OnPelLobbyLogin(const google::protobuf::Message* payload, int64_t rpcId) {
     SocialHost::Current().Log("OnPelLobbyLogin Success " + LobbyMessage::Text(*payload));
@@ -48,13 +46,9 @@ void PelLobbyManager::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& da
     if (s_client) s_client->CallRpcStreamMethod(cmdMethod, data);
 }
 
-void PelLobbyManager::PelLobbyServerMathSum(int32_t a, int32_t b) {
-    Send(pellobby_math_sum, {{"A", a}, {"B", b}});
-}
+void PelLobbyManager::PelLobbyServerMathSum(int32_t a, int32_t b) { Send(pellobby_math_sum, {{"A", a}, {"B", b}}); }
 
-void PelLobbyManager::PelLobbyServerMathFibonacci(int32_t size) {
-    Send(pellobby_math_fibonacci, {{"Size", size}});
-}
+void PelLobbyManager::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_math_fibonacci, {{"Size", size}}); }
 
 void PelLobbyManager::PelLobbyUpdateUser(const std::string& name, const std::string& icon,
                                          const std::string& national_area, const std::string& intro,
@@ -67,9 +61,7 @@ void PelLobbyManager::PelLobbyUpdateUser(const std::string& name, const std::str
                                 {"Gender", gender}});
 }
 
-void PelLobbyManager::PelLobbyGetUser(const std::string& aid) {
-    Send(pellobby_get_user, {{"Aid", aid}});
-}
+void PelLobbyManager::PelLobbyGetUser(const std::string& aid) { Send(pellobby_get_user, {{"Aid", aid}}); }
 
 void PelLobbyManager::PelLobbyUpdateRelation(const std::string& aid, const std::string& target, int64_t ts,
                                              int32_t weight, bool remove) {
@@ -89,9 +81,7 @@ void PelLobbyManager::PelLobbyQureyUser(const std::vector<std::string>& aids) {
     Send(pellobby_query_user, {{"Aids", LobbyList(aids.begin(), aids.end())}});
 }
 
-void PelLobbyManager::PelLobbyRecommendUser() {
-    Send(pellobby_recommend_user, {});
-}
+void PelLobbyManager::PelLobbyRecommendUser() { Send(pellobby_recommend_user, {}); }
 
 void PelLobbyManager::PelLobbyChatCreatePrivateChannel(const std::string& targetAid,
                                                        const std::vector<std::string>& targets) {

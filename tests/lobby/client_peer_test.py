@@ -1,0 +1,101 @@
+"""Our lobby client as an independent server sees it."""
+import queue
+import unittest
+from concurrent import futures
+
+import grpc
+from lobby_peer import CLIENT, Program, chat, common, example, relation, user
+
+KEEP_ALIVE, LOGIN, RELATION, SEND, ON_RELATION, LOGOUT, ALL_FOLLOWS = 27, 37, 43, 55, 91, 99, 101
+
+
+class ScriptedLobby:
+    """Answers logins by itself; the test sees every request and decides about the rest."""
+
+    def __init__(self):
+        self.requests, self.answers = queue.Queue(), queue.Queue()
+        handler = grpc.stream_stream_rpc_method_handler(self.talk, example.LobbyRequest.FromString,
+                                                        example.LobbyResponse.SerializeToString)
+        self.server = grpc.server(futures.ThreadPoolExecutor(8))
+        self.server.add_generic_rpc_handlers(
+            (grpc.method_handlers_generic_handler("example.Example", {"BiStream": handler}),))
+        self.port = self.server.add_insecure_port("127.0.0.1:0")
+        self.server.start()
+
+    def talk(self, requests, _):
+        for request in requests:
+            self.requests.put(request)
+            if request.body.cmd == LOGIN:
+                info = common.ClientInfo(aid=request.header.aid, name="Grace")
+                yield self.response(request, user.C_LOGIN_RESPONSE(client_info=info))
+            elif request.body.cmd == LOGOUT:
+                yield self.response(request, user.C_LOGOUT_RESPONSE())
+            elif request.body.cmd != KEEP_ALIVE:
+                while (answer := self.answers.get(timeout=20)) is not None:
+                    yield answer
+
+    @staticmethod
+    def response(request, message):
+        return example.LobbyResponse(
+            header=example.LobbyResponseHeader(rpcid=request.header.rpcid),
+            body=example.LobbyResponseBody(cmd=request.body.cmd + 1, payload=message.SerializeToString()))
+
+    @staticmethod
+    def push(command, message):
+        return example.LobbyResponse(
+            body=example.LobbyResponseBody(cmd=command + 1, payload=message.SerializeToString()))
+
+    def next(self, command):
+        while (request := self.requests.get(timeout=20)).body.cmd != command:
+            pass
+        return request
+
+    def answer(self, *responses):
+        for response in (*responses, None):
+            self.answers.put(response)
+
+
+class ClientTest(unittest.TestCase):
+    def test_session(self):
+        lobby = ScriptedLobby()
+        self.addCleanup(lambda: lobby.server.stop(None).wait())
+        client = Program(CLIENT, f"127.0.0.1:{lobby.port}", "a1", LOBBY_TOKEN="secret")
+        self.addCleanup(client.kill)
+
+        login = lobby.next(LOGIN)
+        self.assertEqual(login.header, example.LobbyRequestHeader(aid="a1", token="secret", rpcid="1"))
+        self.assertEqual(login.body.payload, b"")
+        client.wait_for("logged in as Grace")
+        follows = lobby.next(ALL_FOLLOWS)
+        self.assertEqual(relation.S_GET_ALL_FOLLOW.FromString(follows.body.payload).batchSize, 10)
+        damaged = example.LobbyResponse(body=example.LobbyResponseBody(cmd=ON_RELATION + 1, payload=b"\x0a\x05a"))
+        update = relation.C_ON_RELATION_UPDATE(user=common.ClientInfo(aid="b2"))
+        lobby.answer(lobby.response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="j")), damaged,
+                     lobby.push(ON_RELATION, update))
+        client.wait_for("status=ServerError")
+        client.wait_for("b2 follows you")
+
+        client.say("follow b2")
+        request = lobby.next(RELATION)
+        self.assertEqual(relation.S_RELATION_REQUEST.FromString(request.body.payload),
+                         relation.S_RELATION_REQUEST(aid="a1", target="b2"))
+        lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
+        client.wait_for("you follow b2")
+
+        # The server has lost the session: the client opens a new stream and logs in with the same account.
+        client.say("follow b3")
+        request = lobby.next(RELATION)
+        lobby.answer(example.LobbyResponse(header=example.LobbyResponseHeader(errorcode=40010, rpcid="4")))
+        client.wait_for("connection lost, logging in again")
+        self.assertEqual(lobby.next(LOGIN).header.token, "secret")
+        lobby.answer(lobby.push(SEND, chat.C_SEND_CHANNEL_MESSAGE(
+            message=chat.ChannelMessage(messageId="m", poster="b2", message="welcome back"))))
+        client.wait_for("b2: welcome back")
+
+        client.say("quit")
+        lobby.next(LOGOUT)
+        self.assertEqual(client.process.wait(20), 0)
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,175 @@
+"""An independent peer for the lobby: Python's protobuf and gRPC with code made from the same schema files."""
+import atexit
+import json
+import os
+import pathlib
+import queue
+import subprocess
+import sys
+import tempfile
+import threading
+import time
+
+import grpc
+
+PROTO = pathlib.Path(__file__).parents[2] / "game/lobby/proto"
+SERVER, CLIENT = os.environ["LOBBY_SERVER"], os.environ["LOBBY_CLIENT"]
+
+folder = tempfile.TemporaryDirectory()
+atexit.register(folder.cleanup)
+sys.path.insert(0, folder.name)
+subprocess.run(["protoc", "-I", PROTO, "--python_out", folder.name, *PROTO.glob("*/*.proto")], check=True)
+
+from chat import chat_pb2 as chat  # noqa: E402
+from common import common_pb2 as common  # noqa: E402
+from example import example_pb2 as example  # noqa: E402
+from relation import relation_pb2 as relation  # noqa: E402
+from team import team_pb2 as team  # noqa: E402
+from user import user_pb2 as user  # noqa: E402
+from v2 import math_pb2 as math  # noqa: E402
+
+__all__ = ["chat", "common", "example", "relation", "team", "user", "math"]
+
+
+class Program:
+    """A program of ours whose lines can be waited for."""
+
+    def __init__(self, *command, **environment):
+        self.process = subprocess.Popen(command, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
+                                        stderr=subprocess.STDOUT, text=True, env={**os.environ, **environment})
+        self.lines = []
+        self.ended = False
+        self.arrived = threading.Condition()
+        self.reader = threading.Thread(target=self._read, daemon=True)
+        self.reader.start()
+
+    def _read(self):
+        for line in self.process.stdout:
+            with self.arrived:
+                self.lines.append(line.rstrip("\n"))
+                self.arrived.notify_all()
+        with self.arrived:
+            self.ended = True
+            self.arrived.notify_all()
+
+    def wait_for(self, text, after=0, seconds=30):
+        """Returns the position behind the first line, from a position on, that holds the text."""
+        end = time.monotonic() + seconds
+        with self.arrived:
+            while True:
+                for index in range(after, len(self.lines)):
+                    if text in self.lines[index]:
+                        return index + 1
+                if self.ended or not self.arrived.wait(max(end - time.monotonic(), 0)):
+                    raise AssertionError(f"no line with {text!r} in:\n" + "\n".join(self.lines[after:]))
+
+    def say(self, line):
+        self.process.stdin.write(line + "\n")
+        self.process.stdin.flush()
+
+    def cpu_seconds(self):
+        fields = pathlib.Path(f"/proc/{self.process.pid}/stat").read_text().rsplit(")", 1)[1].split()
+        return (int(fields[11]) + int(fields[12])) / os.sysconf("SC_CLK_TCK")
+
+    def kill(self):
+        self.process.kill()
+        self.process.wait()
+        self.reader.join()
+        self.process.stdin.close()
+        self.process.stdout.close()
+
+
+class LobbyServer:
+    """Our server in a folder of its own; it can be killed and started again on the same port."""
+
+    def __init__(self, **settings):
+        self.folder = tempfile.TemporaryDirectory()
+        self.file = pathlib.Path(self.folder.name) / "lobby.json"
+        self.settings = {
+            "listen": "127.0.0.1:0",
+            "accounts": [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
+                         {"aid": "3", "token": "three", "name": "Cleo", "validUntil": 1}],
+            **settings}
+        self.start()
+        self.settings["listen"] = self.address
+
+    def start(self):
+        self.file.write_text(json.dumps(self.settings), encoding="utf-8")
+        self.program = Program(SERVER, str(self.file))
+        try:
+            self.program.wait_for("listening on port")
+        except AssertionError:
+            self.close()
+            raise
+        self.address = "127.0.0.1:" + self.program.lines[-1].rsplit(" ", 1)[1]
+
+    def stop(self):
+        self.program.kill()
+
+    def close(self):
+        self.stop()
+        self.folder.cleanup()
+
+
+class Peer:
+    """A client of the lobby that shares no code with ours."""
+
+    def __init__(self, address, aid, token, credentials=None):
+        self.aid, self.token = aid, token
+        self.channel = (grpc.secure_channel(address, credentials) if credentials else grpc.insecure_channel(address))
+        self.outgoing = queue.Queue()
+        call = self.channel.stream_stream("/example.Example/BiStream", lambda request: request,
+                                          example.LobbyResponse.FromString)
+        self.stream = call(iter(self.outgoing.get, None))
+        self.responses = queue.Queue()
+        self.reader = threading.Thread(target=self._read, daemon=True)
+        self.reader.start()
+        self.rpcid = 0
+        self.pushes = []
+
+    def _read(self):
+        try:
+            for response in self.stream:
+                self.responses.put(response)
+        except grpc.RpcError as error:
+            self.responses.put(error)
+
+    def envelope(self, command, payload):
+        self.rpcid += 1
+        header = example.LobbyRequestHeader(aid=self.aid, token=self.token, rpcid=str(self.rpcid))
+        return example.LobbyRequest(header=header, body=example.LobbyRequestBody(cmd=command, payload=payload))
+
+    def ask_raw(self, request, rpcid):
+        """Sends bytes and returns the response with this rpc id; pushes that come before it are kept."""
+        self.outgoing.put(request)
+        while True:
+            response = self.responses.get(timeout=10)
+            if isinstance(response, grpc.RpcError):
+                raise response
+            if response.header.rpcid == rpcid and (response.header.errorcode or rpcid):
+                return response
+            self.pushes.append(response.body)
+
+    def ask(self, command, request, reply):
+        response = self.ask_raw(self.envelope(command, request.SerializeToString()).SerializeToString(),
+                                str(self.rpcid))
+        assert response.header.errorcode == 0, response
+        assert response.body.cmd == command + 1, response
+        return reply.FromString(response.body.payload)
+
+    def refusal(self, command, payload=b""):
+        request = self.envelope(command, payload)
+        return self.ask_raw(request.SerializeToString(), request.header.rpcid).header.errorcode
+
+    def push(self, command, message):
+        """The next push of this command."""
+        while True:
+            for index, body in enumerate(self.pushes):
+                if body.cmd == command + 1:
+                    return message.FromString(self.pushes.pop(index).payload)
+            self.pushes.append(self.responses.get(timeout=10).body)
+
+    def close(self):
+        self.outgoing.put(None)
+        self.reader.join()
+        self.channel.close()

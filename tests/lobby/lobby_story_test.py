@@ -1,0 +1,87 @@
+"""Two players meet in the lobby, and the server is killed and started again under them."""
+import time
+import unittest
+
+from lobby_peer import CLIENT, LobbyServer, Program
+
+
+class StoryTest(unittest.TestCase):
+    def setUp(self):
+        self.server = LobbyServer()
+        self.addCleanup(self.server.close)
+        self.ada, self.bo = self.client("1", "one"), self.client("2", "two")
+
+    def client(self, aid, token):
+        client = Program(CLIENT, self.server.address, aid, LOBBY_TOKEN=token)
+        self.addCleanup(client.kill)
+        client.wait_for("logged in as")
+        return client
+
+    def talk(self, client, other):
+        """The whole talk as the client shows it: lines of both, and lines without an answer."""
+        start = len(client.lines)
+        client.say(f"talk {other}")
+        first = client.wait_for(f"talk with {other}:", start)
+        last = client.wait_for("end of talk", first)
+        lines = [line.strip() for line in client.lines[first:last - 1] if line.startswith("  ")]
+        return ([line for line in lines if not line.startswith("(unsent)")],
+                [line.removeprefix("(unsent) ") for line in lines if line.startswith("(unsent)")])
+
+    def test_server_is_killed(self):
+        ada, bo = self.ada, self.bo
+        ada.say("follow 2")
+        bo.wait_for("1 follows you")
+        bo.say("follow 1")
+        ada.wait_for("2 follows you")
+        ada.say("say 2 hello")
+        bo.wait_for("1: hello")
+        bo.say("say 1 good evening")
+        ada.wait_for("2: good evening")
+        ada.say("invite 2")
+        bo.wait_for("1 invites you into t1")
+        bo.say("join")
+        for client in (ada, bo):
+            client.wait_for("team t1: 1 2")
+
+        said = ["hello"]
+
+        def say(text):
+            said.append(text)
+            ada.say(f"say 2 {text}")
+
+        # Killed in the middle of a talk: some of these lines get no answer.
+        for number in range(4):
+            say(f"before {number}")
+        ada.wait_for("sent to 2: before 0")
+        self.server.stop()
+        before = [client.cpu_seconds() for client in (ada, bo)]
+        say("while it is away")
+        time.sleep(4)
+        for client, cpu in zip((ada, bo), before):
+            self.assertLess(client.cpu_seconds() - cpu, 0.4, "waiting for a server must cost next to nothing")
+        self.server.start()
+
+        # Ada goes on writing; Bo does nothing and comes back all the same.
+        say("after it came back")
+        ada.wait_for("sent to 2: after it came back", seconds=60)
+        bo.wait_for("1: after it came back", seconds=60)
+        bo.say("say 1 here again")
+        ada.wait_for("2: here again")
+
+        answered = [line.removeprefix("sent to 2: ") for line in ada.lines if line.startswith("sent to 2: ")]
+        arrived, unsent = self.talk(ada, 2)
+        mine = [line.removeprefix("1: ") for line in arrived if line.startswith("1: ")]
+        self.assertEqual([line for line in mine if line in answered], answered, "once, and in order")
+        self.assertEqual([line for line in said if line in mine], mine)
+        self.assertCountEqual(mine + unsent, said, "every line is either there or shown as unsent")
+        heard = [line.removeprefix("1: ") for line in bo.lines if line.startswith("1: ")]
+        self.assertEqual(heard, mine)
+        self.assertEqual(self.talk(bo, 1), (arrived, []))
+
+        # The team is still there.
+        bo.say("leave")
+        ada.wait_for("team t1: 1", ada.wait_for("2: here again"))
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,171 @@
+"""Our lobby server as an independent client sees it."""
+import subprocess
+import time
+import unittest
+
+import grpc
+from lobby_peer import LobbyServer, Peer, chat, common, example, math, relation, team, user
+
+SUM, LOGIN, UPDATE_USER, GET_USER, RELATION, FANS, FOLLOWS = 3, 37, 39, 41, 43, 45, 47
+SEND, READ, CREATE_CHANNEL, CHANNEL, ONLINE = 55, 57, 59, 61, 63
+CREATE_TEAM, INVITE, GET_TEAM, JOIN, LEAVE, ASK, ACCEPT, ON_INVITE, ON_ENQUIRE, ON_CHANGE = (
+    65, 67, 69, 71, 73, 75, 77, 79, 81, 85)
+RECOMMEND, ON_RELATION, SEARCH, LOGOUT, ALL_FOLLOWS, FOLLOWS_BATCH = 89, 91, 93, 99, 101, 107
+
+
+class ServerTest(unittest.TestCase):
+    def setUp(self):
+        self.server = LobbyServer()
+        self.addCleanup(self.server.close)
+
+    def peer(self, aid, token, login=True):
+        peer = Peer(self.server.address, aid, token)
+        self.addCleanup(peer.close)
+        if login:
+            peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            peer.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+        return peer
+
+    def test_users_and_relations(self):
+        ada = self.peer("1", "one", login=False)
+        info = ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE).client_info
+        self.assertEqual((info.aid, info.name, info.is_online), ("1", "Ada", True))
+        bo = self.peer("2", "two")
+
+        bo.ask(RELATION, relation.S_RELATION_REQUEST(aid="3", target="1"), relation.C_RELATION_RESPONSE)
+        update = ada.push(ON_RELATION, relation.C_ON_RELATION_UPDATE)
+        self.assertEqual((update.user.aid, update.changeInfo), ("2", relation.FOLLOW), "the token tells who asks")
+        self.assertEqual(update.user.relation.relation, common.RELATION_FAN)
+        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        fans = ada.ask(FANS, relation.S_GET_FANS_REQUEST(limit=10), relation.C_GET_FANS_RESPONSE).data
+        self.assertEqual(([fan.aid for fan in fans.users], fans.next_cursor, fans.count), (["2"], -1, 1))
+        self.assertEqual(fans.users[0].relation.relation, common.RELATION_BIFOLLOW)
+
+        job = ada.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+        batch = ada.push(FOLLOWS_BATCH, relation.C_GET_ALL_FOLLOW_BATCH)
+        self.assertEqual((batch.batchJobId, batch.users[0].aid), (job.batchJobId, "2"))
+
+        profile = user.S_UPDATE_PROFILE_REQUEST(name="Bobo", intro="hi", config={"ReceiveOnlineNotify": True})
+        bo.ask(UPDATE_USER, profile, user.C_UPDATE_PROFILE_RESPONSE)
+        bo.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(extra="{}"), user.C_UPDATE_PROFILE_RESPONSE)
+        info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        self.assertEqual((info.name, info.intro, info.extra, dict(info.config)),
+                         ("Bobo", "hi", "{}", {"ReceiveOnlineNotify": True}))
+        self.assertEqual(info.friends_count, 1)
+        found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="OBO", limit=20), user.C_FUZZY_QUERY_USER)
+        self.assertEqual([one.aid for one in found.users], ["2"])
+        strangers = ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER)
+        self.assertEqual([one.aid for one in strangers.users], ["3"])
+
+        bo.ask(LOGOUT, user.S_LOGOUT_REQUEST(), user.C_LOGOUT_RESPONSE)
+        status = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info
+        self.assertEqual((status.aid, status.is_online), ("2", False))
+
+    def test_chat_waits_for_those_who_are_away(self):
+        ada = self.peer("1", "one")
+        channel = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        for text in ("first", "second"):
+            sent = ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, aid="2", message=text),
+                           chat.C_SEND_CHANNEL_MESSAGE).message
+            self.assertEqual(sent.poster, "1")
+        self.server.stop()
+        self.server.start()
+        bo = self.peer("2", "two")
+        heard = [bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message for _ in range(2)]
+        self.assertEqual(heard, ["first", "second"])
+        request = chat.S_CHANNEL_REQUEST(channelId=channel.channelId)
+        self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 2)
+        bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
+        self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 0)
+
+    def test_teams(self):
+        ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(leaderAid="2", maxUser=2, gameId="g"), team.C_CREATE_TEAM).team
+        self.assertEqual((own.leaderAid, list(own.members)), ("1", ["1"]))
+        ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
+        invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
+        self.assertEqual((invite.fromAid, invite.aid), ("1", "2"))
+        self.assertGreater(invite.validUntil, time.time())
+        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own.teamId, inviteId="i999"), team.C_JOIN_TEAM)
+        self.assertEqual(joined.errorCode, 40026)
+        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own.teamId, inviteId=invite.inviteId), team.C_JOIN_TEAM)
+        self.assertEqual(list(joined.team.members), ["1", "2"])
+        self.assertEqual(list(ada.push(ON_CHANGE, team.C_ON_TEAMCHANGE).team.members), ["1", "2"])
+        refused = ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="3"), team.C_INVITE)
+        self.assertEqual(refused.errorCode, 40025)
+
+        ada.ask(LEAVE, team.S_LEAVE_TEAM(teamId=own.teamId), team.C_LEAVE_TEAM)
+        enquire = ada.ask(ASK, team.S_ASK_JOIN(teamId=own.teamId, toAid="2"), team.C_ASK_JOIN).enquire
+        asked = bo.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
+        self.assertEqual((asked.enquireId, asked.aid), (enquire.enquireId, "1"))
+        answer = bo.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=asked.enquireId, teamId=own.teamId, aid="1"),
+                        team.C_ACCEPT_JOIN)
+        self.assertEqual(list(answer.team.members), ["2", "1"])
+        self.assertEqual(ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=own.teamId), team.C_GET_TEAM).team.leaderAid, "2")
+
+    def test_bad_input_harms_nobody(self):
+        bystander = self.peer("2", "two")
+        peer = self.peer("1", "one")
+        private = bystander.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["3"]), chat.C_CREATE_CHANNEL)
+        foreign = chat.S_SEND_CHANNEL_MESSAGE(channelId=private.channelInfo.channelId, message="hi")
+        own = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        forged = chat.S_SEND_CHANNEL_MESSAGE(channelId=own.channelId, message="hi", messageType=common.MESSAGE_INVITE)
+
+        def envelope(**header):
+            header = {"aid": "1", "token": "one", "rpcid": "bad", **header}
+            return example.LobbyRequest(header=example.LobbyRequestHeader(**header),
+                                        body=example.LobbyRequestBody(cmd=LOGIN)).SerializeToString()
+
+        cases = {
+            "unknown command": (40032, lambda: peer.refusal(9999)),
+            "a push as a command": (40032, lambda: peer.refusal(ONLINE)),
+            "damaged payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x05a")),
+            "invalid UTF-8": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x02\xff\xfe")),
+            "oversized payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a" + b"\x80\x80\x08" + b"a" * 131072)),
+            "damaged envelope": (40032, lambda: peer.ask_raw(b"\xff\xff\xff", "").header.errorcode),
+            "invalid UTF-8 in the envelope": (
+                40032, lambda: peer.ask_raw(b"\x0a\x04\x0a\x02\xff\xfe", "").header.errorcode),
+            "somebody else's account": (40021, lambda: peer.ask_raw(envelope(aid="2"), "bad").header.errorcode),
+            "unknown account": (40021, lambda: peer.ask_raw(envelope(aid="\n9"), "bad").header.errorcode),
+            "expired token": (
+                40021, lambda: peer.ask_raw(envelope(aid="3", token="three"), "bad").header.errorcode),
+            "somebody else's channel": (40003, lambda: peer.refusal(SEND, foreign.SerializeToString())),
+            "no such channel": (40020, lambda: peer.refusal(SEND, b"")),
+            "forged notice": (40018, lambda: peer.refusal(SEND, forged.SerializeToString())),
+        }
+        for name, (code, attempt) in cases.items():
+            with self.subTest(name):
+                lines = len(self.server.program.lines)
+                self.assertEqual(attempt(), code)
+                for other in (peer, bystander):
+                    self.assertEqual(other.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+                self.server.program.wait_for(str(code), lines)
+                self.assertEqual(len(self.server.program.lines), lines + 1, self.server.program.lines[lines:])
+
+        with self.assertRaises(grpc.RpcError, msg="a frame beyond all measure ends its own stream"):
+            peer.refusal(GET_USER, b"a" * 5_000_000)
+        self.assertEqual(bystander.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+
+
+class TlsTest(unittest.TestCase):
+    def test_tokens_travel_encrypted(self):
+        with self.assertRaisesRegex(AssertionError, "needs a certificate"):
+            LobbyServer(listen="0.0.0.0:0")
+
+        plain = LobbyServer()
+        self.addCleanup(plain.close)
+        folder = plain.folder.name
+        subprocess.run(["openssl", "req", "-x509", "-newkey", "rsa:2048", "-nodes", "-days", "1", "-subj",
+                        "/CN=localhost", "-addext", "subjectAltName=DNS:localhost,IP:127.0.0.1", "-keyout",
+                        f"{folder}/key.pem", "-out", f"{folder}/cert.pem"], check=True, capture_output=True)
+        server = LobbyServer(certificate=f"{folder}/cert.pem", key=f"{folder}/key.pem")
+        self.addCleanup(server.close)
+        with open(f"{folder}/cert.pem", "rb") as certificate:
+            credentials = grpc.ssl_channel_credentials(certificate.read())
+        peer = Peer(server.address, "1", "one", credentials)
+        self.addCleanup(peer.close)
+        self.assertEqual(peer.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+
+
+if __name__ == "__main__":
+    unittest.main()
