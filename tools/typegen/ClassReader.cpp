@@ -101,6 +101,7 @@ std::string DefaultValue(CXCursor parameter) {
     return value;
 }
 
+/// Empty for operators that patches don't know.
 std::string OperatorName(const std::string& name, size_t parameters) {
     static const std::map<std::string, std::string> names{{"+", "Addition"},
                                                           {"-", "Subtraction"},
@@ -117,8 +118,9 @@ std::string OperatorName(const std::string& name, size_t parameters) {
                                                           {"++", "Increment"},
                                                           {"--", "Decrement"}};
     if (name == "operator-" && parameters == 0) return "op_UnaryNegation";
+    if (name.starts_with("operator ")) return "op_Implicit";
     auto found = names.find(name.substr(std::string("operator").size()));
-    return found != names.end() ? "op_" + found->second : "op_Implicit";
+    return found != names.end() ? "op_" + found->second : "";
 }
 
 }  // namespace
@@ -281,10 +283,10 @@ void ClassReader::NameSlots() {
             warnings.push_back(name + "::" + method.name + " can't be replaced: its body belongs into the .cpp file");
             continue;
         }
-        std::string slot = method.isConstructor ? "_c__Hotfix_ctor"
-                           : method.name.starts_with("operator")
-                               ? "__Hotfix_" + OperatorName(method.name, method.parameters.size())
-                               : "__Hotfix_" + method.name;
+        std::string name = method.name;
+        if (name.starts_with("operator")) name = OperatorName(name, method.parameters.size());
+        if (name.empty()) continue;
+        std::string slot = method.isConstructor ? "_c__Hotfix_ctor" : "__Hotfix_" + name;
         method.slot = slot + (method.isOverloaded ? "_" + std::to_string(method.overload) : "");
     }
 }

@@ -57,10 +57,7 @@ Routine Patient::Sleep(int hours) {
     log.push_back("slept " + std::to_string(hours));
 }
 
-Patient& Patient::operator+=(int hours) {
-    log.push_back("hours " + std::to_string(hours));
-    return *this;
-}
+int Patient::operator+(int hours) const { return hours; }
 
 std::function<std::string()> Patient::MakeCallback() {
     return [this] { return Examine(); };

@@ -58,7 +58,7 @@ public:
                      int64_t g, int h);
     int Fail(int code);
     engine::Routine Sleep(int hours);
-    Patient& operator+=(int hours);
+    int operator+(int hours) const;
     std::function<std::string()> MakeCallback();
 
 private:

@@ -1,0 +1,201 @@
+#include "engine/types/Replacement.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/types/samples/Patient.h"
+
+using namespace brawl;
+using namespace brawl::engine;
+using namespace brawl::samples;
+using testing::ElementsAre;
+
+namespace {
+
+const Method& Slot(const Type& type, std::string_view name) {
+    if (const Method* method = type.FindSlot(name)) return *method;
+    throw std::invalid_argument("no slot " + std::string(name));
+}
+
+/// Replaces one method while it lives.
+class Replaced {
+public:
+    Replaced(const Type& type, std::string_view slot, Replacement with) : method(Slot(type, slot)) {
+        Replacements::Set(method, std::move(with));
+    }
+    ~Replaced() { Replacements::Set(method, nullptr); }
+    Replaced(const Replaced&) = delete;
+
+    const Method& method;
+};
+
+template <class T>
+T& Get(void* argument) {
+    return *static_cast<T*>(argument);
+}
+
+Replacement Says(std::string text) {
+    return [text](void*, void**, void* result) { new (result) std::string(text); };
+}
+
+const Type& kPatient = TypeOf<Patient>();
+
+}  // namespace
+
+// If this fails although the others pass, a compiler or linker option has switched replacing off: see
+// docs/replacing-methods.md.
+TEST(Replacements, ReachAPrivateMethodCalledInItsOwnFile) {
+    Patient patient;
+    {
+        Replaced examine(kPatient, "__Hotfix_Examine_0", Says("replaced"));
+        EXPECT_EQ(patient.Treat(), "treated, replaced");
+    }
+    EXPECT_EQ(patient.Treat(), "treated, examined");
+}
+
+TEST(Replacements, ReachStaticMethods) {
+    Replaced twice(kPatient, "__Hotfix_Double", [](void* self, void** arguments, void* result) {
+        EXPECT_EQ(self, nullptr);
+        Get<int>(result) = Get<int>(arguments[0]) * 10;
+    });
+    EXPECT_EQ(Patient::Count(4), 41);
+}
+
+TEST(Replacements, ReachVirtualCalls) {
+    Patient patient("Ann");
+    Doctor doctor;
+    Nurse& nurse = patient;  // not at the patient's own address
+    EXPECT_EQ(nurse.Help(1), 4);
+    {
+        Replaced ask(kPatient, "__Hotfix_Ask", Says("none of your business"));
+        EXPECT_EQ(patient.Visit(), "none of your business") << "called by the base";
+        EXPECT_EQ(doctor.Visit(), "doctor: how are you");
+    }
+    Replaced help(kPatient, "__Hotfix_Help", [&](void* self, void** arguments, void* result) {
+        EXPECT_EQ(self, &patient);
+        Get<int>(result) = Get<int>(arguments[0]) + 100;
+    });
+    EXPECT_EQ(nurse.Help(1), 101) << "through the second base";
+    EXPECT_EQ(patient.Help(1), 101);
+    int hands = 2, result = 0;
+    void* arguments[] = {&hands};
+    TypeOf<Nurse>().FindMethod("Help")->Call(&nurse, arguments, &result);
+    EXPECT_EQ(result, 102) << "by name";
+}
+
+TEST(Replacements, ReachWhatWasStoredBefore) {
+    Patient patient;
+    auto callback = patient.MakeCallback();
+    Replaced examine(kPatient, "__Hotfix_Examine_0", Says("replaced"));
+    EXPECT_EQ(callback(), "replaced");
+}
+
+TEST(Replacements, TakeTheOverloadOfTheirNumber) {
+    Patient patient;
+    std::vector<std::string> seen;
+    auto notes = [&](std::string text) { return [&seen, text](void*, void**, void*) { seen.push_back(text); }; };
+    Replaced none(kPatient, "__Hotfix_TestX_0", notes("0")), text(kPatient, "__Hotfix_TestX_1", notes("1")),
+        both(kPatient, "__Hotfix_TestX_3", notes("3"));
+    patient.TestX();
+    patient.TestX("a");
+    patient.TestX(1, int64_t(2));
+    patient.TestX(1, "a");
+    EXPECT_THAT(seen, ElementsAre("0", "1", "3"));
+    EXPECT_THAT(patient.log, ElementsAre("long 3"));
+}
+
+TEST(Replacements, ChangeReferencesAndFindOutParametersReset) {
+    Patient patient;
+    Replaced test(kPatient, "__Hotfix_TestRefParam", [](void*, void** arguments, void*) {
+        EXPECT_EQ(Get<int>(arguments[0]), 5);
+        EXPECT_EQ(Get<int>(arguments[1]), 0);
+        Get<int>(arguments[0]) = 7;
+        Get<int>(arguments[1]) = 8;
+    });
+    int reference = 5, result = 6;
+    patient.TestRefParam(reference, result);
+    EXPECT_EQ(reference, 7);
+    EXPECT_EQ(result, 8);
+}
+
+TEST(Replacements, GetAndReturnValuesOfEveryKind) {
+    Patient patient("Ann");
+    Replaced move(kPatient, "__Hotfix_Move", [](void*, void** arguments, void* result) {
+        new (result) Vector3(Get<Vector3>(arguments[0]).z, Get<float>(arguments[1]), 0);
+    });
+    EXPECT_EQ(patient.Move({1, 2, 3}, 4), Vector3(3, 4, 0));
+
+    Replaced examine(kPatient, "__Hotfix_Examine_1", [](void*, void** arguments, void* result) {
+        new (result) Report(Get<Report>(arguments[0]));
+        Get<Report>(result).numbers[11] = static_cast<int>(Get<double>(arguments[1]) * 2);
+    });
+    Report report = patient.Examine(Report{{1, 2, 3}}, 2.5);
+    EXPECT_EQ(report.numbers[2], 3);
+    EXPECT_EQ(report.numbers[11], 5);
+
+    std::string other = "Bob";
+    Replaced name(kPatient, "__Hotfix_get_name", [&](void*, void**, void* result) { Get<void*>(result) = &other; });
+    EXPECT_EQ(&patient.get_name(), &other);
+
+    const Method& join = Slot(kPatient, "__Hotfix_Join");
+    auto call = [&] {
+        return patient.Join("long enough to need memory, ", "b", {1, 2, 3}, 'c', -4, 0.5f, 0.25, 1LL << 40, 9);
+    };
+    std::string before = call();
+    EXPECT_EQ(before, "long enough to need memory, b3c10995116277810.750000");
+    Replaced same(kPatient, join.slot, [&](void* self, void** arguments, void* result) {
+        Replacements::CallOriginal(join, self, arguments, result);
+        Get<std::string>(result) += "!";
+    });
+    EXPECT_EQ(call(), before + "!");
+
+    Replaced plus(kPatient, "__Hotfix_op_Addition", [](void*, void**, void* result) { Get<int>(result) = 77; });
+    EXPECT_EQ(patient + 1, 77);
+}
+
+TEST(Replacements, OfConstructorsRunAfterTheirBody) {
+    std::vector<std::string> seen;
+    Replaced made(kPatient, "_c__Hotfix_ctor_1", [&](void* self, void** arguments, void*) {
+        auto& patient = Get<Patient>(self);
+        seen.push_back(Get<std::string>(arguments[0]) + std::to_string(patient.log.size()));
+        patient.name += " the second";
+    });
+    EXPECT_EQ(Patient("Ann").name, "Ann the second");
+    EXPECT_EQ(Patient("Bob", true).name, "Bob the second");
+    EXPECT_EQ(Patient().name, "nobody");
+    EXPECT_THAT(seen, ElementsAre("Ann1", "Bob0"));
+
+    struct Child : Patient {  // enters the constructor by its other name
+        Child() : Patient("Cid") {}
+    };
+    EXPECT_EQ(Child().name, "Cid the second");
+}
+
+TEST(Replacements, PassExceptions) {
+    Patient patient;
+    EXPECT_THROW(patient.Fail(3), std::runtime_error);
+    Replaced fail(kPatient, "__Hotfix_Fail", [](void*, void** arguments, void*) { throw Get<int>(arguments[0]); });
+    try {
+        patient.Fail(7);
+        FAIL();
+    } catch (int code) {
+        EXPECT_EQ(code, 7);
+    }
+}
+
+TEST(Replacements, MayReplaceThemselves) {
+    Patient patient;
+    const Method& examine = Slot(kPatient, "__Hotfix_Examine_0");
+    std::string kept = "a text that lives as long as its function";
+    Replacements::Set(examine, [kept, &examine](void*, void**, void* result) {
+        Replacements::Set(examine, nullptr);
+        new (result) std::string(kept);
+    });
+    EXPECT_EQ(patient.Treat(), "treated, " + kept);
+    EXPECT_EQ(patient.Treat(), "treated, examined");
+    EXPECT_FALSE(Replacements::Get(examine));
+}
+
+TEST(Replacements, NeedASlot) {
+    const Method& magnitude = *TypeOf<Vector3>().FindMethod("get_magnitude");
+    EXPECT_THROW(Replacements::Set(magnitude, Says("")), std::invalid_argument);
+}
