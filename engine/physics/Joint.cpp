@@ -2,6 +2,7 @@
 
 #include <box2d/b2_body.h>
 #include <box2d/b2_distance_joint.h>
+#include <box2d/b2_fixture.h>
 #include <box2d/b2_revolute_joint.h>
 #include <box2d/b2_weld_joint.h>
 
@@ -80,8 +81,11 @@ void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
 }
 
 void Joint::Part() {
-    if (joint) Solver::Get().world.DestroyJoint(joint);
+    if (!joint) return;
+    Solver::Get().world.DestroyJoint(joint);
     joint = nullptr;
+    // They may collide again, but the solver looks only at what moves
+    for (b2Fixture* fixture = ends.own->GetFixtureList(); fixture; fixture = fixture->GetNext()) fixture->Refilter();
 }
 
 void Joint::Measure() {

@@ -170,8 +170,10 @@ void Rigidbody::Disabled() {
 }
 
 void Rigidbody::Destroyed() {
+    std::vector<Ref<Joint>> tied;
     for (Joint* joint : Solver::Get().joints)
-        if (joint->connectedBody == this) Scene::Destroy(joint);
+        if (joint->connectedBody == this || joint->get_object() == get_object()) tied.push_back(joint);
+    for (const Ref<Joint>& joint : tied) Scene::DestroyNow(joint);
 }
 
 void Rigidbody::Follow() {
