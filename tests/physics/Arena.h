@@ -1,0 +1,82 @@
+#pragma once
+#include <gmock/gmock.h>
+
+#include <vector>
+
+#include "engine/physics/Contact.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/types/TypeTable.h"
+
+namespace brawl::engine {
+
+/// Writes down what it is told.
+class Witness : public Component {
+public:
+    struct Event {
+        Moment moment;
+        Contact contact;
+    };
+    std::vector<Event> events;
+    std::function<void(Moment, const Contact&)> then;
+
+    void ContactBegin(const Contact& contact) override { Note(Moment::ContactBegin, contact); }
+    void ContactStay(const Contact& contact) override { Note(Moment::ContactStay, contact); }
+    void ContactEnd(const Contact& contact) override { Note(Moment::ContactEnd, contact); }
+    void TriggerEnter(Ref<Collider> other) override { Note(Moment::TriggerEnter, {other}); }
+    void TriggerStay(Ref<Collider> other) override { Note(Moment::TriggerStay, {other}); }
+    void TriggerExit(Ref<Collider> other) override { Note(Moment::TriggerExit, {other}); }
+
+    int Count(Moment moment) const {
+        return std::count_if(events.begin(), events.end(), [&](const Event& e) { return e.moment == moment; });
+    }
+
+private:
+    void Note(Moment moment, const Contact& contact) {
+        events.push_back({moment, contact});
+        if (then) then(moment, contact);
+    }
+};
+
+/// An empty world with the usual gravity, and short ways to put things into it.
+class Arena : public testing::Test {
+protected:
+    void TearDown() override {
+        while (!Scene::Roots().empty()) Scene::DestroyNow(Scene::Roots().back());
+        Loop::RunFrame();
+        Physics::set_gravity({0, -9.81f, 0});
+    }
+
+    static Ref<SceneObject> Put(Vector3 at, Ref<SceneObject> parent = nullptr) {
+        Ref<SceneObject> object = Scene::New("thing", parent);
+        object->set_position(at);
+        return object;
+    }
+    static Ref<SceneObject> Ground(Vector3 at, Vector3 size) {
+        Ref<SceneObject> object = Put(at);
+        object->AddComponent<BoxCollider>()->size = size;
+        return object;
+    }
+    static Ref<Rigidbody> Box(Vector3 at, float mass = 1, float size = 1) {
+        Ref<SceneObject> object = Put(at);
+        object->AddComponent<BoxCollider>()->size = {1, size, size};
+        return Body(object, mass);
+    }
+    static Ref<Rigidbody> Ball(Vector3 at, float mass = 1, float radius = 0.5f) {
+        Ref<SceneObject> object = Put(at);
+        object->AddComponent<CircleCollider>()->radius = radius;
+        return Body(object, mass);
+    }
+    static Ref<Rigidbody> Body(Ref<SceneObject> object, float mass) {
+        Ref<Rigidbody> body = object->AddComponent<Rigidbody>();
+        body->mass = mass;
+        body->angularDrag = 0;
+        return body;
+    }
+    static void Run(int steps) {
+        for (int i = 0; i < steps; ++i) Loop::RunFrame();
+    }
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,69 @@
+#include "tests/physics/Figure.h"
+
+#include <algorithm>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+namespace {
+
+Vector3 VectorOf(const nlohmann::json& json) { return {json[0], json[1], json[2]}; }
+
+}  // namespace
+
+Figure::Figure(Vector3 feet, int layer) : root(Scene::New("figure")) {
+    auto data = nlohmann::json::parse(std::ifstream(TEST_DATA_DIR "/figure.json"));
+    for (const auto& part : data["bodies"]) {
+        Ref<SceneObject> object = Scene::New(part["name"], root);
+        object->set_position(feet + VectorOf(part["centre"]));
+        object->set_layer(layer);
+        Ref<CapsuleCollider> shape = object->AddComponent<CapsuleCollider>();
+        shape->radius = part["capsule"]["radius"];
+        shape->halfLength = part["capsule"]["halfLength"];
+        shape->friction = part["friction"];
+        shape->group = 1;
+        shape->solidInGroup = part["solidAgainstFighters"];
+        Ref<Rigidbody> body = object->AddComponent<Rigidbody>();
+        body->mass = part["weight"];
+        body->drag = part["drag"];
+        body->angularDrag = part["angularDrag"];
+        body->maxAngularVelocity = data["spinLimit"];
+        bodies[part["name"]] = body;
+    }
+    for (const auto& link : data["joints"]) {
+        Ref<SceneObject> object = bodies[link["body"]]->get_object();
+        Ref<HingeJoint> joint = object->AddComponent<HingeJoint>();
+        joint->connectedBody = bodies[link["connectedTo"]];
+        joint->anchor = object->InverseTransformPoint(feet + VectorOf(link["anchor"]));
+        joint->useLimits = true;
+        joint->lowerLimit = link["limitsDegrees"][0];
+        joint->upperLimit = link["limitsDegrees"][1];
+        if (link.contains("drive")) {
+            joint->restAngle = link["drive"]["restDegrees"];
+            joint->speedPerRadian = link["drive"]["speedPerRadian"];
+            joint->maxTorque = link["drive"]["maxTorque"];
+        }
+        joints[link["body"]] = joint;
+    }
+}
+
+void Figure::Face(float facing) {
+    for (auto& [name, joint] : joints)
+        if (joint->lowerLimit != -joint->upperLimit) joint->facing = facing;
+}
+
+float Figure::get_widestGap() const {
+    float widest = 0;
+    for (const auto& [name, joint] : joints) widest = std::max(widest, joint->get_gap());
+    return widest;
+}
+
+float Figure::get_fastest() const {
+    float fastest = 0;
+    for (const auto& [name, body] : bodies) fastest = std::max(fastest, body->get_velocity().get_magnitude());
+    return fastest;
+}
+
+}  // namespace brawl::engine

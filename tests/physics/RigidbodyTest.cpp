@@ -1,0 +1,191 @@
+#include <cmath>
+
+#include "tests/physics/Arena.h"
+
+namespace brawl::engine {
+namespace {
+
+using testing::FloatNear;
+
+constexpr float kStep = 0.002f;  // of the solver, ten in a frame
+const Vector3 kRight(0, 0, -1);  // on the screen
+
+class RigidbodyTest : public Arena {
+protected:
+    RigidbodyTest() { Physics::set_gravity({}); }
+};
+
+TEST_F(RigidbodyTest, FallsWithDrag) {
+    Physics::set_gravity({0, -9.81f, 0});
+    for (float drag : {0.0f, 0.3f, 6.3f, 80.0f, 999.0f}) {
+        Ref<Rigidbody> body = Ball({0, 100, 0});
+        body->drag = drag;
+        Run(50);
+        double speed = 0, height = 100;
+        for (int i = 0; i < 500; ++i) {
+            speed = (speed - 9.81 * kStep) * std::max(0.0f, 1 - drag * kStep);
+            height += speed * kStep;
+        }
+        EXPECT_NEAR(body->get_velocity().y, speed, 1e-3 * std::abs(speed) + 1e-4) << "drag " << drag;
+        EXPECT_NEAR(body->get_object()->get_position().y, height, 0.01) << "drag " << drag;
+        Scene::DestroyNow(body->get_object());
+    }
+}
+
+TEST_F(RigidbodyTest, PushesActByTheirKind) {
+    struct Case {
+        ForceMode mode;
+        float atOnce, afterStep;  // speed of a body of 4 after a push of 8
+    };
+    for (auto [mode, atOnce, afterStep] : {Case{ForceMode::Force, 0, 8 * 0.02f / 4},
+                                           {ForceMode::Acceleration, 0, 8 * 0.02f},
+                                           {ForceMode::Impulse, 2, 2},
+                                           {ForceMode::VelocityChange, 8, 8}}) {
+        Ref<Rigidbody> body = Ball({0, 0, 0}, 4);
+        body->AddForce(kRight * 3, mode);
+        body->AddForce(kRight * 5, mode);
+        EXPECT_FLOAT_EQ(-body->get_velocity().z, atOnce) << int(mode);
+        Run(1);
+        EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
+        Run(1);  // used up
+        EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
+        Scene::DestroyNow(body->get_object());
+    }
+}
+
+TEST_F(RigidbodyTest, TurnsAboutXByTheRightHand) {
+    Ref<Rigidbody> body = Ball({0, 0, 0}, 2, 1);  // a disc's inertia: mass * radius² / 2 = 1
+    body->maxAngularVelocity = 100;
+    body->AddTorque({3, 0, 0}, ForceMode::Impulse);
+    EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 3);
+    body->AddForceAtPosition({0, 2, 0}, {0, 0, -1}, ForceMode::Impulse);  // lifting its right side
+    EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 5);
+    EXPECT_FLOAT_EQ(body->get_velocity().y, 1);
+    body->AddTorque({-5, 0, 0}, ForceMode::VelocityChange);
+    body->AddTorque({90 / kDegrees / 0.02f, 0, 0}, ForceMode::VelocityChange);
+    Run(1);
+    Vector3 up = body->get_object()->get_up();
+    EXPECT_NEAR(up.z, 1, 1e-3);  // a quarter turn about +x takes up to +z
+}
+
+TEST_F(RigidbodyTest, SpinLimitCutsThePushToo) {
+    Ref<Rigidbody> body = Ball({0, 0, 0});
+    body->AddTorque({1e5f, 0, 0}, ForceMode::Acceleration);
+    Run(1);
+    EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 7);
+    float turned = 2 * std::atan2(body->get_object()->get_rotation().x, body->get_object()->get_rotation().w);
+    EXPECT_NEAR(turned, 7 * 0.02f, 1e-4);  // it never was faster
+    body->set_angularVelocity({-50, 0, 0});
+    Run(1);
+    EXPECT_FLOAT_EQ(body->get_angularVelocity().x, -7);
+    body->maxAngularVelocity = 1000;
+    body->set_angularVelocity({50, 0, 0});
+    Run(1);
+    EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 50);
+}
+
+TEST_F(RigidbodyTest, WeightScalesInertiaExactlyBack) {
+    Ref<Rigidbody> body = Box({0, 0, 0}, 18);
+    auto spinOf = [&](float torque) {
+        body->set_angularVelocity({});
+        body->AddTorque({torque, 0, 0});
+        Run(1);
+        return body->get_angularVelocity().x;
+    };
+    float before = spinOf(100);
+    body->mass *= 10;
+    EXPECT_NEAR(spinOf(100), before / 10, 1e-6);
+    body->mass /= 10;
+    EXPECT_EQ(spinOf(100), before);
+}
+
+TEST_F(RigidbodyTest, ExplosionFallsOffWithDistance) {
+    struct Case {
+        const char* name;
+        float push, radius, upwards;
+        Vector3 at, expected;
+    };
+    const Case cases[] = {
+        {"half way", 10, 4, 0, {0, 0, -2}, {0, 0, -5}},
+        {"outside", 10, 4, 0, {0, 0, -4.1f}, {}},
+        {"the same everywhere", 10, 0, 0, {0, 0, -400}, {0, 0, -10}},
+        {"pulls", -10, 4, 0, {0, 0, -2}, {0, 0, 5}},
+        {"upwards", 10, 4, 2, {0, 0, -2}, {0, 5 * std::sqrt(0.5f), -5 * std::sqrt(0.5f)}},
+        {"in the middle", 10, 4, 0, {}, {0, 10, 0}},
+    };
+    for (const Case& c : cases) {
+        Ref<Rigidbody> body = Ball(c.at);
+        body->AddExplosionForce(c.push, {}, c.radius, c.upwards, ForceMode::VelocityChange);
+        EXPECT_LT(Distance(body->get_velocity(), c.expected), 1e-4) << c.name;
+        Scene::DestroyNow(body->get_object());
+    }
+}
+
+TEST_F(RigidbodyTest, FollowsItsObjectAndKeepsItsVelocity) {
+    Ref<SceneObject> root = Put({});
+    Ref<Rigidbody> body = Ball({0, 1, 0});
+    body->get_object()->set_parent(root);
+    body->set_velocity({0, 5, 0});
+    body->set_angularVelocity({1, 0, 0});
+    Run(1);
+    root->set_position({0.5f, 100, 7});
+    Run(1);
+    EXPECT_LT(Distance(body->get_object()->get_position(), {0.5f, 101.2f, 7}), 1e-4);
+    EXPECT_EQ(body->get_velocity(), Vector3(0, 5, 0));
+    EXPECT_EQ(body->get_angularVelocity(), Vector3(1, 0, 0));
+}
+
+TEST_F(RigidbodyTest, ABodyBelowAnotherMovesByItself) {
+    Ref<Rigidbody> upper = Ball({0, 0, 0}), lower = Ball({0, 3, 0});
+    lower->get_object()->set_parent(upper->get_object());
+    upper->set_velocity({0, 0, -10});
+    lower->set_velocity({0, 0, 10});
+    upper->set_angularVelocity({5, 0, 0});
+    Run(50);
+    EXPECT_LT(Distance(upper->get_object()->get_position(), {0, 0, -10}), 1e-3);
+    EXPECT_LT(Distance(lower->get_object()->get_position(), {0, 3, 10}), 1e-3);
+}
+
+TEST_F(RigidbodyTest, KinematicBodiesPushAndAreNotPushed) {
+    Ref<Rigidbody> ram = Box({0, 0, 0}), crate = Box({0, 0, -1.2f}, 50);
+    ram->isKinematic = true;
+    ram->AddForce(kRight * 100, ForceMode::VelocityChange);
+    Run(5);
+    EXPECT_EQ(ram->get_object()->get_position(), Vector3());
+    for (int i = 1; i <= 10; ++i) {
+        ram->MovePosition(kRight * (0.1f * i));
+        Run(1);
+    }
+    EXPECT_EQ(ram->get_object()->get_position(), kRight * 1);
+    EXPECT_GT(Dot(crate->get_velocity(), kRight), 4);
+    EXPECT_GT(Dot(crate->get_object()->get_position(), kRight), 1.99f);
+    // Set free and pushed in one frame
+    ram->isKinematic = false;
+    ram->AddForce({0, 3, 0}, ForceMode::VelocityChange);
+    Run(1);
+    EXPECT_FLOAT_EQ(ram->get_velocity().y, 3);
+}
+
+TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
+    Ref<Rigidbody> body = Ball({0, 1, 0});
+    EXPECT_THROW(body->AddForce({0, NAN, 0}), std::invalid_argument);
+    EXPECT_THROW(body->set_velocity({0, 0, INFINITY}), std::invalid_argument);
+    body->get_object()->set_position({0, NAN, 0});
+    Run(1);
+    EXPECT_EQ(body->get_object()->get_position(), Vector3(0, 1, 0));
+}
+
+TEST_F(RigidbodyTest, PushesOnAnInactiveOrDestroyedBodyDoNothing) {
+    Ref<Rigidbody> body = Ball({0, 1, 0});
+    body->get_object()->SetActive(false);
+    body->AddForce({0, 5, 0}, ForceMode::VelocityChange);
+    body->AddTorque({5, 0, 0});
+    body->get_object()->SetActive(true);
+    Run(1);
+    EXPECT_EQ(body->get_velocity(), Vector3());
+    Scene::DestroyNow(body->get_object());
+    Push(body, {0, 5, 0});
+}
+
+}  // namespace
+}  // namespace brawl::engine
