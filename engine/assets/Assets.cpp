@@ -6,6 +6,9 @@
 #include <map>
 #include <set>
 
+#include "engine/assets/BundleStorage.h"
+#include "engine/assets/ContentFolder.h"
+#include "engine/assets/ContentReferences.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/console/Log.h"
 
@@ -13,19 +16,15 @@ namespace brawl::engine {
 
 namespace {
 
-struct File {
-    std::string name;
-    std::shared_ptr<ContentSource> source;
-};
-
 using Key = std::pair<std::string, const Type*>;  // one file may live as text and as what it means
 
 struct State {
     std::vector<std::shared_ptr<ContentSource>> sources;
-    std::map<std::string, std::vector<File>, std::less<>> files;  // by name without ending, the latest source first
+    std::map<std::string, std::vector<ContentFile>, std::less<>> files;  // by name without ending, latest source first
     std::map<Key, Ref<Asset>> living;
-    std::set<Key> beingRead;
     CallbackList<Ref<Asset>> refreshed;
+    std::shared_ptr<BundleStorage> bundles;
+    std::shared_ptr<ContentFolder> development;
 };
 
 /// Never destroyed: at exit, textures and sounds would outlive their devices.
@@ -48,40 +47,36 @@ std::string ClassOf(std::string_view file) {
     return name;
 }
 
-bool IsText(const Type& type) {
-    return type.info && *type.info == typeid(TextAsset);
-}
-
 /// The class that a file becomes for somebody who asked for `wanted`; null when it is no such thing.
 const Type* ClassFor(const std::string& file, const Type* wanted) {
-    if (wanted && IsText(*wanted)) return wanted;
+    if (wanted && wanted->info && *wanted->info == typeid(TextAsset)) return wanted;
     const Type* type = Type::Find(ClassOf(file));
-    if (type && wanted && !type->IsA(*wanted)) return nullptr;
-    return type;
+    return type && wanted && !type->IsA(*wanted) ? nullptr : type;
 }
 
-template <class Visit>
-void ForEachFile(std::string_view name, const Visit& visit) {
+std::vector<ContentFile> FindFiles(std::string_view name) {
     auto& all = Content().files;
     auto found = all.find(WithoutEnding(name));
-    if (found == all.end()) return;
-    bool anyEnding = name == found->first;
-    for (const File& file : found->second)
-        if ((anyEnding || file.name == name) && visit(file)) return;
+    if (found == all.end()) return {};
+    std::vector<ContentFile> files = found->second;
+    if (name != found->first) std::erase_if(files, [&](const ContentFile& file) { return file.name != name; });
+    return files;
 }
 
-std::pair<File, const Type*> Find(std::string_view name, const Type* wanted) {
-    std::pair<File, const Type*> result;
+std::pair<ContentFile, const Type*> FindFor(std::string_view name, const Type* wanted) {
     std::string others;
-    ForEachFile(name, [&](const File& file) {
-        result = {file, ClassFor(file.name, wanted)};
-        if (!result.second) others += " " + file.name;
-        return result.second != nullptr;
-    });
-    if (result.second) return result;
+    for (const ContentFile& file : FindFiles(name)) {
+        if (const Type* type = ClassFor(file.name, wanted)) return {file, type};
+        others += " " + file.name;
+    }
     if (others.empty()) throw std::runtime_error(fmt::format("There is no asset '{}'", name));
     throw std::runtime_error(
         fmt::format("There is no {} '{}', only{}", wanted ? wanted->name : "asset class for", name, others));
+}
+
+bool IsLoaded(const std::string& file, const Type* type) {
+    auto found = Content().living.find({file, type});
+    return found != Content().living.end() && found->second;
 }
 
 void Index() {
@@ -90,62 +85,83 @@ void Index() {
     for (auto source = content.sources.rbegin(); source != content.sources.rend(); ++source) {
         for (std::string& name : (*source)->List()) {
             auto& sameName = content.files[std::string(WithoutEnding(name))];
-            if (std::none_of(sameName.begin(), sameName.end(), [&](const File& file) { return file.name == name; }))
+            if (std::none_of(sameName.begin(), sameName.end(), [&](auto& file) { return file.name == name; }))
                 sameName.push_back({std::move(name), *source});
         }
     }
 }
 
-void ReadInto(Asset& asset, const File& file) {
+bool ReadAgain(const std::string& name, Ref<Asset> asset) {
     try {
-        asset.Read(file.source->Read(file.name));
+        for (const ContentFile& file : FindFiles(name)) asset->Read(file.source->Read(name));
+        Log::Info("Read '{}' again", name);
+        Content().refreshed(asset);
+        return true;
     } catch (const std::exception& error) {
-        throw std::runtime_error(fmt::format("Can't load '{}': {}", file.name, error.what()));
+        Log::Error("Can't read '{}' again: {}", name, error.what());  // the next saving gives a new chance
+        return false;
     }
 }
 
-Ref<Asset> LoadAs(std::string_view name, const Type* wanted) {
-    State& content = Content();
-    auto [file, type] = Find(name, wanted);
-    Key key{file.name, type};
-    if (auto living = content.living.find(key); living != content.living.end() && living->second) return living->second;
-
-    if (!type->create) throw std::runtime_error(fmt::format("Can't load '{}': {} is abstract", file.name, type->name));
-    if (!content.beingRead.insert(key).second) throw std::runtime_error(fmt::format("'{}' contains itself", file.name));
-    struct Done {
-        const Key& key;
-        ~Done() { Content().beingRead.erase(key); }
-    } done{key};
-
-    std::unique_ptr<Object> object(type->create());
-    auto& asset = dynamic_cast<Asset&>(*object);
-    asset.set_name(std::string(WithoutEnding(file.name)));
-    ReadInto(asset, file);
-    object.release();
-    return content.living[key] = &asset;
+/// The loaded templates that have copies of these ones inside.
+std::set<std::string> MadeFrom(const std::set<std::string>& templates) {
+    std::set<std::string> found;
+    for (const auto& [key, asset] : Content().living) {
+        const std::string& name = key.first;
+        if (!asset || ClassOf(name) != "Template") continue;
+        for (const ContentFile& file : FindFiles(name)) {
+            try {
+                for (const std::string& reference : ContentReferences(name, file.source->Read(name)))
+                    if (templates.contains(reference) || templates.contains(reference + ".json")) found.insert(name);
+            } catch (const std::exception&) {
+                // damaged: told when it was read
+            }
+        }
+    }
+    return found;
 }
 
 }  // namespace
 
-Ref<Asset> Assets::Load(std::string_view name, const Type& type) {
-    return LoadAs(name, &type);
+Ref<Asset> Assets::Make(std::string_view name, const Type* wanted, const std::string* bytes) {
+    auto& living = Content().living;
+    auto [file, type] = FindFor(name, wanted);
+    Ref<Asset>& place = living[{file.name, type}];
+    if (place) return place;
+
+    if (!type->create) throw std::runtime_error(fmt::format("Can't load '{}': {} is abstract", file.name, type->name));
+    auto* asset = dynamic_cast<Asset*>(type->create());
+    asset->set_name(std::string(WithoutEnding(file.name)));
+    place = asset;  // before it is read, as assets may refer to each other in circles
+    try {
+        asset->Read(bytes ? *bytes : file.source->Read(file.name));
+    } catch (const std::exception& error) {
+        delete asset;
+        throw std::runtime_error(fmt::format("Can't load '{}': {}", file.name, error.what()));
+    }
+    return asset;
 }
 
-Ref<Asset> Assets::Load(std::string_view name) {
-    return LoadAs(name, nullptr);
+Ref<Asset> Assets::Load(std::string_view name, const Type& type) { return Make(name, &type, nullptr); }
+Ref<Asset> Assets::Load(std::string_view name) { return Make(name, nullptr, nullptr); }
+bool Assets::Has(std::string_view name) { return !FindFiles(name).empty(); }
+
+std::optional<ContentFile> Assets::FindUnread(std::string_view name, const Type* wanted) {
+    auto [file, type] = FindFor(name, wanted);
+    return IsLoaded(file.name, type) ? std::nullopt : std::optional(file);
 }
 
-bool Assets::Has(std::string_view name) {
-    bool any = false;
-    ForEachFile(name, [&](const File&) { return any = true; });
-    return any;
+std::vector<ContentFile> Assets::FindUnread(std::string_view name) {
+    std::vector<ContentFile> files = FindFiles(name);
+    std::erase_if(files, [](const ContentFile& file) { return IsLoaded(file.name, ClassFor(file.name, nullptr)); });
+    return files;
 }
 
 std::vector<std::string> Assets::List(std::string_view folder) {
     std::vector<std::string> names;
     for (const auto& [name, files] : Content().files)
         if (name.starts_with(folder))
-            for (const File& file : files) names.push_back(file.name);
+            for (const ContentFile& file : files) names.push_back(file.name);
     return names;
 }
 
@@ -185,32 +201,36 @@ void Assets::Unmount(const std::shared_ptr<ContentSource>& source) {
     Index();
 }
 
-void Assets::Refresh() {
+void Assets::Open(std::vector<std::filesystem::path> storage, const std::filesystem::path& development) {
     State& content = Content();
+    auto bundles = BundleStorage::Open(std::move(storage));
+    auto folder = development.empty() ? nullptr : std::make_shared<ContentFolder>(development);
+    Unmount(std::exchange(content.bundles, bundles));
+    Unmount(std::exchange(content.development, folder));
+    content.sources.insert(content.sources.begin(), bundles);
+    if (folder) content.sources.push_back(folder);
+    Index();
+}
+
+std::shared_ptr<BundleStorage> Assets::get_bundles() { return Content().bundles; }
+
+void Assets::Refresh() {
     std::set<std::string> changed;
-    for (const auto& source : content.sources)
+    for (const auto& source : Content().sources)
         for (std::string& name : source->TakeChanges()) changed.insert(std::move(name));
     if (changed.empty()) return;
 
     Index();
-    for (const auto& [key, asset] : std::map(content.living)) {
-        const auto& [name, type] = key;
-        if (!asset || !changed.contains(name)) continue;
-        ForEachFile(name, [&](const File& file) {
-            try {
-                ReadInto(*asset, file);
-                Log::Info("Read '{}' again", name);
-                content.refreshed(asset);
-            } catch (const std::exception& error) {
-                Log::Error("{}", error.what());  // the asset stays as it was, and the next saving gives a new chance
-            }
-            return true;
-        });
+    std::set<std::string> copies;
+    while (!changed.empty()) {
+        std::set<std::string> read;
+        for (const auto& [key, asset] : std::map(Content().living))
+            if (asset && changed.contains(key.first) && ReadAgain(key.first, asset)) read.insert(key.first);
+        changed = MadeFrom(read);
+        std::erase_if(changed, [&](const std::string& name) { return !copies.insert(name).second; });
     }
 }
 
-CallbackList<Ref<Asset>>& Assets::get_refreshed() {
-    return Content().refreshed;
-}
+CallbackList<Ref<Asset>>& Assets::get_refreshed() { return Content().refreshed; }
 
 }  // namespace brawl::engine

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,6 +11,8 @@
 #include "engine/types/Type.h"
 
 namespace brawl::engine {
+
+class BundleStorage;
 
 /// Content by name. The name is the file's path below the content folder without its ending: "fighter/fighter",
 /// "sounds/punch1". With its ending it names exactly one file, where several differ only in that.
@@ -43,10 +46,25 @@ public:
     /// Where content comes from. A source mounted later hides files of the same name in earlier ones.
     static void Mount(std::shared_ptr<ContentSource> source);
     static void Unmount(const std::shared_ptr<ContentSource>& source);
+    /// Mounts the signed bundles, each from the first storage folder that has it sound, and over them the folder of a
+    /// developer, if any. Called again, it takes the place of what it mounted before.
+    static void Open(std::vector<std::filesystem::path> storage, const std::filesystem::path& development = {});
+    /// The bundles of the last `Open`; null before.
+    static std::shared_ptr<BundleStorage> get_bundles();
+
     /// Files that changed in the development folder are read again into the living assets; called once per frame.
     static void Refresh();
     /// Told after an asset was read again.
     static CallbackList<Ref<Asset>>& get_refreshed();
+
+private:
+    friend class AssetLoad;
+    /// What `Load` would read; throws when there is none. Empty when it is loaded.
+    static std::optional<ContentFile> FindUnread(std::string_view name, const Type* type);
+    /// The files of that name, whatever class they become, without those that are loaded.
+    static std::vector<ContentFile> FindUnread(std::string_view name);
+    /// As `Load`, from bytes that were read before.
+    static Ref<Asset> Make(std::string_view name, const Type* type, const std::string* bytes);
 };
 
 }  // namespace brawl::engine

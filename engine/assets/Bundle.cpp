@@ -33,9 +33,7 @@ Bundle::Bundle(std::string from) : bytes(std::move(from)) {
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); ++i) names.emplace_back(zip_get_name(archive, i, 0));
 }
 
-Bundle::~Bundle() {
-    zip_discard(archive);
-}
+Bundle::~Bundle() { zip_discard(archive); }
 
 std::string Bundle::Read(const std::string& name) const {
     std::lock_guard guard(lock);

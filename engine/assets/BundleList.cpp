@@ -14,9 +14,7 @@ int32_t BundleRecord::get_hashCode() const {
     return static_cast<int32_t>(std::stoul(sha256.substr(0, 8), nullptr, 16));
 }
 
-bool BundleRecord::Fits(std::string_view bytes) const {
-    return bytes.size() == length && Sha256(bytes) == sha256;
-}
+bool BundleRecord::Fits(std::string_view bytes) const { return bytes.size() == length && Sha256(bytes) == sha256; }
 
 const BundleRecord* BundleList::Find(std::string_view file) const {
     for (const BundleRecord& bundle : bundles)

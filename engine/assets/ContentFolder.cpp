@@ -27,9 +27,7 @@ bool TakeNews(int notifier) {
     return any;
 }
 
-bool Hidden(const fs::path& path) {
-    return path.filename().string().starts_with(".");
-}
+bool Hidden(const fs::path& path) { return path.filename().string().starts_with("."); }
 
 }  // namespace
 
@@ -41,9 +39,7 @@ ContentFolder::ContentFolder(fs::path root) : root(std::move(root)), notifier(in
     files = Scan();
 }
 
-ContentFolder::~ContentFolder() {
-    close(notifier);
-}
+ContentFolder::~ContentFolder() { close(notifier); }
 
 std::vector<std::string> ContentFolder::List() const {
     std::lock_guard guard(lock);

@@ -25,7 +25,7 @@ void Collect(const nlohmann::json& value, std::string_view key, std::vector<std:
 
 std::vector<std::string> ContentReferences(std::string_view file, std::string_view bytes) {
     std::vector<std::string> names;
-    if (file.ends_with(".json")) Collect(nlohmann::json::parse(bytes, nullptr, false), "", names);
+    if (file.ends_with(".json")) Collect(nlohmann::json::parse(bytes, nullptr, true, true), "", names);
     return names;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,11 @@ public:
     virtual std::vector<std::string> TakeChanges() { return {}; }
     /// Gives back memory that only speeds up reading.
     virtual void CloseUnused() {}
+};
+
+struct ContentFile {
+    std::string name;
+    std::shared_ptr<const ContentSource> source;
 };
 
 /// The name under which the program knows a file of the content folder. Scripts are the one exception to "its path":

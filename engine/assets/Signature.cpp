@@ -13,9 +13,7 @@ constexpr std::string_view kLine = "signature ";
 
 [[maybe_unused]] const int kReady = sodium_init();  // picks the fastest code for this machine
 
-const unsigned char* Raw(std::string_view text) {
-    return reinterpret_cast<const unsigned char*>(text.data());
-}
+const unsigned char* Raw(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
 }  // namespace
 

@@ -2,16 +2,10 @@
 
 namespace brawl::engine {
 
-void TextAsset::Read(std::string_view bytes) {
-    text = bytes;
-}
+void TextAsset::Read(std::string_view bytes) { text = bytes; }
 
-size_t TextAsset::get_bytes() const {
-    return text.size();
-}
+size_t TextAsset::get_bytes() const { return text.size(); }
 
-const std::string& TextAsset::get_text() const {
-    return text;
-}
+const std::string& TextAsset::get_text() const { return text; }
 
 }  // namespace brawl::engine

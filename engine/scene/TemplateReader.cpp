@@ -117,8 +117,10 @@ void TemplateReader::Read(const Json& file) {
 void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exists) {
     Step step(*this, from.value("name", exists ? object.get_name() : from.value("template", std::string("object"))));
     if (auto base = from.find("template"); base != from.end()) {
+        Ref<SceneObject> original = Assets::Load<Template>(base->get<std::string>())->get_root();
+        object.set_name(original->get_name());
         Copier copier;
-        copier.Copy(*Assets::Load<Template>(base->get<std::string>())->get_root(), object);
+        copier.Copy(*original, object);
         copier.Relink();
         exists = true;
     }

@@ -96,10 +96,14 @@ void Packer::FindNeeds() {
     std::map<std::string, std::set<std::string>> direct;
     for (const auto& [name, bundle] : bundles) {
         for (const auto& [file, bytes] : bundle.files) {
-            for (const std::string& asset : ContentReferences(file, bytes)) {
-                auto [first, last] = homes.equal_range(asset);
-                if (first == last) problems.push_back(file + " refers to '" + asset + "', which does not exist");
-                for (; first != last; ++first) direct[name].insert(first->second);
+            try {
+                for (const std::string& asset : ContentReferences(file, bytes)) {
+                    auto [first, last] = homes.equal_range(asset);
+                    if (first == last) problems.push_back(file + " refers to '" + asset + "', which does not exist");
+                    for (; first != last; ++first) direct[name].insert(first->second);
+                }
+            } catch (const std::exception& error) {
+                problems.push_back(file + ": " + error.what());
             }
         }
     }

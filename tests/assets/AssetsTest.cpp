@@ -1,0 +1,113 @@
+#include "engine/assets/AssetLoad.h"
+
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "engine/assets/ContentFolder.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/scene/Template.h"
+
+using namespace brawl::engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+namespace fs = std::filesystem;
+
+namespace {
+
+/// A content folder of its own, mounted while the test runs.
+class AssetsTest : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::remove_all(root);
+        fs::create_directories(root);
+        Write("maps/yard.txt", "grass");
+        Write("scripts/patch/patch_main.lua", "return 1");
+        folder = std::make_shared<ContentFolder>(root);
+        Assets::Mount(folder);
+    }
+    void TearDown() override {
+        Assets::Unmount(folder);
+        Assets::UnloadUnused();
+        fs::remove_all(root);
+    }
+    void Write(const fs::path& name, std::string_view text) {
+        fs::create_directories((root / name).parent_path());
+        std::ofstream(root / name) << text;
+    }
+
+    fs::path root = fs::temp_directory_path() / ("assets-" + std::to_string(getpid()));
+    std::shared_ptr<ContentFolder> folder;
+};
+
+}  // namespace
+
+TEST_F(AssetsTest, LoadsOnceAndShares) {
+    Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
+    EXPECT_EQ(yard->get_text(), "grass");
+    EXPECT_EQ(Assets::Load("maps/yard.txt"), yard);
+    EXPECT_EQ(Assets::Load<TextAsset>("scripts/patch_patch_main.lua.bytes")->get_text(), "return 1");
+    EXPECT_THAT([] { Assets::Load<TextAsset>("maps/beach"); },
+                ThrowsMessage<std::runtime_error>(HasSubstr("maps/beach")));
+}
+
+TEST_F(AssetsTest, ChangedFilesReachLivingAssets) {
+    Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
+    Write("maps/yard.txt", "grass and mud");
+    Write("maps/night/moon.txt", "dark");
+    Assets::Refresh();
+    EXPECT_EQ(yard->get_text(), "grass and mud");
+    EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "dark");
+
+    Write("maps/night/moon.txt", "bright");  // in a folder that is as new
+    Assets::Refresh();
+    EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "bright");
+}
+
+TEST_F(AssetsTest, UnloadsWhatNobodyHolds) {
+    Ref<TextAsset> held = Assets::Load<TextAsset>("maps/yard");
+    Assets::Load("scripts/patch_patch_main");
+    Assets::UnloadUnused();
+    EXPECT_THAT(Assets::GetLoaded(), ElementsAre(held));
+}
+
+TEST_F(AssetsTest, RequestsJoinTheRunningLoad) {
+    auto load = AssetLoad::Start("maps/yard");
+    EXPECT_EQ(AssetLoad::Start("maps/yard"), load);
+    while (!load->Work()) std::this_thread::yield();
+    EXPECT_EQ(load->get_asset(), Assets::Load("maps/yard"));
+
+    auto missing = AssetLoad::Start("maps/beach");
+    EXPECT_TRUE(missing->Work());
+    EXPECT_THROW(missing->get_asset(), std::runtime_error);
+}
+
+TEST_F(AssetsTest, ChangedTemplateReachesThoseMadeFromIt) {
+    Write("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "left"}]})");
+    Write("parts/arm.json", R"({"objects": [{"name": "Arm", "children": [{"template": "parts/hand"}]}]})");
+    Write("body.json", R"({"objects": [{"name": "Body", "children": [{"template": "parts/arm"}]}]})");
+    Assets::Refresh();
+    auto load = AssetLoad::Start("body");
+    while (!load->Work()) std::this_thread::yield();
+    Ref<Template> body = Assets::Load<Template>("body");
+    EXPECT_EQ(load->get_asset(), body);
+    EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "left");
+
+    Write("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "right"}]})");
+    Assets::Refresh();
+    EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
+
+    Write("parts/hand.json", R"({"objects": [{"name": "Hand", )");  // saved too early
+    Assets::Refresh();
+    EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
+}
+
+TEST_F(AssetsTest, RefusesTemplateThatContainsItself) {
+    Write("parts/endless.json", R"({"objects": [{"name": "A", "children": [{"template": "parts/endless"}]}]})");
+    Assets::Refresh();
+    EXPECT_THROW(Assets::Load<Template>("parts/endless"), std::runtime_error);
+}

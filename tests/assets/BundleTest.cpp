@@ -1,0 +1,132 @@
+#include "engine/assets/Bundle.h"
+
+#include <gmock/gmock.h>
+#include <sodium.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/assets/BundleStorage.h"
+
+using namespace brawl::engine;
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* kPatch = "game/lua/patch.dat";
+constexpr const char* kIndex = "game/lua/patch_bundle_info.txt";
+constexpr const char* kScript = "scripts/patch_patch_main.lua.bytes";
+
+SecretKey MakeKey() {
+    PublicKey open;
+    SecretKey secret;
+    crypto_sign_keypair(open.data(), secret.data());
+    return secret;
+}
+
+void Write(const fs::path& path, std::string_view bytes) {
+    fs::create_directories(path.parent_path());
+    std::ofstream(path) << bytes;
+}
+
+/// A shipped pair of version 2 in `shipped`, and an updated one of version 3 in `player` that each test damages.
+class BundleTest : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::remove_all(root);
+        WritePair(shipped, "return 'shipped'", 2, key);
+        WritePair(player, "return 'updated'", 3, key);
+    }
+    void TearDown() override { fs::remove_all(root); }
+
+    static void WritePair(const fs::path& folder, const std::string& script, int64_t version, const SecretKey& key,
+                          const std::string& file = kPatch) {
+        std::string bytes = Bundle::Pack({{kScript, script}});
+        BundleList list{version, {{file, bytes.size(), Sha256(bytes), {kScript}, {}}}};
+        Write(folder / kPatch, bytes);
+        Write(folder / kIndex, list.WriteIndex(key));
+    }
+    std::string Script() { return BundleStorage::OpenPair(kPatch, {player, shipped}, PublicHalf(key))->Read(kScript); }
+
+    SecretKey key = MakeKey();
+    fs::path root = fs::temp_directory_path() / ("bundles-" + std::to_string(getpid()));
+    fs::path shipped = root / "shipped", player = root / "player";
+};
+
+}  // namespace
+
+TEST_F(BundleTest, UpdatedPairWinsWhileSound) {
+    EXPECT_EQ(Script(), "return 'updated'");
+    fs::remove_all(player);
+    EXPECT_EQ(Script(), "return 'shipped'");
+}
+
+TEST_F(BundleTest, UnsoundPairFallsBackToTheShippedOne) {
+    std::string bundle = ReadFile(player / kPatch), index = ReadFile(player / kIndex);
+    std::string otherIndex = ReadFile(shipped / kIndex);
+    auto flipped = [](std::string text, size_t at) {
+        text[at] ^= 1;
+        return text;
+    };
+    std::string unsigned_ = index.substr(0, index.find("signature"));
+    struct {
+        const char* damage;
+        std::function<void()> apply;
+    } cases[] = {
+        {"half a bundle", [&] { Write(player / kPatch, bundle.substr(0, bundle.size() / 2)); }},
+        {"one bit of the bundle", [&] { Write(player / kPatch, flipped(bundle, bundle.size() / 2)); }},
+        {"an empty bundle", [&] { Write(player / kPatch, ""); }},
+        {"no bundle", [&] { fs::remove(player / kPatch); }},
+        {"half an index", [&] { Write(player / kIndex, index.substr(0, index.size() / 2)); }},
+        {"a changed index", [&] { Write(player / kIndex, flipped(index, 0)); }},
+        {"no signature", [&] { Write(player / kIndex, unsigned_); }},
+        {"the signature of another index",
+         [&] { Write(player / kIndex, unsigned_ + otherIndex.substr(otherIndex.find("signature"))); }},
+        {"the index of another bundle", [&] { Write(player / kIndex, otherIndex); }},
+        {"no index", [&] { fs::remove(player / kIndex); }},
+        {"somebody else's key", [&] { WritePair(player, "return 'evil'", 9, MakeKey()); }},
+        {"another bundle under this name", [&] { WritePair(player, "return 'other'", 9, key, "game/lua/other.dat"); }},
+        {"an older version", [&] { WritePair(player, "return 'old'", 1, key); }},
+    };
+    for (const auto& [damage, apply] : cases) {
+        SCOPED_TRACE(damage);
+        fs::remove_all(player);
+        WritePair(player, "return 'updated'", 3, key);
+        apply();
+        EXPECT_EQ(Script(), "return 'shipped'");
+    }
+}
+
+TEST_F(BundleTest, ListGivesEachBundleFromTheFirstFolderThatHasItSound) {
+    std::string bytes = Bundle::Pack({{"yard.txt", "grass"}, {"beach.txt", std::string(5000, 's')}});
+    BundleList list{1, {{"maps.dat", bytes.size(), Sha256(bytes), {"beach.txt", "yard.txt"}, {}}}};
+    Write(shipped / "maps.dat", bytes);
+    Write(player / "maps.dat", bytes.substr(1));
+    BundleStorage storage(list, {player, shipped});
+    EXPECT_EQ(storage.Read("yard.txt"), "grass");
+    EXPECT_EQ(storage.Read("beach.txt"), std::string(5000, 's'));
+
+    Write(shipped / "maps.dat", bytes + "!");
+    storage.CloseUnused();
+    EXPECT_THAT([&] { storage.Read("yard.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("maps.dat")));
+}
+
+TEST_F(BundleTest, SignedListsCannotLeadOutOfTheStorage) {
+    std::string bytes = Bundle::Pack({{"secret.txt", "x"}});
+    Write(root / "outside.dat", bytes);
+    for (const std::string& file : {std::string("../outside.dat"), (root / "outside.dat").string()}) {
+        BundleStorage storage({1, {{file, bytes.size(), Sha256(bytes), {"secret.txt"}, {}}}}, {player});
+        EXPECT_THAT([&] { storage.Read("secret.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("out of")));
+    }
+}
+
+TEST_F(BundleTest, ListSurvivesWritingAndReading) {
+    BundleList list{7, {{"a.dat", 5'000'000'000, Sha256("a"), {"a.txt"}, {"b.dat"}}}};
+    BundleList read = BundleList::Read(list.Write(key), PublicHalf(key));
+    EXPECT_EQ(read.version, 7);
+    EXPECT_EQ(read.bundles, list.bundles);
+    EXPECT_THAT([&] { BundleList::Read(list.Write(MakeKey()), PublicHalf(key)); },
+                ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
+}
