@@ -7,6 +7,7 @@
 #include <box2d/b2_weld_joint.h>
 
 #include <numbers>
+#include <utility>
 
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/Solver.h"
@@ -26,6 +27,11 @@ Definition Define(const Ends& ends) {
     definition.localAnchorB = ends.ownAnchor;
     return definition;
 }
+
+/// The solver's own way to set a drive's speed wakes the bodies. Ten times in a fixed step, they would never rest.
+struct QuietHinge : b2RevoluteJoint {
+    static void SetSpeed(b2RevoluteJoint& hinge, float speed) { hinge.*& QuietHinge::m_motorSpeed = speed; }
+};
 
 }  // namespace
 
@@ -117,14 +123,14 @@ void HingeJoint::BeginStep() {
     }
     hinge.EnableMotor(maxTorque > 0);
     hinge.SetMaxMotorTorque(maxTorque);
+    if (std::exchange(target, restAngle * facing) != restAngle * facing) hinge.GetBodyB()->SetAwake(true);
 }
 
 void HingeJoint::BeginSolverStep() {
     auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
     if (!hinge.IsMotorEnabled()) return;
-    float speed = speedPerRadian * (restAngle * facing / kDegrees - hinge.GetJointAngle());
-    // A new speed wakes the bodies, so they would never come to rest
-    if (std::abs(speed - hinge.GetMotorSpeed()) > 0.01f) hinge.SetMotorSpeed(speed);
+    float speed = speedPerRadian * (target / kDegrees - hinge.GetJointAngle());
+    QuietHinge::SetSpeed(hinge, speed);
 }
 
 // --- Fixed

@@ -91,6 +91,9 @@ protected:
     void BeginStep() override;
     void BeginSolverStep() override;
     b2Vec2 get_range() const override;
+
+private:
+    float target = 0;  // of the drive, in degrees
 };
 
 /// Holds the body where it is, seen from the other.

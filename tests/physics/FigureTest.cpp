@@ -57,7 +57,8 @@ TEST_F(FigureTest, FallsAndComesToRestInOnePiece) {
             gap = std::max(gap, figure.get_widestGap());
         }
         EXPECT_LT(gap, 0.05f) << height;
-        EXPECT_LT(figure.get_fastest(), 0.1f) << height;
+        for (int i = 0; i < 250 && !figure.bodies["head"]->get_sleeping(); ++i) Run(1);
+        for (const auto& [name, body] : figure.bodies) EXPECT_TRUE(body->get_sleeping()) << name << " " << height;
         EXPECT_LT(figure.bodies["head"]->get_object()->get_position().y, 0.6f) << height;
         for (const auto& [name, body] : figure.bodies) EXPECT_GT(body->get_object()->get_position().y, 0) << name;
         ExpectInLimits(figure);
