@@ -17,6 +17,8 @@ void Component::set_enabled(bool to) {
         Loop::Run({this});
 }
 
+Ref<Component> Component::GetComponent(const Type& type) const { return object->GetComponent(type); }
+
 Routine Component::StartRoutine(Routine routine) {
     if (object && object->get_activeInHierarchy() && !destroying) Routines::Start(routine, this);
     return routine;

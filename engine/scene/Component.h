@@ -44,6 +44,9 @@ public:
     Ref<T> GetComponentInParent() const;
     template <class T>
     std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const;
+    /// By class, for scripts.
+    SCRIPT
+    Ref<Component> GetComponent(const Type& type) const;
 
     /// Runs the first step now, and the rest over the coming frames, until it ends or this component does.
     SCRIPT

@@ -215,6 +215,36 @@ Ref<Component> SceneObject::AddComponent(const Type& type) {
     return component;
 }
 
+Ref<Component> SceneObject::GetComponent(const Type& type) const {
+    for (Component* component : components)
+        if (component->get_type().IsA(type)) return component;
+    return nullptr;
+}
+
+Ref<Component> SceneObject::GetComponentInChildren(const Type& type, bool inactiveToo) const {
+    Ref<Component> found;
+    Visit(inactiveToo, [&](Component& component) {
+        if (component.get_type().IsA(type)) found = &component;
+        return bool(found);
+    });
+    return found;
+}
+
+std::vector<Ref<Component>> SceneObject::GetComponentsInChildren(const Type& type, bool inactiveToo) const {
+    std::vector<Ref<Component>> found;
+    Visit(inactiveToo, [&](Component& component) {
+        if (component.get_type().IsA(type)) found.push_back(&component);
+        return false;
+    });
+    return found;
+}
+
+Ref<Component> SceneObject::GetComponentInParent(const Type& type) const {
+    for (const SceneObject* at = this; at; at = at->parent.get())
+        if (Ref<Component> found = at->GetComponent(type)) return found;
+    return nullptr;
+}
+
 bool SceneObject::Visit(bool inactiveToo, const std::function<bool(Component&)>& visit) const {
     if (inScene && !inactiveToo && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)

@@ -19,8 +19,6 @@ struct SCRIPT Pose {
 /// A node of the scene: a name, a place, components, and children that move with it.
 class SCRIPT SceneObject : public Object {
 public:
-    SCRIPT
-    explicit SceneObject(std::string name = "New Object", Ref<SceneObject> parent = nullptr);
     ~SceneObject() override;
 
     // --- Place. Local values are relative to the parent.
@@ -122,7 +120,17 @@ public:
     Ref<T> AddComponent() {
         return static_cast<T*>(AddComponent(Type::Of(typeid(T))).get());
     }
+    // By class, for scripts: `object:GetComponent(game.Fighting)`
+    SCRIPT
     Ref<Component> AddComponent(const Type& type);
+    SCRIPT
+    Ref<Component> GetComponent(const Type& type) const;
+    SCRIPT
+    Ref<Component> GetComponentInChildren(const Type& type, bool inactiveToo = false) const;
+    SCRIPT
+    std::vector<Ref<Component>> GetComponentsInChildren(const Type& type, bool inactiveToo = false) const;
+    SCRIPT
+    Ref<Component> GetComponentInParent(const Type& type) const;
     const std::vector<Component*>& get_components() const { return components; }
     /// Calls `visit` for own components, then those below in child order, until it returns true.
     bool Visit(bool inactiveToo, const std::function<bool(Component&)>& visit) const;

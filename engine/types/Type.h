@@ -133,7 +133,7 @@ struct Base {
 using AnyFunction = std::function<void(void* const* arguments, void* result)>;
 
 /// One C++ type as templates, scripts and patches see it. There is one record per type, so addresses can be compared.
-struct Type {
+struct SCRIPT Type {
     /// The full name without "brawl": "Controller", "LevelEditor.LevelManager", "engine.Vector3", "Options.Shot".
     /// Basic types have those of patches: "System.Int32", "System.String".
     std::string_view name;
@@ -185,6 +185,9 @@ struct Type {
     std::span<const Parameter> parameters;
     void (*setFunction)(void* at, AnyFunction to) = nullptr;
     void (*callFunction)(const void* at, void* const* arguments, void* result) = nullptr;
+    bool (*isSet)(const void* at) = nullptr;
+    /// Callbacks only: it ends with its owner, and is the same as others with that owner and key.
+    void (*setOwnedFunction)(void* at, const Object* owner, const char* key, AnyFunction to) = nullptr;
 
     // Listeners
     void (*listen)(void* list, const void* callback) = nullptr;

@@ -181,6 +181,13 @@ constexpr Type MakeFunction() {
         *static_cast<F*>(at) = F(
             [to = std::move(to)](Args... args) -> R { return CallAny<R, Args...>(to, static_cast<Args&&>(args)...); });
     };
+    if constexpr (std::is_constructible_v<F, const Object*, const char*, std::function<R(Args...)>>)
+        type.setOwnedFunction = [](void* at, const Object* owner, const char* key, AnyFunction to) {
+            *static_cast<F*>(at) = F(owner, key, [to = std::move(to)](Args... args) -> R {
+                return CallAny<R, Args...>(to, static_cast<Args&&>(args)...);
+            });
+        };
+    type.isSet = [](const void* at) { return bool(*static_cast<const F*>(at)); };
     type.callFunction = [](const void* at, void* const* arguments, void* result) {
         [&]<size_t... I>(std::index_sequence<I...>) {
             const F& function = *static_cast<const F*>(at);
@@ -285,7 +292,7 @@ constexpr Type Make(Tag<Ref<T>>) {
 template <class T>
 constexpr Type Make(Tag<std::shared_ptr<T>>) {
     using Handle = std::shared_ptr<void>;
-    Type type{.kind = Kind::Shared, .element = Link<T&>()};
+    Type type{.kind = Kind::Shared, .element = Link<std::add_lvalue_reference_t<T>>()};
     type.getShared = [](const void* handle) { return *static_cast<const Handle*>(handle); };
     type.setShared = [](void* handle, Handle to) { *static_cast<Handle*>(handle) = std::move(to); };
     return Stored<Handle>(type);

@@ -23,7 +23,7 @@ public:
 
 class AudioSourceTest : public testing::Test {
 protected:
-    AudioSourceTest() : object(new SceneObject("speaker")), source(object->AddComponent<AudioSource>()) {}
+    AudioSourceTest() : object(Scene::New("speaker")), source(object->AddComponent<AudioSource>()) {}
     ~AudioSourceTest() override {
         if (object) Scene::Destroy(object);
         Hear(10);

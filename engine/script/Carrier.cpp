@@ -1,0 +1,403 @@
+#include "engine/script/Carrier.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <cstring>
+#include <unordered_map>
+
+#include "engine/script/Classes.h"
+
+namespace brawl::engine {
+
+// --- Which way a type travels
+
+static bool AllPublic(const Type& type) {
+    bool any = false, all = type.construct && type.assign;
+    type.ForEachField(nullptr, [&](const Field& field, void*) {
+        any = true;
+        all = all && (field.address || field.fromTemplate);
+    });
+    return any && all;
+}
+
+static bool HasVirtual(const Type& type) {
+    for (const Method& method : type.methods)
+        if (method.isVirtual) return true;
+    for (const Base& base : type.bases)
+        if (HasVirtual(base.type())) return true;
+    return false;
+}
+
+static Carrier::Way WayOf(const Type& type) {
+    switch (type.kind) {
+        case Kind::Void: return Carrier::Nothing;
+        case Kind::Bool: return Carrier::Bool;
+        case Kind::Whole: return type.size == 4 && type.isSigned ? Carrier::Int32 : Carrier::Whole;
+        case Kind::Real: return type.size == 4 ? Carrier::Float : Carrier::Double;
+        case Kind::Enum: return Carrier::Enum;
+        case Kind::Text: return Carrier::Text;
+        case Kind::Object: return Carrier::Itself;
+        case Kind::Reference: return Carrier::Reference;
+        case Kind::Shared: return Carrier::Shared;
+        case Kind::List: return Carrier::List;
+        case Kind::Function: return Carrier::Function;
+        case Kind::Listeners: return Carrier::Listeners;
+        case Kind::Record:
+            if (type.IsA(TypeOf<LuaValue>())) return Carrier::Held;
+            if (&type == &TypeOf<Type>()) return Carrier::Class;
+            return AllPublic(type) && !HasVirtual(type) ? Carrier::Fields : Carrier::Part;
+        default: return Carrier::Part;
+    }
+}
+
+const Carrier& Carrier::Of(const Type& type) {
+    static std::unordered_map<const Type*, Carrier> known;  // never moves its entries
+    auto [found, isNew] = known.try_emplace(&type);
+    Carrier& carrier = found->second;
+    if (!isNew) return carrier;
+    carrier.type = &type;
+    carrier.way = WayOf(type);
+    carrier.plain = carrier.way <= Enum;
+    if (type.element) carrier.element = &type.element();
+    if (carrier.way == Fields)
+        type.ForEachField(nullptr, [&](const Field& field, void*) {
+            // Offsets count from the class that declares the field; storage of the whole record tells them together
+            if (!field.address) carrier.fields.push_back({field.name, &Of(field.type()), 0});
+        });
+    if (carrier.way == Fields) {
+        Storage sample(type);
+        size_t number = 0;
+        type.ForEachField(sample.get(), [&](const Field& field, void* at) {
+            if (!field.address)
+                carrier.fields[number++].offset =
+                    static_cast<uint32_t>(static_cast<char*>(at) - static_cast<char*>(sample.get()));
+        });
+    }
+    return carrier;
+}
+
+// --- To scripts
+
+static int64_t WholeAt(const Type& type, const void* from) {
+    int64_t value = 0;
+    std::memcpy(&value, from, type.size);  // little-endian
+    int unused = 64 - 8 * static_cast<int>(type.size);
+    return type.isSigned ? value << unused >> unused : value;
+}
+
+void Carrier::Push(lua_State* state, const void* from, const Handle* owner) const {
+    switch (way) {
+        case Nothing: return lua_pushnil(state);
+        case Bool: return lua_pushboolean(state, *static_cast<const bool*>(from));
+        case Int32: return lua_pushinteger(state, *static_cast<const int32_t*>(from));
+        case Whole:
+            if (type->size == 8 && !type->isSigned)
+                return lua_pushnumber(state, static_cast<lua_Number>(*static_cast<const uint64_t*>(from)));
+            [[fallthrough]];
+        case Enum: return lua_pushnumber(state, static_cast<lua_Number>(WholeAt(*type, from)));
+        case Float: return lua_pushnumber(state, *static_cast<const float*>(from));
+        case Double: return lua_pushnumber(state, *static_cast<const double*>(from));
+        case Text: {
+            std::string_view text = type->getText(from);
+            return text.data() ? lua_pushlstring(state, text.data(), text.size()) : lua_pushnil(state);
+        }
+        case Fields: return PushFields(state, from);
+        case Itself: {
+            void* whole = type->Part(const_cast<void*>(from), TypeOf<Object>());
+            return Handle::PushObject(state, static_cast<Object*>(whole));
+        }
+        case Reference: return Handle::PushObject(state, type->getReference(from));
+        case Shared: return Handle::PushShared(state, *element, type->getShared(from));
+        case Function: return PushFunction(state, *type, from);
+        case Held: return static_cast<const LuaValue*>(from)->Push(state);
+        case Class: return PushClass(state, *static_cast<const Type*>(from));
+        case Part:
+        case List:
+        case Listeners: return PushPart(state, from, owner);
+    }
+}
+
+void Carrier::PushFields(lua_State* state, const void* from) const {
+    lua_createtable(state, 0, static_cast<int>(fields.size()));
+    for (const FieldWay& field : fields) {
+        lua_pushlstring(state, field.name.data(), field.name.size());
+        field.carrier->Push(state, static_cast<const char*>(from) + field.offset);
+        lua_rawset(state, -3);
+    }
+    PushValueMetatable(state, *type);
+    lua_setmetatable(state, -2);
+}
+
+void Carrier::PushPart(lua_State* state, const void* from, const Handle* owner) const {
+    if (owner) {
+        Handle::Push(state, {type, const_cast<void*>(from), owner->guarded, owner->object, owner->keeper});
+        return;
+    }
+    if (!type->assign) throw ScriptMistake("scripts can't copy a " + std::string(type->name));
+    auto copy = std::make_shared<Storage>(*type);
+    type->assign(copy->get(), from);
+    void* self = copy->get();
+    Handle::Push(state, {type, self, false, nullptr, std::move(copy)});
+}
+
+// --- From scripts
+
+bool Carrier::Read(lua_State* state, int index, void* to) const {
+    switch (way) {
+        case Nothing: return true;
+        case Bool:
+            if (!lua_isboolean(state, index) && !lua_isnil(state, index)) return false;
+            *static_cast<bool*>(to) = lua_toboolean(state, index);
+            return true;
+        case Int32:
+        case Whole: {
+            if (!lua_isnumber(state, index)) return false;
+            lua_Integer value = lua_tointeger(state, index);
+            std::memcpy(to, &value, type->size);
+            return true;
+        }
+        case Float:
+            if (!lua_isnumber(state, index)) return false;
+            *static_cast<float*>(to) = static_cast<float>(lua_tonumber(state, index));
+            return true;
+        case Double:
+            if (!lua_isnumber(state, index)) return false;
+            *static_cast<double*>(to) = lua_tonumber(state, index);
+            return true;
+        case Enum: return ReadEnum(state, index, to);
+        case Text: {
+            if (!lua_isstring(state, index) && !lua_isnil(state, index)) return false;
+            size_t length = 0;
+            const char* text = lua_tolstring(state, index, &length);
+            type->setText(to, text ? std::string_view(text, length) : std::string_view("", 0));
+            return true;
+        }
+        case Fields: return lua_istable(state, index) ? ReadFields(state, index, to) : ReadHandle(state, index, to);
+        case Reference:
+        case Shared:
+        case Part: return ReadHandle(state, index, to);
+        case List: return ReadList(state, index, to);
+        case Function: return ReadFunction(state, index, to);
+        case Held: return ReadHeld(state, index, to);
+        default: return false;
+    }
+}
+
+static int Absolute(lua_State* state, int index) { return index < 0 ? lua_gettop(state) + index + 1 : index; }
+
+bool Carrier::ReadFields(lua_State* state, int index, void* to) const {
+    index = Absolute(state, index);
+    for (const FieldWay& field : fields) {
+        lua_pushlstring(state, field.name.data(), field.name.size());
+        lua_rawget(state, index);
+        bool fits = lua_isnil(state, -1) || field.carrier->Read(state, -1, static_cast<char*>(to) + field.offset);
+        if (!fits)
+            throw ScriptMistake(std::string(type->name) + "." + std::string(field.name) + " must be " +
+                                field.carrier->Describe());
+        lua_pop(state, 1);
+    }
+    return true;
+}
+
+bool Carrier::ReadEnum(lua_State* state, int index, void* to) const {
+    int64_t number = 0;
+    if (lua_type(state, index) == LUA_TNUMBER) {
+        number = lua_tointeger(state, index);
+    } else if (lua_type(state, index) == LUA_TSTRING) {
+        const EnumValue* found = nullptr;
+        for (const EnumValue& value : type->values)
+            if (value.name == lua_tostring(state, index)) found = &value;
+        if (!found) return false;
+        number = found->value;
+    } else {
+        return false;
+    }
+    std::memcpy(to, &number, type->size);
+    return true;
+}
+
+bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
+    const Handle* handle = Handle::At(state, index);
+    if (!handle) {
+        if (!lua_isnil(state, index) || (way != Reference && way != Shared)) return false;
+        if (way == Reference)
+            type->setReferenceUnchecked(to, nullptr, nullptr);
+        else
+            type->setShared(to, nullptr);
+        return true;
+    }
+    const Type& wanted = element ? *element : *type;
+    if (handle->type != &wanted && !handle->type->IsA(wanted)) return false;
+    if (way == Reference) {
+        Object* object = handle->object.get();  // none when it was destroyed
+        type->setReferenceUnchecked(to, object ? handle->type->Part(handle->self, wanted) : nullptr, object);
+        return true;
+    }
+    if (!handle->Lives()) throw ScriptMistake("this " + std::string(handle->type->name) + " was destroyed");
+    void* part = handle->type->Part(handle->self, wanted);
+    if (way == Shared) {
+        if (!handle->keeper) return false;
+        type->setShared(to, std::shared_ptr<void>(handle->keeper, part));
+    } else {
+        type->assign(to, part);
+    }
+    return true;
+}
+
+bool Carrier::ReadList(lua_State* state, int index, void* to) const {
+    index = Absolute(state, index);
+    const Handle* handle = Handle::At(state, index);
+    if (handle ? handle->type->kind != Kind::List : !lua_istable(state, index)) return false;
+    if (handle && !handle->Lives()) return false;
+    if (handle && handle->type == type) {
+        type->assign(to, handle->self);
+        return true;
+    }
+    int count = stack::ReadCount(state, index);
+    if (type->resize)
+        type->resize(to, count);
+    else if (static_cast<size_t>(count) != type->count(to))
+        return false;
+    const Carrier& item = Of(*element);
+    bool fits = true;
+    for (int i = 0; i < count && fits; ++i) {
+        stack::PushElement(state, index, i + 1);
+        type->EditItem(to, i, [&](void* at) { fits = item.Read(state, -1, at); });
+        lua_pop(state, 1);
+    }
+    return fits;
+}
+
+// The object in whose environment the function was written, or the whole script environment.
+static Ref<Object> OwnerOf(lua_State* state, int function) {
+    stack::Keep keep(state);
+    lua_getfenv(state, function);
+    if (lua_getmetatable(state, -1)) {
+        lua_getfield(state, -1, "owner");
+        if (const Handle* owner = Handle::At(state, -1)) return owner->object;
+    }
+    return LuaMachine::Of(state).environment;
+}
+
+bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
+    if (lua_isnil(state, index)) {
+        type->assign(to, Storage(*type).get());
+        return true;
+    }
+    if (!lua_isfunction(state, index)) return false;
+    // A callback ends with the object whose script made it, and the same function is the same callback
+    std::string key = fmt::format("script function {}", lua_topointer(state, index));
+    Ref<Object> owner = OwnerOf(state, index);
+    lua_pushvalue(state, index);
+    AnyFunction callable = MakeCallable(*type, LuaFunction(LuaValue::Pop(state)));
+    if (type->setOwnedFunction)
+        type->setOwnedFunction(to, owner.get(), key.c_str(), std::move(callable));
+    else
+        type->setFunction(to, std::move(callable));
+    return true;
+}
+
+bool Carrier::ReadHeld(lua_State* state, int index, void* to) const {
+    bool fits = lua_isnil(state, index) || type == &TypeOf<LuaValue>() ||
+                (type->IsA(TypeOf<LuaFunction>()) ? lua_isfunction(state, index) : lua_istable(state, index));
+    if (!fits) return false;
+    lua_pushvalue(state, index);
+    *static_cast<LuaValue*>(to) = LuaValue::Pop(state);
+    return true;
+}
+
+// --- Choosing among overloads
+
+int Carrier::Fit(lua_State* state, int index) const {
+    int kind = lua_type(state, index);
+    const Handle* handle = Handle::At(state, index);
+    auto isA = [&](const Type& wanted) { return handle->type == &wanted ? 3 : handle->type->IsA(wanted) ? 2 : 0; };
+    switch (way) {
+        case Bool: return kind == LUA_TBOOLEAN ? 3 : kind == LUA_TNIL;
+        case Int32:
+        case Whole:
+            if (kind == LUA_TNUMBER)
+                return std::floor(lua_tonumber(state, index)) == lua_tonumber(state, index) ? 3 : 1;
+            return lua_isnumber(state, index);
+        case Float:
+        case Double: return kind == LUA_TNUMBER ? 2 : lua_isnumber(state, index);
+        case Enum: return kind == LUA_TNUMBER || kind == LUA_TSTRING ? 2 : 0;
+        case Text: return kind == LUA_TSTRING ? 3 : kind == LUA_TNUMBER || kind == LUA_TNIL;
+        case Fields: {
+            if (handle) return isA(*type);
+            if (kind != LUA_TTABLE) return 0;
+            if (!lua_getmetatable(state, index)) return 1;
+            PushValueMetatable(state, *type);
+            bool same = lua_rawequal(state, -1, -2);
+            lua_pop(state, 2);
+            return same ? 3 : 0;
+        }
+        case Reference:
+        case Shared: return handle ? isA(*element) : kind == LUA_TNIL;
+        case Part: return handle ? isA(*type) : 0;
+        case List: return handle ? (handle->type == type ? 3 : handle->type->kind == Kind::List) : kind == LUA_TTABLE;
+        case Function: return kind == LUA_TFUNCTION ? 3 : kind == LUA_TNIL;
+        case Held:
+            if (type == &TypeOf<LuaValue>() || kind == LUA_TNIL) return 1;
+            return kind == (type->IsA(TypeOf<LuaFunction>()) ? LUA_TFUNCTION : LUA_TTABLE) ? 3 : 0;
+        case Class: return ReadClass(state, index) ? (kind == LUA_TTABLE ? 3 : 1) : 0;
+        default: return 0;
+    }
+}
+
+std::string Carrier::Describe() const {
+    switch (way) {
+        case Bool: return "true or false";
+        case Int32:
+        case Whole:
+        case Float:
+        case Double: return "a number";
+        case Text: return "a text";
+        case Enum: return "a number or name of " + std::string(type->name);
+        case List: return "a list";
+        case Function: return "a function";
+        case Held: return type->IsA(TypeOf<LuaFunction>()) ? "a function" : "a table";
+        case Class: return "a class or its name";
+        default: return "a " + std::string(element ? element->name : type->name);
+    }
+}
+
+// --- The general part of Stack.h
+
+namespace stack {
+
+void PushTyped(lua_State* state, const Type& type, const void* value) { Carrier::Of(type).Push(state, value); }
+
+bool ReadTyped(lua_State* state, int index, const Type& type, void* value) {
+    return Carrier::Of(type).Read(state, index, value);
+}
+
+void PushObject(lua_State* state, Object* object) { Handle::PushObject(state, object); }
+
+Object* ReadObject(lua_State* state, int index) {
+    const Handle* handle = Handle::At(state, index);
+    return handle ? handle->object.get() : nullptr;
+}
+
+std::optional<std::string> ReadText(lua_State* state, int index) {
+    if (!lua_isstring(state, index)) return std::nullopt;
+    size_t length;
+    const char* text = lua_tolstring(state, index, &length);
+    return std::string(text, length);
+}
+
+int ReadCount(lua_State* state, int index) {
+    const Handle* handle = Handle::At(state, index);
+    if (handle && handle->type->kind == Kind::List) return static_cast<int>(handle->type->count(handle->self));
+    return lua_istable(state, index) ? static_cast<int>(lua_objlen(state, index)) : 0;
+}
+
+void PushElement(lua_State* state, int index, int number) {
+    const Handle* handle = Handle::At(state, index);
+    if (handle) return PushItem(state, *handle, number - 1);
+    lua_rawgeti(state, index, number);
+}
+
+}  // namespace stack
+}  // namespace brawl::engine

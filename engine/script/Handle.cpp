@@ -1,0 +1,148 @@
+#include "engine/script/Handle.h"
+
+#include <cmath>
+#include <cstddef>
+
+#include "engine/script/Classes.h"
+
+namespace brawl::engine {
+
+LuaMachine& LuaMachine::Of(lua_State* state) {
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kMachine);
+    auto* machine = static_cast<LuaMachine*>(lua_touserdata(state, -1));
+    lua_pop(state, 1);
+    return *machine;
+}
+
+// --- Handles
+
+void Handle::Push(lua_State* state, Handle handle) {
+    const Type& type = *handle.type;
+    new (lua_newuserdata(state, sizeof(Handle))) Handle(std::move(handle));
+    PushMetatable(state, type);
+    lua_setmetatable(state, -2);
+}
+
+void Handle::PushObject(lua_State* state, engine::Object* object) {
+    if (!object) return lua_pushnil(state);
+    int id = object->get_instanceId();
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kHandles);
+    lua_rawgeti(state, -1, id);
+    if (lua_isnil(state, -1)) {
+        lua_pop(state, 1);
+        Push(state, {&object->get_type(), dynamic_cast<void*>(object), true, object});
+        lua_pushvalue(state, -1);
+        lua_rawseti(state, -3, id);
+    }
+    lua_remove(state, -2);
+}
+
+void Handle::PushShared(lua_State* state, const Type& type, std::shared_ptr<void> object) {
+    if (!object) return lua_pushnil(state);
+    void* self = object.get();
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kHandles);
+    lua_pushlightuserdata(state, self);
+    lua_rawget(state, -2);
+    Handle* known = At(state, -1);
+    if (!known || known->type != &type) {  // a class and its first field share an address
+        lua_pop(state, 1);
+        Push(state, {&type, self, false, nullptr, std::move(object)});
+        lua_pushlightuserdata(state, self);
+        lua_pushvalue(state, -2);
+        lua_rawset(state, -4);
+    }
+    lua_remove(state, -2);
+}
+
+Storage::Storage(const Type& type) : type(type) {
+    if (!type.construct) throw ScriptMistake("scripts can't make a " + std::string(type.name));
+    at = type.size <= sizeof small ? small : ::operator new(type.size);
+    type.construct(at);
+}
+
+Storage::~Storage() {
+    if (type.destruct) type.destruct(at);
+    if (at != small) ::operator delete(at);
+}
+
+// --- Errors
+
+const Type kErrorType{.name = "error"};
+
+static std::string What(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return known.what();
+    } catch (...) {
+        return "unknown error of the program";
+    }
+}
+
+static const std::exception_ptr* ProgramError(lua_State* state, int index) {
+    const Handle* handle = Handle::At(state, index);
+    return handle && handle->type == &kErrorType ? static_cast<const std::exception_ptr*>(handle->self) : nullptr;
+}
+
+std::string ErrorText(lua_State* state, int index) {
+    if (const std::exception_ptr* error = ProgramError(state, index)) return What(*error);
+    if (lua_isnil(state, index)) return "Unknown Lua Error";
+    if (luaL_callmeta(state, index, "__tostring")) lua_replace(state, index);
+    if (std::optional<std::string> text = stack::ReadText(state, index)) return *text;
+    return lua_isboolean(state, index) ? (lua_toboolean(state, index) ? "true" : "false") : luaL_typename(state, index);
+}
+
+// "file:line: " of the script that runs; what it calls of the prelude is not its own.
+static void PushWhere(lua_State* state) {
+    lua_Debug call;
+    for (int level = 1; lua_getstack(state, level, &call); ++level) {
+        lua_getinfo(state, "S", &call);
+        if (std::string_view(call.source) != "@prelude") return luaL_where(state, level);
+    }
+    lua_pushliteral(state, "");
+}
+
+bool PushException(lua_State* state) {
+    std::exception_ptr error = std::current_exception();
+    if (!error) return false;
+    try {
+        std::rethrow_exception(error);
+    } catch (const ScriptMistake& mistake) {
+        PushWhere(state);
+        lua_pushstring(state, mistake.what());
+        lua_concat(state, 2);
+    } catch (...) {
+        auto keeper = std::make_shared<std::exception_ptr>(error);
+        void* self = keeper.get();
+        Handle::Push(state, {&kErrorType, self, false, nullptr, std::move(keeper)});
+    }
+    return true;
+}
+
+void RaiseFromScript(lua_State* state, int top) {
+    if (const std::exception_ptr* error = ProgramError(state, -1)) {
+        std::exception_ptr kept = *error;
+        lua_settop(state, top);
+        std::rethrow_exception(kept);
+    }
+    std::string text = ErrorText(state, lua_gettop(state));
+    lua_settop(state, top);
+    throw ScriptError(std::move(text), std::exchange(LuaMachine::Of(state).traceback, {}));
+}
+
+void PushPrelude(lua_State* state, const char* name) {
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kPrelude);
+    lua_getfield(state, -1, name);
+    lua_remove(state, -2);
+}
+
+int KeepTraceback(lua_State* state) {
+    if (ProgramError(state, 1)) return 1;
+    std::string text = ErrorText(state, 1);
+    luaL_traceback(state, state, nullptr, 1);
+    LuaMachine::Of(state).traceback = lua_tostring(state, -1);
+    lua_pushlstring(state, text.data(), text.size());
+    return 1;
+}
+
+}  // namespace brawl::engine

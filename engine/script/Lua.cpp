@@ -1,0 +1,153 @@
+#include "engine/script/Lua.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Time.h"
+#include "engine/script/Classes.h"
+#include "engine/script/Prelude.h"
+
+namespace brawl::engine {
+
+// Compiles a text, never machine code, and pushes the function.
+static void LoadText(lua_State* state, std::string_view script, const std::string& name) {
+    if (luaL_loadbufferx(state, script.data(), script.size(), ("@" + name).c_str(), "t"))
+        RaiseFromScript(state, lua_gettop(state) - 1);
+}
+
+// --- What the prelude asks of the program
+
+static int Print(lua_State* state) {
+    Log::Write(LogLevel::Info, lua_tostring(state, 1));
+    return 0;
+}
+
+static int Clock(lua_State* state) {
+    lua_pushnumber(state, Time::get_time());
+    lua_pushnumber(state, Time::get_unscaledTime());
+    lua_pushnumber(state, Time::get_frameCount());
+    return 3;
+}
+
+static int Quit(lua_State* state) {
+    Application::Quit(static_cast<int>(lua_tointeger(state, 1)));
+    return 0;
+}
+
+// A routine failed: its error, its traceback, whether the program was waiting for its result.
+static int Report(lua_State* state) {
+    Log::Write(LogLevel::Exception, ErrorText(state, 1), lua_tostring(state, 2));
+    if (lua_toboolean(state, 3)) Application::Quit(1);
+    return 0;
+}
+
+static int FindModule(lua_State* state) {
+    return Guarded(state, [&] {
+        auto& loaders = *static_cast<std::vector<Lua::Loader>*>(lua_touserdata(state, lua_upvalueindex(1)));
+        std::string name = luaL_checkstring(state, 1);
+        for (size_t i = 0; i < loaders.size(); ++i) {
+            std::optional<std::string> script = loaders[i](name);
+            if (!script) continue;
+            LoadText(state, *script, name);
+            return 1;
+        }
+        lua_pushfstring(state, "\n\tno script \"%s\"", name.c_str());
+        return 1;
+    });
+}
+
+// --- The environment
+
+static void OpenLibraries(lua_State* state) {
+    const luaL_Reg libraries[] = {{"", luaopen_base},       {"package", luaopen_package}, {"table", luaopen_table},
+                                  {"os", luaopen_os},       {"string", luaopen_string},   {"math", luaopen_math},
+                                  {"debug", luaopen_debug}, {"bit", luaopen_bit},         {"jit", luaopen_jit}};
+    for (const luaL_Reg& library : libraries) {
+        lua_pushcfunction(state, library.func);
+        lua_pushstring(state, library.name);
+        lua_call(state, 1, 0);
+    }
+}
+
+Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
+    machine->running = state;
+    lua_pushlightuserdata(state, machine);
+    lua_rawseti(state, LUA_REGISTRYINDEX, kMachine);
+    lua_pushcfunction(state, KeepTraceback);
+    lua_rawseti(state, LUA_REGISTRYINDEX, kMessageHandler);
+    OpenLibraries(state);
+
+    LoadText(state, kPreludeScript, "prelude");
+    lua_newtable(state);
+    const luaL_Reg functions[] = {{"log", Print}, {"clock", Clock}, {"quit", Quit}, {"report", Report}, {}};
+    luaL_register(state, nullptr, functions);
+    lua_pushlightuserdata(state, &loaders);
+    lua_pushcclosure(state, FindModule, 1);
+    lua_setfield(state, -2, "findModule");
+    lua_call(state, 1, 1);
+    lua_rawseti(state, LUA_REGISTRYINDEX, kPrelude);
+    OpenClasses(state);
+    machine->environment = this;
+}
+
+Lua::~Lua() {
+    machine->running = nullptr;
+    lua_close(state);
+    machine->Release();
+}
+
+void Lua::AddLoader(Loader loader) { loaders.push_back(std::move(loader)); }
+
+LuaFunction Lua::Load(std::string_view script, const std::string& name, const LuaTable& environment) {
+    stack::Keep keep(machine->running);
+    LoadText(keep.state, script, name);
+    if (environment) {
+        environment.Push(keep.state);
+        lua_setfenv(keep.state, -2);
+    }
+    return LuaFunction(LuaValue::Pop(keep.state));
+}
+
+void Lua::Run(std::string_view script, const std::string& name, const LuaTable& environment) {
+    Load(script, name, environment).Call();
+}
+
+void Lua::RunFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw std::runtime_error("can't read the script " + path);
+    std::stringstream script;
+    script << file.rdbuf();
+    LuaTable environment = NewEnvironment();
+    environment.Set("quit", Prelude().Get("quit"));
+    Prelude().CallPlain("run", Load(script.str(), path, environment));
+}
+
+LuaTable Lua::get_globals() const {
+    lua_pushvalue(machine->running, LUA_GLOBALSINDEX);
+    return LuaTable(LuaValue::Pop(machine->running));
+}
+
+LuaTable Lua::Table(std::string_view name) const {
+    stack::Keep keep(machine->running);
+    lua_pushlstring(keep.state, name.data(), name.size());
+    lua_rawget(keep.state, LUA_GLOBALSINDEX);
+    return LuaTable(LuaValue::Pop(keep.state), name);
+}
+
+LuaTable Lua::NewTable() const {
+    lua_newtable(machine->running);
+    return LuaTable(LuaValue::Pop(machine->running));
+}
+
+LuaTable Lua::NewEnvironment(Ref<Object> owner) const { return Prelude().CallPlain<LuaTable>("environment", owner); }
+
+LuaTable Lua::Prelude() const {
+    lua_rawgeti(machine->running, LUA_REGISTRYINDEX, kPrelude);
+    return LuaTable(LuaValue::Pop(machine->running));
+}
+
+void Lua::Tick() { Prelude().CallPlain("tick"); }
+
+}  // namespace brawl::engine

@@ -1,0 +1,132 @@
+#include "engine/script/LuaValue.h"
+
+#include <unordered_set>
+
+#include "engine/script/Handle.h"
+
+namespace brawl::engine {
+
+LuaValue::LuaValue(const LuaValue& other) {
+    if (!other) return;
+    stack::Keep keep(other.machine->running);
+    other.Push(keep.state);
+    *this = Pop(keep.state);
+}
+
+void LuaValue::Release() {
+    if (machine->running) luaL_unref(machine->running, LUA_REGISTRYINDEX, slot);
+    machine->Release();
+    machine = nullptr;
+}
+
+LuaValue LuaValue::Pop(lua_State* state) {
+    LuaValue value;
+    if (lua_isnil(state, -1)) {
+        lua_pop(state, 1);
+        return value;
+    }
+    value.machine = &LuaMachine::Of(state);
+    ++value.machine->holders;
+    value.slot = luaL_ref(state, LUA_REGISTRYINDEX);
+    return value;
+}
+
+void LuaValue::Push(lua_State* state) const {
+    if (*this)
+        lua_rawgeti(state, LUA_REGISTRYINDEX, slot);
+    else
+        lua_pushnil(state);
+}
+
+bool LuaValue::operator==(const LuaValue& other) const {
+    if (!*this || !other) return !*this && !other;
+    if (machine != other.machine) return false;
+    stack::Keep keep(machine->running);
+    Push(keep.state);
+    other.Push(keep.state);
+    return lua_rawequal(keep.state, -1, -2);
+}
+
+static const std::string* Remember(std::string_view name) {
+    static std::unordered_set<std::string> names;
+    return &*names.emplace(name).first;
+}
+
+LuaTable::LuaTable(LuaValue value, std::string_view name) : LuaValue(std::move(value)) {
+    if (!*this && !name.empty()) this->name = Remember(name);
+}
+
+void LuaTable::Missing(std::string_view function) const {
+    std::string text = "no such table " + (name ? *name : "(unnamed)");
+    if (!function.empty()) text += ", wanted for its function " + std::string(function);
+    throw ScriptError(text);
+}
+
+bool LuaTable::Has(std::string_view function) const { return *this && Get<LuaFunction>(function); }
+
+int LuaTable::get_count() const {
+    if (!*this) return 0;
+    stack::Keep keep(machine->running);
+    Push(keep.state);
+    return static_cast<int>(lua_objlen(keep.state, -1));
+}
+
+// Runs a function that may call metamethods on the topmost `arguments` values, and leaves its result in their place.
+static void Protected(lua_State* state, lua_CFunction access, int arguments) {
+    int first = lua_gettop(state) - arguments + 1;
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kMessageHandler);
+    lua_insert(state, first);
+    lua_pushcfunction(state, access);
+    lua_insert(state, first + 1);
+    if (lua_pcall(state, arguments, 1, first)) RaiseFromScript(state, first - 1);
+    lua_remove(state, first);
+}
+
+void LuaTable::GetField(lua_State* state) {
+    if (lua_istable(state, -2)) {
+        lua_pushvalue(state, -1);
+        lua_rawget(state, -3);
+        if (!lua_isnil(state, -1) || !lua_getmetatable(state, -3)) return;
+        lua_pop(state, 2);
+    }
+    Protected(
+        state, [](lua_State* state) { return lua_gettable(state, 1), 1; }, 2);
+}
+
+void LuaTable::SetField(lua_State* state) {
+    Protected(
+        state, [](lua_State* state) { return lua_settable(state, 1), 0; }, 3);
+}
+
+static lua_State* StateOf(const LuaTable& table, std::string_view function) {
+    if (!table) table.Missing(function);
+    return table.get_machine()->running;
+}
+
+static lua_State* StateOf(const LuaFunction& function) {
+    if (!function) throw ScriptError("no such function");
+    return function.get_machine()->running;
+}
+
+LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTable)
+    : keep(StateOf(table, function)), given(withTable) {
+    Begin(table);
+    lua_State* state = keep.state;
+    lua_pushlstring(state, function.data(), function.size());
+    LuaTable::GetField(state);
+    if (!lua_isfunction(state, -1)) throw ScriptError("no such function " + std::string(function));
+    lua_insert(state, keep.top + 2);  // handler, function, table
+    lua_settop(state, keep.top + 2 + given);
+}
+
+LuaCall::LuaCall(const LuaFunction& function) : keep(StateOf(function)) { Begin(function); }
+
+void LuaCall::Begin(const LuaValue& callee) {
+    if (!lua_checkstack(keep.state, 40)) throw ScriptError("scripts and program call each other without end");
+    lua_rawgeti(keep.state, LUA_REGISTRYINDEX, kMessageHandler);
+    callee.Push(keep.state);
+}
+
+void LuaCall::Raise() { RaiseFromScript(keep.state, keep.top); }
+
+}  // namespace brawl::engine

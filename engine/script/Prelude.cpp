@@ -1,0 +1,229 @@
+#include "engine/script/Prelude.h"
+
+namespace brawl::engine {
+
+// Runs once in every new environment, with the functions of the program as its argument. What must be quick and needs
+// nothing of C++ is written here: member look-up, arithmetic of vectors, waiting.
+const char* const kPreludeScript = R"lua(
+local native = ...
+local type, error, tostring, select, rawget, rawset, setmetatable = type, error, tostring, select, rawget, rawset, setmetatable
+local prelude = {constructors = {}}
+
+-- Scripts come with the content, perhaps from a server. They reach no files, no processes, no machine code.
+local load, traceback = load, debug.traceback
+function _G.load(chunk, name, _, environment)
+    if environment then return load(chunk, name, "t", environment) end
+    return load(chunk, name, "t")
+end
+function loadstring(text, name) return load(text, name, "t") end
+dofile, loadfile, newproxy, jit, io = nil, nil, nil, nil, nil
+string.dump = nil
+os = {time = os.time, clock = os.clock, date = os.date, difftime = os.difftime}
+debug = {traceback = traceback}
+package.loadlib, package.searchpath, package.searchers, package.cpath, package.path = nil, nil, nil, "", ""
+package.loaders = {package.loaders[1], native.findModule}
+for name in pairs(package.preload) do package.preload[name] = nil end
+for name in pairs(package.loaded) do package.loaded[name] = _G[name] end
+
+function print(...)
+    local texts = {...}
+    for i = 1, select("#", ...) do texts[i] = tostring(texts[i]) end
+    native.log(table.concat(texts, "\t"))
+end
+
+-- Lists of the program can be walked like tables.
+local ipairs, pairs = ipairs, pairs
+local function nextElement(list, i)
+    i = i + 1
+    if i <= #list then return i, list[i] end
+end
+function _G.ipairs(list)
+    if type(list) == "userdata" then return nextElement, list, 0 end
+    return ipairs(list)
+end
+function _G.pairs(list)
+    if type(list) == "userdata" then return nextElement, list, 0 end
+    return pairs(list)
+end
+
+-- The metatable of a class's objects, or of its values, which are tables of their fields. A member is looked up by the
+-- program once, and then found here. `find` answers with a method, or with the function that reads a property.
+function prelude.members(meta, find, findSetter)
+    local methods, getters, setters = {}, {}, {}
+    function meta.__index(object, key)
+        local method = methods[key]
+        if method then return method end
+        local getter = getters[key]
+        if not getter then
+            method, getter = find(key)
+            if method then
+                methods[key] = method
+                return method
+            end
+            getters[key] = getter
+        end
+        return getter(object)
+    end
+    function meta.__newindex(object, key, value)
+        local setter = setters[key]
+        if not setter then
+            setter = findSetter(key)
+            setters[key] = setter
+        end
+        setter(object, value)
+    end
+    meta.__metatable = false
+    return meta
+end
+
+local operators = {}
+
+-- Values are compared and written by their fields.
+function prelude.value(meta, name, fields)
+    function meta.__eq(a, b)
+        for i = 1, #fields do
+            if a[fields[i]] ~= b[fields[i]] then return false end
+        end
+        return true
+    end
+    function meta.__tostring(value)
+        local texts = {}
+        for i = 1, #fields do texts[i] = tostring(value[fields[i]]) end
+        return name .. "(" .. table.concat(texts, ", ") .. ")"
+    end
+    if operators[name] then
+        local new = operators[name](meta)
+        prelude.constructors[name] = function(_, ...) return new(...) end
+    end
+end
+
+operators["engine.Vector2"] = function(meta)
+    local function new(x, y) return setmetatable({x = x or 0, y = y or 0}, meta) end
+    function meta.__add(a, b) return new(a.x + b.x, a.y + b.y) end
+    function meta.__sub(a, b) return new(a.x - b.x, a.y - b.y) end
+    function meta.__unm(a) return new(-a.x, -a.y) end
+    function meta.__div(a, f) return new(a.x / f, a.y / f) end
+    function meta.__mul(a, b)
+        if type(a) == "number" then a, b = b, a end
+        return new(a.x * b, a.y * b)
+    end
+    return new
+end
+
+local newVector3
+operators["engine.Vector3"] = function(meta)
+    local function new(x, y, z) return setmetatable({x = x or 0, y = y or 0, z = z or 0}, meta) end
+    function meta.__add(a, b) return new(a.x + b.x, a.y + b.y, a.z + b.z) end
+    function meta.__sub(a, b) return new(a.x - b.x, a.y - b.y, a.z - b.z) end
+    function meta.__unm(a) return new(-a.x, -a.y, -a.z) end
+    function meta.__div(a, f) return new(a.x / f, a.y / f, a.z / f) end
+    function meta.__mul(a, b)
+        if type(a) == "number" then a, b = b, a end
+        return new(a.x * b, a.y * b, a.z * b)
+    end
+    newVector3 = new
+    return new
+end
+
+operators["engine.Color"] = function(meta)
+    local function new(r, g, b, a) return setmetatable({r = r or 1, g = g or 1, b = b or 1, a = a or 1}, meta) end
+    function meta.__mul(a, b)
+        if type(a) == "number" then a, b = b, a end
+        if type(b) == "number" then return new(a.r * b, a.g * b, a.b * b, a.a * b) end
+        return new(a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a)
+    end
+    return new
+end
+
+operators["engine.Quaternion"] = function(meta)
+    local function new(x, y, z, w) return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 1}, meta) end
+    function meta.__mul(a, b)  -- one turn after another, or a direction turned
+        if rawget(b, "w") then
+            return new(a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
+                       a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z)
+        end
+        local x, y, z = 2 * (a.y * b.z - a.z * b.y), 2 * (a.z * b.x - a.x * b.z), 2 * (a.x * b.y - a.y * b.x)
+        return newVector3(b.x + x * a.w + a.y * z - a.z * y, b.y + y * a.w + a.z * x - a.x * z,
+                                  b.z + z * a.w + a.x * y - a.y * x)
+    end
+    return new
+end
+
+-- Routines: functions that wait. Each remembers what it waits for; the program asks once a frame.
+local resume, yield, status, running = coroutine.resume, coroutine.yield, coroutine.status, coroutine.running
+local clock = native.clock  -- game time, real time, number of the frame
+local routines = {}
+local Routine = {}
+Routine.__index = Routine
+function Routine:Stop() self.done = true end
+
+local ready = {
+    game = function(due) return clock() >= due - 0.001 end,
+    real = function(due) return select(2, clock()) >= due - 0.001 end,
+    frame = function(due) return select(3, clock()) >= due end,
+    routine = function(other) return other.done end,
+    never = function() return false end
+}
+
+local function step(routine, ...)
+    local fine, kind, due = resume(routine.thread, ...)
+    if not fine then
+        routine.done = true
+        native.report(kind, traceback(routine.thread), routine.isProgram)
+    elseif status(routine.thread) == "dead" then
+        routine.done = true
+    else
+        routine.ready, routine.due = ready[kind] or ready.frame, due or 0
+    end
+end
+
+local function start(routine, ...)
+    routines[#routines + 1] = setmetatable(routine, Routine)
+    step(routine, ...)
+    return routine
+end
+
+function startRoutine(work, ...)
+    if type(work) ~= "function" then error("startRoutine needs a function", 2) end
+    return start({thread = coroutine.create(work), done = false}, ...)
+end
+
+function prelude.run(work)
+    start({thread = coroutine.create(work), done = false, isProgram = true})
+end
+
+function prelude.tick()
+    local now, left = routines, {}
+    routines = left  -- those that start meanwhile wait for the next frame
+    for i = 1, #now do
+        local routine = now[i]
+        if not routine.done and routine.ready(routine.due) then step(routine) end
+        if not routine.done then left[#left + 1] = routine end
+    end
+end
+
+local function pause(kind, due)
+    if not running() then error("only a routine can wait: startRoutine(function() ... end)", 3) end
+    yield(kind, due)
+end
+function wait(what)
+    if type(what) == "number" then return pause("game", clock() + what) end
+    pause("routine", what)
+end
+function waitReal(seconds) pause("real", select(2, clock()) + seconds) end
+function waitFrame() pause("frame", select(3, clock()) + 1) end
+
+-- Globals of one script: it reads the common ones, and writes its own.
+function prelude.environment(owner)
+    return setmetatable({}, {__index = _G, owner = owner})
+end
+
+function prelude.quit(code)
+    native.quit(code or 0)
+    if running() then yield("never") end
+end
+
+return prelude
+)lua";
+
+}  // namespace brawl::engine

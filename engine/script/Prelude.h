@@ -1,0 +1,7 @@
+#pragma once
+
+namespace brawl::engine {
+
+extern const char* const kPreludeScript;
+
+}  // namespace brawl::engine

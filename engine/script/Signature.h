@@ -1,0 +1,114 @@
+#pragma once
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/script/Carrier.h"
+
+namespace brawl::engine {
+
+/// The parameters and the result of something of the program that scripts can call, laid out for quick calls.
+class Signature {
+public:
+    Signature(std::span<const Parameter> parameters, const Type& result, bool resultIsReference);
+
+    /// How well the `count` values from `first` on fit; 0 when they don't.
+    int Fit(lua_State* state, int first, int count) const;
+    /// Reads the arguments from `first` on, runs `call(arguments, result)`, pushes result and out parameters and
+    /// returns their number. What a result by reference shows in place belongs to `owner`.
+    template <class Call>
+    int Run(lua_State* state, int first, const Handle* owner, const Call& call) const;
+
+private:
+    struct Argument {
+        const Carrier* carrier;
+        const Parameter* parameter;
+        uint32_t offset;  // of its storage
+        bool inPlace;     // the object itself, not a copy
+        bool returned;    // as a further result
+    };
+    class Frame;
+
+    void* ReadInPlace(lua_State* state, int index, const Argument& argument) const;
+    [[noreturn]] void Mismatch(lua_State* state, int first, size_t number) const;
+
+    std::vector<Argument> arguments;
+    const Carrier* result;
+    bool resultIsReference;
+    uint32_t resultOffset = 0, size = 0;
+    int fewest = 0, most = 0;  // that scripts give
+};
+
+/// Storage for the arguments and the result of one call.
+class Signature::Frame {
+public:
+    explicit Frame(const Signature& signature) : signature(signature) {
+        if (signature.size > sizeof small) large.reset(new char[signature.size]);
+        memory = large ? large.get() : small;
+    }
+    ~Frame() {
+        for (size_t i = 0; i < made; ++i) {
+            const Argument& argument = signature.arguments[i];
+            if (!argument.carrier->plain && !argument.inPlace) argument.carrier->type->destruct(At(argument.offset));
+        }
+        if (hasResult && !signature.result->plain && !signature.resultIsReference)
+            signature.result->type->destruct(At(signature.resultOffset));
+    }
+    Frame(const Frame&) = delete;
+    char* At(uint32_t offset) { return memory + offset; }
+
+    size_t made = 0;
+    bool hasResult = false;
+
+private:
+    const Signature& signature;
+    char* memory;
+    std::unique_ptr<char[]> large;
+    alignas(16) char small[256];
+};
+
+template <class Call>
+int Signature::Run(lua_State* state, int first, const Handle* owner, const Call& call) const {
+    Frame frame(*this);
+    void* values[17];  // the constructor keeps to it
+    int index = first, top = lua_gettop(state);
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const Argument& argument = arguments[i];
+        void* at = values[i] = frame.At(argument.offset);
+        const Type& type = *argument.carrier->type;
+        if (argument.parameter->isOut) {
+            type.construct(at);
+            frame.made = i + 1;
+            continue;
+        }
+        int given = index++;
+        if (argument.inPlace) {
+            values[i] = ReadInPlace(state, given, argument);
+            frame.made = i + 1;
+        } else if (argument.parameter->makeDefault && (given > top || lua_isnil(state, given))) {
+            argument.parameter->makeDefault(at);
+            frame.made = i + 1;
+        } else {
+            if (given > top) Mismatch(state, first, i);
+            if (!argument.carrier->plain) type.construct(at);
+            frame.made = i + 1;
+            if (!argument.carrier->Read(state, given, at)) Mismatch(state, first, i);
+        }
+    }
+    if (index <= top) Mismatch(state, first, arguments.size());
+
+    char* made = frame.At(resultOffset);
+    call(values, made);
+    if (result->way != Carrier::Nothing) {
+        frame.hasResult = true;
+        if (resultIsReference)
+            result->Push(state, *reinterpret_cast<void**>(made), owner);
+        else
+            result->Push(state, made);
+    }
+    for (size_t i = 0; i < arguments.size(); ++i)
+        if (arguments[i].returned) arguments[i].carrier->Push(state, values[i]);
+    return lua_gettop(state) - top;
+}
+
+}  // namespace brawl::engine

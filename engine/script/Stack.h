@@ -1,0 +1,181 @@
+#pragma once
+#include <lua.hpp>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "engine/types/Ref.h"
+#include "engine/types/Type.h"
+
+namespace brawl::engine {
+
+class LuaValue;
+class LuaTable;
+class LuaFunction;
+
+/// What C++ keeps beside a script environment. It outlives the environment as long as somebody holds a value of it.
+struct LuaMachine {
+    lua_State* running = nullptr;   ///< the thread that runs now; null once the environment was closed
+    Object* environment = nullptr;  ///< the Lua object
+    int holders = 1;
+    std::string traceback;  ///< of the error that was raised last
+
+    static LuaMachine& Of(lua_State* state);
+    void Release() {
+        if (--holders == 0) delete this;
+    }
+};
+
+/// How values travel between C++ and the stack of a script: what a template can decide stands here, everything else
+/// goes by the type table.
+namespace stack {
+
+/// Sets the stack back to its height.
+struct Keep {
+    explicit Keep(lua_State* state) : state(state), top(lua_gettop(state)) { lua_checkstack(state, 8); }
+    ~Keep() { lua_settop(state, top); }
+    lua_State* state;
+    int top;
+};
+
+void PushTyped(lua_State* state, const Type& type, const void* value);
+/// False when the value is of another kind; `value` is unchanged then.
+bool ReadTyped(lua_State* state, int index, const Type& type, void* value);
+void PushObject(lua_State* state, Object* object);
+/// Null when it is no object, or a destroyed one.
+Object* ReadObject(lua_State* state, int index);
+/// Text or a number's text.
+std::optional<std::string> ReadText(lua_State* state, int index);
+/// Length of a table or of a list of the program.
+int ReadCount(lua_State* state, int index);
+void PushElement(lua_State* state, int index, int number);
+
+template <class T>
+constexpr bool kIsHeld = std::is_base_of_v<LuaValue, T>;
+template <class T>
+struct Traits {
+    static constexpr bool reference = false, list = false, optional = false, tuple = false;
+};
+template <class T>
+struct Traits<Ref<T>> : Traits<void> {
+    static constexpr bool reference = true;
+    using Element = T;
+};
+template <class T>
+struct Traits<std::vector<T>> : Traits<void> {
+    static constexpr bool list = true;
+    using Element = T;
+};
+template <class T>
+struct Traits<std::optional<T>> : Traits<void> {
+    static constexpr bool optional = true;
+    using Element = T;
+};
+template <class... T>
+struct Traits<std::tuple<T...>> : Traits<void> {
+    static constexpr bool tuple = true;
+};
+
+template <class T>
+void Push(lua_State* state, const T& value) {
+    if constexpr (std::is_same_v<T, bool>) {
+        lua_pushboolean(state, value);
+    } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+        lua_pushnumber(state, static_cast<lua_Number>(value));
+    } else if constexpr (std::is_same_v<T, std::nullptr_t>) {
+        lua_pushnil(state);
+    } else if constexpr (std::is_convertible_v<const T&, const char*>) {
+        lua_pushstring(state, value);  // nil for null
+    } else if constexpr (std::is_convertible_v<const T&, std::string_view>) {
+        std::string_view text = value;
+        lua_pushlstring(state, text.data(), text.size());
+    } else if constexpr (kIsHeld<T>) {
+        value.Push(state);
+    } else if constexpr (Traits<T>::reference) {
+        PushObject(state, value ? const_cast<Object*>(dynamic_cast<const Object*>(value.get())) : nullptr);
+    } else if constexpr (std::is_pointer_v<T>) {
+        PushObject(state, value ? const_cast<Object*>(dynamic_cast<const Object*>(value)) : nullptr);
+    } else if constexpr (Traits<T>::optional) {
+        value ? Push(state, *value) : lua_pushnil(state);
+    } else if constexpr (Traits<T>::list) {
+        lua_createtable(state, static_cast<int>(value.size()), 0);
+        int number = 0;
+        for (const auto& element : value) {
+            Push<typename Traits<T>::Element>(state, element);
+            lua_rawseti(state, -2, ++number);
+        }
+    } else {
+        PushTyped(state, TypeOf<T>(), &value);
+    }
+}
+
+/// What a missing value reads as.
+template <class T>
+T Nothing() {
+    if constexpr (!std::is_void_v<T>) return T();
+}
+
+template <class T>
+T Read(lua_State* state, int index) {
+    if constexpr (std::is_same_v<T, bool>) {
+        return lua_toboolean(state, index);
+    } else if constexpr (std::is_floating_point_v<T>) {
+        return static_cast<T>(lua_tonumber(state, index));
+    } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
+        return static_cast<T>(lua_tointeger(state, index));
+    } else if constexpr (std::is_same_v<T, std::string>) {
+        return ReadText(state, index).value_or("");
+    } else if constexpr (kIsHeld<T>) {
+        bool fits = std::is_base_of_v<LuaFunction, T> ? lua_isfunction(state, index)
+                    : std::is_base_of_v<LuaTable, T>  ? lua_istable(state, index)
+                                                      : true;
+        if (!fits) return T();
+        lua_pushvalue(state, index);
+        return T(T::Pop(state));
+    } else if constexpr (Traits<T>::reference) {
+        return dynamic_cast<typename Traits<T>::Element*>(ReadObject(state, index));
+    } else if constexpr (Traits<T>::optional) {
+        if (lua_isnoneornil(state, index)) return std::nullopt;
+        return Read<typename Traits<T>::Element>(state, index);
+    } else if constexpr (Traits<T>::list) {
+        T list(ReadCount(state, index));
+        Keep keep(state);
+        if (index < 0) index += keep.top + 1;
+        for (size_t i = 0; i < list.size(); ++i) {
+            PushElement(state, index, static_cast<int>(i) + 1);
+            list[i] = Read<typename Traits<T>::Element>(state, -1);
+            lua_settop(state, keep.top);
+        }
+        return list;
+    } else {
+        T value{};
+        ReadTyped(state, index, TypeOf<T>(), &value);
+        return value;
+    }
+}
+
+template <class T>
+constexpr int kResults = 1;
+template <>
+inline constexpr int kResults<void> = 0;
+template <class... T>
+constexpr int kResults<std::tuple<T...>> = sizeof...(T);
+
+template <class T>
+T ReadResults(lua_State* state, int first) {
+    if constexpr (Traits<T>::tuple) {
+        return [&]<size_t... I>(std::index_sequence<I...>) {
+            return T(Read<std::tuple_element_t<I, T>>(state, first + static_cast<int>(I))...);
+        }
+        (std::make_index_sequence<std::tuple_size_v<T>>());
+    } else if constexpr (!std::is_void_v<T>) {
+        return Read<T>(state, first);
+    }
+}
+
+}  // namespace stack
+}  // namespace brawl::engine

@@ -1,0 +1,268 @@
+#include <gmock/gmock.h>
+
+#include "Samples.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/script/Lua.h"
+
+using namespace brawl;
+using namespace brawl::engine;
+using Post::Walker;
+using testing::HasSubstr;
+
+namespace {
+
+class BindingTest : public testing::Test {
+protected:
+    BindingTest() {
+        object = Scene::New("Ann");
+        walker = object->AddComponent<Walker>();
+        lua.get_globals().Set("walker", walker);
+    }
+    ~BindingTest() override {
+        if (object) Scene::DestroyNow(object);
+    }
+    /// Each line is a condition that must hold.
+    void Check(const std::string& conditions) {
+        std::istringstream lines(conditions);
+        for (std::string line; std::getline(lines, line);) {
+            if (line.find_first_not_of(' ') == std::string::npos) continue;
+            try {
+                EXPECT_TRUE(lua.Load("return " + line).Call<bool>()) << line;
+            } catch (const std::exception& error) {
+                ADD_FAILURE() << line << "\n" << error.what();
+            }
+        }
+    }
+    std::string ErrorOf(const std::string& script) {
+        try {
+            lua.Run(script);
+        } catch (const ScriptError& error) {
+            return error.get_text();
+        }
+        return "no error";
+    }
+
+    Lua lua;
+    Ref<SceneObject> object;
+    Ref<Walker> walker;
+};
+
+TEST_F(BindingTest, ReadsAndWritesMembers) {
+    lua.Run(R"(
+        walker.steps = 5
+        walker.luck = 200
+        walker.title = "Dr"
+        walker.speed = 2.5
+        walker.gait = "Run"
+        walker.tired = true
+        walker.object.position = engine.Vector3(0, 4, 2)
+        walker.name = "Bea")");
+    EXPECT_EQ(walker->steps, 5);
+    EXPECT_EQ(walker->luck, 200);
+    EXPECT_EQ(walker->title, "Dr");
+    EXPECT_EQ(walker->get_speed(), 2.5f);
+    EXPECT_EQ(walker->gait, Gait::Run);
+    EXPECT_TRUE(walker->tired);
+    EXPECT_EQ(object->get_position(), Vector3(0, 4, 2));
+    Check(R"(
+        walker.steps == 5 and walker.luck == 200 and walker.speed == 2.5 and walker.tired == true
+        walker.gait == game.Gait.Run and game.Gait.Run == 5 and game.Gait("Walk") == 4
+        walker.object.name == "Bea" and tostring(walker):find("Bea")
+        walker.object.position.y == 4)");
+}
+
+TEST_F(BindingTest, ChoosesOverloads) {
+    Check(R"(
+        walker:Move(3) == "steps"
+        walker:Move("home") == "to home"
+        walker:Move(engine.Vector3(0, 7, 0)) == "up 7"
+        walker:Move(walker) == "towards Ann"
+        walker:Move(3, true) == "fast"
+        walker:Greet("Bob") == "Hello Bob."
+        walker:Greet("Bob", nil, 2) == "Hello Bob.Hello Bob."
+        walker:Greet("Bob", "Hi") == "Hi Bob."
+        select("#", walker:Measure(2)) == 3 and select(2, walker:Measure(2)) == 6 and select(3, walker:Measure(2)) == "feet"
+        walker:Double(21) == 42
+        walker:Push(1.5, 4) == 6
+        walker:Sum({1, 2, 3}) == 6 and walker:Sum({}) == 0
+        game.Post.Walker.Count(4) == 5)");
+}
+
+TEST_F(BindingTest, MistakesNameMemberAndLine) {
+    struct {
+        const char *script, *expected;
+    } cases[] = {{"walker:Push('far', 1)", "argument 1 (force) must be a number, not string"},
+                 {"walker:Push(1)", "takes 2 arguments, not 1"},
+                 {"walker:Greet()", "takes 1 to 3 arguments, not 0"},
+                 {"walker.Push(1, 2)", "before the colon"},
+                 {"walker.steps = {}", "Post.Walker.steps must be a number"},
+                 {"walker.gait = 'Fly'", "Gait"},
+                 {"return walker.nothing", "no member \"nothing\""},
+                 {"walker.nothing = 1", "no member \"nothing\""},
+                 {"walker:Hidden()", "no member \"Hidden\""},
+                 {"return walker.secret", "no member \"secret\""},
+                 {"return game.Nothing", "no class Nothing"},
+                 {"walker.partner = game.Parcel('x')", "must be a Post.Walker"},
+                 {"walker:Move(nil, nil)", "these arguments"}};
+    for (auto [script, expected] : cases) {
+        std::string error = ErrorOf(script);
+        EXPECT_THAT(error, HasSubstr(expected)) << script;
+        EXPECT_THAT(error, testing::StartsWith("chunk:1:")) << script;
+    }
+}
+
+TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
+    lua.Run("names = {[walker] = 'w'} walker.partner = walker game.Post.Walker.instance = walker held = walker.marks");
+    Check(R"(
+        walker.partner == walker and names[walker.partner] == "w"
+        game.Post.Walker.instance == walker
+        walker.object:GetComponent(game.Post.Walker) == walker
+        walker.object:GetComponent("Post.Walker") == walker and walker:GetComponent("engine.Component") == walker
+        walker.object:GetComponentInChildren(game.Post.Walker, true) == walker
+        #walker.object:GetComponentsInChildren(game.Post.Walker) == 1)");
+    Scene::DestroyNow(object);
+    EXPECT_THAT(ErrorOf("return walker.steps"), HasSubstr("this Post.Walker was destroyed"));
+    EXPECT_THAT(ErrorOf("walker:Push(1, 2)"), HasSubstr("this Post.Walker was destroyed"));
+    EXPECT_THAT(ErrorOf("return #held"), HasSubstr("was destroyed"));
+    Check(R"(
+        tostring(walker):find("destroyed")
+        game.Post.Walker.instance == nil)");
+}
+
+TEST_F(BindingTest, ListsAreViewsThatCountFromOne) {
+    walker->marks = {5, 6};
+    lua.Run(R"(
+        marks = walker.marks
+        marks[1] = 50
+        marks[#marks + 1] = 7
+        sum = 0
+        for i, mark in ipairs(marks) do sum = sum + i * mark end
+        walker.trail[2] = 60
+        walker.stops = {{name = "a", place = {x = 1}}, {name = "b"}}
+        local stop = walker.stops[2]
+        stop.place = engine.Vector3(9, 0, 0)
+        walker.stops[2] = stop)");
+    EXPECT_THAT(walker->marks, testing::ElementsAre(50, 60, 7));
+    ASSERT_EQ(walker->stops.size(), 2u);
+    EXPECT_EQ(walker->stops[1].place.x, 9);
+    Check(R"(
+        sum == 50 + 12 + 21
+        #marks == 3 and marks[4] == nil and marks[0] == nil
+        walker:Visit(walker.stops) == "a@1 b@9 "
+        walker:Visit({{name = "c"}}) == "c@0 ")");
+    lua.Run("marks[#marks] = nil");
+    EXPECT_EQ(walker->marks.size(), 2u);
+    EXPECT_THAT(ErrorOf("marks[1] = 'x'"), HasSubstr("must each be a number"));
+    EXPECT_THAT(ErrorOf("marks[9] = 1"), HasSubstr("no such place"));
+    EXPECT_THAT(ErrorOf("walker.stops = {{name = {}}}"), HasSubstr("Stop.name must be a text"));
+}
+
+TEST_F(BindingTest, ValuesAreTables) {
+    lua.Run(R"(
+        v = engine.Vector3(1, 2, 2)
+        stop = game.Stop()
+        stop.name, stop.place = "x", v
+        stop:Rename("y"))");
+    Check(R"(
+        v + v == v * 2 and 2 * v - v == v and -v == v / -1 and v ~= engine.Vector3()
+        v.magnitude == 3 and v.sqrMagnitude == 9 and math.abs(v.normalized.x - 1 / 3) < 1e-6
+        engine.Vector3.up == engine.Vector3(0, 1, 0)
+        (engine.Quaternion.AngleAxis(90, engine.Vector3(0, 1, 0)) * engine.Vector3(0, 0, 1) - engine.Vector3(1, 0, 0)).magnitude < 1e-6
+        stop.name == "y" and stop.height == 2 and stop.sign == nil
+        game.Stop{name = "z"}.name == "z"
+        tostring(v) == 'engine.Vector3(1, 2, 2)')");
+    EXPECT_THAT(ErrorOf("v.q = 1"), HasSubstr("no member \"q\""));
+    EXPECT_EQ(lua.get_globals().Get<Vector3>("v"), Vector3(1, 2, 2));
+}
+
+TEST_F(BindingTest, SharedObjectsLiveAsLongAsSomebodyHoldsThem) {
+    lua.Run("parcel = game.Parcel('books', 3) weight = walker:Give(parcel)");
+    Check(R"(
+        weight == 3 and walker.parcel == parcel and parcel:Open() == "a parcel with books"
+        walker:Give(nil) == -1 and walker.parcel == nil)");
+    lua.Run("parcel.weight = 8 walker.parcel = parcel parcel = nil collectgarbage() collectgarbage()");
+    EXPECT_EQ(walker->parcel->weight, 8);
+    walker->parcel = std::make_shared<Letter>("hi");
+    Check("walker.parcel:Open() == 'a letter: hi'");
+    lua.Run("walker.parcel = nil collectgarbage() collectgarbage()");
+    EXPECT_EQ(Parcel::alive, 0);
+}
+
+TEST_F(BindingTest, FunctionsCrossBothWays) {
+    lua.Run(R"(
+        steps = 0
+        walker.onStep = function(now) steps = now end
+        walker.judge = function(points, place) return points * place.y end
+        walker:Move(4)
+        heard = ""
+        function hear(text) heard = heard .. text end
+        walker.listeners:Add(hear)
+        walker.listeners:Add(function(text) heard = heard .. "!" end)
+        walker:Keep(function(number) return number + 1 end, {}))");
+    EXPECT_EQ(walker->judge(3, Vector3(0, 5, 0)), 15);
+    walker->listeners("a");
+    lua.Run("walker.listeners:Remove(hear)");
+    walker->listeners("b");
+    Check(R"(
+        steps == 4
+        heard == "a!!"
+        walker.judge(2, engine.Vector3(0, 4, 0)) == 8
+        walker:CallKept(8) == 9)");
+    lua.Run("walker.onStep = nil");
+    EXPECT_FALSE(walker->onStep);
+}
+
+// A callback ends with the object in whose environment it was written, and with its script environment.
+TEST_F(BindingTest, CallbacksEndWithTheirOwner) {
+    Ref<SceneObject> owner = Scene::New("Owner");
+    lua.Run("count = 0");
+    lua.Run("local walker = walker walker.onStep = function() _G.count = _G.count + 1 end", "object",
+            lua.NewEnvironment(owner));
+    walker->Move(1);
+    Scene::DestroyNow(owner);
+    walker->Move(1);
+    Check("count == 1");
+
+    auto other = std::make_unique<Lua>();
+    other->get_globals().Set("walker", walker);
+    other->Run("walker.onStep = function() end walker.judge = function() return 1 end");
+    other.reset();
+    walker->Move(1);
+    EXPECT_EQ(walker->judge(1, {}), 0);
+}
+
+TEST_F(BindingTest, ExceptionsCrossScriptsUnchanged) {
+    lua.Run(R"(
+        T = {Go = function(self, code) walker:Refuse(code) end,
+             Catch = function() local ok, problem = pcall(walker.Refuse, walker, 4) return tostring(problem) end,
+             Again = function() local ok, problem = pcall(walker.Refuse, walker, 5) error(problem) end})");
+    for (const char* function : {"Go", "Again"}) {
+        try {
+            lua.Table("T").Call(function, 5);
+            FAIL();
+        } catch (const Refused& refused) {
+            EXPECT_EQ(refused.code, 5);
+        }
+    }
+    EXPECT_EQ(lua.Table("T").Call<std::string>("Catch"), "refused");
+    // from a script through the program and another script
+    lua.Run("walker:Keep(function() error('deep') end, {})");
+    EXPECT_THAT(ErrorOf("walker:CallKept(1)"), HasSubstr("deep"));
+}
+
+// Scripts call the program from a coroutine, and the program calls scripts from there.
+TEST_F(BindingTest, WorksInsideCoroutines) {
+    lua.Run(R"(
+        walker:Keep(function(number) return number * 2 end, {})
+        results = {}
+        local work = coroutine.wrap(function()
+            results[1] = walker:CallKept(1)
+            coroutine.yield()
+            results[2] = walker:CallKept(2)
+        end)
+        work() results[3] = walker:CallKept(3) work())");
+    Check("results[1] == 2 and results[2] == 4 and results[3] == 6");
+}
+
+}  // namespace

@@ -1,0 +1,92 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Time.h"
+#include "engine/script/Lua.h"
+
+using namespace brawl::engine;
+
+namespace {
+
+class ScriptRoutineTest : public testing::Test {
+protected:
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) {
+            Loop::RunFrame();
+            lua.Tick();
+        }
+    }
+    std::string Seen() { return lua.Load("return table.concat(seen, ' ')").Call<std::string>(); }
+
+    Lua lua;
+};
+
+TEST_F(ScriptRoutineTest, WaitsForTimeAndFrames) {
+    lua.Run(R"(
+        seen = {}
+        local function note(text) seen[#seen + 1] = text end
+        startRoutine(function(first)
+            note(first)
+            waitFrame() note("frame")
+            wait(0.1) note("game")
+            waitReal(0.04) note("real")
+        end, "now"))");
+    EXPECT_EQ(Seen(), "now");
+    RunFrames(1);
+    EXPECT_EQ(Seen(), "now frame");
+    RunFrames(4);
+    EXPECT_EQ(Seen(), "now frame");
+    RunFrames(1);
+    EXPECT_EQ(Seen(), "now frame game");
+    Time::SetScale("test", 0);
+    RunFrames(2);
+    EXPECT_EQ(Seen(), "now frame game real");
+    Time::SetScale("test", 1);
+}
+
+TEST_F(ScriptRoutineTest, GameTimeStandsStillInAPause) {
+    lua.Run("seen = {} startRoutine(function() wait(0.04) seen[1] = 'done' end)");
+    Time::SetScale("test", 0);
+    RunFrames(10);
+    EXPECT_EQ(Seen(), "");
+    Time::SetScale("test", 1);
+    RunFrames(3);
+    EXPECT_EQ(Seen(), "done");
+}
+
+TEST_F(ScriptRoutineTest, OneFailureLeavesTheOthers) {
+    std::vector<std::string> logged;
+    int listener = Log::Listen([&](LogLevel level, const std::string& text, const std::string& stack) {
+        if (level == LogLevel::Exception) logged.push_back(text + stack);
+    });
+    lua.Run(R"(
+        seen = {}
+        startRoutine(function() waitFrame() error("lost") end)
+        local other = startRoutine(function() waitFrame() seen[1] = "went on" waitFrame() seen[2] = "too far" end)
+        startRoutine(function() wait(other) seen[2] = "after" end)
+        startRoutine(function() waitFrame() other:Stop() end))");
+    RunFrames(4);
+    Log::Deliver();
+    Log::Unlisten(listener);
+    EXPECT_EQ(Seen(), "went on after");
+    ASSERT_EQ(logged.size(), 1u);
+    EXPECT_THAT(logged[0], testing::AllOf(testing::HasSubstr("lost"), testing::HasSubstr("traceback")));
+}
+
+TEST_F(ScriptRoutineTest, OnlyRoutinesWait) { EXPECT_THROW(lua.Run("wait(1)"), ScriptError); }
+
+TEST_F(ScriptRoutineTest, FilesRunAsRoutinesOfTheirOwn) {
+    std::string path = testing::TempDir() + "run_test.lua";
+    std::ofstream(path) << "seen = {} mine = 1 function _G.Look() return mine end waitFrame() mine = type(quit)";
+    lua.RunFile(path);
+    EXPECT_EQ(lua.get_globals().Get<LuaFunction>("Look").Call<int>(), 1);
+    RunFrames(1);
+    EXPECT_EQ(lua.get_globals().Get<LuaFunction>("Look").Call<std::string>(), "function");
+    EXPECT_FALSE(lua.get_globals().Get("mine"));
+    EXPECT_THROW(lua.RunFile("/nowhere.lua"), std::runtime_error);
+}
+
+}  // namespace

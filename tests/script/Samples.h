@@ -1,0 +1,100 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/script/LuaValue.h"
+#include "engine/types/Callback.h"
+
+// Small classes with one example of everything that scripts can meet.
+
+namespace brawl {
+
+enum class Gait { Stand, Walk = 4, Run };
+
+/// A value.
+struct SCRIPT Stop {
+    std::string name;
+    engine::Vector3 place;
+    engine::Ref<engine::SceneObject> sign;
+
+    SCRIPT void Rename(const std::string& to);
+    SCRIPT float get_height() const;
+};
+
+/// Lives behind shared handles.
+class SCRIPT Parcel {
+public:
+    SCRIPT Parcel(const std::string& content, int weight = 1);
+    virtual ~Parcel();
+    SCRIPT virtual std::string Open() const;
+
+    SCRIPT std::string content;
+    SCRIPT int weight;
+
+    static int alive;
+};
+
+class SCRIPT Letter : public Parcel {
+public:
+    SCRIPT explicit Letter(const std::string& text);
+    SCRIPT std::string Open() const override;
+};
+
+struct Refused : std::runtime_error {
+    explicit Refused(int code);
+    int code;
+};
+
+namespace Post {
+
+class SCRIPT Walker : public engine::Component {
+public:
+    SCRIPT int steps = 0;
+    SCRIPT uint8_t luck = 0;
+    SCRIPT bool tired = false;
+    SCRIPT std::string title;
+    SCRIPT Gait gait = Gait::Stand;
+    SCRIPT std::vector<int> marks;
+    SCRIPT std::vector<Stop> stops;
+    SCRIPT engine::Ref<Walker> partner;
+    SCRIPT std::shared_ptr<Parcel> parcel;
+    SCRIPT engine::Callback<int> onStep;
+    SCRIPT std::function<int(int, engine::Vector3)> judge;
+    SCRIPT engine::CallbackList<std::string> listeners;
+    int secret = 7;
+
+    SCRIPT static engine::Ref<Walker> instance;
+    SCRIPT static int Count(int from);
+
+    SCRIPT float get_speed() const;
+    SCRIPT void set_speed(float to);
+
+    SCRIPT std::string Move(int steps);
+    SCRIPT std::string Move(const std::string& where);
+    SCRIPT std::string Move(engine::Vector3 to);
+    SCRIPT std::string Move(engine::Ref<Walker> towards);
+    SCRIPT std::string Move(int steps, bool fast);
+
+    SCRIPT std::string Greet(const std::string& name, const std::string& greeting = "Hello", int times = 1);
+    SCRIPT bool Measure(int scale, out<int> length, out<std::string> unit);
+    SCRIPT void Double(int& number);
+    SCRIPT void Refuse(int code);
+    SCRIPT int Give(std::shared_ptr<Parcel> to);
+    SCRIPT int Sum(std::vector<int> numbers);
+    SCRIPT std::string Visit(const std::vector<Stop>& route);
+    SCRIPT const std::vector<int>& get_trail() const;
+    SCRIPT void Keep(engine::LuaFunction function, engine::LuaTable table);
+    SCRIPT int CallKept(int number);
+    SCRIPT float Push(float force, int times);
+    void Hidden();
+
+    engine::LuaFunction kept;
+
+private:
+    float speed = 1;
+};
+
+}  // namespace Post
+}  // namespace brawl
