@@ -265,7 +265,8 @@ void Painter::Picture(const Frame& frame, const Texture& texture, const Rect& pa
     Quad(base, frame, half, Margin(look), look, part);
 }
 
-void Painter::NineSlice(const Rect& rect, const Texture& texture, Vector4 border, float scale, const Look& look) {
+void Painter::NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 border, float scale,
+                        const Look& look) {
     Use(FlatTextured, texture.get_handle());
     Vector2 size(texture.get_width(), texture.get_height());
     float shrinkX = std::min(1.f, rect.width / std::max(1.f, (border.x + border.z) * scale));
@@ -274,8 +275,10 @@ void Painter::NineSlice(const Rect& rect, const Texture& texture, Vector4 border
                   rect.x + rect.width};
     float ys[] = {rect.y, rect.y + border.y * scale * shrinkY, rect.y + rect.height - border.w * scale * shrinkY,
                   rect.y + rect.height};
-    float us[] = {0, border.x / size.x, 1 - border.z / size.x, 1};
-    float vs[] = {0, border.y / size.y, 1 - border.w / size.y, 1};
+    float us[] = {part.x, part.x + border.x, part.x + part.width - border.z, part.x + part.width};
+    float vs[] = {part.y, part.y + border.y, part.y + part.height - border.w, part.y + part.height};
+    for (float& u : us) u /= size.x;
+    for (float& v : vs) v /= size.y;
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             Rect piece(xs[column], ys[row], xs[column + 1] - xs[column], ys[row + 1] - ys[row]);

@@ -74,7 +74,9 @@ public:
     void Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
                  float cornerRadius = 0);
     /// Borders (left, lower, right, upper, in pixels of the texture) keep their size times `scale`.
-    void NineSlice(const Rect& rect, const Texture& texture, Vector4 border, float scale, const Look& look);
+    /// `part` is in pixels of the texture, too.
+    void NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 border, float scale,
+                   const Look& look);
     /// A character from a distance texture; `range` is how many pixels the texture's values span.
     void Glyph(const Frame& frame, unsigned texture, const Rect& part, float range, const Look& look);
 

@@ -14,7 +14,7 @@ struct TextLayout::Run {
     Ref<Font> font;
     float size;
     Color color;
-    bool bold, italic;
+    bool isColored, bold, italic;
     bool isBreak = false;  // ends the line
 };
 
@@ -45,9 +45,10 @@ bool BreaksAnywhere(const std::string& text, size_t index) {
 }
 
 struct Span {
-    Color color;
     float size;
-    int bold = 0, italic = 0;
+    bool bold;
+    bool italic = false, isColored = false;
+    Color color = {};
 };
 
 // Changes the open spans when `tag` is one that we know: `color=#ff0000`, `/b`.
@@ -63,15 +64,17 @@ bool Apply(std::string_view tag, std::vector<Span>& spans, std::vector<std::stri
     std::string_view value = name.size() < tag.size() ? tag.substr(name.size() + 1) : std::string_view();
     if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
     if (name == "b" && value.empty())
-        ++next.bold;
+        next.bold = true;
     else if (name == "i" && value.empty())
-        ++next.italic;
+        next.italic = true;
     else if (name == "size") {
         int size = 0;
         if (std::from_chars(value.data(), value.data() + value.size(), size).ec != std::errc() || size <= 0)
             return false;
         next.size = static_cast<float>(size);
-    } else if (name != "color" || !ParseColor(value, next.color))
+    } else if (name == "color" && ParseColor(value, next.color))
+        next.isColored = true;
+    else
         return false;
     open.push_back(name);
     spans.push_back(next);
@@ -88,7 +91,7 @@ bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
 
     Ref<Font> plain = style.font ? style.font : Font::get_default();
     std::vector<Run> runs;
-    std::vector<Span> spans{{style.color, style.size, style.bold, 0}};
+    std::vector<Span> spans{{style.size, style.bold}};
     std::vector<std::string_view> open;
     for (size_t i = 0; i < text.size();) {
         if (style.rich && text[i] == '<') {
@@ -102,10 +105,11 @@ bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
         uint32_t character = CharacterAt(text, i, length);
         const Span& now = spans.back();
         Ref<Font> font = character == '\n' || plain->Has(character) ? plain : Font::get_default();
-        Run run{i, i + length, font, now.size, now.color, now.bold > 0, now.italic > 0, character == '\n'};
+        Run run{i, i + length, font, now.size, now.color, now.isColored, now.bold, now.italic, character == '\n'};
         Run* last = runs.empty() ? nullptr : &runs.back();
         if (last && last->end == i && !last->isBreak && !run.isBreak && last->font == font && last->size == run.size &&
-            last->color == run.color && last->bold == run.bold && last->italic == run.italic)
+            last->color == run.color && last->isColored == run.isColored && last->bold == run.bold &&
+            last->italic == run.italic)
             last->end = run.end;
         else
             runs.push_back(run);
@@ -120,7 +124,8 @@ void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
     static hb_buffer_t* buffer = hb_buffer_create();
     characters.clear();
     for (const Run& run : runs) {
-        Character character{run.font, kNoGlyph, {}, 0, run.size, run.color, run.bold, run.italic, true, run.begin};
+        Character character{run.font,      kNoGlyph, {},         0,    run.size, run.color,
+                            run.isColored, run.bold, run.italic, true, run.begin};
         if (run.isBreak) {
             characters.push_back(character);
             continue;
@@ -220,8 +225,7 @@ void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset,
         const Font::Glyph& glyph = c.font->GetGlyph(c.glyph);
         if (glyph.part.width == 0) continue;
         Look look;
-        look.color = only ? *only : c.color;
-        look.color.a *= brush.opacity;
+        look.color = (only ? *only : c.isColored ? c.color : brush.color) * brush.tint;
         look.outlineColor = look.color;
         look.outline = outline + (c.bold ? kBoldness * c.size * unit : 0);
         Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);

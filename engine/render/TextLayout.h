@@ -12,7 +12,6 @@ enum class SCRIPT TextAlignment { Left, Centre, Right };
 struct TextStyle {
     Ref<Font> font;  ///< empty = the default one
     float size = 24;
-    Color color;
     bool bold = false;
     TextAlignment alignment = TextAlignment::Left;
     float width = 0;  ///< lines are broken to fit; 0 = only where the text says so
@@ -37,7 +36,8 @@ public:
         Vector2 origin;       ///< upper left corner, in pixels
         Vector2 right{1, 0};  ///< one unit of the text, in pixels
         Vector2 up{0, 1};
-        float opacity = 1;
+        Color color;  ///< of text without a colour of its own
+        Color tint;   ///< factor of all colours
         Color outlineColor{0, 0, 0, 1};
         float outline = 0;     ///< pixels
         Vector2 shadowOffset;  ///< pixels; none when zero
@@ -57,7 +57,7 @@ private:
         Vector2 place;  // the pen's, on the base line
         float advance, size;
         Color color;
-        bool bold, italic, isSpace;
+        bool isColored, bold, italic, isSpace;
         size_t index;  // in the text
     };
     struct Line {

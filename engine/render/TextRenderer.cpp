@@ -7,7 +7,6 @@ void TextRenderer::Paint(Painter& painter, const View& view) const {
     TextStyle style;
     style.font = font;
     style.size = size;
-    style.color = MakeLook(color, view).color;
     style.alignment = alignment;
     style.width = width;
     style.rich = richText;
@@ -21,8 +20,9 @@ void TextRenderer::Paint(Painter& painter, const View& view) const {
     Vector2 extent = layout.get_size();
     if (width > 0) extent.x = width;
     brush.origin = view.ToPixel(placement.position) - brush.right * (extent.x / 2) + brush.up * (extent.y / 2);
+    brush.color = MakeLook(color, view).color;
     brush.outline = outline * view.scale;
-    brush.outlineColor = OutlineColorFor(style.color);
+    brush.outlineColor = OutlineColorFor(brush.color);
     layout.Paint(painter, brush);
 }
 

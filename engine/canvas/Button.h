@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/canvas/Selectable.h"
+#include "engine/types/EventList.h"
+
+namespace brawl::engine {
+
+class SCRIPT Button : public Selectable, public PointerClick {
+public:
+    SCRIPT EventList onClick;
+
+    /// As if it had been clicked, when it is switched on.
+    SCRIPT void Click();
+    void OnPointerClick(PointerEventRef event) override;
+    void OnSubmit() override { Click(); }
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,184 @@
+#include "engine/canvas/Canvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/canvas/Layout.h"
+#include "engine/canvas/Selectable.h"
+#include "engine/render/Window.h"
+
+namespace brawl::engine {
+
+namespace {
+
+std::vector<Canvas*> canvases;
+
+// From the screen to what is drawn: another picture size, and controls that swell under the pointer.
+struct Lens {
+    float scale = 1;
+    Vector2 offset;
+
+    Vector2 Apply(Vector3 screen) const { return Vector2(screen.x, screen.y) * scale + offset; }
+    /// Scaled further around a place of the screen.
+    Lens Around(Vector3 place, float factor) const {
+        return {scale * factor, offset + Vector2(place.x, place.y) * (scale * (1 - factor))};
+    }
+};
+
+Rect PixelsOf(const Rectangle& rectangle, const Lens& lens) {
+    auto corners = rectangle.get_worldCorners();
+    Vector2 low = lens.Apply(corners[0]), high = low;
+    for (Vector3 corner : corners) {
+        Vector2 pixel = lens.Apply(corner);
+        low = {std::min(low.x, pixel.x), std::min(low.y, pixel.y)};
+        high = {std::max(high.x, pixel.x), std::max(high.y, pixel.y)};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+// The components of an element that drawing and pointing look at, found in one go.
+struct Element {
+    const Rectangle* rectangle = nullptr;
+    const Graphic* graphic = nullptr;
+    const CanvasGroup* group = nullptr;
+    const Selectable* control = nullptr;
+    bool masks = false;
+
+    explicit Element(const SceneObject& object) {
+        for (const Component* component : object.get_components()) {
+            if (!component->get_isActiveAndEnabled()) continue;
+            if (auto* found = dynamic_cast<const Graphic*>(component))
+                graphic = found;
+            else if (auto* place = dynamic_cast<const Rectangle*>(component))
+                rectangle = place;
+            else if (auto* together = dynamic_cast<const CanvasGroup*>(component))
+                group = together;
+            else if (auto* selectable = dynamic_cast<const Selectable*>(component))
+                control = selectable;
+            else if (dynamic_cast<const Mask*>(component))
+                masks = true;
+        }
+    }
+};
+
+void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity) {
+    if (!object.get_activeInHierarchy()) return;
+    Element element(object);
+    if (element.group) opacity *= element.group->alpha;
+    if (opacity <= 0) return;
+    if (element.control) lens = lens.Around(object.get_position(), element.control->get_drawnScale());
+    if (element.graphic && element.rectangle) {
+        Vector3 scale = object.get_lossyScale() * lens.scale;
+        Vector3 right = object.get_rotation() * Vector3(scale.x, 0, 0);
+        Vector3 up = object.get_rotation() * Vector3(0, scale.y, 0);
+        if (scale.x != 0 && scale.y != 0)
+            element.graphic->Paint({painter,
+                                    element.rectangle->get_rect(),
+                                    lens.Apply(object.get_position()),
+                                    {right.x, right.y},
+                                    {up.x, up.y},
+                                    opacity,
+                                    element.graphic->tint});
+    }
+    bool clips = element.masks && element.rectangle;
+    if (clips) painter.PushClip(PixelsOf(*element.rectangle, lens));
+    for (const Ref<SceneObject>& child : object.get_children()) Paint(*child, painter, lens, opacity);
+    if (clips) painter.PopClip();
+}
+
+// Children before their parents, the last child first.
+void Find(const SceneObject& object, Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
+    if (!object.get_activeInHierarchy()) return;
+    Element element(object);
+    if (element.group && !element.group->catchesPointer) return;
+    if (element.masks && element.rectangle && !element.rectangle->Contains(screen)) return;
+    const auto& children = object.get_children();
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+        Find(**child, screen, found, onlyFirst);
+        if (onlyFirst && !found.empty()) return;
+    }
+    if (element.graphic && element.rectangle && element.graphic->catchesPointer && element.rectangle->Contains(screen))
+        found.push_back(element.rectangle->get_object());
+}
+
+void FindIn(Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
+    std::vector<Canvas*> frontFirst = canvases;
+    std::stable_sort(frontFirst.begin(), frontFirst.end(),
+                     [](Canvas* a, Canvas* b) { return a->sortingOrder > b->sortingOrder; });
+    for (Canvas* canvas : frontFirst) {
+        Find(*canvas->get_object(), screen, found, onlyFirst);
+        if (onlyFirst && !found.empty()) return;
+    }
+}
+
+void ArrangeTree(const SceneObject& object) {
+    for (const Ref<SceneObject>& child : object.get_children()) {
+        if (!child->get_activeInHierarchy()) continue;
+        if (Ref<Rectangle> rectangle = child->GetComponent<Rectangle>()) rectangle->Arrange();
+        Layout::Apply(*child);
+        ArrangeTree(*child);
+    }
+}
+
+}  // namespace
+
+void Canvas::Enabled() {
+    canvases.push_back(this);
+    Renderer::Add(this);
+    Arrange();
+}
+
+void Canvas::Disabled() {
+    canvases.erase(std::remove(canvases.begin(), canvases.end(), this), canvases.end());
+    Renderer::Remove(this);
+}
+
+void Canvas::LateUpdate() { Arrange(); }
+
+float Canvas::get_scaleFactor() const {
+    if (referenceSize.x <= 0 || referenceSize.y <= 0) return 1;
+    return std::min(Window::get_width() / referenceSize.x, Window::get_height() / referenceSize.y);
+}
+
+void Canvas::Arrange() {
+    SceneObject& object = *get_object();
+    Vector2 screen(Window::get_width(), Window::get_height());
+    float scale = get_scaleFactor();
+    Ref<Rectangle> own = GetComponent<Rectangle>();
+    if (!own) own = object.AddComponent<Rectangle>();
+    own->anchorMin = own->anchorMax = own->pivot = {0.5f, 0.5f};
+    own->sizeDelta = screen / scale;
+    if (object.get_position() != Vector3(screen.x / 2, screen.y / 2, 0))
+        object.set_position({screen.x / 2, screen.y / 2, 0});
+    if (object.get_localScale() != Vector3(scale, scale, scale)) object.set_localScale({scale, scale, scale});
+    Layout::Apply(object);
+    ArrangeTree(object);
+}
+
+void Canvas::ArrangeAll() {
+    for (Canvas* canvas : std::vector(canvases)) canvas->Arrange();
+}
+
+void Canvas::Arrange(Ref<Rectangle> element) {
+    element->Arrange();
+    Layout::Apply(*element->get_object());
+    ArrangeTree(*element->get_object());
+}
+
+std::vector<Ref<SceneObject>> Canvas::FindAll(Vector2 screen) {
+    std::vector<Ref<SceneObject>> found;
+    FindIn(screen, found, false);
+    return found;
+}
+
+Ref<SceneObject> Canvas::FindFirst(Vector2 screen) {
+    std::vector<Ref<SceneObject>> found;
+    FindIn(screen, found, true);
+    return found.empty() ? nullptr : found.front();
+}
+
+void Canvas::PaintOverlay(Painter& painter, int width, int height) {
+    Paint(*get_object(), painter, {static_cast<float>(width) / static_cast<float>(Window::get_width()), {}}, 1);
+}
+
+}  // namespace brawl::engine

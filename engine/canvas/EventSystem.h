@@ -1,0 +1,45 @@
+#pragma once
+#include <vector>
+
+#include "engine/canvas/PointerEvents.h"
+
+namespace brawl::engine {
+
+/// Brings pointer, keyboard and gamepad to the interface's elements. One in the scene; while it is disabled, no element
+/// hears anything.
+class SCRIPT EventSystem : public Component {
+public:
+    static constexpr int Order = -10000;  // before the components that look at what was pressed
+
+    SCRIPT static Ref<EventSystem> get_current();
+
+    SCRIPT Ref<SceneObject> get_selected() const { return selected; }
+    SCRIPT void set_selected(Ref<SceneObject> to);
+    SCRIPT bool sendsNavigation = true;  ///< arrows, sticks, confirm and cancel
+    float dragThreshold = 8;             ///< pixels that a press may move and still click
+
+    /// The element under the pointer and all above it in the tree.
+    SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }
+    SCRIPT bool IsHovered(Ref<SceneObject> object) const;
+    /// The pointer is over the interface, so that a press doesn't mean the scene.
+    SCRIPT bool get_isPointerOverInterface() const { return !hovered.empty(); }
+    SCRIPT std::shared_ptr<PointerEvent> get_pointer() const { return pointer; }
+
+    void Enabled() override;
+    void Disabled() override;
+    void Update() override;
+
+private:
+    void UpdateHover();
+    void UpdatePress(int button);
+    void UpdateDrag();
+    void UpdateNavigation();
+
+    Ref<SceneObject> selected;
+    std::vector<Ref<SceneObject>> hovered;
+    std::shared_ptr<PointerEvent> pointer;
+    float repeatIn = 0;  // until a held direction moves the selection again
+    Vector2 lastMove;
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,53 @@
+#pragma once
+#include <functional>
+
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Selectable.h"
+#include "engine/canvas/Text.h"
+#include "engine/types/Callback.h"
+
+namespace brawl::engine {
+
+/// Takes what the player types while it is selected.
+class SCRIPT InputField : public Selectable, public PointerClick {
+public:
+    Ref<Text> label;           ///< shows the text
+    Ref<Graphic> placeholder;  ///< seen while there is none
+    int characterLimit = 0;    ///< 0 = none
+    bool isPassword = false;
+    bool isMultiLine = false;
+    CallbackList<std::string> onValueChanged;
+    CallbackList<std::string> onEndEdit;  ///< confirmed, or left
+    /// Gets the text so far, the place and the typed character; returns what is put there, which may be nothing.
+    std::function<std::string(const std::string& text, int index, const std::string& typed)> validate;
+
+    SCRIPT const std::string& get_text() const { return text; }
+    SCRIPT void set_text(std::string to);
+    SCRIPT bool get_isFocused() const { return isSelected; }
+
+    void Enabled() override;
+    void LateUpdate() override;
+    void OnPointerClick(PointerEventRef event) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    void OnUpdateSelected() override;
+    void OnSubmit() override;
+    bool OnMove(Vector2 direction) override { return direction.x != 0 || isMultiLine; }
+    bool get_takesText() const override { return true; }
+
+private:
+    void Type(const std::string& typed);
+    void Erase(size_t from, size_t to);
+    void MoveCaret(size_t to);
+    size_t Before(size_t index) const;
+    size_t After(size_t index) const;
+    void Show();
+    void ShowCaret();
+
+    std::string text;
+    size_t caret = 0;  // before this byte
+    Ref<Rectangle> mark;
+    float blink = 0, repeatIn = 0;
+};
+
+}  // namespace brawl::engine

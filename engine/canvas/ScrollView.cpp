@@ -1,0 +1,212 @@
+#include "engine/canvas/ScrollView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/Time.h"
+
+namespace brawl::engine {
+
+// --- Scrollbar
+
+void Scrollbar::Enabled() {
+    Selectable::Enabled();
+    Show();
+}
+
+void Scrollbar::set_value(float to) {
+    to = Clamp01(to);
+    if (to == value) return;
+    ShowValue(to);
+    onValueChanged(value);
+}
+
+void Scrollbar::ShowValue(float to) {
+    value = Clamp01(to);
+    Show();
+}
+
+void Scrollbar::set_size(float to) {
+    size = Clamp(to, 0.05f, 1);
+    Show();
+}
+
+void Scrollbar::Show() {
+    if (!handle) return;
+    float low = value * (1 - size);
+    handle->anchorMin = isHorizontal ? Vector2(low, 0) : Vector2(0, low);
+    handle->anchorMax = isHorizontal ? Vector2(low + size, 1) : Vector2(1, low + size);
+    handle->anchoredPosition = handle->sizeDelta = {};
+}
+
+float Scrollbar::PositionOf(const PointerEvent& event) const {
+    Ref<Rectangle> way = handle ? handle->get_parentRectangle() : nullptr;
+    if (!way) return 0;
+    Rect rect = way->get_rect();
+    Vector2 local = way->ScreenToLocal(event.position);
+    return isHorizontal ? (local.x - rect.x) / std::max(rect.width, 1.f)
+                        : (local.y - rect.y) / std::max(rect.height, 1.f);
+}
+
+void Scrollbar::OnPointerDown(PointerEventRef event) {
+    Selectable::OnPointerDown(event);
+    grip = PositionOf(*event) - value * (1 - size);
+    if (grip >= 0 && grip <= size) return;
+    grip = size / 2;  // beside the handle: it comes to the pointer
+    OnDrag(event);
+}
+
+void Scrollbar::OnBeginDrag(PointerEventRef event) { OnDrag(event); }
+
+void Scrollbar::OnDrag(PointerEventRef event) {
+    if (get_isInteractable() && size < 1) set_value((PositionOf(*event) - grip) / (1 - size));
+}
+
+bool Scrollbar::OnMove(Vector2 direction) {
+    float along = isHorizontal ? direction.x : direction.y;
+    if (along == 0) return false;
+    set_value(value + along * 0.1f);
+    return true;
+}
+
+// --- Scroll view
+
+const Rectangle& ScrollView::View() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
+
+// Of the content, from the view's pivot.
+Rect ScrollView::ContentRect() const {
+    Rect rect = content->get_rect();
+    Vector3 place = content->get_object()->get_localPosition(), scale = content->get_object()->get_localScale();
+    return {place.x + rect.x * scale.x, place.y + rect.y * scale.y, rect.width * scale.x, rect.height * scale.y};
+}
+
+Vector2 ScrollView::Overshoot(Vector2 moved) const {
+    Rect view = View().get_rect(), inside = ContentRect();
+    inside.x += moved.x, inside.y += moved.y;
+    Vector2 back;
+    if (horizontal) {
+        float right = view.x + view.width - (inside.x + inside.width);
+        back.x = inside.x > view.x || inside.width <= view.width ? view.x - inside.x : std::max(0.f, right);
+    }
+    if (vertical) {
+        float top = view.y + view.height - (inside.y + inside.height);
+        back.y = top > 0 || inside.height <= view.height ? top : std::min(0.f, view.y - inside.y);
+    }
+    return back;
+}
+
+void ScrollView::MoveContent(Vector2 to) {
+    if (!horizontal) to.x = content->anchoredPosition.x;
+    if (!vertical) to.y = content->anchoredPosition.y;
+    if (to == content->anchoredPosition) return;
+    content->anchoredPosition = to;
+    content->Arrange();
+}
+
+Vector2 ScrollView::get_normalizedPosition() const {
+    if (!content) return {};
+    Rect view = View().get_rect(), inside = ContentRect();
+    Vector2 hidden(inside.width - view.width, inside.height - view.height);
+    return {hidden.x > 0.01f ? (view.x - inside.x) / hidden.x : 0,
+            hidden.y > 0.01f ? (view.y - inside.y) / hidden.y : 1};
+}
+
+void ScrollView::set_horizontalNormalizedPosition(float to) {
+    if (!content) return;
+    float hidden = ContentRect().width - View().get_rect().width;
+    if (hidden <= 0.01f) return;
+    velocity.x = 0;
+    MoveContent(content->anchoredPosition + Vector2((get_normalizedPosition().x - to) * hidden, 0));
+}
+
+void ScrollView::set_verticalNormalizedPosition(float to) {
+    if (!content) return;
+    float hidden = ContentRect().height - View().get_rect().height;
+    if (hidden <= 0.01f) return;
+    velocity.y = 0;
+    MoveContent(content->anchoredPosition + Vector2(0, (get_normalizedPosition().y - to) * hidden));
+}
+
+void ScrollView::Enabled() {
+    if (horizontalScrollbar)
+        horizontalScrollbar->onValueChanged.Add(
+            {this, "horizontal", [this](float to) { set_horizontalNormalizedPosition(to); }});
+    if (verticalScrollbar)
+        verticalScrollbar->onValueChanged.Add(
+            {this, "vertical", [this](float to) { set_verticalNormalizedPosition(to); }});
+}
+
+void ScrollView::Disabled() {
+    if (horizontalScrollbar) horizontalScrollbar->onValueChanged.Remove({this, "horizontal", nullptr});
+    if (verticalScrollbar) verticalScrollbar->onValueChanged.Remove({this, "vertical", nullptr});
+    isDragging = false;
+    velocity = {};
+}
+
+void ScrollView::OnBeginDrag(PointerEventRef event) {
+    if (!content || event->button != 0) return;
+    isDragging = true;
+    velocity = {};
+    dragStart = View().ScreenToLocal(event->position);
+    contentStart = content->anchoredPosition;
+}
+
+void ScrollView::OnDrag(PointerEventRef event) {
+    if (!isDragging || !content) return;
+    Vector2 to = contentStart + View().ScreenToLocal(event->position) - dragStart;
+    Vector2 back = Overshoot(to - content->anchoredPosition);
+    Rect view = View().get_rect();
+    // Past an edge the content follows ever more slowly.
+    auto pull = [this](float over, float room) {
+        if (!elastic || over == 0) return 0.f;
+        return std::copysign((1 - 1 / (std::abs(over) * 0.55f / std::max(room, 1.f) + 1)) * room, over);
+    };
+    MoveContent(to + back - Vector2(pull(back.x, view.width), pull(back.y, view.height)));
+}
+
+void ScrollView::OnEndDrag(PointerEventRef) { isDragging = false; }
+
+void ScrollView::OnScroll(PointerEventRef event) {
+    if (!content) return;
+    Vector2 way(event->scroll.x * -sensitivity, event->scroll.y * -sensitivity);
+    if (!vertical && way.x == 0) way.x = way.y;
+    velocity = {};
+    MoveContent(content->anchoredPosition + way + Overshoot(way));
+}
+
+void ScrollView::LateUpdate() {
+    if (!content) return;
+    float seconds = Time::get_unscaledDeltaTime();
+    Vector2 position = content->anchoredPosition;
+    if (isDragging) {
+        velocity = Lerp(velocity, (position - lastPosition) / seconds, seconds * 10);
+    } else {
+        Vector2 back = Overshoot();
+        if (back != Vector2()) {
+            velocity = {};
+            bool isNear = back.get_magnitude() < 0.5f || !elastic;
+            MoveContent(position + (isNear ? back : back * std::min(1.f, seconds * 12)));
+        } else if (velocity != Vector2()) {
+            velocity = inertia && velocity.get_magnitude() > 1 ? velocity * std::pow(0.135f, seconds) : Vector2();
+            Vector2 way = velocity * seconds;
+            MoveContent(position + way + (elastic ? Vector2() : Overshoot(way)));
+        }
+    }
+    lastPosition = content->anchoredPosition;
+
+    Rect view = View().get_rect(), inside = ContentRect();
+    Vector2 now = get_normalizedPosition();
+    if (horizontalScrollbar) {
+        horizontalScrollbar->set_size(inside.width > 0 ? view.width / inside.width : 1);
+        horizontalScrollbar->ShowValue(now.x);
+    }
+    if (verticalScrollbar) {
+        verticalScrollbar->set_size(inside.height > 0 ? view.height / inside.height : 1);
+        verticalScrollbar->ShowValue(now.y);
+    }
+    if (now == shown) return;
+    shown = now;
+    onValueChanged(now);
+}
+
+}  // namespace brawl::engine

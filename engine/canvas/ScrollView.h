@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/canvas/Selectable.h"
+#include "engine/types/Callback.h"
+
+namespace brawl::engine {
+
+/// A bar with a handle that shows and sets a position from 0 to 1.
+class SCRIPT Scrollbar : public Selectable, public PointerDrag {
+public:
+    Ref<Rectangle> handle;  ///< its parent is the way that it moves on
+    bool isHorizontal = false;
+    CallbackList<float> onValueChanged;
+
+    SCRIPT float get_value() const { return value; }
+    SCRIPT void set_value(float to);
+    /// Tells nobody.
+    void ShowValue(float to);
+    /// Share of the way that the handle covers.
+    SCRIPT float get_size() const { return size; }
+    SCRIPT void set_size(float to);
+
+    void Enabled() override;
+    void OnPointerDown(PointerEventRef event) override;
+    void OnBeginDrag(PointerEventRef event) override;
+    void OnDrag(PointerEventRef event) override;
+    void OnEndDrag(PointerEventRef) override {}
+    bool OnMove(Vector2 direction) override;
+
+private:
+    void Show();
+    float PositionOf(const PointerEvent& event) const;
+
+    float value = 0, size = 0.2f;
+    float grip = 0;  // where on the handle the pointer holds it
+};
+
+/// Shows a part of its content, which can be dragged and wheeled. Pulled past an edge, it springs back.
+class SCRIPT ScrollView : public Component, public PointerDrag, public PointerScroll {
+public:
+    SCRIPT Ref<Rectangle> content;
+    SCRIPT Ref<Rectangle> viewport;  ///< the content's parent; empty: the own rectangle
+    SCRIPT bool horizontal = false;
+    SCRIPT bool vertical = true;
+    bool elastic = true;
+    bool inertia = true;
+    float sensitivity = 40;  ///< units for one notch of the wheel
+    Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
+    CallbackList<Vector2> onValueChanged;  ///< the normalized position
+
+    /// 0 at the left and at the bottom, 1 at the right and at the top; beyond while it is pulled past an edge.
+    SCRIPT Vector2 get_normalizedPosition() const;
+    SCRIPT float get_horizontalNormalizedPosition() const { return get_normalizedPosition().x; }
+    SCRIPT float get_verticalNormalizedPosition() const { return get_normalizedPosition().y; }
+    SCRIPT void set_horizontalNormalizedPosition(float to);
+    SCRIPT void set_verticalNormalizedPosition(float to);
+    SCRIPT void StopMovement() { velocity = {}; }
+
+    void Enabled() override;
+    void Disabled() override;
+    void LateUpdate() override;
+    void OnBeginDrag(PointerEventRef event) override;
+    void OnDrag(PointerEventRef event) override;
+    void OnEndDrag(PointerEventRef event) override;
+    void OnScroll(PointerEventRef event) override;
+
+private:
+    const Rectangle& View() const;
+    Rect ContentRect() const;
+    /// How far the content would have to move to leave no gap.
+    Vector2 Overshoot(Vector2 moved = {}) const;
+    void MoveContent(Vector2 to);
+
+    Vector2 velocity, lastPosition, shown;
+    Vector2 dragStart, contentStart;
+    bool isDragging = false;
+};
+
+}  // namespace brawl::engine

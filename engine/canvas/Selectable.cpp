@@ -1,0 +1,91 @@
+#include "engine/canvas/Selectable.h"
+
+#include <algorithm>
+
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/scene/Time.h"
+
+namespace brawl::engine {
+
+namespace {
+
+std::vector<Selectable*> controls;
+
+Vector2 MiddleOf(const Selectable& control) {
+    Ref<Rectangle> rectangle = control.GetComponent<Rectangle>();
+    if (!rectangle) return {};
+    auto corners = rectangle->get_worldCorners();
+    return {(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2};
+}
+
+}  // namespace
+
+void Selectable::Enabled() { controls.push_back(this); }
+
+void Selectable::Disabled() {
+    controls.erase(std::remove(controls.begin(), controls.end(), this), controls.end());
+    isHovered = isPressed = isSelected = false;
+    drawnScale = 1;
+}
+
+bool Selectable::get_isInteractable() const {
+    if (!interactable || !get_isActiveAndEnabled()) return false;
+    for (Ref<SceneObject> object = get_object(); object; object = object->get_parent())
+        if (Ref<CanvasGroup> group = object->GetComponent<CanvasGroup>())
+            if (!group->interactable) return false;
+    return true;
+}
+
+void Selectable::Select() {
+    if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(get_object());
+}
+
+void Selectable::LateUpdate() {
+    bool isOn = get_isInteractable();
+    bool isLit = isHovered || isSelected;
+    Color tint = !isOn ? disabledTint : isPressed ? pressedTint : isLit ? highlightedTint : normalTint;
+    float scale = !isOn ? 1 : isPressed ? pressedScale : isLit ? highlightedScale : 1;
+    float step = fadeTime > 0 ? Time::get_unscaledDeltaTime() / fadeTime : 1;
+    drawnScale = Lerp(drawnScale, scale, step);
+    if (!target) target = GetComponent<Graphic>();
+    if (target) target->tint = Lerp(target->tint, tint, step);
+}
+
+void Selectable::OnPointerEnter(PointerEventRef) { isHovered = true; }
+void Selectable::OnPointerExit(PointerEventRef) { isHovered = false; }
+void Selectable::OnPointerDown(PointerEventRef event) { isPressed = event->button == 0; }
+void Selectable::OnPointerUp(PointerEventRef) { isPressed = false; }
+void Selectable::OnSelect() { isSelected = true; }
+void Selectable::OnDeselect() { isSelected = false; }
+
+// The nearest one on that side; what lies straight ahead counts as nearer.
+Ref<Selectable> Selectable::FindNext(Vector2 direction) const {
+    const Ref<Selectable>& given = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
+    if (given) return given;
+    Vector2 from = MiddleOf(*this);
+    Selectable* best = nullptr;
+    float bestScore = 0;
+    for (Selectable* other : controls) {
+        if (other == this || !other->get_isInteractable()) continue;
+        Vector2 way = MiddleOf(*other) - from;
+        float ahead = Dot(way, direction), score = ahead / std::max(Dot(way, way), 0.001f);
+        if (ahead > 1 && score > bestScore) {
+            best = other;
+            bestScore = score;
+        }
+    }
+    return best;
+}
+
+Ref<SceneObject> Selectable::FindStart() {
+    Selectable* best = nullptr;
+    for (Selectable* control : controls) {
+        if (!control->get_isInteractable()) continue;
+        Vector2 place = MiddleOf(*control), other = best ? MiddleOf(*best) : Vector2();
+        if (!best || place.y > other.y + 1 || (place.y > other.y - 1 && place.x < other.x)) best = control;
+    }
+    return best ? best->get_object() : nullptr;
+}
+
+}  // namespace brawl::engine
