@@ -11,6 +11,8 @@ namespace brawl::engine {
 /// Takes what the player types while it is selected.
 class SCRIPT InputField : public Selectable, public PointerClick {
 public:
+    InputField() { highlightedScale = pressedScale = 1; }  // what is written stands still
+
     Ref<Text> label;           ///< shows the text
     Ref<Graphic> placeholder;  ///< seen while there is none
     int characterLimit = 0;    ///< 0 = none

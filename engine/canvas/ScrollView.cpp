@@ -147,7 +147,7 @@ void ScrollView::OnBeginDrag(PointerEventRef event) {
     if (!content || event->button != 0) return;
     isDragging = true;
     velocity = {};
-    dragStart = View().ScreenToLocal(event->position);
+    dragStart = View().ScreenToLocal(event->pressPosition);
     contentStart = content->anchoredPosition;
 }
 

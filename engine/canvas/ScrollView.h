@@ -37,6 +37,8 @@ private:
 /// Shows a part of its content, which can be dragged and wheeled. Pulled past an edge, it springs back.
 class SCRIPT ScrollView : public Component, public PointerDrag, public PointerScroll {
 public:
+    static constexpr int Order = 10001;  // after the canvas has arranged what is to be scrolled
+
     SCRIPT Ref<Rectangle> content;
     SCRIPT Ref<Rectangle> viewport;  ///< the content's parent; empty: the own rectangle
     SCRIPT bool horizontal = false;

@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <tuple>
 
+#include "engine/input/Input.h"
 #include "engine/render/Gui.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Application.h"
@@ -47,6 +48,7 @@ std::vector<int> groupStarts;  // the first visual's sequence in each group
 std::vector<Line> newLines, lines;
 std::unique_ptr<Painter> painter;
 int drawCalls = 0;
+int listener = 0;  // through which the debugging tools hear of input
 
 struct {
     Color color;
@@ -193,13 +195,18 @@ Picture PaintPicture(int width, int height, const Paint& paint) {
 }  // namespace
 
 void Renderer::Open(const Options& options) {
-    Window::Open("Brawlweave", {}, options.headless);
-    if (!painter) painter = std::make_unique<Painter>();
+    if (painter) return;
+    Window::Open({}, options.headless);
+    painter = std::make_unique<Painter>();
     Gui::Open();
+    Input::SetWindow(Window::get_handle());
+    listener = Input::OnEvent(Gui::HandleEvent);
 }
 
 void Renderer::Close() {
     if (!painter) return;
+    Input::StopListening(listener);
+    Input::SetWindow(nullptr);
     Gui::Close();
     painter.reset();
     Window::Close();

@@ -17,7 +17,7 @@ bool verticalSync = true;
 
 }  // namespace
 
-void Window::Open(const std::string& title, Size size, bool headless) {
+void Window::Open(Size size, bool headless) {
     if (window) return;
     if (headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
@@ -25,7 +25,7 @@ void Window::Open(const std::string& title, Size size, bool headless) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) Fail("No window");
     context = SDL_GL_CreateContext(window);
@@ -44,6 +44,10 @@ void Window::Close() {
 bool Window::get_open() { return window; }
 
 void Window::Show() { SDL_GL_SwapWindow(window); }
+
+void Window::set_title(const std::string& to) {
+    if (window) SDL_SetWindowTitle(window, to.c_str());
+}
 
 int Window::get_width() {
     int width = 1280;

@@ -17,12 +17,13 @@ public:
     };
 
     /// Throws with the system's reason when there is no display or no OpenGL 3.3.
-    static void Open(const std::string& title, Size size, bool headless);
+    static void Open(Size size, bool headless);
     static void Close();
     static bool get_open();
     /// Shows what was drawn; waits for the display when vertical sync is on.
     static void Show();
 
+    SCRIPT static void set_title(const std::string& to);
     /// In pixels, the unit of all screen positions. They count from the lower left corner.
     SCRIPT
     static int get_width();

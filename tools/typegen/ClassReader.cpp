@@ -136,9 +136,12 @@ ClassReader::ClassReader(const Headers& headers, CXCursor cursor, bool patchable
       isStruct(clang_getCursorKind(cursor) == CXCursor_StructDecl),
       isNested(IsClass(clang_getCursorSemanticParent(cursor))),
       patchable(patchable) {
-    for (CXCursor base : BasesOf(cursor))
-        if (clang_Type_getNumTemplateArguments(clang_getCursorType(base)) < 0 && !headers.FileOf(base).empty())
+    for (CXCursor base : BasesOf(cursor)) {
+        if (clang_Type_getNumTemplateArguments(clang_getCursorType(base)) < 0 && !headers.FileOf(base).empty()) {
             bases.push_back(FullName(base));
+            mentioned.insert(bases.back());
+        }
+    }
     AddCallbacks(cursor, callbacks);
     ReadFields();
     ReadMethods();

@@ -1,0 +1,282 @@
+#include "engine/canvas/Canvas.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Layout.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Toggle.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Loop.h"
+#include "tests/render/Stage.h"
+
+namespace brawl::engine {
+namespace {
+
+/// A canvas of 1280 by 720 units on a window of the same size, and a pointer.
+class CanvasTest : public Stage {
+protected:
+    void SetUp() override {
+        Stage::SetUp();
+        canvas = Scene::New("Canvas");
+        canvas->AddComponent<Canvas>();
+        events = Scene::New("Events")->AddComponent<EventSystem>();
+        Input::SendMousePosition({1, 1});
+        Frame();
+    }
+
+    /// Its lower left corner is given from the parent's.
+    Ref<Rectangle> Element(Rect place, Ref<SceneObject> parent = nullptr) {
+        auto rectangle = Scene::New("Element", parent ? parent : canvas)->AddComponent<Rectangle>();
+        rectangle->anchorMin = rectangle->anchorMax = rectangle->pivot = {0, 0};
+        rectangle->anchoredPosition = {place.x, place.y};
+        rectangle->sizeDelta = {place.width, place.height};
+        return rectangle;
+    }
+
+    template <class T>
+    Ref<T> Control(Rect place, Ref<SceneObject> parent = nullptr) {
+        Ref<SceneObject> object = Element(place, parent)->get_object();
+        object->AddComponent<Image>();
+        return object->AddComponent<T>();
+    }
+
+    static void Frame() {
+        Input::BeginFrame();
+        Loop::RunFrame();
+        Renderer::Capture();
+    }
+
+    void Press(Vector2 at) {
+        Input::SendMousePosition(at);
+        Frame();
+        Input::SendMouseButton(0, true);
+        Frame();
+    }
+    void Release() {
+        Input::SendMouseButton(0, false);
+        Frame();
+    }
+    void Click(Vector2 at) {
+        Press(at);
+        Release();
+    }
+    void Tap(Key key) {
+        Input::SendKey(key, true);
+        Frame();
+        Input::SendKey(key, false);
+        Frame();
+    }
+
+    Ref<SceneObject> canvas;
+    Ref<EventSystem> events;
+};
+
+TEST_F(CanvasTest, AnchorsPlaceAndStretch) {
+    struct Case {
+        const char* why;
+        Vector2 low, high, pivot, position, size;
+        Rect wanted;
+    } cases[] = {
+        {"in the middle", {0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {10, 0}, {100, 40}, {600, 340, 100, 40}},
+        {"upper right", {1, 1}, {1, 1}, {1, 1}, {-20, -10}, {200, 100}, {1060, 610, 200, 100}},
+        {"filling with a margin", {0, 0}, {1, 1}, {0.5f, 0.5f}, {0, 0}, {-40, -20}, {20, 10, 1240, 700}},
+        {"a strip at the bottom", {0, 0}, {1, 0}, {0.5f, 0}, {0, 5}, {0, 30}, {0, 5, 1280, 30}},
+    };
+    auto element = Element({});
+    for (const Case& now : cases) {
+        element->anchorMin = now.low, element->anchorMax = now.high, element->pivot = now.pivot;
+        element->anchoredPosition = now.position, element->sizeDelta = now.size;
+        Frame();
+        auto corners = element->get_worldCorners();
+        EXPECT_NEAR(corners[0].x, now.wanted.x, 0.01f) << now.why;
+        EXPECT_NEAR(corners[0].y, now.wanted.y, 0.01f) << now.why;
+        EXPECT_NEAR(corners[2].x, now.wanted.x + now.wanted.width, 0.01f) << now.why;
+        EXPECT_NEAR(corners[2].y, now.wanted.y + now.wanted.height, 0.01f) << now.why;
+    }
+}
+
+TEST_F(CanvasTest, AnElementThatIsMovedStaysThere) {
+    auto element = Element({100, 100, 50, 50});
+    Frame();
+    element->get_object()->set_position({300, 200, 0});
+    Frame();
+    EXPECT_NEAR(element->anchoredPosition.x, 300, 0.01f);
+    EXPECT_NEAR(element->anchoredPosition.y, 200, 0.01f);
+    EXPECT_NEAR(element->get_object()->get_position().x, 300, 0.01f);
+}
+
+TEST_F(CanvasTest, ClicksReachTheForemostButton) {
+    int behind = 0, before = 0;
+    auto back = Control<Button>({100, 100, 200, 100}), front = Control<Button>({200, 100, 200, 100});
+    back->onClick.AddListener([&] { ++behind; });
+    front->onClick.AddListener([&] { ++before; });
+    Click({250, 150});
+    EXPECT_EQ(behind, 0);
+    EXPECT_EQ(before, 1);
+    Click({150, 150});
+    EXPECT_EQ(behind, 1);
+
+    Press({150, 150});
+    Input::SendMousePosition({350, 150});
+    Frame();
+    Release();
+    EXPECT_EQ(behind + before, 2) << "released elsewhere";
+    front->interactable = false;
+    Click({250, 150});
+    EXPECT_EQ(behind + before, 2) << "a button that is off still covers";
+    canvas->AddComponent<CanvasGroup>()->interactable = false;
+    Click({150, 150});
+    EXPECT_EQ(behind + before, 2) << "the group is off";
+}
+
+TEST_F(CanvasTest, AButtonMayDestroyItself) {
+    auto button = Control<Button>({100, 100, 200, 100});
+    int told = 0;
+    button->onClick.AddListener([&] { Scene::DestroyNow(button->get_object()); });
+    button->onClick.AddListener([&] { ++told; });
+    Click({150, 150});
+    EXPECT_FALSE(button);
+    Click({150, 150});
+    EXPECT_LE(told, 1);
+}
+
+TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
+    std::string clicked;
+    const char* names[] = {"upper left", "upper right", "lower left"};
+    Vector2 places[] = {{100, 300}, {400, 300}, {100, 100}};
+    std::vector<Ref<Button>> buttons;
+    for (int i = 0; i < 3; ++i) {
+        buttons.push_back(Control<Button>({places[i].x, places[i].y, 200, 100}));
+        buttons[i]->onClick.AddListener([&, i] { clicked = names[i]; });
+    }
+    auto confirm = [&](Key key) {
+        Tap(key);
+        Tap(Key::Return);
+        return clicked;
+    };
+    EXPECT_EQ(confirm(Key::DownArrow), "upper left") << "the first one, wherever the arrow points";
+    EXPECT_EQ(confirm(Key::RightArrow), "upper right");
+    EXPECT_EQ(confirm(Key::LeftArrow), "upper left");
+    EXPECT_EQ(confirm(Key::DownArrow), "lower left");
+    EXPECT_EQ(confirm(Key::DownArrow), "lower left") << "nothing further down";
+}
+
+TEST_F(CanvasTest, OneToggleOfAGroupIsOn) {
+    auto group = canvas->AddComponent<ToggleGroup>();
+    auto one = Control<Toggle>({0, 0, 50, 50}), other = Control<Toggle>({100, 0, 50, 50});
+    std::string heard;
+    one->AddListener([&](bool on) { heard += on ? "1 on " : "1 off "; });
+    other->AddListener([&](bool on) { heard += on ? "2 on " : "2 off "; });
+    for (auto toggle : {one, other}) {
+        toggle->group = group;
+        toggle->SetIsOnWithoutNotify(false);
+    }
+    one->set_isOn(true);
+    Click({125, 25});
+    EXPECT_TRUE(other->get_isOn());
+    EXPECT_FALSE(one->get_isOn());
+    Click({125, 25});
+    EXPECT_TRUE(other->get_isOn()) << "the last one can't be switched off by hand";
+    EXPECT_EQ(heard, "1 on 1 off 2 on ");
+    group->SetAllOff();
+    EXPECT_FALSE(group->get_active());
+}
+
+TEST_F(CanvasTest, LayoutsOrderTheirChildren) {
+    auto list = Element({100, 100, 200, 400});
+    auto layout = list->get_object()->AddComponent<VerticalLayout>();
+    layout->spacing = 10;
+    layout->padding = {5, 5, 5, 20};
+    layout->controlsWidth = layout->expandsWidth = true;
+    auto first = Element({0, 0, 50, 60}, list->get_object()), second = Element({0, 0, 50, 60}, list->get_object());
+    Frame();
+    EXPECT_NEAR(first->get_worldCorners()[1].y, 480, 0.01f);
+    EXPECT_NEAR(second->get_worldCorners()[1].y, 410, 0.01f);
+    EXPECT_NEAR(second->get_worldCorners()[0].x, 105, 0.01f);
+    EXPECT_NEAR(second->get_width(), 190, 0.01f);
+    first->get_object()->SetActive(false);
+    Frame();
+    EXPECT_NEAR(second->get_worldCorners()[1].y, 480, 0.01f) << "moves up";
+
+    auto table = Element({400, 100, 230, 50});
+    auto grid = table->get_object()->AddComponent<GridLayout>();
+    grid->cellSize = {100, 50};
+    grid->spacing = {10, 10};
+    table->get_object()->AddComponent<ContentFitter>();
+    std::vector<Ref<Rectangle>> cells;
+    for (int i = 0; i < 5; ++i) cells.push_back(Element({}, table->get_object()));
+    Frame();
+    EXPECT_NEAR(table->get_height(), 170, 0.01f) << "three rows of two";
+    EXPECT_NEAR(cells[3]->get_worldCorners()[0].x - cells[0]->get_worldCorners()[0].x, 110, 0.01f);
+    EXPECT_NEAR(cells[3]->get_worldCorners()[0].y - cells[0]->get_worldCorners()[0].y, -60, 0.01f);
+}
+
+TEST_F(CanvasTest, AListCanBeDraggedAndSpringsBack) {
+    auto view = Control<ScrollView>({100, 100, 200, 200});
+    auto content = Element({0, 0, 200, 500}, view->get_object());
+    content->anchorMin = content->anchorMax = content->pivot = {0, 1};
+    content->anchoredPosition = {};
+    view->content = content;
+    view->inertia = false;
+    Frame();
+    EXPECT_NEAR(view->get_verticalNormalizedPosition(), 1, 0.001f);
+    Press({200, 150});
+    Input::SendMousePosition({200, 250});
+    Frame();
+    EXPECT_NEAR(content->anchoredPosition.y, 100, 0.5f);
+    Input::SendMousePosition({200, 700});
+    Frame();
+    EXPECT_LT(view->get_verticalNormalizedPosition(), 0) << "pulled past the end";
+    EXPECT_LT(content->anchoredPosition.y, 500) << "but not as far as the pointer";
+    Release();
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_NEAR(view->get_verticalNormalizedPosition(), 0, 0.001f);
+    view->set_verticalNormalizedPosition(0.5f);
+    EXPECT_NEAR(content->anchoredPosition.y, 150, 0.5f);
+    Input::SendMousePosition({200, 200});
+    Input::SendWheel({0, 1});
+    Frame();
+    EXPECT_NEAR(content->anchoredPosition.y, 110, 0.5f) << "towards the beginning";
+}
+
+TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
+    auto field = Control<InputField>({100, 100, 300, 40});
+    auto label = Element({0, 0, 300, 40}, field->get_object());
+    field->label = label->get_object()->AddComponent<Text>();
+    field->characterLimit = 6;
+    std::string ended;
+    field->onEndEdit.Add([&](std::string text) { ended = text; });
+    Input::SendText("x");
+    Frame();
+    EXPECT_EQ(field->get_text(), "") << "not selected yet";
+    Click({200, 120});
+    Input::SendText("Grüße!!");
+    Frame();
+    EXPECT_EQ(field->get_text(), "Grüße!");
+    Tap(Key::LeftArrow);
+    Tap(Key::LeftArrow);
+    Tap(Key::Backspace);
+    EXPECT_EQ(field->get_text(), "Grüe!") << "a character of two bytes goes as one";
+    EXPECT_EQ(field->label->get_text(), "Grüe!");
+    Tap(Key::Return);
+    EXPECT_EQ(ended, "Grüe!");
+    EXPECT_FALSE(field->get_isFocused());
+}
+
+TEST_F(CanvasTest, MasksCutOffPictureAndPointer) {
+    auto window = Element({0, 0, 640, 720});
+    window->get_object()->AddComponent<Mask>();
+    auto button = Control<Button>({0, 0, 1280, 720}, window->get_object());
+    button->GetComponent<Image>()->color = {1, 0, 0};
+    Frame();
+    Picture picture = Look();
+    EXPECT_EQ(Name(picture.GetPixel(50, 50)), "red");
+    EXPECT_EQ(Name(picture.GetPixel(150, 50)), "white");
+    EXPECT_EQ(Canvas::FindFirst({100, 100}), button->get_object());
+    EXPECT_FALSE(Canvas::FindFirst({900, 100}));
+}
+
+}  // namespace
+}  // namespace brawl::engine
