@@ -54,7 +54,8 @@ const Type* ClassFor(const std::string& file, const Type* wanted) {
     return type && wanted && !type->IsA(*wanted) ? nullptr : type;
 }
 
-std::vector<ContentFile> FindFiles(std::string_view name) {
+std::vector<ContentFile> FindFiles(std::string_view path) {
+    std::string name = ContentName(path);
     auto& all = Content().files;
     auto found = all.find(WithoutEnding(name));
     if (found == all.end()) return {};

@@ -51,6 +51,7 @@ TEST_F(AssetsTest, LoadsOnceAndShares) {
     EXPECT_EQ(yard->get_text(), "grass");
     EXPECT_EQ(Assets::Load("maps/yard.txt"), yard);
     EXPECT_EQ(Assets::Load<TextAsset>("scripts/patch_patch_main.lua.bytes")->get_text(), "return 1");
+    EXPECT_TRUE(Assets::Has("scripts/patch/patch_main.lua"));
     EXPECT_THAT([] { Assets::Load<TextAsset>("maps/beach"); },
                 ThrowsMessage<std::runtime_error>(HasSubstr("maps/beach")));
 }
