@@ -185,10 +185,10 @@ void Assets::UnloadUnused() {
     for (const auto& source : Content().sources) source->CloseUnused();
 }
 
-std::vector<Ref<Asset>> Assets::GetLoaded() {
+std::vector<Ref<Asset>> Assets::GetLoaded(std::string_view file) {
     std::vector<Ref<Asset>> loaded;
     for (const auto& [key, asset] : Content().living)
-        if (asset) loaded.push_back(asset);
+        if (asset && (file.empty() || key.first == file)) loaded.push_back(asset);
     return loaded;
 }
 
@@ -214,6 +214,7 @@ void Assets::Open(std::vector<std::filesystem::path> storage, const std::filesys
 }
 
 std::shared_ptr<BundleStorage> Assets::get_bundles() { return Content().bundles; }
+const std::vector<std::shared_ptr<ContentSource>>& Assets::get_sources() { return Content().sources; }
 
 void Assets::Refresh() {
     std::set<std::string> changed;

@@ -40,8 +40,8 @@ public:
     /// Lets go of assets that nothing refers to.
     SCRIPT
     static void UnloadUnused();
-    /// Everything loaded now.
-    static std::vector<Ref<Asset>> GetLoaded();
+    /// Everything loaded now, or what was made from one file (by its full name).
+    static std::vector<Ref<Asset>> GetLoaded(std::string_view file = {});
 
     /// Where content comes from. A source mounted later hides files of the same name in earlier ones.
     static void Mount(std::shared_ptr<ContentSource> source);
@@ -51,6 +51,7 @@ public:
     static void Open(std::vector<std::filesystem::path> storage, const std::filesystem::path& development = {});
     /// The bundles of the last `Open`; null before.
     static std::shared_ptr<BundleStorage> get_bundles();
+    static const std::vector<std::shared_ptr<ContentSource>>& get_sources();
 
     /// Files that changed in the development folder are read again into the living assets; called once per frame.
     static void Refresh();

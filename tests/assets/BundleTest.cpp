@@ -5,7 +5,10 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <thread>
 
+#include "engine/assets/AssetBundle.h"
+#include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
 
 using namespace brawl::engine;
@@ -129,4 +132,26 @@ TEST_F(BundleTest, ListSurvivesWritingAndReading) {
     EXPECT_EQ(read.bundles, list.bundles);
     EXPECT_THAT([&] { BundleList::Read(list.Write(MakeKey()), PublicHalf(key)); },
                 ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
+}
+
+TEST_F(BundleTest, ClosingABundleKeepsOrDropsItsAssets) {
+    std::string bytes = Bundle::Pack({{"maps/yard.txt", "grass"}});
+    Write(shipped / "maps.dat", bytes);
+    auto storage = std::make_shared<BundleStorage>(
+        BundleList{1, {{"maps.dat", bytes.size(), Sha256(bytes), {"maps/yard.txt"}, {}}}}, std::vector{shipped});
+    Assets::Mount(storage);
+
+    BundleOpening opening(shipped / "maps.dat");
+    while (!opening.get_done()) std::this_thread::yield();
+    Ref<AssetBundle> bundle = opening.Take();
+    Ref<Asset> yard = bundle->LoadAsset("yard");
+    bundle->Close(false);
+    EXPECT_FALSE(bundle);
+    EXPECT_TRUE(yard);
+    AssetBundle::Open(shipped / "maps.dat")->Close(true);
+    EXPECT_FALSE(yard);
+
+    BundleOpening missing(shipped / "beach.dat");
+    EXPECT_THROW(missing.Take(), std::runtime_error);
+    Assets::Unmount(storage);
 }

@@ -1,0 +1,86 @@
+#include "engine/assets/AssetBundle.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleStorage.h"
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+
+namespace {
+
+struct Place {
+    std::shared_ptr<const BundleStorage> storage;
+    const BundleRecord* record;
+};
+
+Place Find(const std::string& path) {
+    for (const auto& source : Assets::get_sources()) {
+        auto storage = std::dynamic_pointer_cast<const BundleStorage>(source);
+        if (!storage) continue;
+        for (const std::filesystem::path& folder : storage->get_folders()) {
+            std::string file = std::filesystem::path(path).lexically_relative(folder).generic_string();
+            if (const BundleRecord* record = storage->get_list().Find(file)) return {storage, record};
+        }
+    }
+    throw std::runtime_error(fmt::format("No signed list knows the bundle '{}'", path));
+}
+
+}  // namespace
+
+AssetBundle::AssetBundle(const BundleRecord& record, std::shared_ptr<const Bundle> bundle)
+    : names(record.assets), bundle(std::move(bundle)) {
+    set_name(record.file);
+}
+
+Ref<AssetBundle> AssetBundle::Open(const std::string& path) {
+    Place place = Find(path);
+    return new AssetBundle(*place.record, place.storage->OpenBundle(place.record->file));
+}
+
+size_t AssetBundle::get_bytes() const { return bundle->get_bytes(); }
+
+std::vector<std::string> AssetBundle::GetAssetNames() const { return names; }
+
+Ref<Asset> AssetBundle::LoadAsset(const std::string& name, const Type* type) {
+    for (const std::string& full : names) {
+        std::string_view last = std::string_view(full).substr(full.rfind('/') + 1);
+        if (name != full && name != WithoutEnding(full) && name != last && name != WithoutEnding(last)) continue;
+        return type ? Assets::Load(full, *type) : Assets::Load(full);
+    }
+    return nullptr;
+}
+
+std::vector<Ref<Asset>> AssetBundle::LoadAllAssets() {
+    std::vector<Ref<Asset>> all;
+    for (const std::string& name : names) all.push_back(Assets::Load(name));
+    return all;
+}
+
+void AssetBundle::Close(bool loadedAssetsToo) {
+    if (loadedAssetsToo)
+        for (const std::string& name : names)
+            for (const Ref<Asset>& asset : Assets::GetLoaded(name)) Scene::DestroyNow(asset);
+    Scene::DestroyNow(this);
+}
+
+BundleOpening::BundleOpening(const std::string& path) {
+    try {
+        Place place = Find(path);
+        record = *place.record;
+        bundle = std::async(std::launch::async, [place] { return place.storage->OpenBundle(place.record->file); });
+    } catch (const std::exception&) {
+        std::promise<std::shared_ptr<const Bundle>> failed;
+        failed.set_exception(std::current_exception());
+        bundle = failed.get_future();
+    }
+}
+
+bool BundleOpening::get_done() const { return bundle.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+
+Ref<AssetBundle> BundleOpening::Take() { return new AssetBundle(record, bundle.get()); }
+
+}  // namespace brawl::engine
