@@ -59,6 +59,7 @@ const Carrier& Carrier::Of(const Type& type) {
     carrier.type = &type;
     carrier.way = WayOf(type);
     carrier.plain = carrier.way <= Enum;
+    carrier.isVirtual = HasVirtual(type);
     if (type.element) carrier.element = &type.element();
     if (carrier.way == Fields)
         type.ForEachField(nullptr, [&](const Field& field, void*) {
@@ -143,6 +144,13 @@ void Carrier::PushPart(lua_State* state, const void* from, const Handle* owner) 
 
 // --- From scripts
 
+static bool ReadNumber(lua_State* state, int index, lua_Number& to) {
+    lua_Number number = lua_tonumber(state, index);
+    if (number == 0 && !lua_isnumber(state, index)) return false;
+    to = number;
+    return true;
+}
+
 bool Carrier::Read(lua_State* state, int index, void* to) const {
     switch (way) {
         case Nothing: return true;
@@ -150,21 +158,25 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
             if (!lua_isboolean(state, index) && !lua_isnil(state, index)) return false;
             *static_cast<bool*>(to) = lua_toboolean(state, index);
             return true;
-        case Int32:
+        case Int32: {
+            lua_Number number;
+            if (!ReadNumber(state, index, number)) return false;
+            *static_cast<int32_t*>(to) = static_cast<int32_t>(static_cast<int64_t>(number));
+            return true;
+        }
         case Whole: {
             if (!lua_isnumber(state, index)) return false;
             lua_Integer value = lua_tointeger(state, index);
             std::memcpy(to, &value, type->size);
             return true;
         }
-        case Float:
-            if (!lua_isnumber(state, index)) return false;
-            *static_cast<float*>(to) = static_cast<float>(lua_tonumber(state, index));
+        case Float: {
+            lua_Number number;
+            if (!ReadNumber(state, index, number)) return false;
+            *static_cast<float*>(to) = static_cast<float>(number);
             return true;
-        case Double:
-            if (!lua_isnumber(state, index)) return false;
-            *static_cast<double*>(to) = lua_tonumber(state, index);
-            return true;
+        }
+        case Double: return ReadNumber(state, index, *static_cast<lua_Number*>(to));
         case Enum: return ReadEnum(state, index, to);
         case Text: {
             if (!lua_isstring(state, index) && !lua_isnil(state, index)) return false;
@@ -290,7 +302,7 @@ bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
     std::string key = fmt::format("script function {}", lua_topointer(state, index));
     Ref<Object> owner = OwnerOf(state, index);
     lua_pushvalue(state, index);
-    AnyFunction callable = MakeCallable(*type, LuaFunction(LuaValue::Pop(state)));
+    AnyFunction callable = MakeCallable(*type, LuaFunction(LuaValue::Pop(state)), owner);
     if (type->setOwnedFunction)
         type->setOwnedFunction(to, owner.get(), key.c_str(), std::move(callable));
     else

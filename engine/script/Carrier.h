@@ -38,6 +38,7 @@ struct Carrier {
     const Type* type;
     Way way;
     bool plain = false;             ///< needs no constructor and no destructor
+    bool isVirtual = false;         ///< an object may be of a derived class
     const Type* element = nullptr;  ///< of references, shared handles and lists
     std::vector<FieldWay> fields;
 

@@ -642,11 +642,11 @@ void PushFunction(lua_State* state, const Type& type, const void* function) {
     lua_pushcclosure(state, CallFunction, 1);
 }
 
-AnyFunction MakeCallable(const Type& type, LuaFunction function) {
-    return [&type, function = std::move(function)](void* const* arguments, void* result) {
+AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner) {
+    return [&type, function = std::move(function), owner](void* const* arguments, void* result) {
         const Type& resultType = type.result();
         if (resultType.construct) resultType.construct(result);
-        if (!function) return;  // its environment is gone
+        if (!function || !owner) return;
         LuaCall call(function);
         for (size_t i = 0; i < type.parameters.size(); ++i)
             Carrier::Of(type.parameters[i].type()).Push(call.get_state(), arguments[i]);

@@ -20,7 +20,7 @@ void PushValueMetatable(lua_State* state, const Type& type);
 void PushItem(lua_State* state, const Handle& list, size_t index);
 /// A function of the program as a script's one.
 void PushFunction(lua_State* state, const Type& type, const void* function);
-/// A script's function as one of the program.
-AnyFunction MakeCallable(const Type& type, LuaFunction function);
+/// A script's function as one of the program. It does nothing once its owner is gone.
+AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner);
 
 }  // namespace brawl::engine

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstddef>
 
+#include "engine/script/Carrier.h"
 #include "engine/script/Classes.h"
 
 namespace brawl::engine {
@@ -37,14 +38,29 @@ void Handle::PushObject(lua_State* state, engine::Object* object) {
     lua_remove(state, -2);
 }
 
-void Handle::PushShared(lua_State* state, const Type& type, std::shared_ptr<void> object) {
+// Every class with virtual functions begins with the pointer to their table, whatever else it is.
+struct AnyVirtual {
+    virtual ~AnyVirtual() = default;
+};
+
+// What an object known as `type` really is, and where it begins.
+static std::pair<const Type*, void*> ExactOf(const Type& type, void* object) {
+    if (!Carrier::Of(type).isVirtual) return {&type, object};
+    auto* any = static_cast<AnyVirtual*>(object);
+    const std::type_info& info = typeid(*any);
+    if (info == *type.info) return {&type, object};
+    return {&Type::Of(info), dynamic_cast<void*>(any)};
+}
+
+void Handle::PushShared(lua_State* state, const Type& known, std::shared_ptr<void> object) {
     if (!object) return lua_pushnil(state);
-    void* self = object.get();
+    auto [exact, self] = ExactOf(known, object.get());
+    const Type& type = *exact;
     lua_rawgeti(state, LUA_REGISTRYINDEX, kHandles);
     lua_pushlightuserdata(state, self);
     lua_rawget(state, -2);
-    Handle* known = At(state, -1);
-    if (!known || known->type != &type) {  // a class and its first field share an address
+    Handle* handle = At(state, -1);
+    if (!handle || handle->type != &type) {  // a class and its first field share an address
         lua_pop(state, 1);
         Push(state, {&type, self, false, nullptr, std::move(object)});
         lua_pushlightuserdata(state, self);

@@ -72,14 +72,9 @@ int KeepTraceback(lua_State* state);
 /// Runs the body of a function that scripts call. An exception never unwinds through a script: it crosses as a value.
 template <class Body>
 int Guarded(lua_State* state, const Body& body) {
-    LuaMachine& machine = LuaMachine::Of(state);
-    lua_State* before = std::exchange(machine.running, state);
     try {
-        int results = body();
-        machine.running = before;
-        return results;
+        return body();
     } catch (...) {
-        machine.running = before;
         if (!PushException(state)) throw;
     }
     return lua_error(state);

@@ -43,6 +43,17 @@ static int Report(lua_State* state) {
     return 0;
 }
 
+// A script goes on in another thread, and comes back with what that gave.
+static int Enter(lua_State* state) {
+    if (lua_State* thread = lua_tothread(state, 1)) LuaMachine::Of(state).running = thread;
+    return 0;
+}
+
+static int Leave(lua_State* state) {
+    LuaMachine::Of(state).running = state;
+    return lua_gettop(state);
+}
+
 static int FindModule(lua_State* state) {
     return Guarded(state, [&] {
         auto& loaders = *static_cast<std::vector<Lua::Loader>*>(lua_touserdata(state, lua_upvalueindex(1)));
@@ -81,7 +92,8 @@ Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
 
     LoadText(state, kPreludeScript, "prelude");
     lua_newtable(state);
-    const luaL_Reg functions[] = {{"log", Print}, {"clock", Clock}, {"quit", Quit}, {"report", Report}, {}};
+    const luaL_Reg functions[] = {{"log", Print}, {"clock", Clock}, {"quit", Quit}, {"report", Report},
+                                  {"enter", Enter}, {"leave", Leave}, {}};
     luaL_register(state, nullptr, functions);
     lua_pushlightuserdata(state, &loaders);
     lua_pushcclosure(state, FindModule, 1);

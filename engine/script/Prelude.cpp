@@ -31,6 +31,22 @@ function print(...)
     native.log(table.concat(texts, "\t"))
 end
 
+-- The program calls scripts on the thread that runs, so it must know of every change.
+local resume, enter, leave = coroutine.resume, native.enter, native.leave
+local function switch(thread, ...)
+    enter(thread)
+    return leave(resume(thread, ...))
+end
+coroutine.resume = switch
+local function results(fine, ...)
+    if not fine then error(..., 0) end
+    return ...
+end
+function coroutine.wrap(work)
+    local thread = coroutine.create(work)
+    return function(...) return results(switch(thread, ...)) end
+end
+
 -- Lists of the program can be walked like tables.
 local ipairs, pairs = ipairs, pairs
 local function nextElement(list, i)

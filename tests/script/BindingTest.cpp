@@ -184,7 +184,7 @@ TEST_F(BindingTest, SharedObjectsLiveAsLongAsSomebodyHoldsThem) {
     lua.Run("parcel.weight = 8 walker.parcel = parcel parcel = nil collectgarbage() collectgarbage()");
     EXPECT_EQ(walker->parcel->weight, 8);
     walker->parcel = std::make_shared<Letter>("hi");
-    Check("walker.parcel:Open() == 'a letter: hi'");
+    Check("walker.parcel:Open() == 'a letter: hi' and walker.parcel.pages == 2");
     lua.Run("walker.parcel = nil collectgarbage() collectgarbage()");
     EXPECT_EQ(Parcel::alive, 0);
 }
@@ -217,11 +217,15 @@ TEST_F(BindingTest, FunctionsCrossBothWays) {
 TEST_F(BindingTest, CallbacksEndWithTheirOwner) {
     Ref<SceneObject> owner = Scene::New("Owner");
     lua.Run("count = 0");
-    lua.Run("local walker = walker walker.onStep = function() _G.count = _G.count + 1 end", "object",
-            lua.NewEnvironment(owner));
+    lua.Run(R"(
+        walker.onStep = function() _G.count = _G.count + 1 end
+        walker.judge = function() return 1 end)",
+            "object", lua.NewEnvironment(owner));
     walker->Move(1);
+    EXPECT_EQ(walker->judge(1, {}), 1);
     Scene::DestroyNow(owner);
     walker->Move(1);
+    EXPECT_EQ(walker->judge(1, {}), 0);
     Check("count == 1");
 
     auto other = std::make_unique<Lua>();

@@ -12,6 +12,7 @@ std::string Parcel::Open() const { return "a parcel with " + content; }
 
 Letter::Letter(const std::string& text) : Parcel(text, 0) {}
 std::string Letter::Open() const { return "a letter: " + content; }
+int Letter::get_pages() const { return 2; }
 
 Refused::Refused(int code) : std::runtime_error("refused"), code(code) {}
 

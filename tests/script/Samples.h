@@ -40,6 +40,7 @@ class SCRIPT Letter : public Parcel {
 public:
     SCRIPT explicit Letter(const std::string& text);
     SCRIPT std::string Open() const override;
+    SCRIPT int get_pages() const;
 };
 
 struct Refused : std::runtime_error {
