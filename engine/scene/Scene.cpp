@@ -193,6 +193,15 @@ void Scene::Visit(const std::function<bool(Component&)>& visit) {
         if (roots[i]->Visit(false, visit)) return;
 }
 
+std::vector<Ref<Component>> Scene::FindAll(const Type& type) {
+    std::vector<Ref<Component>> found;
+    Visit([&](Component& component) {
+        if (component.get_type().IsA(type)) found.push_back(&component);
+        return false;
+    });
+    return found;
+}
+
 static Ref<SceneObject> FindActive(const std::vector<Ref<SceneObject>>& among, std::string_view name) {
     for (const Ref<SceneObject>& object : among) {
         if (!object->get_activeInHierarchy()) continue;

@@ -41,6 +41,8 @@ public:
         });
         return found;
     }
+    /// The same for scripts: `engine.Scene.FindAll(game.Controller)`.
+    SCRIPT static std::vector<Ref<Component>> FindAll(const Type& type);
     template <class T>
     static Ref<T> FindFirst() {
         Ref<T> found;

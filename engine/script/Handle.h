@@ -57,8 +57,8 @@ private:
 void PushPrelude(lua_State* state, const char* name);
 
 /// A mistake of the script that called the program. The script hears of it as an error at its own line.
-class ScriptMistake : public std::runtime_error {
-    using std::runtime_error::runtime_error;
+class ScriptMistake : public ScriptError {
+    using ScriptError::ScriptError;
 };
 
 std::string ErrorText(lua_State* state, int index);

@@ -92,8 +92,8 @@ Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
 
     LoadText(state, kPreludeScript, "prelude");
     lua_newtable(state);
-    const luaL_Reg functions[] = {{"log", Print}, {"clock", Clock}, {"quit", Quit}, {"report", Report},
-                                  {"enter", Enter}, {"leave", Leave}, {}};
+    const luaL_Reg functions[] = {
+        {"log", Print}, {"clock", Clock}, {"quit", Quit}, {"report", Report}, {"enter", Enter}, {"leave", Leave}, {}};
     luaL_register(state, nullptr, functions);
     lua_pushlightuserdata(state, &loaders);
     lua_pushcclosure(state, FindModule, 1);
@@ -141,11 +141,11 @@ LuaTable Lua::get_globals() const {
     return LuaTable(LuaValue::Pop(machine->running));
 }
 
-LuaTable Lua::Table(std::string_view name) const {
+LuaValue Lua::Global(std::string_view name) const {
     stack::Keep keep(machine->running);
     lua_pushlstring(keep.state, name.data(), name.size());
     lua_rawget(keep.state, LUA_GLOBALSINDEX);
-    return LuaTable(LuaValue::Pop(keep.state), name);
+    return LuaValue::Pop(keep.state);
 }
 
 LuaTable Lua::NewTable() const {

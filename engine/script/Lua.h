@@ -33,11 +33,11 @@ public:
     void RunFile(const std::string& path);
 
     LuaTable get_globals() const;
-    /// The global table of that name. Always an object: calling one that doesn't exist is a script error.
-    LuaTable Table(std::string_view name) const;
-    template <class T>
+    /// The global table of that name, as a `LuaTable` or one of those derived from it. Always an object: calling one
+    /// that doesn't exist is a script error.
+    template <class T = LuaTable>
     T Table(std::string_view name) const {
-        return T(Table(name));
+        return T(Global(name), name);
     }
     LuaTable NewTable() const;
     /// A table to run a script in: reads fall back to the globals, writes stay. Callbacks made by that script end with
@@ -48,6 +48,7 @@ public:
     void Tick();
 
 private:
+    LuaValue Global(std::string_view name) const;
     LuaTable Prelude() const;
 
     LuaMachine* machine;

@@ -29,6 +29,23 @@ TEST_F(LuaTest, CallsAFunctionOfATableWithTheTableFirst) {
     EXPECT_FLOAT_EQ(lua.Table("Rules").Call<float>("Damage", 1, 2.5f), 8.5f);
 }
 
+/// The C++ face of a table.
+class Rules : public LuaTable {
+public:
+    using LuaTable::LuaTable;
+    bool CanHurt() const { return Call<bool>("CanHurt"); }
+    float Damage(int attacker, float damage) const { return Call<float>("Damage", attacker, damage); }
+};
+
+TEST_F(LuaTest, TablesServeInterfaces) {
+    EXPECT_THAT(ErrorOf([&] { lua.Table<Rules>("MatchRules").CanHurt(); }),
+                testing::AllOf(HasSubstr("MatchRules"), HasSubstr("CanHurt")));
+    lua.Run("MatchRules = {CanHurt = function() return true end, Damage = function(_, id, damage) return id end}");
+    Rules rules = lua.Table<Rules>("MatchRules");
+    EXPECT_TRUE(rules.CanHurt());
+    EXPECT_EQ(rules.Damage(-1, 5), -1);
+}
+
 // What the program reads when a script answers with something else.
 TEST_F(LuaTest, ReadsResultsLeniently) {
     lua.Run(R"(Answers = {

@@ -2,8 +2,10 @@
 
 #include <fstream>
 
+#include "Samples.h"
 #include "engine/console/Log.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
 #include "engine/script/Lua.h"
 
@@ -74,6 +76,25 @@ TEST_F(ScriptRoutineTest, OneFailureLeavesTheOthers) {
     EXPECT_EQ(Seen(), "went on after");
     ASSERT_EQ(logged.size(), 1u);
     EXPECT_THAT(logged[0], testing::AllOf(testing::HasSubstr("lost"), testing::HasSubstr("traceback")));
+}
+
+TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
+    Ref<SceneObject> object = Scene::New("Ann");
+    lua.get_globals().Set("walker", object->AddComponent<brawl::Post::Walker>());
+    lua.Run(R"(
+        seen = {}
+        local rest = walker:Rest(2)
+        assert(not walker.tired)
+        startRoutine(function()
+            wait(walker:StartRoutine(rest))
+            seen[1] = rest.done and not walker.tired and "rested"
+        end)
+        assert(walker.tired))");
+    RunFrames(1);
+    EXPECT_EQ(Seen(), "");
+    RunFrames(2);
+    EXPECT_EQ(Seen(), "rested");
+    Scene::DestroyNow(object);
 }
 
 TEST_F(ScriptRoutineTest, OnlyRoutinesWait) { EXPECT_THROW(lua.Run("wait(1)"), ScriptError); }

@@ -64,6 +64,11 @@ const std::vector<int>& Walker::get_trail() const { return marks; }
 void Walker::Keep(engine::LuaFunction function, engine::LuaTable) { kept = std::move(function); }
 int Walker::CallKept(int number) { return kept.Call<int>(number); }
 float Walker::Push(float force, int times) { return force * static_cast<float>(times); }
+engine::Routine Walker::Rest(int frames) {
+    tired = true;
+    while (frames-- > 0) co_await engine::NextFrame();
+    tired = false;
+}
 void Walker::Hidden() {}
 
 }  // namespace Post

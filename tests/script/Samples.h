@@ -89,6 +89,7 @@ public:
     SCRIPT void Keep(engine::LuaFunction function, engine::LuaTable table);
     SCRIPT int CallKept(int number);
     SCRIPT float Push(float force, int times);
+    SCRIPT engine::Routine Rest(int frames);
     void Hidden();
 
     engine::LuaFunction kept;
