@@ -14,8 +14,8 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr int kShadowShrink = 2;  // shadows are soft anyway
-constexpr float kShadowBlur = 2.5f;
+constexpr int kShadowShrink = 4;  // shadows are soft anyway
+constexpr float kShadowBlur = 5;
 
 constexpr const char* kVertexShader = R"(#version 330 core
 layout(location = 0) in vec2 position;

@@ -105,6 +105,32 @@ void Collect(const View& view, int cullingMask) {
     std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.Key() < b.Key(); });
 }
 
+// Darkens towards the corners. A coarse net with a shade at each knot costs a tenth of asking at every pixel.
+void PaintVignette(const Rect& rect, float strength) {
+    constexpr int kColumns = 16, kRows = 9;
+    static std::vector<Painter::Corner> corners;
+    static std::vector<uint32_t> triangles;
+    corners.clear();
+    triangles.clear();
+    for (int row = 0; row <= kRows; ++row)
+        for (int column = 0; column <= kColumns; ++column) {
+            float x = column / float(kColumns), y = row / float(kRows);
+            float fromMiddle = 2 * ((x - 0.5f) * (x - 0.5f) + (y - 0.5f) * (y - 0.5f));  // 1 in the corners
+            float shade = Clamp01((fromMiddle - 0.35f) / 0.65f);
+            uint32_t opacity = static_cast<uint32_t>(Clamp01(strength) * shade * shade * 255);
+            corners.push_back({{rect.x + x * rect.width, rect.y + y * rect.height}, {}, opacity << 24});
+        }
+    auto isClear = [](const Painter::Corner& corner) { return corner.color == 0; };
+    for (uint32_t row = 0; row < kRows; ++row)
+        for (uint32_t column = 0; column < kColumns; ++column) {
+            uint32_t a = row * (kColumns + 1) + column, b = a + kColumns + 1;
+            if (isClear(corners[a]) && isClear(corners[a + 1]) && isClear(corners[b]) && isClear(corners[b + 1]))
+                continue;
+            for (uint32_t corner : {a, a + 1, b + 1, a, b + 1, b}) triangles.push_back(corner);
+        }
+    painter->Triangles(corners, triangles, nullptr);
+}
+
 void PaintScene(const Camera& camera, int width, int height, float alpha) {
     View view = camera.MakeView(width, height, alpha);
     painter->Begin(width, height);
@@ -124,14 +150,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     painter->SetCastsShadow(false);
     for (const Line& line : lines)
         painter->Line(view.ToPixel(line.from), view.ToPixel(line.to), 0.75f, 0.75f, {.color = line.color});
-    if (camera.vignette > 0) {
-        float reach = view.pixels.height * 0.55f;
-        Look dark{.color = {0, 0, 0, camera.vignette}, .softness = reach * 1.6f};
-        for (float x : {0.f, 1.f})
-            for (float y : {0.f, 1.f})
-                painter->Circle({view.pixels.x + x * view.pixels.width, view.pixels.y + y * view.pixels.height},
-                                reach * 0.4f, dark);
-    }
+    if (camera.vignette > 0) PaintVignette(view.pixels, camera.vignette);
     painter->PopClip();
     painter->End({camera.shadowOffset * view.scale, camera.shadowStrength});
     drawCalls += painter->get_drawCalls();
