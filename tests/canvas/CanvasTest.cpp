@@ -1,5 +1,6 @@
 #include "engine/canvas/Canvas.h"
 
+#include "engine/canvas/Animator.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Image.h"
@@ -263,6 +264,43 @@ TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
     Tap(Key::Return);
     EXPECT_EQ(ended, "Grüe!");
     EXPECT_FALSE(field->get_isFocused());
+}
+
+TEST_F(CanvasTest, AnimationsFollowTheirFlagsAndGoBack) {
+    Animation animation;
+    animation.Read(R"({"start": "closed", "states": {
+        "closed": {"duration": 1},
+        "open": {"duration": 0.1, "next": "wide", "tracks": [
+            {"path": "Element", "property": "position.x", "keys": [[0, 0], [0.1, 50]]},
+            {"path": "Element", "property": "Image.color.a", "keys": [[0, 0], [0.1, 1]]}]},
+        "wide": {"duration": 0.2, "loop": true, "tracks": [{"property": "scale", "keys": [[0, 2]]}],
+                 "events": [{"time": 0.1, "path": "Element/Element", "call": "Click"}]}},
+        "transitions": [{"when": "isOpen", "from": "closed", "to": "open"},
+                        {"when": "isOpen", "is": false, "to": "closed"}]})");
+    auto panel = Element({200, 200, 100, 100});
+    auto image = Control<Button>({10, 10, 50, 50}, panel->get_object())->GetComponent<Image>();
+    int clicks = 0;
+    Control<Button>({0, 0, 5, 5}, image->get_object())->onClick.AddListener([&] { ++clicks; });
+    auto animator = panel->get_object()->AddComponent<Animator>();
+    animator->animation = &animation;
+    animator->Play("");
+    Frame();
+    EXPECT_EQ(animator->get_stateName(), "closed");
+    animator->SetBool("isOpen", true);
+    Frame();
+    EXPECT_LT(image->color.a, 0.5f);
+    for (int i = 0; i < 4; ++i) Frame();
+    EXPECT_NEAR(image->get_rectangle()->get_worldCorners()[0].x, 260, 0.01f) << "50 beside its own place";
+    EXPECT_FLOAT_EQ(image->color.a, 1);
+    for (int i = 0; i < 21; ++i) Frame();
+    EXPECT_TRUE(animator->IsPlaying("wide"));
+    EXPECT_FLOAT_EQ(panel->get_object()->get_localScale().x, 2);
+    EXPECT_EQ(clicks, 2) << "once a round";
+    EXPECT_GT(animator->get_normalizedTime(), 1);
+    animator->SetBool("isOpen", false);
+    Frame();
+    EXPECT_TRUE(animator->IsPlaying("closed"));
+    EXPECT_THROW(animator->Play("ajar"), std::invalid_argument);
 }
 
 TEST_F(CanvasTest, MasksCutOffPictureAndPointer) {

@@ -1,0 +1,58 @@
+#include "engine/canvas/Animation.h"
+
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+namespace brawl::engine {
+
+namespace {
+
+using Json = nlohmann::json;
+
+Animation::State ReadState(const std::string& name, const Json& json) {
+    Animation::State state;
+    state.name = name;
+    state.duration = json.value("duration", state.duration);
+    state.loop = json.value("loop", false);
+    state.next = json.value("next", "");
+    if (state.duration <= 0) throw std::runtime_error("the state \"" + name + "\" has no duration");
+    for (const Json& track : json.value("tracks", Json::array())) {
+        std::vector<Curve::Key> keys;
+        for (const Json& key : track.at("keys")) keys.push_back({key.at(0), key.at(1)});
+        state.tracks.push_back({track.value("path", ""), track.at("property"), Curve(std::move(keys))});
+    }
+    for (const Json& event : json.value("events", Json::array()))
+        state.events.push_back(
+            {event.at("time"), event.value("path", ""), event.at("call"), event.value("argument", "")});
+    return state;
+}
+
+}  // namespace
+
+void Animation::Read(std::string_view bytes) {
+    Json json = Json::parse(bytes);
+    std::vector<State> read;
+    for (const auto& [name, state] : json.at("states").items()) read.push_back(ReadState(name, state));
+    states = std::move(read);
+    start = json.value("start", "");
+    transitions.clear();
+    for (const Json& entry : json.value("transitions", Json::array()))
+        transitions.push_back({entry.at("when"), entry.value("is", true), entry.value("from", ""), entry.at("to")});
+    auto check = [this](const std::string& name) {
+        if (!name.empty() && !Find(name)) throw std::runtime_error("there is no state \"" + name + "\"");
+    };
+    check(start);
+    for (const State& state : states) check(state.next);
+    for (const Transition& transition : transitions) {
+        check(transition.from);
+        check(transition.to);
+    }
+}
+
+const Animation::State* Animation::Find(std::string_view name) const {
+    for (const State& state : states)
+        if (state.name == name) return &state;
+    return nullptr;
+}
+
+}  // namespace brawl::engine

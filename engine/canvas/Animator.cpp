@@ -1,0 +1,165 @@
+#include "engine/canvas/Animator.h"
+
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/scene/Time.h"
+#include "engine/types/EventList.h"
+#include "engine/types/Type.h"
+
+namespace brawl::engine {
+
+namespace {
+
+float& AxisOf(Vector3& v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
+
+// "color.a" within an object of that type.
+float* FindNumber(const Type& type, void* object, std::string_view path) {
+    std::string_view first = path.substr(0, path.find('.'));
+    float* found = nullptr;
+    type.ForEachField(object, [&](const Field& field, void* storage) {
+        if (field.name != first) return;
+        if (first.size() < path.size())
+            found = FindNumber(field.type(), storage, path.substr(first.size() + 1));
+        else if (&field.type() == &TypeOf<float>())
+            found = static_cast<float*>(storage);
+    });
+    return found;
+}
+
+}  // namespace
+
+void Animator::Enabled() {
+    if (animation && current.empty() && !animation->get_start().empty()) Play({});
+}
+
+bool Animator::GetBool(const std::string& flag) const {
+    auto found = flags.find(flag);
+    return found != flags.end() && found->second;
+}
+
+float Animator::get_normalizedTime() const {
+    const Animation::State* state = animation ? animation->Find(current) : nullptr;
+    return state ? time / state->duration : 0;
+}
+
+void Animator::Play(const std::string& name, int, float normalizedTime) {
+    const Animation::State* state = animation ? animation->Find(name.empty() ? animation->get_start() : name) : nullptr;
+    if (!state) throw std::invalid_argument(get_name() + " has no animation state \"" + name + "\"");
+    current = state->name;
+    time = normalizedTime * state->duration;
+    Bind(*state);
+    Show(time);
+}
+
+Animator::Rest& Animator::RestOf(const Ref<SceneObject>& object) {
+    for (Rest& rest : rests)
+        if (rest.object == object) return rest;
+    auto rectangle = object->GetComponent<Rectangle>();
+    Vector3 place = object->get_localPosition();
+    if (rectangle) place = {rectangle->anchoredPosition.x, rectangle->anchoredPosition.y, place.z};
+    rests.push_back({object, rectangle, place, object->get_localEulerAngles(), object->get_localScale()});
+    return rests.back();
+}
+
+void Animator::Bind(const Animation::State& state) {
+    bindings.clear();
+    for (const Animation::Track& track : state.tracks) {
+        auto fail = [&] {
+            throw std::invalid_argument(get_name() + ": the animation state \"" + state.name + "\" finds no \"" +
+                                        track.path + "\" with \"" + track.property + "\"");
+        };
+        Binding binding{Binding::Number, 3, get_object(), nullptr, 0, track.curve};
+        if (!track.path.empty()) binding.object = get_object()->Find(track.path);
+        if (!binding.object) fail();
+        std::string_view property = track.property, first = property.substr(0, property.find('.'));
+        std::string_view rest = first.size() < property.size() ? property.substr(first.size() + 1) : "";
+        if (first == "position" || first == "rotation" || first == "scale") {
+            binding.kind = first == "position"   ? Binding::Position
+                           : first == "rotation" ? Binding::Rotation
+                                                 : Binding::Size;
+            binding.axis = rest == "x" ? 0 : rest == "y" ? 1 : rest == "z" ? 2 : 3;
+            if (binding.axis == 3 && binding.kind != Binding::Size) fail();
+            RestOf(binding.object);
+        } else {
+            for (Component* component : binding.object->get_components()) {
+                const Type& type = component->get_type();
+                if (type.name.substr(type.name.rfind('.') + 1) != first) continue;
+                void* whole = dynamic_cast<void*>(component);
+                if (float* number = FindNumber(type, whole, rest)) {
+                    binding.component = component;
+                    binding.offset = reinterpret_cast<char*>(number) - reinterpret_cast<char*>(component);
+                }
+                break;
+            }
+            if (!binding.component) fail();
+        }
+        bindings.push_back(binding);
+    }
+}
+
+void Animator::Show(float at) {
+    for (const Binding& binding : bindings) {
+        float value = binding.curve.Evaluate(at);
+        if (binding.kind == Binding::Number) {
+            if (Component* component = binding.component.get())
+                *reinterpret_cast<float*>(reinterpret_cast<char*>(component) + binding.offset) = value;
+            continue;
+        }
+        if (!binding.object) continue;
+        SceneObject& object = *binding.object;
+        Rest& rest = RestOf(binding.object);
+        if (binding.kind == Binding::Position && rest.rectangle && binding.axis < 2) {
+            Vector2& place = rest.rectangle->anchoredPosition;
+            (binding.axis == 0 ? place.x : place.y) = AxisOf(rest.position, binding.axis) + value;
+        } else if (binding.kind == Binding::Position) {
+            Vector3 now = object.get_localPosition();
+            AxisOf(now, binding.axis) = AxisOf(rest.position, binding.axis) + value;
+            object.set_localPosition(now);
+        } else if (binding.kind == Binding::Rotation) {
+            Vector3 now = object.get_localEulerAngles();
+            AxisOf(now, binding.axis) = AxisOf(rest.rotation, binding.axis) + value;
+            object.set_localEulerAngles(now);
+        } else {
+            Vector3 now = object.get_localScale();
+            for (int axis = 0; axis < 3; ++axis)
+                if (binding.axis == 3 || binding.axis == axis) AxisOf(now, axis) = AxisOf(rest.scale, axis) * value;
+            object.set_localScale(now);
+        }
+    }
+}
+
+void Animator::RunEvents(const Animation::State& state, float from, float to) {
+    for (const Animation::Event& event : state.events) {
+        if (event.time < from || event.time >= to) continue;
+        Ref<SceneObject> target = event.path.empty() ? get_object() : get_object()->Find(event.path);
+        EventList list;
+        list.calls.push_back({target, event.call, event.argument});
+        list.Invoke();
+    }
+}
+
+void Animator::Update() {
+    if (!animation) return;
+    for (const Animation::Transition& transition : animation->get_transitions())
+        if (GetBool(transition.when) == transition.is && current != transition.to &&
+            (transition.from.empty() || transition.from == current)) {
+            Play(transition.to);
+            break;
+        }
+    const Animation::State* state = animation->Find(current);
+    if (!state) return;
+    float before = time;
+    time += (ignoresTimeScale ? Time::get_unscaledDeltaTime() : Time::get_deltaTime()) * speed;
+    if (time == before) return;
+    float duration = state->duration;
+    Show(state->loop ? std::fmod(time, duration) : std::min(time, duration));
+    if (!state->events.empty()) {
+        float round = state->loop ? std::floor(before / duration) * duration : 0;
+        RunEvents(*state, before - round, time - round);
+        if (state->loop && time - round >= duration) RunEvents(*state, 0, time - round - duration);
+    }
+    if (!state->loop && !state->next.empty() && time >= duration && current == state->name) Play(state->next);
+}
+
+}  // namespace brawl::engine
