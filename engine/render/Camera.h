@@ -32,6 +32,10 @@ public:
     float shadowStrength = 0.16f;
     float vignette = 0;  ///< darkness of the screen's corners, 0 to 1
 
+    SCRIPT int highlightMask = 0;  ///< layers whose objects get a line around them, over everything else
+    SCRIPT Color highlightColor{1, 0.92f, 0.02f};
+    SCRIPT float highlightWidth = 4;  ///< pixels
+
     /// The active one on an object tagged "MainCamera", otherwise the first active one. May be empty.
     SCRIPT
     static Ref<Camera> get_main();

@@ -54,7 +54,17 @@ flat in vec4 rim;
 uniform sampler2D image;
 uniform float blur;
 out vec4 pixel;
-#ifdef FLAT
+#if defined SURROUND
+// Where a shape is near, but not here. `core` is how far away that is, in fractions of the picture.
+void main() {
+    float near = 0;
+    for (int i = 0; i < 16; ++i) {
+        vec2 way = vec2(cos(i * 0.3927), sin(i * 0.3927)) * core.xy;
+        near = max(near, max(texture(image, uv + way).a, texture(image, uv + way * 0.5).a));
+    }
+    pixel = fill * near * (1 - texture(image, uv).a);
+}
+#elif defined FLAT
 void main() {
     pixel = fill;
 #ifdef TEXTURED
@@ -133,8 +143,12 @@ Rect Cut(const Rect& a, const Rect& b) {
 }  // namespace
 
 Painter::Painter() {
-    const char* defines[Programs] = {"", "#define TEXTURED\n", "#define DISTANCE\n", "#define FLAT\n",
-                                     "#define FLAT\n#define TEXTURED\n"};
+    const char* defines[Programs] = {"",
+                                     "#define TEXTURED\n",
+                                     "#define DISTANCE\n",
+                                     "#define FLAT\n",
+                                     "#define FLAT\n#define TEXTURED\n",
+                                     "#define SURROUND\n"};
     for (int i = 0; i < Programs; ++i) {
         programs[i] = Link(defines[i]);
         viewPlaces[i] = glGetUniformLocation(programs[i], "view");
@@ -165,8 +179,6 @@ Painter::~Painter() {
     glDeleteVertexArrays(1, &vertexArray);
     glDeleteBuffers(1, &vertexBuffer);
     glDeleteBuffers(1, &indexBuffer);
-    glDeleteTextures(1, &shadowTexture);
-    glDeleteFramebuffers(1, &shadowTarget);
 }
 
 void Painter::Begin(int toWidth, int toHeight) {
@@ -176,17 +188,16 @@ void Painter::Begin(int toWidth, int toHeight) {
     indices.clear();
     commands.clear();
     clips.clear();
-    castsShadow = false;
+    role = Role::Plain;
 }
 
 void Painter::Use(Program program, unsigned texture) {
     Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
     if (!commands.empty()) {
         const Command& last = commands.back();
-        if (last.program == program && last.texture == texture && last.castsShadow == castsShadow && last.clip == clip)
-            return;
+        if (last.program == program && last.texture == texture && last.role == role && last.clip == clip) return;
     }
-    commands.push_back({static_cast<uint32_t>(indices.size()), 0, texture, program, castsShadow, clip});
+    commands.push_back({static_cast<uint32_t>(indices.size()), 0, texture, program, role, clip});
 }
 
 Painter::Vertex Painter::Prepare(const Look& look) const {
@@ -388,18 +399,54 @@ void Painter::PushClip(const Rect& rect) {
 
 void Painter::PopClip() { clips.pop_back(); }
 
-void Painter::SetCastsShadow(bool to) { castsShadow = to; }
+bool Painter::Has(Role wanted) const {
+    return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wanted; });
+}
 
-void Painter::End(const Shadow& shadow) {
+Rect Painter::AreaOf(Role wanted, Vector2 offset, float margin) const {
+    Vector2 low(width, height), high;
+    for (const Command& command : commands) {
+        if (command.role != wanted) continue;
+        for (uint32_t i = command.firstIndex; i < command.firstIndex + command.count; ++i) {
+            const Vertex& vertex = vertices[indices[i]];
+            low = {std::min(low.x, vertex.x), std::min(low.y, vertex.y)};
+            high = {std::max(high.x, vertex.x), std::max(high.y, vertex.y)};
+        }
+    }
+    return Cut({low.x + offset.x - margin, low.y + offset.y - margin, high.x - low.x + 2 * margin,
+                high.y - low.y + 2 * margin},
+               Rect(0, 0, width, height));
+}
+
+void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     drawCalls = 0;
     if (vertices.empty()) return;
-    size_t firstCaster =
-        std::find_if(commands.begin(), commands.end(), [](const Command& c) { return c.castsShadow; }) -
-        commands.begin();
-    bool shadows = shadow.strength > 0 && firstCaster < commands.size();
-    int target;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
-    if (shadows) PrepareShadow(shadow);
+    bool hasShadow = shadow.strength > 0 && Has(Role::Caster);
+    bool hasHighlight = highlight.width > 0 && Has(Role::Highlighted);
+    size_t count = commands.size(), firstCaster = 0;
+    while (firstCaster < count && commands[firstCaster].role != Role::Caster) ++firstCaster;
+
+    // The shapes beside the screen are laid over it by commands of their own, behind all others in the list.
+    role = Role::Plain;
+    clips.clear();
+    auto overlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const Look& look, Vector2 reach) {
+        Use(program, shapes.get_texture());
+        Frame frame = Frame::Of(area);
+        Vertex base = Prepare(look);
+        base.halfX = reach.x, base.halfY = reach.y;
+        Quad(base, frame, {frame.right.x, frame.up.y}, 0, look,
+             {area.x / width, area.y / height, area.width / width, area.height / height});
+    };
+    if (hasShadow) {
+        casters.Resize(width / kShadowShrink, height / kShadowShrink);
+        overlay(FlatTextured, casters, AreaOf(Role::Caster, shadow.offset, 0), {.color = {1, 1, 1, shadow.strength}},
+                {});
+    }
+    if (hasHighlight) {
+        highlighted.Resize(width, height);
+        overlay(Surround, highlighted, AreaOf(Role::Highlighted, {}, highlight.width), {.color = highlight.color},
+                {highlight.width / width, highlight.width / height});
+    }
 
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
@@ -408,96 +455,60 @@ void Painter::End(const Shadow& shadow) {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glActiveTexture(GL_TEXTURE0);
 
-    if (shadows) {
-        DrawShadow(shadow);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+    int target;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
+    if (hasShadow) {
+        casters.Begin();
+        DrawShapes(Role::Caster, shadow.offset, kShadowBlur);
     }
-    glViewport(0, 0, width, height);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    size_t count = commands.size() - (shadows ? 1 : 0);  // the last one is the shadow, which lies below its casters
-    firstCaster = std::min(firstCaster, count);
-    DrawCommands(0, firstCaster, {}, false);
-    DrawCommands(count, commands.size(), {}, false);
-    DrawCommands(firstCaster, count, {}, false);
-    glDisable(GL_SCISSOR_TEST);
-}
-
-// Silhouettes go into a small picture of their own, where the darkest counts: limbs that cross throw one even shadow.
-// The last command lays that picture over the scene.
-void Painter::PrepareShadow(const Shadow& shadow) {
-    if (!shadowTexture) {
-        glGenTextures(1, &shadowTexture);
-        glGenFramebuffers(1, &shadowTarget);
+    if (hasHighlight) {
+        highlighted.Begin();
+        DrawShapes(Role::Highlighted, {}, 0);
     }
-    if (shadowWidth != width / kShadowShrink || shadowHeight != height / kShadowShrink) {
-        shadowWidth = width / kShadowShrink;
-        shadowHeight = height / kShadowShrink;
-        glBindTexture(GL_TEXTURE_2D, shadowTexture);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, shadowWidth, shadowHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-        int swizzle[] = {GL_ZERO, GL_ZERO, GL_ZERO, GL_ALPHA};
-        glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, swizzle);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    }
-    // Only where a shadow can fall.
-    Vector2 low(width, height), high;
-    for (const Command& command : commands) {
-        if (!command.castsShadow) continue;
-        for (uint32_t i = command.firstIndex; i < command.firstIndex + command.count; ++i) {
-            const Vertex& vertex = vertices[indices[i]];
-            low = {std::min(low.x, vertex.x), std::min(low.y, vertex.y)};
-            high = {std::max(high.x, vertex.x), std::max(high.y, vertex.y)};
-        }
-    }
-    low += shadow.offset;
-    high += shadow.offset;
-    Rect area = Cut({low.x, low.y, high.x - low.x, high.y - low.y}, Rect(0, 0, width, height));
-    castsShadow = false;
-    clips.clear();
-    Use(FlatTextured, shadowTexture);
-    Patch(area, {.color = {1, 1, 1, shadow.strength}},
-          {area.x / width, area.y / height, area.width / width, area.height / height});
-}
-
-void Painter::DrawShadow(const Shadow& shadow) {
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, shadowTarget);
-    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, shadowTexture, 0);
-    glViewport(0, 0, shadowWidth, shadowHeight);
-    glDisable(GL_SCISSOR_TEST);
-    glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT);
-    glBlendEquation(GL_MAX);
-    DrawCommands(0, commands.size(), shadow.offset, true);
     glBlendEquation(GL_FUNC_ADD);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+    glViewport(0, 0, width, height);
+    glEnable(GL_SCISSOR_TEST);
+    DrawCommands(0, firstCaster);
+    if (hasShadow) DrawCommands(count, count + 1);
+    DrawCommands(firstCaster, count);
+    if (hasHighlight) DrawCommands(commands.size() - 1, commands.size());
+    glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawCommands(size_t from, size_t to, Vector2 offset, bool shadows) {
-    Vector2 scale(2.f / width, 2.f / height);
+void Painter::DrawShapes(Role of, Vector2 offset, float blur) {
+    for (const Command& command : commands)
+        if (command.role == of) DrawCommand(command, offset, blur);
+}
+
+void Painter::DrawCommands(size_t from, size_t to) {
     for (size_t i = from; i < to; ++i) {
         Command command = commands[i];
-        if (shadows && !command.castsShadow) continue;
-        if (!shadows) {
-            // Whether it casts a shadow no longer matters.
-            for (; i + 1 < to && commands[i + 1].program == command.program &&
-                   commands[i + 1].texture == command.texture && commands[i + 1].clip == command.clip;
-                 ++i)
-                command.count += commands[i + 1].count;
-            glEnable(GL_SCISSOR_TEST);
-            int left = std::lround(command.clip.x), low = std::lround(command.clip.y);
-            glScissor(left, low, std::lround(command.clip.x + command.clip.width) - left,
-                      std::lround(command.clip.y + command.clip.height) - low);
-        }
-        glUseProgram(programs[command.program]);
-        glUniform4f(viewPlaces[command.program], scale.x, scale.y, offset.x * scale.x - 1, offset.y * scale.y - 1);
-        glUniform1f(blurPlaces[command.program], shadows ? kShadowBlur : 0);
-        if (command.texture) glBindTexture(GL_TEXTURE_2D, command.texture);
-        glDrawElements(GL_TRIANGLES, command.count, GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(size_t(command.firstIndex) * sizeof(uint32_t)));
-        ++drawCalls;
+        if (command.role == Role::Highlighted) continue;
+        // Whether it casts a shadow no longer matters.
+        for (; i + 1 < to && commands[i + 1].program == command.program && commands[i + 1].texture == command.texture &&
+               commands[i + 1].clip == command.clip && commands[i + 1].role != Role::Highlighted;
+             ++i)
+            command.count += commands[i + 1].count;
+        int left = std::lround(command.clip.x), low = std::lround(command.clip.y);
+        glScissor(left, low, std::lround(command.clip.x + command.clip.width) - left,
+                  std::lround(command.clip.y + command.clip.height) - low);
+        DrawCommand(command, {}, 0);
     }
+}
+
+void Painter::DrawCommand(const Command& command, Vector2 offset, float blur) {
+    Vector2 scale(2.f / width, 2.f / height);
+    glUseProgram(programs[command.program]);
+    glUniform4f(viewPlaces[command.program], scale.x, scale.y, offset.x * scale.x - 1, offset.y * scale.y - 1);
+    glUniform1f(blurPlaces[command.program], blur);
+    if (command.texture) glBindTexture(GL_TEXTURE_2D, command.texture);
+    glDrawElements(GL_TRIANGLES, command.count, GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(size_t(command.firstIndex) * sizeof(uint32_t)));
+    ++drawCalls;
 }
 
 }  // namespace brawl::engine

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/render/Silhouettes.h"
 #include "engine/types/Ref.h"
 #include "engine/types/Vector.h"
 
@@ -35,6 +36,12 @@ struct Frame {
 struct Shadow {
     Vector2 offset;
     float strength = 0;  ///< 0 = none
+};
+
+/// A line around things, over everything else.
+struct Highlight {
+    Color color;
+    float width = 0;  ///< pixels
 };
 
 /// Collects flat shapes and draws them in a few calls, in the order they came. Positions are pixels from the lower left
@@ -84,14 +91,20 @@ public:
     void PushClip(const Rect& rect);
     void PopClip();
 
-    /// From now on shapes throw a shadow on everything drawn before the first of them.
-    void SetCastsShadow(bool to);
+    enum class Role : uint8_t {
+        Plain,
+        Caster,      ///< throws a shadow on everything drawn before the first caster
+        Highlighted  ///< isn't drawn itself, only the line around it
+    };
+    /// Of all shapes from now on.
+    void SetRole(Role to) { role = to; }
+
     /// Draws everything into the bound frame buffer.
-    void End(const Shadow& shadow = {});
+    void End(const Shadow& shadow = {}, const Highlight& highlight = {});
     int get_drawCalls() const { return drawCalls; }
 
 private:
-    enum Program : uint8_t { Shape, Textured, Distance, Flat, FlatTextured, Programs };
+    enum Program : uint8_t { Shape, Textured, Distance, Flat, FlatTextured, Surround, Programs };
     struct Vertex {
         float x, y;
         float localX, localY;  // from the shape's middle, in pixels
@@ -105,17 +118,21 @@ private:
         uint32_t firstIndex, count;
         unsigned texture;
         Program program;
-        bool castsShadow;
+        Role role;
         Rect clip;
     };
 
     void Use(Program program, unsigned texture);
     Vertex Prepare(const Look& look) const;
     void Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look, const Rect& part);
-    void DrawCommands(size_t from, size_t to, Vector2 offset, bool shadows);
+    /// What the screen shows, or only the shapes of one role.
+    void DrawCommands(size_t from, size_t to);
+    void DrawShapes(Role of, Vector2 offset, float blur);
+    void DrawCommand(const Command& command, Vector2 offset, float blur);
     void Patch(const Rect& rect, const Look& look, const Rect& part);
-    void PrepareShadow(const Shadow& shadow);
-    void DrawShadow(const Shadow& shadow);
+    bool Has(Role wanted) const;
+    /// The rectangle around all shapes of a role.
+    Rect AreaOf(Role wanted, Vector2 offset, float margin) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
@@ -123,13 +140,12 @@ private:
     std::vector<Rect> clips;
     std::vector<Vector2> normals;  // reused by Polygon
     int width = 0, height = 0;
-    bool castsShadow = false;
+    Role role = Role::Plain;
     int drawCalls = 0;
 
     unsigned programs[Programs] = {}, viewPlaces[Programs] = {}, blurPlaces[Programs] = {};
     unsigned vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
-    unsigned shadowTexture = 0, shadowTarget = 0;
-    int shadowWidth = 0, shadowHeight = 0;
+    Silhouettes casters, highlighted;
 };
 
 }  // namespace brawl::engine

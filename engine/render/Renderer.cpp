@@ -141,18 +141,23 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     }
     Collect(view, camera.cullingMask);
     for (const Item& item : items) {
-        painter->SetCastsShadow(item.visual->castsShadow);
+        painter->SetRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
         if (item.isFill)
             item.visual->Paint(*painter, view);
         else
             item.visual->PaintOutline(*painter, view);
     }
-    painter->SetCastsShadow(false);
+    painter->SetRole(Painter::Role::Highlighted);
+    for (const Item& item : items)
+        if (item.isFill && camera.highlightMask >> (item.visual->get_object()->get_layer() & 31) & 1)
+            item.visual->Paint(*painter, view);
+    painter->SetRole(Painter::Role::Plain);
     for (const Line& line : lines)
         painter->Line(view.ToPixel(line.from), view.ToPixel(line.to), 0.75f, 0.75f, {.color = line.color});
     if (camera.vignette > 0) PaintVignette(view.pixels, camera.vignette);
     painter->PopClip();
-    painter->End({camera.shadowOffset * view.scale, camera.shadowStrength});
+    painter->End({camera.shadowOffset * view.scale, camera.shadowStrength},
+                 {camera.highlightColor, camera.highlightWidth});
     drawCalls += painter->get_drawCalls();
 }
 

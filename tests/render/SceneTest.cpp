@@ -196,6 +196,20 @@ TEST_F(SceneTest, ShadowsFallOnWhatLiesBehindOnly) {
     EXPECT_EQ(Name(At(picture, 0, 1)), "blue") << "what is nearer";
 }
 
+TEST_F(SceneTest, HighlightsSurroundWhatIsSelected) {
+    camera->highlightMask = 1 << 9;
+    camera->highlightColor = kBlue;
+    auto block = Block({0, 0, 0}, {1, 2, 2}, kRed);
+    Block({-2, 0, -1}, {1, 4, 1}, kGreen);
+    EXPECT_EQ(Name(At(Look(), 0, 1.2f)), "white");
+    block->get_object()->set_layer(9);
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 0, 1.2f)), "blue");
+    EXPECT_EQ(Name(At(picture, 0, 0)), "red");
+    EXPECT_EQ(Name(At(picture, 0, -1.2f)), "blue") << "also over what is nearer";
+    EXPECT_EQ(Name(At(picture, 0, 1.8f)), "white");
+}
+
 TEST_F(SceneTest, ParticlesComeAndGo) {
     auto dust = Make("Dust", {})->AddComponent<ParticleSystem>();
     dust->lifetime = {0.1f, 0.1f};
