@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
 #include "engine/types/Type.h"
+#include "engine/web/WebClient.h"
 
 namespace brawl::engine {
 namespace {
@@ -52,6 +53,11 @@ void CallAll(CallList& list, const Call& call) {
 void Loop::RunFrame() {
     Time::BeginFrame();
     StartPending();
+    try {
+        WebClient::Shared().Update();
+    } catch (...) {
+        Report(nullptr, "web answer");
+    }
     while (Time::BeginFixedStep()) {
         CallAll(fixedSteps, [](Component& c) { c.FixedStep(); });
         StartPending();

@@ -4,25 +4,15 @@
 
 namespace brawl::LevelEditor {
 
-SerializableVector2::operator engine::Vector2() const {
-    return {X, Y};
-}
+SerializableVector2::operator engine::Vector2() const { return {X, Y}; }
 
-engine::Vector3 SaveableLevelObject::GetPosition() const {
-    return {0, PositionX, PositionY};
-}
+engine::Vector3 SaveableLevelObject::GetPosition() const { return {0, PositionX, PositionY}; }
 
-engine::Vector3 SaveableLevelObject::GetEulerAngles() const {
-    return {RotationX, RotationY, RotationZ};
-}
+engine::Vector3 SaveableLevelObject::GetEulerAngles() const { return {RotationX, RotationY, RotationZ}; }
 
-engine::Vector3 SaveableLevelObject::GetLocalScale() const {
-    return {ScaleX, ScaleZ, ScaleY};
-}
+engine::Vector3 SaveableLevelObject::GetLocalScale() const { return {ScaleX, ScaleZ, ScaleY}; }
 
-bool SaveableLevelObject::get_HasValidSeed() const {
-    return PropsSeed != INT_MIN;
-}
+bool SaveableLevelObject::get_HasValidSeed() const { return PropsSeed != INT_MIN; }
 
 bool SaveableLevelObject::operator==(const SaveableLevelObject& other) const {
     auto plain = [](const SaveableLevelObject& o) {

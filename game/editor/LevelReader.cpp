@@ -45,9 +45,7 @@ bool IsKnownClass(std::string_view name) {
 void Describe(ObjectGraph::Member& member, float) {
     member = {member.name, MemberType::Primitive, PrimitiveType::Single};
 }
-void Describe(ObjectGraph::Member& member, int) {
-    member = {member.name, MemberType::Primitive, PrimitiveType::Int32};
-}
+void Describe(ObjectGraph::Member& member, int) { member = {member.name, MemberType::Primitive, PrimitiveType::Int32}; }
 void Describe(ObjectGraph::Member& member, bool) {
     member = {member.name, MemberType::Primitive, PrimitiveType::Boolean};
 }
@@ -206,9 +204,7 @@ private:
     std::deque<Columns> columnsOfClasses;  // places stay valid while inner records add theirs
 };
 
-bool IsFinite(float value) {
-    return std::isfinite(value);
-}
+bool IsFinite(float value) { return std::isfinite(value); }
 bool IsFinite(const std::shared_ptr<SaveableLevelObjectEx>& settings);
 template <class T>
 bool IsFinite(const T&) {
@@ -240,26 +236,14 @@ bool StaysInFolder(std::string_view name) {
     return true;
 }
 
-std::string_view NameOf(const SerializableVector2&) {
-    return {};
-}
-std::string_view NameOf(const SaveableLevelObject& object) {
-    return object.ObjectID;
-}
-std::string_view NameOf(const SaveableWeaponObject& weapon) {
-    return weapon.weapon_name;
-}
-std::string_view NameOf(const SaveableNpcObject& npc) {
-    return npc.name;
-}
+std::string_view NameOf(const SerializableVector2&) { return {}; }
+std::string_view NameOf(const SaveableLevelObject& object) { return object.ObjectID; }
+std::string_view NameOf(const SaveableWeaponObject& weapon) { return weapon.weapon_name; }
+std::string_view NameOf(const SaveableNpcObject& npc) { return npc.name; }
 
 void ForgetMirror(auto&) {}
-void ForgetMirror(SaveableLevelObject& object) {
-    object.HasMirrorObject = false;
-}
-void ForgetMirror(SaveableWeaponObject& weapon) {
-    weapon.HasMirrorObject = false;
-}
+void ForgetMirror(SaveableLevelObject& object) { object.HasMirrorObject = false; }
+void ForgetMirror(SaveableWeaponObject& weapon) { weapon.HasMirrorObject = false; }
 
 template <class Record>
 void DropHarmful(std::vector<Record>& records, std::vector<std::string>* remarks) {

@@ -28,18 +28,10 @@ Json ValueToJson(float value) {
     std::from_chars(text, end, shortest);
     return shortest;
 }
-Json ValueToJson(int value) {
-    return value;
-}
-Json ValueToJson(bool value) {
-    return value;
-}
-Json ValueToJson(const std::string& value) {
-    return value;
-}
-Json ValueToJson(const std::shared_ptr<SaveableLevelObjectEx>& value) {
-    return value ? ToJson(*value) : Json();
-}
+Json ValueToJson(int value) { return value; }
+Json ValueToJson(bool value) { return value; }
+Json ValueToJson(const std::string& value) { return value; }
+Json ValueToJson(const std::shared_ptr<SaveableLevelObjectEx>& value) { return value ? ToJson(*value) : Json(); }
 
 template <class Record>
 Json ToJson(const Record& record) {

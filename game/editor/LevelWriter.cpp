@@ -20,9 +20,7 @@ constexpr bool kIsList = false;
 template <class T>
 constexpr bool kIsList<std::vector<T>> = true;
 
-std::string ArrayName(std::string_view record) {
-    return std::string(record) + "[]";
-}
+std::string ArrayName(std::string_view record) { return std::string(record) + "[]"; }
 
 std::string ListName(std::string_view record) {
     return "System.Collections.Generic.List`1[[" + std::string(record) + ", " + std::string(kLibrary) + "]]";
@@ -201,8 +199,6 @@ private:
 
 }  // namespace
 
-std::string WriteLevel(const CustomLevel& level) {
-    return LevelWriter().Write(level);
-}
+std::string WriteLevel(const CustomLevel& level) { return LevelWriter().Write(level); }
 
 }  // namespace brawl::LevelEditor

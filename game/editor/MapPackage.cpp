@@ -14,9 +14,7 @@ namespace {
 constexpr size_t kLargestPicture = size_t{4} << 20;
 constexpr std::string_view kPictureStart = "\x89PNG\r\n\x1a\n";
 
-[[noreturn]] void Fail(const std::string& what) {
-    throw std::runtime_error("Map package: " + what);
-}
+[[noreturn]] void Fail(const std::string& what) { throw std::runtime_error("Map package: " + what); }
 
 using Source = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
 using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;

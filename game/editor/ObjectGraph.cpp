@@ -115,8 +115,7 @@ private:
                                     .first = uint32_t(text.data() - bytes.data()),
                                     .count = uint32_t(text.size())});
             }
-            case RecordType::Array:
-                return ReadArray(depth);
+            case RecordType::Array: return ReadArray(depth);
             case RecordType::ObjectArray:
             case RecordType::StringArray: {
                 int32_t id = Read<int32_t>();
@@ -127,14 +126,10 @@ private:
                 uint32_t length = ReadLength();
                 return SkipNumbers(id, length, Read<PrimitiveType>());
             }
-            case RecordType::TypedPrimitive:
-                return ReadNumber(Read<PrimitiveType>());
-            case RecordType::Reference:
-                return {Kind::Reference, uint32_t(Read<int32_t>())};
-            case RecordType::Null:
-                return {};
-            default:
-                Fail("Unexpected record of type " + std::to_string(int(type)));
+            case RecordType::TypedPrimitive: return ReadNumber(Read<PrimitiveType>());
+            case RecordType::Reference: return {Kind::Reference, uint32_t(Read<int32_t>())};
+            case RecordType::Null: return {};
+            default: Fail("Unexpected record of type " + std::to_string(int(type)));
         }
     }
 
@@ -166,11 +161,8 @@ private:
     PrimitiveType ReadTypeDetails(MemberType type) {
         switch (type) {
             case MemberType::Primitive:
-            case MemberType::PrimitiveArray:
-                return Read<PrimitiveType>();
-            case MemberType::SystemClass:
-                ReadText();
-                break;
+            case MemberType::PrimitiveArray: return Read<PrimitiveType>();
+            case MemberType::SystemClass: ReadText(); break;
             case MemberType::Class:
                 ReadText();
                 Read<int32_t>();
@@ -178,10 +170,8 @@ private:
             case MemberType::String:
             case MemberType::Object:
             case MemberType::ObjectArray:
-            case MemberType::StringArray:
-                break;
-            default:
-                Fail("Unknown type of a member");
+            case MemberType::StringArray: break;
+            default: Fail("Unknown type of a member");
         }
         return {};
     }
@@ -218,20 +208,12 @@ private:
 
     Value ReadNumber(PrimitiveType type) {
         switch (type) {
-            case PrimitiveType::Boolean:
-                return {Kind::Bool, Read<uint8_t>() != 0};
-            case PrimitiveType::Int32:
-                return {Kind::Int, Read<uint32_t>()};
-            case PrimitiveType::Single:
-                return {Kind::Float, Read<uint32_t>()};
-            case PrimitiveType::Decimal:
-                ReadText();
-                break;
-            case PrimitiveType::Char:
-                SkipLetter();
-                break;
-            default:
-                Skip(SizeOf(type));
+            case PrimitiveType::Boolean: return {Kind::Bool, Read<uint8_t>() != 0};
+            case PrimitiveType::Int32: return {Kind::Int, Read<uint32_t>()};
+            case PrimitiveType::Single: return {Kind::Float, Read<uint32_t>()};
+            case PrimitiveType::Decimal: ReadText(); break;
+            case PrimitiveType::Char: SkipLetter(); break;
+            default: Skip(SizeOf(type));
         }
         return {Kind::OtherNumber, 0};
     }
@@ -240,23 +222,18 @@ private:
         switch (type) {
             case PrimitiveType::Boolean:
             case PrimitiveType::Byte:
-            case PrimitiveType::SByte:
-                return 1;
+            case PrimitiveType::SByte: return 1;
             case PrimitiveType::Int16:
-            case PrimitiveType::UInt16:
-                return 2;
+            case PrimitiveType::UInt16: return 2;
             case PrimitiveType::Int32:
             case PrimitiveType::UInt32:
-            case PrimitiveType::Single:
-                return 4;
+            case PrimitiveType::Single: return 4;
             case PrimitiveType::Double:
             case PrimitiveType::Int64:
             case PrimitiveType::UInt64:
             case PrimitiveType::TimeSpan:
-            case PrimitiveType::DateTime:
-                return 8;
-            default:
-                Fail("Unknown type of a number");
+            case PrimitiveType::DateTime: return 8;
+            default: Fail("Unknown type of a number");
         }
     }
 
@@ -341,9 +318,7 @@ ObjectGraph::ObjectGraph(std::string_view bytes, const Schema& schema) : bytes(b
     ObjectGraphReader(*this, schema).ReadMessage();
 }
 
-const ObjectGraph::Node* ObjectGraph::Root() const {
-    return Find(root);
-}
+const ObjectGraph::Node* ObjectGraph::Root() const { return Find(root); }
 
 const ObjectGraph::Node* ObjectGraph::Find(Value value) const {
     if (value.kind == Kind::Null) return nullptr;
@@ -357,17 +332,11 @@ const ObjectGraph::Node* ObjectGraph::Find(Value value) const {
     throw LevelFileError("A number stands where an object belongs");
 }
 
-const ObjectGraph::Class& ObjectGraph::ClassOf(const Node& object) const {
-    return classes[object.classIndex];
-}
+const ObjectGraph::Class& ObjectGraph::ClassOf(const Node& object) const { return classes[object.classIndex]; }
 ObjectGraph::Value ObjectGraph::ValueOf(const Node& object, size_t member) const {
     return values[object.first + member];
 }
-const ObjectGraph::Element* ObjectGraph::ElementsOf(const Node& array) const {
-    return elements.data() + array.first;
-}
-std::string_view ObjectGraph::TextOf(const Node& text) const {
-    return bytes.substr(text.first, text.count);
-}
+const ObjectGraph::Element* ObjectGraph::ElementsOf(const Node& array) const { return elements.data() + array.first; }
+std::string_view ObjectGraph::TextOf(const Node& text) const { return bytes.substr(text.first, text.count); }
 
 }  // namespace brawl::LevelEditor

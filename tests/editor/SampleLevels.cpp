@@ -4,9 +4,7 @@
 
 namespace brawl::LevelEditor {
 
-CustomLevel EmptyLevel() {
-    return {};
-}
+CustomLevel EmptyLevel() { return {}; }
 
 CustomLevel ArenaLevel() {
     CustomLevel level;

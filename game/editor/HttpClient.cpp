@@ -1,0 +1,157 @@
+#include "game/editor/HttpClient.h"
+
+#include <filesystem>
+#include <sstream>
+#include <stdexcept>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Application.h"
+#include "engine/store/AtomicFile.h"
+#include "engine/store/SafePath.h"
+#include "engine/web/WebClient.h"
+#include "game/editor/LevelFile.h"
+#include "game/editor/MapPackage.h"
+#include "game/editor/Utility.h"
+
+namespace brawl {
+
+using engine::Log;
+using engine::Routine;
+using engine::WebTransfer;
+using LevelEditor::Utility;
+
+namespace {
+
+constexpr size_t kLargestPackage = size_t{10} << 20;
+
+using Answer = std::shared_ptr<WebTransfer>;
+
+Answer Send(engine::WebRequest request) {
+    request.largestBody = kLargestPackage;
+    return engine::WebClient::Shared().Start(std::move(request));
+}
+
+engine::Until Answered(const Answer& answer) {
+    return {[answer] { return answer->IsDone(); }};
+}
+
+/// Empty when the server did what it was asked for.
+std::string ErrorOf(const WebTransfer& answer) {
+    if (!answer.Error().empty() || answer.Succeeded()) return answer.Error();
+    return answer.StatusLine();
+}
+
+/// The package of a map folder, which also stays on the disk.
+std::string PackFolder(const std::string& path) {
+    std::filesystem::path folder = Utility::ResolveMapFolder(path);
+    std::string package = LevelEditor::PackMap({.level = LevelEditor::ReadFile(folder / Utility::binFileName),
+                                                .picture = LevelEditor::ReadFile(folder / Utility::pngFileName)});
+    engine::ReplaceFile(HttpClient::get_LocalTempZipFilePath(), package);
+    return package;
+}
+
+/// Looks at both files before it touches either of the old ones.
+void UnpackInto(const std::string& path, const std::string& package) {
+    // A map lies in a folder of folders: neither the player's files as a whole nor one of their main folders.
+    auto folder = engine::ResolveBelow(engine::Application::get_persistentPath(),
+                                       path.empty() ? path : std::filesystem::absolute(path).string(), 2);
+    if (!folder) throw std::runtime_error("\"" + path + "\" is no map folder");
+    LevelEditor::MapPackage map = LevelEditor::UnpackMap(package);
+
+    std::filesystem::create_directories(*folder);
+    engine::AtomicFile picture(*folder / Utility::pngFileName);
+    engine::AtomicFile level(*folder / Utility::binFileName);
+    auto fill = [](engine::AtomicFile& file, std::string bytes) {
+        std::istringstream stream(std::move(bytes));
+        HttpClient::CopyStream(stream, [&](std::string_view block) { file.Write(block); });
+        file.Sync();
+    };
+    fill(picture, std::move(map.picture));
+    fill(level, std::move(map.level));
+    picture.Commit();
+    level.Commit();
+}
+
+}  // namespace
+
+DownloadHandler::DownloadHandler(std::string body) : body(std::move(body)) {}
+const std::string& DownloadHandler::get_data() const { return body; }
+const std::string& DownloadHandler::get_text() const { return body; }
+
+std::string HttpClient::get_LocalTempZipFilePath() { return engine::Application::get_persistentPath() + "/tmp.zip"; }
+
+Routine HttpClient::PostFiles(std::string https_url, std::string map_path, std::string token,
+                              engine::Callback<std::string, int64_t, std::string> callback) {
+    std::string package, error;
+    try {
+        package = PackFolder(map_path);
+    } catch (const std::exception& problem) {
+        error = problem.what();
+    }
+    Answer answer;
+    if (error.empty()) {
+        answer = Send({.url = https_url, .method = "POST", .headers = {{"Authorization", token}}, .body = package});
+        co_await Answered(answer);
+        error = ErrorOf(*answer);
+    }
+    std::string text = answer ? answer->TakeBody() : std::string();
+    if (error.empty()) {
+        Log::Info("error:{}, text:{}", error, text);
+    } else {
+        Log::Error("www error={}, url={}", error, https_url);
+    }
+    callback(error, answer ? answer->Status() : 0, text);
+}
+
+Routine HttpClient::DownLoadFile(std::string url, std::string path, engine::Callback<std::string, int64_t> callback) {
+    Answer answer = Send({.url = url});
+    co_await Answered(answer);
+    std::string error = ErrorOf(*answer);
+    if (error.empty()) {
+        Log::Info("{}", answer->Status());
+        Log::Warning("下载完成，文件path={}, 大小={}", path, answer->Body().size());
+        try {
+            UnpackInto(path, answer->Body());
+        } catch (const std::exception& problem) {
+            error = problem.what();
+        }
+    }
+    if (!error.empty()) Log::Error("{}", error);
+    callback(error, answer->Status());
+}
+
+Routine HttpClient::DeleteFile(std::string url, std::string token, engine::Callback<std::string, int64_t> callback) {
+    Answer answer = Send({.url = url, .method = "DELETE", .headers = {{"authorization", token}}});
+    co_await Answered(answer);
+    std::string error = ErrorOf(*answer);
+    if (!error.empty()) Log::Error("{}", error);
+    callback(error, answer->Status());
+}
+
+Routine HttpClient::WebRequest(std::string url, engine::Callback<std::shared_ptr<DownloadHandler>> callback) {
+    Answer answer = Send({.url = url});
+    co_await Answered(answer);
+    if (!answer->Error().empty()) Log::Info("{}", answer->Error());
+    callback(std::make_shared<DownloadHandler>(answer->TakeBody()));
+}
+
+Routine HttpClient::DownLoadNotice(std::string url, engine::Callback<std::string> callback) {
+    Answer answer = Send({.url = url});
+    co_await Answered(answer);
+    if (!answer->Error().empty()) Log::Info("{}", answer->Error());
+    std::string text = answer->TakeBody();
+    callback(text);
+    Log::Info("======================== text = {}", text);
+}
+
+void HttpClient::CopyStream(std::istream& input, const std::function<void(std::string_view)>& output) {
+    char block[2048];
+    size_t total = 0;
+    while (input.read(block, sizeof(block)), input.gcount() > 0) {
+        output({block, size_t(input.gcount())});
+        total += size_t(input.gcount());
+    }
+    Log::Warning("http client copy stream len={}", total);
+}
+
+}  // namespace brawl

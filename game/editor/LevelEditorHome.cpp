@@ -1,0 +1,21 @@
+#include "game/editor/LevelEditorHome.h"
+
+#include "engine/store/AtomicFile.h"
+#include "game/editor/Utility.h"
+
+namespace brawl {
+
+using LevelEditor::Utility;
+
+void LevelEditorHome::SetDefaultHome() {
+    auto write = [](const char* name, const engine::TextAsset& picture, const engine::TextAsset& level) {
+        std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);
+        std::filesystem::create_directories(folder);
+        engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
+        engine::ReplaceFile(folder / Utility::binFileName, level.get_text());
+    };
+    write("home", *image, *bin);
+    write("editor", *editImg, *editBin);
+}
+
+}  // namespace brawl

@@ -1,0 +1,17 @@
+#include "game/editor/MapEditData.h"
+
+#include "engine/console/Log.h"
+#include "engine/store/AtomicFile.h"
+#include "game/editor/Utility.h"
+
+namespace brawl {
+
+void MapEditData::SaveFiles(const std::string& levelName, const std::string& mapPath) {
+    std::filesystem::path folder = LevelEditor::Utility::ResolveMapFolder(mapPath + levelName);
+    std::filesystem::create_directories(folder);
+    std::filesystem::path file = folder / LevelEditor::Utility::binFileName;
+    engine::Log::Info("{}", file.string());
+    engine::ReplaceFile(file, bin->get_text());
+}
+
+}  // namespace brawl

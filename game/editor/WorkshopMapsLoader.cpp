@@ -1,0 +1,158 @@
+#include "game/editor/WorkshopMapsLoader.h"
+
+#include <sys/stat.h>
+
+#include <filesystem>
+#include <optional>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Time.h"
+#include "game/editor/LevelFile.h"
+#include "game/editor/Utility.h"
+
+namespace brawl::LevelEditor {
+
+namespace fs = std::filesystem;
+using engine::Log;
+
+namespace {
+
+constexpr size_t kLargestPicture = size_t{16} << 20;
+
+std::shared_ptr<CustomLevel> Load(const fs::path& file) {
+    std::vector<std::string> remarks;
+    auto level = LoadLevelFile(file, &remarks);
+    for (const std::string& remark : remarks) Log::Warning("{}: {}", file.string(), remark);
+    return level;
+}
+
+/// Seconds since 1970.
+std::optional<int64_t> WriteTime(const std::string& path) {
+    struct stat file {};
+    if (stat(path.c_str(), &file) != 0) return {};
+    return file.st_mtime;
+}
+
+}  // namespace
+
+engine::Ref<WorkshopMapsLoader> WorkshopMapsLoader::instance;
+
+engine::Ref<WorkshopMapsLoader> WorkshopMapsLoader::get_Instance() { return instance; }
+
+void WorkshopMapsLoader::Created() {
+    instance = this;
+    m_WorkshopDirectory = Utility::get_WorkshopMapsPath();
+    m_LocalMapsDirectory = Utility::get_LocalMapsPath();
+    m_TeampMapsDirectory = Utility::get_TempMapsPath();
+    for (const auto& root : {m_WorkshopDirectory, m_LocalMapsDirectory, m_TeampMapsDirectory}) {
+        fs::create_directories(root);
+    }
+}
+
+void WorkshopMapsLoader::StoreLevel(const std::string& dirPath, const CustomLevel& level) {
+    fs::path folder = Utility::ResolveMapFolder(dirPath);
+    fs::create_directories(folder);
+    SaveLevelFile(folder / Utility::binFileName, level);
+}
+
+std::shared_ptr<CustomLevel> WorkshopMapsLoader::LoadLevelBinFile(const std::string& dirPath) {
+    if (!fs::is_directory(dirPath)) {
+        Log::Error("加载地图失败，没有找到地图路径：{}", dirPath);
+        return nullptr;
+    }
+    try {
+        auto level = Load(Utility::GetBinFilePath(dirPath));
+        if (level) Log::Info("loadedLevel.MapType={}", level->MapType);
+        return level;
+    } catch (const std::exception& error) {
+        Log::Error("An error occured while trying to load workshop maps: {}", error.what());
+        return nullptr;
+    }
+}
+
+std::shared_ptr<CustomLevel> WorkshopMapsLoader::LoadLevelInternal(const std::string& path) {
+    try {
+        return Load(path);
+    } catch (const std::exception& error) {
+        Log::Error("WorkshopMapsLoader::LoadLevelInternal exception: {}", error.what());
+        return nullptr;
+    }
+}
+
+std::shared_ptr<WorkshopData> WorkshopMapsLoader::LoadLevelData(const std::string& dirPath,
+                                                                const std::string& levelName) {
+    auto level = LoadLevelBinFile(dirPath);
+    if (!level) return nullptr;
+    auto data = std::make_shared<WorkshopData>();
+    data->isNew = false;
+    data->directoryPath = dirPath;
+    data->levelName = levelName;
+    data->dataPath = Utility::GetBinFilePath(dirPath);
+    data->previewImagePath = Utility::GetPngFilePath(dirPath);
+    data->description = "Woop woop";
+    data->lastWriteDate = WriteTime(data->dataPath).value_or(0);
+    data->imageData = LoadLevelImageData(dirPath);
+    data->levelData = level;
+    Log::Info("Loaded Level: {}", dirPath);
+    return data;
+}
+
+std::string WorkshopMapsLoader::LoadLevelImageData(const std::string& dirPath) {
+    std::string path = Utility::GetPngFilePath(dirPath);
+    return fs::exists(path) ? ReadFile(path, kLargestPicture) : std::string();
+}
+
+std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t mapID) {
+    double start = engine::Time::get_realtimeSinceStartup();
+    Log::Info("Getting Workshop Map On Disk: {}", mapID);
+    fs::path folder = fs::path(Utility::get_WorkshopMapsPath()) / std::to_string(mapID);
+    if (!fs::is_directory(folder)) {
+        Log::Error("Could NOt Find Map: {} On Disk, Has it been removed faulty by the user?", mapID);
+        return nullptr;
+    }
+    // Maps from elsewhere may hold one file of another name.
+    fs::path file = folder / Utility::binFileName;
+    if (!fs::exists(file)) {
+        fs::directory_iterator files(folder);
+        if (files != fs::directory_iterator()) file = files->path();
+    }
+    Log::Info("Trying to get file from directory: {}", folder.string());
+    auto level = LoadLevelInternal(file);
+    if (!level) return nullptr;
+    double now = engine::Time::get_realtimeSinceStartup();
+    Log::Info("DeserializedMap: {} : {}", level->PlacedObjects.size(), now);
+    Log::Info("Total Time: {} Seconds", now - start);
+    return level;
+}
+
+void WorkshopMapsLoader::DeleteTempLevel(const std::string& levelName) {
+    std::string path = Utility::get_TempMapsPath() + "/" + levelName;
+    fs::remove_all(Utility::ResolveMapFolder(path));
+    Log::Info("Deleting Level: {}", path);
+}
+
+void WorkshopMapsLoader::DeleteMapFiles(const std::string& dirPath) {
+    if (dirPath.empty() || !fs::exists(dirPath)) return;
+    fs::remove_all(Utility::ResolveMapFolder(dirPath));
+    Log::Info("Deleted Map Directory: {}", dirPath);
+}
+
+std::vector<std::string> WorkshopMapsLoader::GetDirectories(const std::string& path) {
+    std::vector<std::string> folders;
+    for (const auto& entry : fs::directory_iterator(path)) {
+        if (!entry.is_directory()) continue;
+        folders.push_back(fs::absolute(entry.path()).lexically_normal().string() + "|" +
+                          entry.path().filename().string());
+    }
+    return folders;
+}
+
+std::string WorkshopMapsLoader::GetFileWriteDate(const std::string& dirPath) {
+    auto time = WriteTime(Utility::GetBinFilePath(dirPath));
+    if (!time) return {};
+    WorkshopData data;
+    data.lastWriteDate = *time;
+    return data.GetLastWriteDateStr();
+}
+
+}  // namespace brawl::LevelEditor

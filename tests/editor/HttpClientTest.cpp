@@ -1,0 +1,184 @@
+#include "game/editor/HttpClient.h"
+
+#include <sstream>
+#include <thread>
+
+#include "engine/scene/Loop.h"
+#include "engine/scene/Routines.h"
+#include "game/editor/LevelFile.h"
+#include "game/editor/MapPackage.h"
+#include "game/editor/Utility.h"
+#include "servers/maps/MapStore.h"
+#include "tests/editor/MapsTest.h"
+#include "tests/editor/SampleLevels.h"
+
+namespace brawl {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+struct Result {
+    std::string error = "no callback";
+    int64_t code = -1;
+    std::string text;
+};
+
+/// The client against the map store, over the loopback.
+class HttpClientTest : public MapsTest {
+protected:
+    void Run(const engine::Routine& routine) {
+        engine::Routines::Start(routine, {});
+        for (int frame = 0; frame < 10'000 && !routine.get_done(); frame++) {
+            engine::Loop::RunFrame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_TRUE(routine.get_done());
+    }
+
+    Result Post(const std::string& url, const std::string& folder, const std::string& token = "anna") {
+        Result result;
+        Run(HttpClient::PostFiles(url, folder, token, [&](std::string error, int64_t code, std::string text) {
+            result = {error, code, text};
+        }));
+        return result;
+    }
+
+    Result Download(const std::string& url, const std::string& folder) {
+        Result result;
+        Run(HttpClient::DownLoadFile(url, folder, [&](std::string error, int64_t code) {
+            result = {error, code, {}};
+        }));
+        return result;
+    }
+
+    Result Delete(const std::string& url, const std::string& token) {
+        Result result;
+        Run(HttpClient::DeleteFile(url, token, [&](std::string error, int64_t code) { result = {error, code, {}}; }));
+        return result;
+    }
+
+    std::string level = LevelEditor::WriteLevel(LevelEditor::ArenaLevel());
+    MapStore store{files / "store", 0};
+};
+
+TEST_F(HttpClientTest, AMapTravelsToTheServerAndBack) {
+    Result sent = Post(store.Url("/maps"), MakeMap("castle", level, kPicture));
+    EXPECT_EQ(sent.error, "");
+    EXPECT_EQ(sent.code, 201);
+    EXPECT_EQ(sent.text, "1");
+    EXPECT_EQ(LevelEditor::UnpackMap(Read(HttpClient::get_LocalTempZipFilePath())).level, level);
+
+    fs::path folder = files / "WorkshopLevels/1";
+    Result fetched = Download(store.Url("/maps/" + sent.text), folder);
+    EXPECT_EQ(fetched.error, "");
+    EXPECT_EQ(fetched.code, 200);
+    EXPECT_EQ(Read(folder / "Level.bin"), level);
+    EXPECT_EQ(Read(folder / "ScreenShot.png"), kPicture);
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 2);
+
+    EXPECT_EQ(Delete(store.Url("/maps/1"), "berta").code, 403);
+    Result deleted = Delete(store.Url("/maps/1"), "anna");
+    EXPECT_EQ(deleted.error, "");
+    EXPECT_EQ(deleted.code, 204);
+    EXPECT_EQ(Download(store.Url("/maps/1"), folder).code, 404);
+}
+
+TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
+    std::string folder = MakeMap("castle", "old level", "old picture");
+    std::string package = LevelEditor::PackMap({level, kPicture});
+    std::string damaged = package;
+    damaged[200] ^= 1;
+
+    httplib::Server other;
+    other.set_keep_alive_max_count(1);
+    other.Get("/page", [](const auto&, auto& answer) { answer.set_content("<html>", "text/html"); });
+    other.Get("/damaged", [&](const auto&, auto& answer) { answer.set_content(damaged, "application/zip"); });
+    other.Get("/noLevel", [&](const auto&, auto& answer) {
+        answer.set_content(LevelEditor::PackMap({"no level", kPicture}), "application/zip");
+    });
+    other.Get("/cut", [&](const auto&, auto& answer) {
+        answer.set_content_provider(package.size(), "application/zip", [&](size_t, size_t, httplib::DataSink& sink) {
+            sink.write(package.data(), package.size() / 2);
+            return false;
+        });
+    });
+    int port = other.bind_to_any_port("127.0.0.1");
+    std::thread thread([&] { other.listen_after_bind(); });
+    std::string url = "http://127.0.0.1:" + std::to_string(port);
+
+    struct {
+        std::string url;
+        int code;
+        const char* error;
+    } cases[] = {
+        {store.Url("/status/500"), 500, "HTTP/1.1 500"}, {store.Url("/maps/77"), 404, "HTTP/1.1 404"},
+        {url + "/page", 200, "Not a zip archive"},       {url + "/damaged", 200, "damaged"},
+        {url + "/noLevel", 200, "no level file"},        {url + "/cut", 200, "transfer closed"},
+        {"http://127.0.0.1:1/", 0, "connect"},
+    };
+    for (const auto& [url, code, error] : cases) {
+        Result result = Download(url, folder);
+        EXPECT_EQ(result.code, code) << url;
+        EXPECT_THAT(result.error, HasSubstr(error)) << url;
+        EXPECT_EQ(errors.back(), result.error);
+    }
+    EXPECT_EQ(Read(folder + "/Level.bin"), "old level");
+    EXPECT_EQ(Read(folder + "/ScreenShot.png"), "old picture");
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 2);
+    other.stop();
+    thread.join();
+}
+
+TEST_F(HttpClientTest, AFailedUploadTellsWhy) {
+    std::string folder = MakeMap("castle", level, kPicture);
+    Result refused = Post("http://127.0.0.1:1/", folder);
+    EXPECT_THAT(refused.error, HasSubstr("connect"));
+    EXPECT_EQ(refused.code, 0);
+    EXPECT_THAT(errors, ElementsAre("www error=" + refused.error + ", url=http://127.0.0.1:1/"));
+
+    EXPECT_EQ(Post(store.Url("/status/503"), folder).code, 503);
+    EXPECT_EQ(Post(store.Url("/maps"), folder, "").code, 401);
+    EXPECT_THAT(Post("http://example.org/maps", folder).error, HasSubstr("Refused to send a secret"));
+
+    fs::remove(folder + "/ScreenShot.png");
+    EXPECT_THAT(Post(store.Url("/maps"), folder).error, HasSubstr("ScreenShot.png"));
+}
+
+TEST_F(HttpClientTest, OnlyMapFoldersTravel) {
+    MakeMap("castle", level, kPicture);
+    ASSERT_EQ(Post(store.Url("/maps"), LevelEditor::Utility::get_LocalMapsPath() + "castle").code, 201);
+    for (const std::string& path : {files.string(), (files / "CustomLevels").string(), (files / "a/../b").string(),
+                                    (files / "a/b/../../../c/d").string(), std::string("/tmp/a/b"), std::string()}) {
+        EXPECT_THAT(Download(store.Url("/maps/1"), path).error, HasSubstr("no map folder")) << path;
+        EXPECT_THAT(Post(store.Url("/maps"), path).error, HasSubstr("no map folder")) << path;
+    }
+}
+
+TEST_F(HttpClientTest, PlainRequestsBringWhateverCame) {
+    std::string text = "no callback";
+    Run(HttpClient::WebRequest(store.Url("/status/404"), [&](auto body) { text = body->get_text(); }));
+    EXPECT_EQ(text, "As you wished");
+    Run(HttpClient::DownLoadNotice(store.Url("/status/200"), [&](std::string notice) { text = notice + "!"; }));
+    EXPECT_EQ(text, "As you wished!");
+    Run(HttpClient::DownLoadNotice("http://127.0.0.1:1/", [&](std::string notice) { text = notice; }));
+    EXPECT_EQ(text, "");
+    EXPECT_THAT(errors, IsEmpty());
+    Run(HttpClient::DownLoadNotice(store.Url("/status/200"), {}));
+}
+
+TEST_F(HttpClientTest, StreamsAreCopiedInBlocks) {
+    std::istringstream input(std::string(5000, 'x'));
+    std::vector<size_t> blocks;
+    HttpClient::CopyStream(input, [&](std::string_view block) { blocks.push_back(block.size()); });
+    EXPECT_THAT(blocks, ElementsAre(2048, 2048, 904));
+    EXPECT_THAT(lines, Contains("http client copy stream len=5000"));
+}
+
+}  // namespace
+}  // namespace brawl

@@ -1,0 +1,54 @@
+#include "tests/editor/MapsTest.h"
+
+#include <unistd.h>
+
+#include <fstream>
+#include <iterator>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Application.h"
+#include "game/editor/Utility.h"
+
+namespace brawl {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path playersFiles;
+
+}  // namespace
+
+// Stands in for the engine's own, so that tests leave the player's files alone.
+std::string engine::Application::get_persistentPath() { return playersFiles; }
+
+const std::string kPicture = "\x89PNG\r\n\x1a\n and so on";
+
+MapsTest::MapsTest() : files(fs::canonical(fs::temp_directory_path()) / ("maps_test_" + std::to_string(getpid()))) {
+    fs::create_directories(files);
+    playersFiles = files;
+    listener = engine::Log::Listen([this](engine::LogLevel level, const std::string& text, const std::string&) {
+        lines.push_back(text);
+        if (level >= engine::LogLevel::Error) errors.push_back(text);
+    });
+}
+
+MapsTest::~MapsTest() {
+    engine::Log::Unlisten(listener);
+    fs::remove_all(files);
+}
+
+std::string MapsTest::MakeMap(const std::string& name, const std::string& level, const std::string& picture) {
+    std::string folder = LevelEditor::Utility::get_LocalMapsPath() + name;
+    fs::create_directories(folder);
+    std::ofstream(folder + "/Level.bin", std::ios::binary) << level;
+    std::ofstream(folder + "/ScreenShot.png", std::ios::binary) << picture;
+    return folder;
+}
+
+std::string MapsTest::Read(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+}  // namespace brawl

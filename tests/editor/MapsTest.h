@@ -1,0 +1,32 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace brawl {
+
+/// A test with the player's files in a folder of its own, and the lines that were logged.
+class MapsTest : public testing::Test {
+protected:
+    MapsTest();
+    ~MapsTest() override;
+
+    /// Makes a map folder of this name among the player's maps and returns its path.
+    std::string MakeMap(const std::string& name, const std::string& level, const std::string& picture);
+    static std::string Read(const std::filesystem::path& path);
+
+    std::filesystem::path files;
+    std::vector<std::string> errors;
+    std::vector<std::string> lines;  // errors included
+
+private:
+    int listener;
+};
+
+/// The start of a PNG, enough to be taken for one.
+extern const std::string kPicture;
+
+}  // namespace brawl

@@ -1,0 +1,118 @@
+#include "game/editor/WorkshopMapsLoader.h"
+
+#include <fstream>
+
+#include "game/editor/LevelEditorHome.h"
+#include "game/editor/LevelFile.h"
+#include "game/editor/Utility.h"
+#include "tests/editor/MapsTest.h"
+#include "tests/editor/SampleLevels.h"
+
+namespace brawl::LevelEditor {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+class WorkshopMapsLoaderTest : public MapsTest {
+protected:
+    WorkshopMapsLoaderTest() { loader.Created(); }
+
+    WorkshopMapsLoader loader;
+};
+
+TEST_F(WorkshopMapsLoaderTest, JoinsPathsWithOneSeparator) {
+    EXPECT_EQ(Utility::GetBinFilePath("maps/a"), "maps/a/Level.bin");
+    EXPECT_EQ(Utility::GetPngFilePath("maps/a/"), "maps/a/ScreenShot.png");
+}
+
+TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
+    std::string folder = Utility::get_LocalMapsPath() + "castle";
+    WorkshopMapsLoader::StoreLevel(folder, ArenaLevel());
+    auto map = loader.LoadLevelData(folder, "castle");
+    ASSERT_TRUE(map);
+    EXPECT_EQ(*map->levelData, ArenaLevel());
+    EXPECT_EQ(map->levelName, "castle");
+    EXPECT_FALSE(map->isNew);
+    EXPECT_THAT(map->imageData, IsEmpty());
+    EXPECT_EQ(map->GetLastWriteDateStr(), WorkshopMapsLoader::GetFileWriteDate(folder));
+    EXPECT_THAT(map->GetLastWriteDateStr(), testing::MatchesRegex("20[0-9][0-9]-[01][0-9]-[0-3][0-9]"));
+    EXPECT_THAT(lines, AllOf(Contains("loadedLevel.MapType=1"), Contains("Loaded Level: " + folder)));
+
+    MakeMap("castle", WriteLevel(EmptyLevel()), kPicture);
+    EXPECT_EQ(loader.LoadLevelData(folder, "castle")->imageData, kPicture);
+}
+
+TEST_F(WorkshopMapsLoaderTest, AMapThatCannotBeReadIsLoggedAndEmpty) {
+    EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(files / "nowhere"));
+    EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(MakeMap("broken", "no level", kPicture)));
+    EXPECT_FALSE(loader.LoadLevelInternal(files / "nowhere.bin"));
+    EXPECT_THAT(errors, ElementsAre("加载地图失败，没有找到地图路径：" + (files / "nowhere").string(),
+                                    HasSubstr("An error occured while trying to load workshop maps: "),
+                                    HasSubstr("WorkshopMapsLoader::LoadLevelInternal exception: ")));
+}
+
+TEST_F(WorkshopMapsLoaderTest, FindsSharedMapsByNumber) {
+    fs::path folder = fs::path(Utility::get_WorkshopMapsPath()) / "42";
+    fs::create_directories(folder);
+    std::ofstream(folder / "a map") << WriteLevel(EmptyLevel());
+    EXPECT_EQ(*loader.GetWorkshopMapOnDisk(42), EmptyLevel());
+    std::ofstream(folder / "Level.bin") << WriteLevel(ArenaLevel());
+    EXPECT_EQ(*loader.GetWorkshopMapOnDisk(42), ArenaLevel());
+
+    EXPECT_FALSE(loader.GetWorkshopMapOnDisk(43));
+    EXPECT_THAT(errors, ElementsAre("Could NOt Find Map: 43 On Disk, Has it been removed faulty by the user?"));
+}
+
+TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMaps) {
+    std::string castle = MakeMap("castle", "", "");
+    MakeMap("tower", "", "");
+    std::string root = Utility::get_LocalMapsPath();
+    EXPECT_THAT(WorkshopMapsLoader::GetDirectories(root),
+                UnorderedElementsAre(castle + "|castle", root + "tower|tower"));
+
+    WorkshopMapsLoader::DeleteMapFiles("");
+    for (const std::string& path : {root, root + ".", root + "castle/..", root + "../", files.string()}) {
+        EXPECT_THROW(WorkshopMapsLoader::DeleteMapFiles(path), std::runtime_error) << path;
+        EXPECT_THROW(WorkshopMapsLoader::StoreLevel(path, EmptyLevel()), std::runtime_error) << path;
+    }
+    EXPECT_THROW(loader.DeleteTempLevel(""), std::runtime_error);
+    EXPECT_THROW(loader.DeleteTempLevel("../CustomLevels/castle/.."), std::runtime_error);
+    EXPECT_TRUE(fs::exists(castle));
+
+    WorkshopMapsLoader::DeleteMapFiles(castle);
+    EXPECT_FALSE(fs::exists(castle));
+    WorkshopMapsLoader::DeleteMapFiles(castle);
+    EXPECT_TRUE(fs::exists(root + "tower"));
+    loader.DeleteTempLevel("temp");  // There was none.
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(WorkshopMapsLoaderTest, PutsTheBuiltInMapsInTheirPlace) {
+    engine::TextAsset homeLevel, homePicture, editorLevel, editorPicture;
+    homeLevel.Read("home level");
+    homePicture.Read("home picture");
+    editorLevel.Read("editor level");
+    editorPicture.Read("editor picture");
+    LevelEditorHome home;
+    home.bin = &homeLevel;
+    home.image = &homePicture;
+    home.editBin = &editorLevel;
+    home.editImg = &editorPicture;
+    MakeMap("home", "what the player made of it", "");
+
+    home.SetDefaultHome();
+    fs::path root = Utility::get_LocalMapsPath();
+    EXPECT_EQ(Read(root / "home/Level.bin"), "home level");
+    EXPECT_EQ(Read(root / "home/ScreenShot.png"), "home picture");
+    EXPECT_EQ(Read(root / "editor/Level.bin"), "editor level");
+    EXPECT_EQ(Read(root / "editor/ScreenShot.png"), "editor picture");
+}
+
+}  // namespace
+}  // namespace brawl::LevelEditor
