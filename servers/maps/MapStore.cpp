@@ -33,8 +33,9 @@ std::string Fingerprint(const std::string& token) {
 
 MapStore::MapStore(std::filesystem::path folder, int wishedPort) : folder(std::move(folder)) {
     std::filesystem::create_directories(this->folder);
+    if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
     server.set_payload_max_length(kLargestPackage);
-    server.set_keep_alive_timeout(1);  // stopping waits for idle connections
+    server.set_keep_alive_max_count(1);  // else stopping waits for idle connections
 
     const char* map = R"(/maps/(\d{1,18}))";
     server.Post("/maps", [this](const Request& request, Response& response) { Add(request, response); });
