@@ -1,0 +1,281 @@
+"""The game's blows, voices and signals. A recipe may give several sounds: they differ as two real punches do."""
+import numpy as np
+
+from synth import RATE, band, curve, drop, fade, hump, mix, moving_noise, noise, push, room, span, tone, voice
+
+BLOW, SOFT, VOICE, SIGNAL = -14, -20, -16, -19  # loudness
+
+
+def crack(rng, seconds, low, high):
+    """The first milliseconds of a blow, which tell how hard it was."""
+    return noise(rng, seconds, low, high) * fade(seconds, 0.0006, seconds)
+
+
+def thump(start, end, speed, seconds):
+    """A struck body."""
+    return tone(drop(start, end, seconds, speed), 0.6) * fade(seconds, 0.001, seconds)
+
+
+def punch(rng, i):
+    deep = 1 - 0.06 * (i % 3) + 0.05 * rng.random()
+    blow = mix(
+        (crack(rng, 0.045, 1700 * deep, 6000), 3.0, 0),
+        (crack(rng, 0.11, 350 * deep, 1500 * deep), 3.2, 0.002),
+        (thump(340 * deep, 78 * deep, 0.03, 0.2), 1.0, 0.001),
+        (crack(rng, 0.03, 1200, 4500), 0.5, 0.012 + 0.006 * rng.random()),  # knuckles land one after the other
+    )
+    return room(rng, push(blow, 2.2), 0.22, 0.12)
+
+
+def heavy(rng, i):
+    blow = mix(
+        (crack(rng, 0.07, 1200, 5500), 3.2, 0),
+        (crack(rng, 0.2, 250, 1300), 3.6, 0.003),
+        (thump(260 - 20 * i, 48, 0.05, 0.45), 1.2, 0.001),
+        (thump(520, 130, 0.03, 0.2), 0.9, 0),
+        (crack(rng, 0.08, 900, 3500), 0.6, 0.028),
+    )
+    return room(rng, push(blow, 2.8), 0.5, 0.2, 90, 3500)
+
+
+def swing(rng, i):
+    length = 0.2 + 0.04 * i
+    path = curve([(0, 350), (0.45, 1500 - 150 * i), (1, 450)], length)
+    return moving_noise(rng, length, path, 0.55) * hump(length, 0.45, 1.3)
+
+
+def throw(rng, i):
+    path = curve([(0, 500), (0.3, 1900), (1, 700)], 0.34)
+    return moving_noise(rng, 0.34, path, 0.4) * hump(0.34, 0.3, 1.2) * (1 + 0.5 * np.sin(2 * np.pi * 19 * span(0.34)))
+
+
+def block(rng, i):
+    deep = 1 - 0.1 * i
+    knock = sum(
+        tone(np.full(int(0.2 * RATE), f * deep)) * fade(0.2, 0.0008, d) * level
+        for f, d, level in ((210, 0.14, 1.0), (465, 0.09, 0.7), (930, 0.05, 0.45), (1710, 0.03, 0.3))
+    )
+    return room(rng, push(mix((knock, 1, 0), (crack(rng, 0.03, 900, 4000), 1.0, 0)), 1.8), 0.15, 0.1)
+
+
+def parry(rng, i):
+    root = 1180 * (1 + 0.12 * i)
+    ring = sum(
+        tone(np.full(int(0.9 * RATE), root * ratio), rng.random() * 6) * fade(0.9, 0.0008, d) * level
+        for ratio, d, level in ((1, 0.9, 0.5), (1.506, 0.7, 0.45), (2.31, 0.5, 0.35), (3.17, 0.3, 0.22), (4.42, 0.16, 0.15))
+    )
+    blow = mix((ring, 0.7, 0), (crack(rng, 0.03, 2000, 7000), 1.0, 0), (thump(300, 120, 0.015, 0.12), 0.7, 0))
+    return room(rng, push(blow, 1.4), 0.4, 0.12, 400, 6000)
+
+
+def jump(rng, i):
+    rise = tone(curve([(0, 190 + 20 * i), (0.5, 330 + 30 * i), (1, 560 + 50 * i)], 0.16)) * hump(0.16, 0.25)
+    puff = moving_noise(rng, 0.16, curve([(0, 500), (1, 1600)], 0.16), 0.6) * hump(0.16, 0.3)
+    return mix((rise, 0.5, 0), (puff, 0.8, 0))
+
+
+def land(rng, i):
+    return mix(
+        (thump(210 - 15 * i, 70, 0.025, 0.16), 1, 0),
+        (noise(rng, 0.14, 200, 1300) * fade(0.14, 0.002, 0.14), 2.4, 0),
+        (noise(rng, 0.2, 1200, 4500) * fade(0.2, 0.02, 0.2), 0.18, 0.01),  # dust
+    )
+
+
+def step(rng, i):
+    high = 1 + 0.15 * rng.standard_normal()
+    return mix(
+        (noise(rng, 0.07, 180 * high, 900 * high) * fade(0.07, 0.0015, 0.07), 1.8, 0),
+        (thump(170 * high, 90, 0.01, 0.06), 0.6, 0),
+        (noise(rng, 0.04, 1500, 4000) * fade(0.04, 0.003, 0.04), 0.25, 0.012),
+    )
+
+
+def grab(rng, i):
+    rustle = noise(rng, 0.12, 700, 4500) * hump(0.12, 0.3) * (1 + 0.8 * np.sin(2 * np.pi * 55 * span(0.12)))
+    return mix((rustle, 0.8, 0), (thump(260, 120, 0.012, 0.08), 0.9, 0.02), (crack(rng, 0.03, 500, 2200), 0.9, 0.02))
+
+
+def hurt(rng, i):
+    length, pitch, vowels = [
+        (0.24, [(0, 210), (0.15, 255), (1, 130)], [(0, "uh"), (0.5, "uh"), (1, "u")]),  # ugh
+        (0.28, [(0, 260), (0.2, 300), (1, 150)], [(0, "o"), (0.4, "o"), (1, "u")]),  # oof
+        (0.30, [(0, 240), (0.25, 340), (1, 190)], [(0, "a"), (0.45, "a"), (1, "u")]),  # ow
+        (0.20, [(0, 300), (0.2, 330), (1, 210)], [(0, "e"), (1, "er")]),  # eh
+        (0.26, [(0, 170), (0.2, 215), (1, 100)], [(0, "er"), (0.5, "uh"), (1, "o")]),  # urgh
+    ][i]
+    sound = voice(rng, length, curve(pitch, length), vowels, 1.12 + 0.04 * (i % 3), rough=0.45)
+    sound *= np.clip(span(length) / 0.008, 0, 1) * curve([(0, 1), (0.35, 0.95), (1, 0)], length) ** 1.3
+    breath = noise(rng, 0.1, 700, 2800, 4) * hump(0.1, 0.3)
+    return room(rng, push(mix((sound, 1 / np.abs(sound).max(), 0), (breath, 0.12, length * 0.7)), 1.6), 0.15, 0.06)
+
+
+def death(rng, i):
+    length = 0.75 + 0.15 * i
+    pitch = [[(0, 250), (0.1, 330), (0.5, 220), (1, 85)], [(0, 310), (0.12, 420), (0.45, 260), (1, 110)]][i]
+    vowels = [[(0, "a"), (0.4, "a"), (0.8, "er"), (1, "u")], [(0, "e"), (0.3, "a"), (0.7, "o"), (1, "u")]][i]
+    wobble = 1 + 0.05 * np.sin(2 * np.pi * 8 * span(length))
+    sound = voice(rng, length, curve(pitch, length) * wobble, vowels, 1.15, rough=0.6)
+    return room(rng, push(sound * curve([(0, 0.2), (0.03, 1), (0.5, 0.8), (1, 0)], length), 1.8), 0.3, 0.08)
+
+
+def fall(rng, i):
+    """Somebody drops out of the world, and is heard for quite a while."""
+    length = 1.5
+    top = 520 - 90 * i
+    pitch = curve([(0, top * 0.7), (0.08, top), (0.4, top * 0.86), (1, top * 0.38)], length)
+    pitch *= 1 + 0.035 * np.sin(2 * np.pi * 6.5 * span(length))
+    sound = voice(rng, length, pitch, [(0, "a"), (0.7, "a"), (1, "o")], 1.2, rough=0.2)
+    near, far = push(sound, 1.5), band(sound / np.abs(sound).max(), 200, 900)
+    away = np.linspace(0, 1, len(sound))
+    sound = (near * (1 - away) + far * away * 1.3) * curve([(0, 0.1), (0.04, 1), (0.4, 0.7), (1, 0)], length)
+    return room(rng, sound, 0.7, 0.15)
+
+
+def explosion(rng, i):
+    length = 1.7
+    fire = moving_noise(rng, length, 130 + (1500 - 300 * i) * np.exp(-span(length) / 0.16), 1.2)
+    crackle = noise(rng, length, 900, 6000) * (rng.random(int(length * RATE)) > 0.9985)
+    crackle = np.convolve(crackle, np.exp(-np.arange(300) / 60), "same")
+    blast = mix(
+        (crack(rng, 0.06, 800, 7000), 2.2, 0),
+        (fire * fade(length, 0.002, length * 0.9), 3.0, 0),
+        (thump(110, 32, 0.12, 1.1), 1.8, 0),
+        (crackle * fade(length, 0.1, length), 0.5, 0.05),
+    )
+    return room(rng, push(blast, 2.6), 0.9, 0.2, 70, 2500)
+
+
+def shot(rng, i):
+    blast = mix(
+        (crack(rng, 0.02, 2500, 9000), 1.6, 0),
+        (crack(rng, 0.11, 500 - 60 * i, 3200), 2.0, 0.001),
+        (thump(320 - 40 * i, 70, 0.018, 0.2), 1.4, 0),
+    )
+    return room(rng, push(blast, 3), 0.45, 0.2, 250, 3500)
+
+
+def pickup(rng, i):
+    notes = [(523, 0), (784, 0.06), (1047, 0.12)]
+    pling = [(tone(np.full(int(0.22 * RATE), f)) + 0.35 * tone(np.full(int(0.22 * RATE), 2 * f))) * fade(0.22, 0.002, 0.3) for f, _ in notes]
+    latch = crack(rng, 0.025, 1500, 6000)
+    return mix(*[(p, 0.6, at) for p, (_, at) in zip(pling, notes)], (latch, 0.7, 0), (latch, 0.5, 0.035))
+
+
+def ice(rng, i):
+    shards = [
+        (tone(np.full(int(0.3 * RATE), f)) * fade(0.3, 0.0005, 0.05 + 0.2 * rng.random()), 0.12 + 0.25 * rng.random(), 0.25 * rng.random() ** 2)
+        for f in rng.uniform(1900, 6200, 26)
+    ]
+    return room(rng, push(mix((crack(rng, 0.08, 1200, 7000), 1.6, 0), (thump(240, 100, 0.02, 0.12), 0.8, 0), *shards), 1.6), 0.3, 0.1, 800, 7000)
+
+
+def ghost(rng, i):
+    """A platform fades out of the world or back into it."""
+    length = 0.9
+    t = span(length)
+    hum = sum(tone(np.full(len(t), f) * (1 + 0.01 * np.sin(2 * np.pi * 5 * t))) for f in (330, 392, 494.0, 660))
+    return room(rng, mix((hum * hump(length, 0.3, 1.2), 0.25, 0), (moving_noise(rng, length, curve([(0, 900), (1, 2600)], length), 0.3) * hump(length, 0.4), 0.4, 0)), 0.5, 0.2)
+
+
+def flame(rng, i):
+    """Loops."""
+    length = 2.0
+    n = int(length * RATE)
+    spectrum = np.fft.rfft(rng.standard_normal(n))  # a spectrum's sound closes on itself
+    f = np.fft.rfftfreq(n, 1 / RATE) + 1e-9
+    body = np.fft.irfft(spectrum / np.sqrt(1 + (120 / f) ** 4) / (1 + (f / 500) ** 2) ** 0.5, n)
+    slow = np.fft.irfft(np.fft.rfft(rng.standard_normal(n)) * (f < 14), n)
+    return body * (1 + 0.35 * slow / np.abs(slow).max())
+
+
+def click(rng, i):
+    return mix((tone(np.full(int(0.06 * RATE), 880.0)) * fade(0.06, 0.001, 0.06), 0.7, 0), (crack(rng, 0.012, 1500, 6000), 0.6, 0), (thump(420, 260, 0.01, 0.05), 0.6, 0))
+
+
+def hover(rng, i):
+    return tone(np.full(int(0.045 * RATE), 1240.0)) * fade(0.045, 0.003, 0.05) * 0.5
+
+
+def back(rng, i):
+    return mix((tone(np.full(int(0.07 * RATE), 660.0)) * fade(0.07, 0.001, 0.07), 0.7, 0), (tone(np.full(int(0.09 * RATE), 440.0)) * fade(0.09, 0.001, 0.09), 0.7, 0.055))
+
+
+def horn(hertz, seconds, length):
+    """A cheap toy horn."""
+    t = span(length)
+    wave = sum(tone(np.full(len(t), hertz * k) * (1 + 0.006 * np.sin(2 * np.pi * 6 * t))) / k**1.1 for k in range(1, int(6500 / hertz)))
+    return wave * np.clip(t / 0.012, 0, 1) * np.clip((seconds - t) / 0.05 + 1, 0, 1) ** 2
+
+
+def countdown(rng, i):
+    return mix((horn(392, 0.12, 0.2), 0.35, 0), (thump(300, 130, 0.015, 0.1), 0.5, 0))
+
+
+def go(rng, i):
+    return room(rng, mix((horn(784, 0.42, 0.5), 0.3, 0), (horn(588, 0.42, 0.5), 0.22, 0), (crack(rng, 0.05, 900, 6000), 0.6, 0)), 0.4, 0.08)
+
+
+def win(rng, i):
+    """Ta-ta-ta-taaa, by a band that had a long evening."""
+    beat = 0.115
+    score = [(0, 392, 0.8), (1, 392, 0.8), (2, 392, 0.8), (3, 523, 2.6), (6, 466, 1.7), (8, 523, 6.5)]
+    chord = [(8, 330, 6.5), (8, 392, 6.5), (3, 330, 2.6), (6, 294, 1.7), (8, 131, 6.5), (3, 131, 2), (6, 117, 1.7)]
+    layers = [(horn(f * (1 + 0.004 * rng.standard_normal()), n * beat, n * beat + 0.1), 0.3, at * beat) for at, f, n in score + chord]
+    layers += [(crack(rng, 0.16, 1500, 8000), 0.6, at * beat) for at in (3, 6, 8)] + [(thump(160, 50, 0.03, 0.3), 1.0, at * beat) for at in (3, 6, 8)]
+    return room(rng, push(mix(*layers), 1.3), 0.6, 0.1)
+
+
+def cheer(rng, i):
+    """Forty people, each with a mind and a pitch of their own."""
+    length = 2.6
+    crowd = np.zeros(int((length + 0.6) * RATE))
+    for _ in range(40):
+        own = rng.uniform(1.2, length - 0.3)
+        base = rng.uniform(170, 430)
+        pitch = curve([(0, base * 0.8), (0.2, base * rng.uniform(1, 1.25)), (1, base * rng.uniform(0.7, 0.95))], own)
+        vowels = [[(0, "e"), (1, "a")], [(0, "u"), (0.3, "o"), (1, "o")], [(0, "a"), (1, "a")], [(0, "i"), (0.2, "e"), (1, "e")]]
+        one = voice(rng, own, pitch, vowels[rng.integers(4)], rng.uniform(0.95, 1.3), rough=0.3)
+        one *= hump(own, 0.3, 0.6) / np.abs(one).max() * rng.uniform(0.3, 1)
+        at = int(rng.uniform(0, 0.35) * RATE)
+        crowd[at : at + len(one)] += one[: len(crowd) - at]
+    hands = np.zeros(len(crowd))
+    for _ in range(260):
+        clap = crack(rng, 0.03, rng.uniform(700, 1300), 4500)
+        at = rng.integers(0, len(hands) - len(clap))
+        hands[at : at + len(clap)] += clap * rng.uniform(0.3, 1)
+    whole = crowd / np.abs(crowd).max() + 0.35 * hands / np.abs(hands).max()
+    whole *= curve([(0, 0), (0.12, 1), (0.6, 0.9), (1, 0)], len(whole) / RATE)[: len(whole)]
+    return room(rng, band(whole, 180, 5500), 0.8, 0.25)
+
+
+# name: recipe, how many, loudness
+SOUNDS = {
+    "punch": (punch, 5, BLOW),
+    "heavy": (heavy, 3, BLOW + 2),
+    "swing": (swing, 4, SOFT - 2),
+    "throw": (throw, 2, SOFT),
+    "block": (block, 3, BLOW - 2),
+    "parry": (parry, 2, BLOW - 2),
+    "grab": (grab, 2, SOFT),
+    "jump": (jump, 3, SOFT - 1),
+    "land": (land, 3, SOFT + 2),
+    "step": (step, 5, SOFT),
+    "hurt": (hurt, 5, VOICE),
+    "death": (death, 2, VOICE + 1),
+    "fall": (fall, 2, VOICE),
+    "explosion": (explosion, 2, BLOW + 3),
+    "shot": (shot, 3, BLOW),
+    "pickup": (pickup, 1, SIGNAL + 1),
+    "ice": (ice, 2, BLOW - 2),
+    "ghost": (ghost, 1, SOFT - 2),
+    "flame": (flame, 1, SOFT),
+    "click": (click, 1, SIGNAL),
+    "hover": (hover, 1, SIGNAL - 7),
+    "back": (back, 1, SIGNAL),
+    "countdown": (countdown, 1, SIGNAL + 2),
+    "go": (go, 1, SIGNAL + 4),
+    "win": (win, 1, SIGNAL + 4),
+    "cheer": (cheer, 1, SIGNAL + 1),
+}
+LOOPS = {"flame"}

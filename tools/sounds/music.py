@@ -1,0 +1,220 @@
+"""A tiny sequencer, and the two tracks it plays. Both loop: what rings on past the end is heard at the beginning."""
+import numpy as np
+
+from effects import crack, horn, thump
+from synth import RATE, band, curve, fade, moving_noise, noise, push, span, tone, voice
+
+STEPS = 16  # in a bar
+
+
+def hertz(name):
+    """"A4" is 440, "Bb2" a flat, "F#3" a sharp."""
+    half = {"C": 0, "D": 2, "E": 4, "F": 5, "G": 7, "A": 9, "B": 11}[name[0]]
+    half += name.count("#") - name.count("b")
+    return 440 * 2 ** ((half - 9) / 12 + int(name[-1]) - 4)
+
+
+class Tape:
+    def __init__(self, tempo, bars, swing=0.0, seed=1):
+        self.step = 60 / tempo / 4
+        self.bars, self.swing = bars, swing
+        self.sides = np.zeros((int(round(bars * STEPS * self.step * RATE)), 2))
+        self.rng = np.random.default_rng(seed)
+
+    def add(self, sound, at, level=1.0, pan=0.0):
+        """`at` counts steps; every second eighth comes late by `swing` steps."""
+        at += self.swing if int(at) % 4 == 2 else self.swing / 2 if int(at) % 4 in (1, 3) else 0
+        start = int(at * self.step * RATE)
+        places = np.arange(start, start + len(sound)) % len(self.sides)
+        np.add.at(self.sides, (places, 0), sound * level * min(1, 1 - pan))
+        np.add.at(self.sides, (places, 1), sound * level * min(1, 1 + pan))
+
+    def drums(self, bars, pattern, sounds, level=1.0, pan=0.0):
+        """One character a step: x hits, o hits softly."""
+        for bar in bars:
+            for i, mark in enumerate(pattern):
+                if mark != ".":
+                    hit = sounds[self.rng.integers(len(sounds))]
+                    soft = 0.45 if mark == "o" else 1
+                    self.add(hit, bar * STEPS + i, level * soft * self.rng.uniform(0.9, 1.05), pan)
+
+    def play(self, bars, phrase, instrument, level=1.0, pan=0.0):
+        """`phrase` holds (step, note, steps) triples and may be longer than a bar; it repeats over `bars`."""
+        made = {}
+        length = max(1, -(-int(max(at + n for at, _, n in phrase)) // STEPS))
+        for bar in list(bars)[::length]:
+            for at, note, n in phrase:
+                if (note, n) not in made:
+                    made[note, n] = instrument(hertz(note), n * self.step)
+                self.add(made[note, n], bar * STEPS + at, level, pan)
+
+
+# --- Instruments
+
+
+def kick(rng):
+    return push(thump(190, 47, 0.028, 0.32) + np.pad(crack(rng, 0.012, 1500, 6000), (0, int(0.32 * RATE) - int(0.012 * RATE))) * 0.5, 1.6)
+
+
+def clap(rng):
+    sound = np.zeros(int(0.26 * RATE))
+    for at, level in ((0, 0.7), (0.011, 0.8), (0.021, 0.6), (0.03, 1.0)):  # several hands
+        one = noise(rng, 0.2, 800, 3800) * fade(0.2, 0.0008, 0.03 if at < 0.03 else 0.2)
+        start = int(at * RATE)
+        sound[start : start + len(one)] += one * level
+    return sound
+
+
+def hat(rng, seconds=0.05):
+    return noise(rng, seconds, 6500, 13000, 3) * fade(seconds, 0.0008, seconds)
+
+
+def snap(rng):
+    return noise(rng, 0.09, 1500, 3000, 4) * fade(0.09, 0.001, 0.07)
+
+
+def tom(rng, high):
+    return thump(260 * high, 105 * high, 0.04, 0.28)
+
+
+def cowbell():
+    wave = tone(np.full(int(0.18 * RATE), 562.0)) + 0.8 * tone(np.full(int(0.18 * RATE), 845.0))
+    return push(wave * fade(0.18, 0.001, 0.2), 2.5) * fade(0.18, 0.001, 0.25)
+
+
+def wobble(rate, low=260, high=1700):
+    """A bass whose mouth opens and closes `rate` times a second."""
+
+    def bass(f, seconds):
+        t = span(seconds)
+        pitch = f * (1 + 0.06 * np.exp(-t / 0.02))
+        mouth = low * (high / low) ** (0.5 - 0.5 * np.cos(2 * np.pi * rate * t + 0.9))
+        phase = 2 * np.pi * np.cumsum(pitch) / RATE
+        wave = np.zeros(len(t))
+        for k in range(1, int(4500 / f)):
+            x = k * f / mouth
+            wave += np.sin(k * phase) / k**0.65 / np.sqrt((1 - x**2) ** 2 + (x / 2.2) ** 2)
+        # Small speakers have no bass: the tone must live in what stands above it.
+        wave = band(push(wave, 1.8), 90, 6000, 1) + 0.22 * np.sin(phase)
+        return wave * np.clip(t / 0.004, 0, 1) * np.clip((seconds - t) / 0.015, 0, 1)
+
+    return bass
+
+
+def upright(f, seconds):
+    """A plucked double bass."""
+    length = min(seconds * 1.1, 0.7)
+    t = span(length)
+    wave = sum(np.sin(2 * np.pi * k * f * t) * np.exp(-t * (3 + 2.5 * k)) / k**0.8 for k in range(1, 14))
+    return push(wave * np.clip(t / 0.003, 0, 1), 1.3) * np.clip((length - t) / 0.03, 0, 1)
+
+
+def marimba(f, seconds):
+    t = span(0.45)
+    return (np.sin(2 * np.pi * f * t) * np.exp(-t / 0.11) + 0.3 * np.sin(2 * np.pi * 3.93 * f * t) * np.exp(-t / 0.03)) * np.clip(t / 0.001, 0, 1)
+
+
+def tuba(f, seconds):
+    return horn(f, seconds * 0.8, seconds) * 0.6
+
+
+def singer(rng, vowels, size=1.35):
+    """Somebody with a clothes-peg on the nose."""
+
+    def sing(f, seconds):
+        slide = f * (1 - 0.16 * np.exp(-span(seconds) / 0.035)) * (1 + 0.02 * np.sin(2 * np.pi * 5.8 * span(seconds)) * np.clip(span(seconds) / 0.25, 0, 1))
+        sound = voice(rng, seconds, slide, vowels, size, rough=0.08, breath=0.005)
+        sound *= np.clip(span(seconds) / 0.012, 0, 1) * np.clip((seconds - span(seconds)) / 0.04, 0, 1)
+        return push(sound, 1.2)
+
+    return sing
+
+
+def whistle(rng):
+    def blow(f, seconds):
+        t = span(seconds)
+        pitch = f * (1 - 0.07 * np.exp(-t / 0.03)) * (1 + 0.012 * np.sin(2 * np.pi * 5.5 * t) * np.clip(t / 0.2, 0, 1))
+        sound = tone(pitch) + 0.06 * tone(2 * pitch) + 0.18 * moving_noise(rng, seconds, pitch, 0.06)
+        return sound * np.clip(t / 0.03, 0, 1) * np.clip((seconds - t) / 0.05, 0, 1)
+
+    return blow
+
+
+# --- Tracks
+
+
+def fight():
+    """Elbows out: wobbling bass, claps, and a choir that takes sides."""
+    tape = Tape(128, 24, seed=7)
+    rng = tape.rng
+    full = [b for b in range(24) if not 16 <= b < 20]
+    tape.drums(full, "x..o..x...x.o...", [kick(rng)], 0.6)
+    tape.drums(range(16, 20), "x.......x.......", [kick(rng)], 0.6)
+    tape.drums(range(24), "....x.......x...", [clap(rng) for _ in range(4)], 1.1, 0.05)
+    tape.drums([3, 7, 11, 15, 23], "..............xx", [clap(rng) for _ in range(2)], 0.7, -0.2)
+    tape.drums(full, "x.o.x.o.x.o.x.oo", [hat(rng) for _ in range(4)], 0.8, 0.25)
+    tape.drums(full, "..x...x...x...x.", [hat(rng, 0.13)], 0.6, -0.2)
+    tape.drums(range(8, 24), "x..x..x...x.x...", [cowbell()], 0.3, -0.35)
+    for i, high in enumerate((1.5, 1.5, 1.25, 1.25, 1.0, 1.0, 0.8, 0.8)):
+        tape.add(tom(rng, high), 19 * STEPS + 8 + i, 0.42, 0.3 - 0.08 * i)
+
+    beat = 128 / 60
+    riff = [(0, "E1", 3), (3, "E2", 1), (6, "G1", 2), (8, "A1", 3), (11, "Bb1", 1), (12, "B1", 2), (14, "D2", 2)]
+    turn = [(0, "E1", 4), (4, "E2", 2), (6, "D2", 2), (8, "B1", 2), (10, "Bb1", 2), (12, "A1", 2), (14, "G1", 2)]
+    for first in (0, 4, 8, 12, 20):
+        tape.play([first, first + 2], riff, wobble(beat * 2), 0.42)
+        tape.play([first + 1], riff, wobble(beat * 3), 0.42)
+        tape.play([first + 3], turn, wobble(beat * 4, 250, 2200), 0.4)
+    for bar, rate in ((16, 1), (17, 2), (18, 3), (19, 4)):  # the bass alone, opening its mouth faster and faster
+        tape.play([bar], [(0, ("E1", "G1", "A1", "B1")[bar - 16], 15)], wobble(beat * rate, 150, 2600), 0.42)
+
+    wah = singer(rng, [(0, "u"), (0.35, "a"), (1, "a")])
+    yeah = singer(rng, [(0, "i"), (0.3, "e"), (1, "a")], 1.25)
+    call = [(0, "E4", 2), (3, "E4", 1), (4, "G4", 2), (7, "A4", 1), (8, "Bb4", 3), (12, "A4", 2), (14, "G4", 2), (16, "E4", 6)]
+    reply = [(24, "B4", 2), (27, "D5", 1), (28, "E5", 4)]
+    for first in (8, 10, 12, 14, 20, 22):
+        tape.play([first, first + 1], call, wah, 0.42, -0.25)
+        tape.play([first, first + 1], reply, yeah, 0.36, 0.3)
+    pling = [(0, "E5", 1), (3, "G5", 1), (6, "A5", 1), (8, "B5", 1), (10, "A5", 1), (12, "G5", 1), (14, "D5", 1)]
+    tape.play(range(4, 8), pling, marimba, 0.22, 0.3)
+    tape.play(range(16, 20), pling, marimba, 0.26, 0.3)
+    return tape.sides
+
+
+def menu():
+    """Tiptoeing up to the others: snapping fingers, a plucked bass, somebody whistles as if nothing were the matter."""
+    tape = Tape(112, 20, swing=0.62, seed=3)
+    rng = tape.rng
+    tape.drums(range(20), "....x.......x...", [snap(rng) for _ in range(4)], 1.4, 0.2)
+    tape.drums(range(4, 20), "x.....o.x.......", [kick(rng)], 0.42)
+    tape.drums(range(4, 20), "x...x.x.x...x.x.", [hat(rng) for _ in range(4)], 0.8, -0.25)
+    tape.drums(range(12, 20), "....x.......x...", [clap(rng) for _ in range(3)], 0.45, -0.1)
+
+    walk = [(0, "C2", 4), (4, "Eb2", 4), (8, "G2", 4), (12, "A2", 2), (14, "Bb2", 2),
+            (16, "C3", 4), (20, "Bb2", 4), (24, "G2", 4), (28, "Gb2", 2), (30, "F2", 2)]  # fmt: skip
+    away = [(0, "F2", 4), (4, "Ab2", 4), (8, "C3", 4), (12, "D3", 4),
+            (16, "G2", 4), (20, "F2", 4), (24, "Eb2", 4), (28, "D2", 2), (30, "B1", 2)]  # fmt: skip
+    for first in (0, 4, 8, 12, 16):
+        tape.play([first, first + 1], walk, upright, 0.62)
+        tape.play([first + 2, first + 3], away, upright, 0.62)
+
+    for bar in range(4, 20):
+        chord = ("C4", "Eb4", "G4") if bar % 4 < 2 else ("C4", "F4", "Ab4") if bar % 4 == 2 else ("B3", "F4", "G4")
+        for i, note in enumerate(chord):
+            tape.play([bar], [(2, note, 1), (10, note, 1), (14, note, 1)], marimba, 0.25, -0.3 + 0.2 * i)
+
+    tune = [(0, "G5", 3), (4, "Eb5", 2), (6, "C5", 2), (10, "D5", 2), (12, "Eb5", 4),
+            (18, "Gb5", 2), (20, "F5", 2), (22, "Eb5", 2), (24, "C5", 6),
+            (32, "Ab5", 3), (36, "F5", 2), (38, "D5", 2), (42, "Eb5", 2), (44, "F5", 4),
+            (50, "G5", 2), (52, "G5", 1), (54, "G5", 2), (56, "B5", 2), (60, "G5", 3)]  # fmt: skip
+    tape.play(range(4, 8), tune, whistle(rng), 0.2, 0.15)
+    tape.play(range(16, 20), tune, whistle(rng), 0.17, 0.15)
+    answer = [(0, "C4", 2), (2, "C4", 1), (4, "Eb4", 3), (8, "Gb4", 2), (10, "F4", 2), (12, "Eb4", 3),
+              (18, "C4", 2), (20, "Bb3", 2), (24, "C4", 5)]  # fmt: skip
+    tape.play(range(8, 12), answer, singer(rng, [(0, "u"), (0.3, "a"), (1, "o")], 1.3), 0.32, -0.2)
+    tape.play(range(12, 16), [(0, "C3", 3), (6, "C3", 2), (8, "G2", 3), (14, "G2", 2)], tuba, 0.3, 0.2)
+    tape.play(range(12, 16), answer, singer(rng, [(0, "i"), (0.3, "e"), (1, "a")], 1.45), 0.28, 0.25)
+    return tape.sides
+
+
+TRACKS = {"music_fight": (fight, -16), "music_menu": (menu, -18)}
