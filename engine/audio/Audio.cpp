@@ -135,7 +135,7 @@ void Audio::MixStretch(float* stereo) {
     for (Stretch& group : mixed) group.fill(0);
     for (Voice& voice : voices)
         if (voice.get_isPlaying()) voice.Mix(mixed[voice.get_group()].data(), kStretch, kRate);
-    for (int group = 1; group < AudioMixer::kGroups; ++group) {
+    for (int group = 1; group < AudioMixer::get_count(); ++group) {
         AudioMixer::Run(group, mixed[group].data(), kStretch, kRate);
         std::transform(mixed[group].begin(), mixed[group].end(), mixed[0].begin(), mixed[0].begin(), std::plus<>());
     }

@@ -18,7 +18,7 @@ struct Group {
 };
 
 static Group groups[AudioMixer::kGroups];
-static int count = 0;
+static std::atomic<int> count{0};
 
 int AudioMixer::IndexOf(const std::string& name) {
     if (count == 0) groups[count++].name = "master";
@@ -50,6 +50,8 @@ std::vector<std::string> AudioMixer::get_groups() {
     for (int i = 0; i < count; ++i) names.push_back(groups[i].name);
     return names;
 }
+
+int AudioMixer::get_count() { return count.load(std::memory_order_acquire); }
 
 void AudioMixer::Run(int index, float* stereo, int frames, float rate) {
     Group& group = groups[index];

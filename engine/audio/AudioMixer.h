@@ -31,6 +31,7 @@ public:
 
 private:
     friend class Audio;
+    static int get_count();
     /// Turns what a group plays up or down, on the mixing thread.
     static void Run(int group, float* stereo, int frames, float rate);
 };

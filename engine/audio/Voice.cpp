@@ -9,8 +9,13 @@
 namespace brawl::engine {
 namespace {
 
-constexpr float kGlide = 0.35f;  // of the way to a new setting that one stretch covers: no step, and no lag to hear
 constexpr float kSlowest = 0.05f;
+
+/// The way to a new setting in one stretch: no step to hear, and no lag.
+float Glide(float now, float to) {
+    float next = now + (to - now) * 0.35f;
+    return std::abs(to - next) < 1e-5f ? to : next;
+}
 
 struct Gains {
     float left, right;
@@ -63,11 +68,11 @@ void Voice::Collect() {
 
 void Voice::Mix(float* stereo, int frames, float rate) {
     bool last = stopping.load(std::memory_order_relaxed);
-    speed += (std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f) - speed) * kGlide;
-    bound += (cutoff.load(std::memory_order_relaxed) - bound) * kGlide;
+    speed = Glide(speed, std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f));
+    bound = Glide(bound, cutoff.load(std::memory_order_relaxed));
     Gains to = last ? Gains{0, 0}
                     : GainsFor(volume.load(std::memory_order_relaxed), speed, pan.load(std::memory_order_relaxed));
-    if (!last) to = {left + (to.left - left) * kGlide, right + (to.right - right) * kGlide};
+    if (!last) to = {Glide(left, to.left), Glide(right, to.right)};
 
     std::array<float, 2 * Limiter::kStretch> own;
     Read(own.data(), frames, speed * static_cast<float>(sound->rate) / rate);
@@ -85,25 +90,29 @@ void Voice::Mix(float* stereo, int frames, float rate) {
 
 void Voice::Read(float* stereo, int frames, float step) {
     const int16_t* samples = sound->samples.data();
-    const int channels = sound->channels, other = channels - 1;
+    const int channels = sound->channels;
     const auto length = static_cast<int64_t>(sound->get_frames());
     const bool looping = loop.load(std::memory_order_relaxed);
     for (int i = 0; i < frames; ++i, position += step) {
         if (looping && position >= length) position = std::fmod(position, static_cast<double>(length));
         auto at = static_cast<int64_t>(position);
-        float part = static_cast<float>(position - static_cast<double>(at));
-        int64_t around[4];
-        for (int k = 0; k < 4; ++k) {
-            int64_t index = at + k - 1;
-            if (looping) index = (index + length) % length;
-            around[k] = index >= 0 && index < length ? index * channels : -1;
+        const int16_t* four = samples + (at - 1) * channels;  // the frames around the position
+        int16_t edge[8];
+        if (at < 1 || at + 2 >= length) {  // a loop goes on at its other end; around the rest lies silence
+            for (int k = 0; k < 4 * channels; ++k) {
+                int64_t frame = at - 1 + k / channels;
+                if (looping) frame = (frame + length) % length;
+                edge[k] = frame >= 0 && frame < length ? samples[frame * channels + k % channels] : 0;
+            }
+            four = edge;
         }
+        float part = static_cast<float>(position - static_cast<double>(at));
         auto sample = [&](int side) {
-            auto value = [&](int k) { return around[k] < 0 ? 0.0f : samples[around[k] + side] / 32768.0f; };
-            return Between(value(0), value(1), value(2), value(3), part);
+            const int16_t* s = four + side;
+            return Between(s[0], s[channels], s[2 * channels], s[3 * channels], part) / 32768;
         };
         stereo[2 * i] = sample(0);
-        stereo[2 * i + 1] = other ? sample(1) : stereo[2 * i];
+        stereo[2 * i + 1] = channels == 2 ? sample(1) : stereo[2 * i];
     }
 }
 

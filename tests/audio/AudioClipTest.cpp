@@ -39,7 +39,9 @@ TEST(AudioClipTest, ReadsWavOfAllKinds) {
     };
     const Case cases[] = {
         {"8 bits", Wav(1, 1, 8, Pack(uint8_t(128), uint8_t(255), uint8_t(0))), 1, {0, 32512, -32768}},
-        {"16 bits stereo", Wav(1, 2, 16, Pack(int16_t(1), int16_t(-2), int16_t(300), int16_t(-32768))), 2,
+        {"16 bits stereo",
+         Wav(1, 2, 16, Pack(int16_t(1), int16_t(-2), int16_t(300), int16_t(-32768))),
+         2,
          {1, -2, 300, -32768}},
         {"24 bits", Wav(1, 1, 24, std::string("\xff\x34\x12\x00\x00\x80", 6)), 1, {0x1234, -32768}},
         {"float, too loud", Wav(3, 1, 32, Pack(0.5f, -7.0f)), 1, {16384, -32767}},

@@ -9,12 +9,16 @@
 namespace brawl::engine {
 namespace {
 
-/// A clip whose samples all have one value, so that what is heard tells volume and pan.
+/// A clip whose samples all have one value, so that what is heard tells volume and pan; or with every other one turned
+/// over: the highest tone there is.
 class Level : public AudioClip {
 public:
-    explicit Level(int16_t value, uint32_t frames = 44100) {
+    explicit Level(int16_t value, uint32_t frames = 44100, bool tone = false) {
         std::string data(frames * 2, '\0');
-        for (uint32_t i = 0; i < frames; ++i) data.replace(2 * i, 2, reinterpret_cast<char*>(&value), 2);
+        for (uint32_t i = 0; i < frames; ++i) {
+            data.replace(2 * i, 2, reinterpret_cast<char*>(&value), 2);
+            if (tone) value = static_cast<int16_t>(-value);
+        }
         uint32_t size = frames * 2;
         Read(std::string("RIFF\0\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x44\xac\0\0\x88\x58\1\0\2\0\x10\0data", 40) +
              std::string(reinterpret_cast<char*>(&size), 4) + data);
@@ -73,12 +77,24 @@ TEST_F(AudioSourceTest, PlaysWithItsObject) {
 }
 
 TEST_F(AudioSourceTest, AFilterOnTheObjectDullsItsSound) {
-    source->clip = &quarter;
-    Ref<LowPassFilter> filter = object->AddComponent<LowPassFilter>();
-    filter->cutoffFrequency = 10;
+    Level tone(8192, 44100, true);
+    source->clip = &tone;
     source->Play();
+    EXPECT_NEAR(std::abs(Hear()), 0.25, 0.001);
+    Ref<LowPassFilter> filter = object->AddComponent<LowPassFilter>();
+    filter->cutoffFrequency = 1000;
+    EXPECT_LT(std::abs(Hear(10)), 0.001);
+    filter->set_enabled(false);
+    EXPECT_NEAR(std::abs(Hear(10)), 0.25, 0.001);
+}
+
+TEST_F(AudioSourceTest, StopsEverythingAndIgnoresMissingClips) {
+    source->clip = &quarter;
+    source->Play();
+    source->PlayOneShot(&quarter);
     Hear(1);
     source->Stop();
+    EXPECT_FALSE(source->get_isPlaying());
     EXPECT_EQ(Hear(), 0);
     source->PlayOneShot(nullptr);
     source->clip = nullptr;

@@ -204,7 +204,7 @@ def back(rng, i):
 def horn(hertz, seconds, length):
     """A cheap toy horn."""
     t = span(length)
-    wave = sum(tone(np.full(len(t), hertz * k) * (1 + 0.006 * np.sin(2 * np.pi * 6 * t))) / k**1.1 for k in range(1, int(6500 / hertz)))
+    wave = sum(tone(np.full(len(t), hertz * k) * (1 + 0.006 * np.sin(2 * np.pi * 6 * t))) / k**1.3 for k in range(1, int(6500 / hertz)))
     return wave * np.clip(t / 0.012, 0, 1) * np.clip((seconds - t) / 0.05 + 1, 0, 1) ** 2
 
 

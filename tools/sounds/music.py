@@ -49,6 +49,12 @@ class Tape:
                 self.add(made[note, n], bar * STEPS + at, level, pan)
 
 
+    def whole(self):
+        """Without what only moves the speakers; cut in the circle's own spectrum, which keeps the loop closed."""
+        f = np.fft.rfftfreq(len(self.sides), 1 / RATE)[:, None]
+        return np.fft.irfft(np.fft.rfft(self.sides, axis=0) / np.sqrt(1 + (38 / (f + 1e-9)) ** 8), len(self.sides), axis=0)
+
+
 # --- Instruments
 
 
@@ -162,23 +168,23 @@ def fight():
     riff = [(0, "E1", 3), (3, "E2", 1), (6, "G1", 2), (8, "A1", 3), (11, "Bb1", 1), (12, "B1", 2), (14, "D2", 2)]
     turn = [(0, "E1", 4), (4, "E2", 2), (6, "D2", 2), (8, "B1", 2), (10, "Bb1", 2), (12, "A1", 2), (14, "G1", 2)]
     for first in (0, 4, 8, 12, 20):
-        tape.play([first, first + 2], riff, wobble(beat * 2), 0.42)
-        tape.play([first + 1], riff, wobble(beat * 3), 0.42)
-        tape.play([first + 3], turn, wobble(beat * 4, 250, 2200), 0.4)
+        tape.play([first, first + 2], riff, wobble(beat * 2), 0.55)
+        tape.play([first + 1], riff, wobble(beat * 3), 0.55)
+        tape.play([first + 3], turn, wobble(beat * 4, 250, 2200), 0.52)
     for bar, rate in ((16, 1), (17, 2), (18, 3), (19, 4)):  # the bass alone, opening its mouth faster and faster
-        tape.play([bar], [(0, ("E1", "G1", "A1", "B1")[bar - 16], 15)], wobble(beat * rate, 150, 2600), 0.42)
+        tape.play([bar], [(0, ("E1", "G1", "A1", "B1")[bar - 16], 15)], wobble(beat * rate, 150, 2600), 0.55)
 
     wah = singer(rng, [(0, "u"), (0.35, "a"), (1, "a")])
     yeah = singer(rng, [(0, "i"), (0.3, "e"), (1, "a")], 1.25)
     call = [(0, "E4", 2), (3, "E4", 1), (4, "G4", 2), (7, "A4", 1), (8, "Bb4", 3), (12, "A4", 2), (14, "G4", 2), (16, "E4", 6)]
     reply = [(24, "B4", 2), (27, "D5", 1), (28, "E5", 4)]
     for first in (8, 10, 12, 14, 20, 22):
-        tape.play([first, first + 1], call, wah, 0.42, -0.25)
-        tape.play([first, first + 1], reply, yeah, 0.36, 0.3)
+        tape.play([first, first + 1], call, wah, 0.34, -0.25)
+        tape.play([first, first + 1], reply, yeah, 0.3, 0.3)
     pling = [(0, "E5", 1), (3, "G5", 1), (6, "A5", 1), (8, "B5", 1), (10, "A5", 1), (12, "G5", 1), (14, "D5", 1)]
     tape.play(range(4, 8), pling, marimba, 0.22, 0.3)
     tape.play(range(16, 20), pling, marimba, 0.26, 0.3)
-    return tape.sides
+    return tape.whole()
 
 
 def menu():
@@ -214,7 +220,7 @@ def menu():
     tape.play(range(8, 12), answer, singer(rng, [(0, "u"), (0.3, "a"), (1, "o")], 1.3), 0.32, -0.2)
     tape.play(range(12, 16), [(0, "C3", 3), (6, "C3", 2), (8, "G2", 3), (14, "G2", 2)], tuba, 0.3, 0.2)
     tape.play(range(12, 16), answer, singer(rng, [(0, "i"), (0.3, "e"), (1, "a")], 1.45), 0.28, 0.25)
-    return tape.sides
+    return tape.whole()
 
 
 TRACKS = {"music_fight": (fight, -16), "music_menu": (menu, -18)}
