@@ -17,9 +17,10 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr int kDrawnSize = 48;      // pixels
-constexpr int kSpread = 8;          // pixels around the edge whose distance is kept
-constexpr int kTextureSize = 2048;  // room for some thousand characters
+constexpr int kDrawnSize = 48;       // pixels
+constexpr int kSpread = 8;           // pixels around the edge whose distance is kept
+constexpr float kLineHeight = 1.2f;  // of the size
+constexpr int kTextureSize = 2048;   // room for some thousand characters
 
 FT_Library Library() {
     static FT_Library library = [] {
@@ -29,6 +30,24 @@ FT_Library Library() {
         return made;
     }();
     return library;
+}
+
+// The first one gives the look; the others know more scripts.
+const std::vector<Font*>& SystemFonts() {
+    static const std::vector<Font*> fonts = [] {
+        std::vector<Font*> found;
+        for (const char* name : {"opentype/league-spartan/LeagueSpartan-ExtraBold.otf",
+                                 "truetype/dejavu/DejaVuSans-Bold.ttf", "truetype/droid/DroidSansFallbackFull.ttf"}) {
+            std::ifstream file(std::string("/usr/share/fonts/") + name, std::ios::binary);
+            if (!file) continue;
+            found.push_back(new Font);
+            found.back()->set_name(name);
+            found.back()->Read(std::string(std::istreambuf_iterator<char>(file), {}));
+        }
+        if (found.empty()) throw std::runtime_error("No font: install fonts-dejavu-core");
+        return found;
+    }();
+    return fonts;
 }
 
 }  // namespace
@@ -58,10 +77,12 @@ void Font::Read(std::string_view bytes) {
     FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(data.data()), static_cast<FT_Long>(data.size()), 0,
                        &face);
     FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
-    float em = face->units_per_EM ? face->units_per_EM : 1000.f;
-    ascent = face->ascender / em;
-    descent = -face->descender / em;
-    lineHeight = face->height / em;
+    // Capitals stand in the middle of a line, in whatever font: words then sit well on buttons, and fonts can be mixed.
+    float capitals = 0.7f;
+    if (FT_Load_Char(face, 'H', FT_LOAD_NO_SCALE) == 0 && face->glyph->metrics.height > 0)
+        capitals = static_cast<float>(face->glyph->metrics.horiBearingY) / face->units_per_EM;
+    ascent = (kLineHeight + capitals) / 2;
+    descent = kLineHeight - ascent;
     glyphs.assign(face->num_glyphs, {});
 
     hb_blob_t* blob =
@@ -73,15 +94,13 @@ void Font::Read(std::string_view bytes) {
     hb_blob_destroy(blob);
 }
 
-Ref<Font> Font::get_default() {
-    static Font* font = [] {
-        auto* made = new Font;
-        std::ifstream file("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf", std::ios::binary);
-        made->set_name("DejaVu Sans Bold");
-        made->Read(std::string(std::istreambuf_iterator<char>(file), {}));
-        return made;
-    }();
-    return font;
+Ref<Font> Font::get_default() { return SystemFonts().front(); }
+
+Ref<Font> Font::FindFor(uint32_t character) {
+    if (Has(character)) return this;
+    for (Font* font : SystemFonts())
+        if (font->Has(character)) return font;
+    return this;
 }
 
 bool Font::Has(uint32_t character) const { return face && FT_Get_Char_Index(face, character) != 0; }
@@ -91,6 +110,8 @@ int Font::GetAdvance(int character, int size) const {
     if (!shaper || !hb_font_get_nominal_glyph(shaper, static_cast<hb_codepoint_t>(character), &glyph)) return 0;
     return static_cast<int>(std::lround(hb_font_get_glyph_h_advance(shaper, glyph) / 65536.f * size));
 }
+
+float Font::get_lineHeight() { return kLineHeight; }
 
 float Font::get_range() { return 2.f * kSpread / kDrawnSize; }
 
@@ -104,7 +125,9 @@ const Font::Glyph& Font::GetGlyph(unsigned index) {
 
 void Font::Draw(unsigned index, Glyph& glyph) {
     glyph.drawn = true;
+    // By way of a common picture: the distances from an outline go wrong where its parts overlap.
     if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || face->glyph->outline.n_points == 0 ||
+        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0 ||
         FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF) != 0)
         return;
     const FT_Bitmap& bitmap = face->glyph->bitmap;

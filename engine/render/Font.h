@@ -22,12 +22,14 @@ public:
     void Read(std::string_view bytes) override;
     size_t get_bytes() const override { return data.size(); }
 
-    /// Stands in for characters that a font lacks, and for text without a font.
+    /// Of text that names none.
     static Ref<Font> get_default();
+    /// This one, or the first of the machine's fonts that has the character.
+    Ref<Font> FindFor(uint32_t character);
 
     float get_ascent() const { return ascent; }
     float get_descent() const { return descent; }  ///< positive
-    float get_lineHeight() const { return lineHeight; }
+    static float get_lineHeight();
     bool Has(uint32_t character) const;
     /// Whole pixels to the next character at a text size.
     SCRIPT
@@ -51,7 +53,7 @@ private:
     std::string data;
     FT_FaceRec_* face = nullptr;
     hb_font_t* shaper = nullptr;
-    float ascent = 0, descent = 0, lineHeight = 0;
+    float ascent = 0, descent = 0;
     std::vector<Glyph> glyphs;
     unsigned texture = 0;
     int penX = 0, penY = 0, rowHeight = 0;  // where the next character goes in the texture

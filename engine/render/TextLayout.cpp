@@ -104,7 +104,7 @@ bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
         size_t length;
         uint32_t character = CharacterAt(text, i, length);
         const Span& now = spans.back();
-        Ref<Font> font = character == '\n' || plain->Has(character) ? plain : Font::get_default();
+        Ref<Font> font = character == '\n' ? plain : plain->FindFor(character);
         Run run{i, i + length, font, now.size, now.color, now.isColored, now.bold, now.italic, character == '\n'};
         Run* last = runs.empty() ? nullptr : &runs.back();
         if (last && last->end == i && !last->isBreak && !run.isBreak && last->font == font && last->size == run.size &&

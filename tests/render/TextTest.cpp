@@ -1,4 +1,8 @@
 #include "engine/render/TextLayout.h"
+
+#include <fstream>
+#include <iterator>
+
 #include "tests/render/Stage.h"
 
 namespace brawl::engine {
@@ -6,8 +10,17 @@ namespace {
 
 class TextTest : public Stage {
 protected:
+    static Ref<Font> Plain() {
+        static Font font;
+        if (font.get_bytes() == 0) {
+            std::ifstream file("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf", std::ios::binary);
+            font.Read(std::string(std::istreambuf_iterator<char>(file), {}));
+        }
+        return &font;
+    }
     Vector2 Measure(const std::string& text, float width = 0, bool rich = true) {
         TextStyle style;
+        style.font = Plain();
         style.size = 20;
         style.width = width;
         style.rich = rich;
