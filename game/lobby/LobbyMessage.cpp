@@ -21,9 +21,7 @@ using google::protobuf::Reflection;
 
 namespace {
 
-char Raised(char letter) {
-    return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 'a' + 'A') : letter;
-}
+char Raised(char letter) { return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 'a' + 'A') : letter; }
 
 [[noreturn]] void Refuse(const FieldDescriptor& field, std::string_view why) {
     throw std::invalid_argument(LobbyMessage::PropertyName(field) + " " + std::string(why));
@@ -70,32 +68,22 @@ int32_t ToNumber32(const FieldDescriptor& field, const LobbyValue& value) {
 void AddConverted(Message& message, const FieldDescriptor& field, const LobbyValue& value) {
     const Reflection& fields = *message.GetReflection();
     switch (field.cpp_type()) {
-        case FieldDescriptor::CPPTYPE_STRING:
-            return fields.AddString(&message, &field, ToText(field, value));
-        case FieldDescriptor::CPPTYPE_INT32:
-            return fields.AddInt32(&message, &field, ToNumber32(field, value));
-        case FieldDescriptor::CPPTYPE_INT64:
-            return fields.AddInt64(&message, &field, ToNumber(field, value));
-        case FieldDescriptor::CPPTYPE_BOOL:
-            return fields.AddBool(&message, &field, ToTruth(field, value));
-        default:
-            Refuse(field, "takes no elements from arguments");
+        case FieldDescriptor::CPPTYPE_STRING: return fields.AddString(&message, &field, ToText(field, value));
+        case FieldDescriptor::CPPTYPE_INT32: return fields.AddInt32(&message, &field, ToNumber32(field, value));
+        case FieldDescriptor::CPPTYPE_INT64: return fields.AddInt64(&message, &field, ToNumber(field, value));
+        case FieldDescriptor::CPPTYPE_BOOL: return fields.AddBool(&message, &field, ToTruth(field, value));
+        default: Refuse(field, "takes no elements from arguments");
     }
 }
 
 void SetConverted(Message& message, const FieldDescriptor& field, const LobbyValue& value) {
     const Reflection& fields = *message.GetReflection();
     switch (field.cpp_type()) {
-        case FieldDescriptor::CPPTYPE_STRING:
-            return fields.SetString(&message, &field, ToText(field, value));
-        case FieldDescriptor::CPPTYPE_INT32:
-            return fields.SetInt32(&message, &field, ToNumber32(field, value));
-        case FieldDescriptor::CPPTYPE_INT64:
-            return fields.SetInt64(&message, &field, ToNumber(field, value));
-        case FieldDescriptor::CPPTYPE_BOOL:
-            return fields.SetBool(&message, &field, ToTruth(field, value));
-        default:
-            Refuse(field, "takes no entries from arguments");
+        case FieldDescriptor::CPPTYPE_STRING: return fields.SetString(&message, &field, ToText(field, value));
+        case FieldDescriptor::CPPTYPE_INT32: return fields.SetInt32(&message, &field, ToNumber32(field, value));
+        case FieldDescriptor::CPPTYPE_INT64: return fields.SetInt64(&message, &field, ToNumber(field, value));
+        case FieldDescriptor::CPPTYPE_BOOL: return fields.SetBool(&message, &field, ToTruth(field, value));
+        default: Refuse(field, "takes no entries from arguments");
     }
 }
 
@@ -119,19 +107,14 @@ void SetSingle(Message& message, const FieldDescriptor& field, const LobbyValue&
             if (number) return fields.SetInt64(&message, &field, *number);
             if (auto* large = std::get_if<int64_t>(&value)) return fields.SetInt64(&message, &field, *large);
             break;
-        default:
-            break;
+        default: break;
     }
     Refuse(field, "has another type");
 }
 
-int32_t HashOf(int64_t number) {
-    return static_cast<int32_t>(number ^ (number >> 32));
-}
+int32_t HashOf(int64_t number) { return static_cast<int32_t>(number ^ (number >> 32)); }
 
-int32_t HashOf(const std::string& text) {
-    return HashOf(static_cast<int64_t>(std::hash<std::string>()(text)));
-}
+int32_t HashOf(const std::string& text) { return HashOf(static_cast<int64_t>(std::hash<std::string>()(text))); }
 
 /// The hash of one value: of a single field, or of the element of a list when the index isn't negative.
 int32_t HashOf(const Message& message, const FieldDescriptor& field, int index = -1) {
@@ -144,22 +127,16 @@ int32_t HashOf(const Message& message, const FieldDescriptor& field, int index =
         case FieldDescriptor::CPPTYPE_MESSAGE:
             return LobbyMessage::HashCode(element ? fields.GetRepeatedMessage(message, &field, index)
                                                   : fields.GetMessage(message, &field));
-        case FieldDescriptor::CPPTYPE_INT32:
-            return fields.GetInt32(message, &field);
-        case FieldDescriptor::CPPTYPE_UINT32:
-            return static_cast<int32_t>(fields.GetUInt32(message, &field));
-        case FieldDescriptor::CPPTYPE_INT64:
-            return HashOf(fields.GetInt64(message, &field));
-        case FieldDescriptor::CPPTYPE_BOOL:
-            return fields.GetBool(message, &field) ? 1 : 0;
-        case FieldDescriptor::CPPTYPE_ENUM:
-            return fields.GetEnumValue(message, &field);
+        case FieldDescriptor::CPPTYPE_INT32: return fields.GetInt32(message, &field);
+        case FieldDescriptor::CPPTYPE_UINT32: return static_cast<int32_t>(fields.GetUInt32(message, &field));
+        case FieldDescriptor::CPPTYPE_INT64: return HashOf(fields.GetInt64(message, &field));
+        case FieldDescriptor::CPPTYPE_BOOL: return fields.GetBool(message, &field) ? 1 : 0;
+        case FieldDescriptor::CPPTYPE_ENUM: return fields.GetEnumValue(message, &field);
         case FieldDescriptor::CPPTYPE_FLOAT: {
             float number = fields.GetFloat(message, &field);
             return number == 0 ? 0 : std::bit_cast<int32_t>(number);
         }
-        default:
-            return 0;
+        default: return 0;
     }
 }
 
@@ -183,11 +160,13 @@ std::string LobbyMessage::PropertyName(const FieldDescriptor& field) {
 }
 
 const FieldDescriptor* LobbyMessage::FindProperty(const Descriptor& type, std::string_view name) {
+    if (name.empty()) return nullptr;
     for (int i = 0; i < type.field_count(); ++i) {
         const FieldDescriptor& field = *type.field(i);
+        // The two names differ at most in the first letter and by a closing underscore; lengths tell most apart.
         std::string_view json = field.json_name();
-        // Everything but the first letter and a closing underscore is the same; the exact name decides.
-        if (name.size() < json.size() || name.substr(1, json.size() - 1) != json.substr(1)) continue;
+        if (name.size() != json.size() && name.size() != json.size() + 1) continue;
+        if (name.substr(1, json.size() - 1) != json.substr(1)) continue;
         if (name == PropertyName(field)) return &field;
     }
     return nullptr;

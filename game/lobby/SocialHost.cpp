@@ -16,13 +16,9 @@ SocialHost& SocialHost::Current() {
     return used ? *used : silent;
 }
 
-void SocialHost::Use(SocialHost* host) {
-    used = host;
-}
+void SocialHost::Use(SocialHost* host) { used = host; }
 
-std::string SocialHost::Text(int key, const std::vector<std::string>& arguments) {
-    return "";
-}
+std::string SocialHost::Text(int key, const std::vector<std::string>& arguments) { return ""; }
 
 void SocialHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {}
 void SocialHost::CloseOtherPanel(const std::vector<std::string>& ignored) {}
@@ -30,12 +26,8 @@ void SocialHost::RefreshRedDot() {}
 void SocialHost::Log(const std::string& line) {}
 void SocialHost::LogError(const std::string& line) {}
 
-std::chrono::system_clock::time_point SocialHost::Now() {
-    return std::chrono::system_clock::now();
-}
+std::chrono::system_clock::time_point SocialHost::Now() { return std::chrono::system_clock::now(); }
 
-bool SocialHost::AllowsPlainText() {
-    return false;
-}
+bool SocialHost::AllowsPlainText() { return false; }
 
 }  // namespace brawl

@@ -4,12 +4,8 @@
 
 namespace brawl {
 
-void UmboLogger::LogDebug(const std::string& text) {
-    SocialHost::Current().Log("[UMBO][INFO]" + text);
-}
+void UmboLogger::LogDebug(std::string text) { SocialHost::Current().Log(text.insert(0, "[UMBO][INFO]")); }
 
-void UmboLogger::LogError(const std::string& text) {
-    SocialHost::Current().LogError("[UMBO][ERROR]" + text);
-}
+void UmboLogger::LogError(std::string text) { SocialHost::Current().LogError(text.insert(0, "[UMBO][ERROR]")); }
 
 }  // namespace brawl

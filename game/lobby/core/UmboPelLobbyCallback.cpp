@@ -43,33 +43,25 @@ void UmboPelLobbyCallback::AddLoginAction(std::function<void(const common::Clien
     _loginCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyLogin(const common::ClientInfo* clientInfo) {
-    _loginCallback.Fire(clientInfo);
-}
+void UmboPelLobbyCallback::OnPelLobbyLogin(const common::ClientInfo* clientInfo) { _loginCallback.Fire(clientInfo); }
 
 void UmboPelLobbyCallback::AddReloginAction(std::function<void(bool)> action) {
     _reloginCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyRelogin(bool hasLogin) {
-    _reloginCallback.Fire(hasLogin);
-}
+void UmboPelLobbyCallback::OnPelLobbyRelogin(bool hasLogin) { _reloginCallback.Fire(hasLogin); }
 
 void UmboPelLobbyCallback::AddUpdateUserAction(std::function<void()> action) {
     _updateUserCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyUpdateUser() {
-    _updateUserCallback.Fire();
-}
+void UmboPelLobbyCallback::OnPelLobbyUpdateUser() { _updateUserCallback.Fire(); }
 
 void UmboPelLobbyCallback::AddGetUserAction(std::function<void(const user::C_GET_USER_RESPONSE&)> action) {
     _getUserCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) {
-    _getUserCallback.Fire(reply);
-}
+void UmboPelLobbyCallback::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) { _getUserCallback.Fire(reply); }
 
 void UmboPelLobbyCallback::AddUpdateRelationAction(std::function<void(const relation::C_RELATION_RESPONSE&)> action) {
     _updateRelationCallback.Add(std::move(action));
@@ -107,9 +99,7 @@ void UmboPelLobbyCallback::AddQueryUserAction(std::function<void(const LobbyUser
     _queryUserCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyQueryUser(const LobbyUsers& users) {
-    _queryUserCallback.Fire(users);
-}
+void UmboPelLobbyCallback::OnPelLobbyQueryUser(const LobbyUsers& users) { _queryUserCallback.Fire(users); }
 
 void UmboPelLobbyCallback::AddRecommendUserAction(std::function<void(int32_t, const LobbyUsers&)> action) {
     _recommendUserCallback.Add(std::move(action));
@@ -210,49 +200,37 @@ void UmboPelLobbyCallback::AddTeamLeaveAction(std::function<void(const team::C_L
     _teamLeaveCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamLeave(const team::C_LEAVE_TEAM& reply) {
-    _teamLeaveCallback.Fire(reply);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamLeave(const team::C_LEAVE_TEAM& reply) { _teamLeaveCallback.Fire(reply); }
 
 void UmboPelLobbyCallback::AddTeamGetInfoAction(std::function<void(const team::C_GET_TEAM&)> action) {
     _teamGetInfoCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply) {
-    _teamGetInfoCallback.Fire(reply);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply) { _teamGetInfoCallback.Fire(reply); }
 
 void UmboPelLobbyCallback::AddTeamCreateAction(std::function<void(const common::Team*)> action) {
     _teamCreateCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamCreate(const common::Team* team) {
-    _teamCreateCallback.Fire(team);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamCreate(const common::Team* team) { _teamCreateCallback.Fire(team); }
 
 void UmboPelLobbyCallback::AddTeamInviteAction(std::function<void(const team::C_INVITE&)> action) {
     _teamInviteCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamInvite(const team::C_INVITE& reply) {
-    _teamInviteCallback.Fire(reply);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamInvite(const team::C_INVITE& reply) { _teamInviteCallback.Fire(reply); }
 
 void UmboPelLobbyCallback::AddTeamJoinAction(std::function<void(const team::C_JOIN_TEAM&)> action) {
     _teamJoinCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) {
-    _teamJoinCallback.Fire(reply);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) { _teamJoinCallback.Fire(reply); }
 
 void UmboPelLobbyCallback::AddTeamAskJoinAction(std::function<void(const team::C_ASK_JOIN&)> action) {
     _teamAskJoinCallback.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamAskJoin(const team::C_ASK_JOIN& reply) {
-    _teamAskJoinCallback.Fire(reply);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamAskJoin(const team::C_ASK_JOIN& reply) { _teamAskJoinCallback.Fire(reply); }
 
 void UmboPelLobbyCallback::AddTeamAcceptJoinAction(std::function<void(const team::C_ACCEPT_JOIN&)> action) {
     _teamAcceptJoinCallback.Add(std::move(action));
@@ -266,25 +244,19 @@ void UmboPelLobbyCallback::AddTeamChangePushAction(std::function<void(const team
     _teamChangePush.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamChangePush(const team::C_ON_TEAMCHANGE& push) {
-    _teamChangePush.Fire(push);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamChangePush(const team::C_ON_TEAMCHANGE& push) { _teamChangePush.Fire(push); }
 
 void UmboPelLobbyCallback::AddTeamInvitePushAction(std::function<void(const team::Invite*)> action) {
     _teamInvitePush.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamInvitePush(const team::Invite* invite) {
-    _teamInvitePush.Fire(invite);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamInvitePush(const team::Invite* invite) { _teamInvitePush.Fire(invite); }
 
 void UmboPelLobbyCallback::AddTeamEnquirePushAction(std::function<void(const team::Enquire*)> action) {
     _teamEnquirePush.Add(std::move(action));
 }
 
-void UmboPelLobbyCallback::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) {
-    _teamEnquirePush.Fire(enquire);
-}
+void UmboPelLobbyCallback::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) { _teamEnquirePush.Fire(enquire); }
 
 void UmboPelLobbyCallback::AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler) {
     if (!handler) return;
@@ -300,12 +272,8 @@ bool UmboPelLobbyCallback::HandleResponseRpc(int64_t rpcid, const google::protob
     return true;
 }
 
-void UmboPelLobbyCallback::RemoveRpcCallbackHandle(int64_t rpcid) {
-    _rpcHandlerMap.erase(rpcid);
-}
+void UmboPelLobbyCallback::RemoveRpcCallbackHandle(int64_t rpcid) { _rpcHandlerMap.erase(rpcid); }
 
-void UmboPelLobbyCallback::ClearAllRpcCallbackHandle() {
-    _rpcHandlerMap.clear();
-}
+void UmboPelLobbyCallback::ClearAllRpcCallbackHandle() { _rpcHandlerMap.clear(); }
 
 }  // namespace brawl

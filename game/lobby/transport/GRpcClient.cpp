@@ -72,7 +72,7 @@ int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const Lobby
     task.req.mutable_body()->set_cmd(cmdMethod);
     task.req.mutable_body()->set_payload(message->SerializeAsString());
     task.rpcid = std::to_string(rpcId);
-    UmboLogger::LogDebug("---->>PelLobbyCmdMethod=" + PelLobbyCommandName(cmdMethod) + ", rpcid=" + task.rpcid);
+    UmboLogger::LogDebug(PelLobbyTrafficLine("---->>", cmdMethod, rpcId));
     _stub->BiStreamCall(std::move(task));
     return rpcId;
 }

@@ -90,6 +90,20 @@ std::string PelLobbyCommandName(int32_t method) {
     return command ? command->name : std::to_string(method);
 }
 
+std::string PelLobbyTrafficLine(const char* arrow, int32_t method, int64_t rpcId) {
+    std::string line;
+    line.reserve(100);
+    line += arrow;
+    line += "PelLobbyCmdMethod=";
+    if (const PelLobbyCommand* command = FindPelLobbyCommand(method))
+        line += command->name;
+    else
+        line += std::to_string(method);
+    line += ", rpcid=";
+    line += std::to_string(rpcId);
+    return line;
+}
+
 std::string PelLobbyStatusName(PelLobbyCallbackStatus status) {
     static const char* names[] = {
         "OK",          "Unavailable", "InitFailed", "LoginErrorInitFailed", "ClientGRpcParamsError",

@@ -115,6 +115,9 @@ const PelLobbyCommand* FindPelLobbyCommand(int32_t method);
 /// The command's name for the log; its number when it has none.
 std::string PelLobbyCommandName(int32_t method);
 
+/// The log's line for a request that leaves or a reply that arrives.
+std::string PelLobbyTrafficLine(const char* arrow, int32_t method, int64_t rpcId);
+
 std::string PelLobbyStatusName(PelLobbyCallbackStatus status);
 
 }  // namespace brawl::Tovakit

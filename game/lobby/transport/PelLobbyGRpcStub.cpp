@@ -79,7 +79,7 @@ void PelLobbyGRpcStub::UnInit() {
     client.reset();
 }
 
-void PelLobbyGRpcStub::BiStreamCall(PelLobbyGRpcTask task) {
+void PelLobbyGRpcStub::BiStreamCall(PelLobbyGRpcTask&& task) {
     if (_isDestroyed) return;
     std::lock_guard guard(taskLock);
     auto isKeepAlive = [](const PelLobbyGRpcTask& queued) { return queued.req.body().cmd() == pellobby_keepalive; };

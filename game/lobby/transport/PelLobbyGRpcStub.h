@@ -45,7 +45,7 @@ public:
     ~PelLobbyGRpcStub();
 
     /// Queues a request. Only one keep-alive waits at a time; a closed stub discards everything.
-    void BiStreamCall(PelLobbyGRpcTask task);
+    void BiStreamCall(PelLobbyGRpcTask&& task);
 
     void AddResponse(example::LobbyResponse response, PelLobbyCallbackStatus status);
 

@@ -24,9 +24,10 @@ std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(std::string_view bytes
 
 std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(const LobbyArguments& arguments) const {
     std::unique_ptr<Message> message(parser.New());
+    const google::protobuf::Descriptor& type = *message->GetDescriptor();
     for (const auto& [name, value] : arguments) {
-        const auto* field = LobbyMessage::FindProperty(*message->GetDescriptor(), name);
-        if (!field) throw std::invalid_argument(message->GetDescriptor()->name() + " has no " + name);
+        const auto* field = LobbyMessage::FindProperty(type, name);
+        if (!field) throw std::invalid_argument(type.name() + " has no " + name);
 
         const auto* nested = std::get_if<LobbyArguments>(&value);
         if (nested && !field->is_repeated())

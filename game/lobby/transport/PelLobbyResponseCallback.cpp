@@ -43,8 +43,7 @@ void PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(const PelLobbyErrorDe
 
 void PelLobbyResponseCallback::ResponseCallback(PelLobbyCmdMethod cmdMethod, const google::protobuf::Message* payload,
                                                 int64_t rpcId) {
-    UmboLogger::LogDebug("<<----PelLobbyCmdMethod=" + PelLobbyCommandName(cmdMethod) +
-                         ", rpcid=" + std::to_string(rpcId));
+    UmboLogger::LogDebug(PelLobbyTrafficLine("<<----", cmdMethod, rpcId));
     std::vector<PelLobbyResponseDelegate> handlers;
     {
         std::lock_guard guard(lock);
