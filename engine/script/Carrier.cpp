@@ -61,18 +61,12 @@ const Carrier& Carrier::Of(const Type& type) {
     carrier.plain = carrier.way <= Enum;
     carrier.isVirtual = HasVirtual(type);
     if (type.element) carrier.element = &type.element();
-    if (carrier.way == Fields)
-        type.ForEachField(nullptr, [&](const Field& field, void*) {
-            // Offsets count from the class that declares the field; storage of the whole record tells them together
-            if (!field.address) carrier.fields.push_back({field.name, &Of(field.type()), 0});
-        });
     if (carrier.way == Fields) {
-        Storage sample(type);
-        size_t number = 0;
+        Storage sample(type);  // tells where the fields of bases lie
         type.ForEachField(sample.get(), [&](const Field& field, void* at) {
-            if (!field.address)
-                carrier.fields[number++].offset =
-                    static_cast<uint32_t>(static_cast<char*>(at) - static_cast<char*>(sample.get()));
+            if (field.address) return;
+            auto offset = static_cast<char*>(at) - static_cast<char*>(sample.get());
+            carrier.fields.push_back({field.name, &Of(field.type()), static_cast<uint32_t>(offset)});
         });
     }
     return carrier;
@@ -101,7 +95,7 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         case Double: return lua_pushnumber(state, *static_cast<const double*>(from));
         case Text: {
             std::string_view text = type->getText(from);
-            return text.data() ? lua_pushlstring(state, text.data(), text.size()) : lua_pushnil(state);
+            return text.data() ? PushText(state, text) : lua_pushnil(state);
         }
         case Fields: return PushFields(state, from);
         case Itself: {
@@ -115,31 +109,26 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         case Class: return PushClass(state, *static_cast<const Type*>(from));
         case Part:
         case List:
-        case Listeners: return PushPart(state, from, owner);
+        case Listeners:
+            if (!owner) return Handle::PushCopy(state, *type, from);
+            return Handle::Push(state, {type, const_cast<void*>(from), owner->guarded, owner->object, owner->keeper});
     }
 }
 
 void Carrier::PushFields(lua_State* state, const void* from) const {
+    luaL_checkstack(state, 12, "values lie too deep in each other");
     lua_createtable(state, 0, static_cast<int>(fields.size()));
-    for (const FieldWay& field : fields) {
-        lua_pushlstring(state, field.name.data(), field.name.size());
-        field.carrier->Push(state, static_cast<const char*>(from) + field.offset);
-        lua_rawset(state, -3);
-    }
+    WriteFields(state, lua_gettop(state), from);
     PushValueMetatable(state, *type);
     lua_setmetatable(state, -2);
 }
 
-void Carrier::PushPart(lua_State* state, const void* from, const Handle* owner) const {
-    if (owner) {
-        Handle::Push(state, {type, const_cast<void*>(from), owner->guarded, owner->object, owner->keeper});
-        return;
+void Carrier::WriteFields(lua_State* state, int index, const void* from) const {
+    for (const FieldWay& field : fields) {
+        PushText(state, field.name);
+        field.carrier->Push(state, static_cast<const char*>(from) + field.offset);
+        lua_rawset(state, index);
     }
-    if (!type->assign) throw ScriptMistake("scripts can't copy a " + std::string(type->name));
-    auto copy = std::make_shared<Storage>(*type);
-    type->assign(copy->get(), from);
-    void* self = copy->get();
-    Handle::Push(state, {type, self, false, nullptr, std::move(copy)});
 }
 
 // --- From scripts
@@ -196,17 +185,23 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
     }
 }
 
+bool Carrier::Replace(lua_State* state, int index, void* to) const {
+    if ((way != Fields && way != List) || !type->assign) return Read(state, index, to);
+    Storage value(*type);
+    if (!Read(state, index, value.get())) return false;
+    type->assign(to, value.get());
+    return true;
+}
+
 static int Absolute(lua_State* state, int index) { return index < 0 ? lua_gettop(state) + index + 1 : index; }
 
 bool Carrier::ReadFields(lua_State* state, int index, void* to) const {
     index = Absolute(state, index);
     for (const FieldWay& field : fields) {
-        lua_pushlstring(state, field.name.data(), field.name.size());
+        PushText(state, field.name);
         lua_rawget(state, index);
         bool fits = lua_isnil(state, -1) || field.carrier->Read(state, -1, static_cast<char*>(to) + field.offset);
-        if (!fits)
-            throw ScriptMistake(std::string(type->name) + "." + std::string(field.name) + " must be " +
-                                field.carrier->Describe());
+        if (!fits) throw ScriptMistake(Joined(type->name, ".", field.name, " must be ", field.carrier->Describe()));
         lua_pop(state, 1);
     }
     return true;
@@ -246,7 +241,7 @@ bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
         type->setReferenceUnchecked(to, object ? handle->type->Part(handle->self, wanted) : nullptr, object);
         return true;
     }
-    if (!handle->Lives()) throw ScriptMistake("this " + std::string(handle->type->name) + " was destroyed");
+    if (!handle->Lives()) throw ScriptMistake(Joined("this ", handle->type->name, " was destroyed"));
     void* part = handle->type->Part(handle->self, wanted);
     if (way == Shared) {
         if (!handle->keeper) return false;
@@ -366,12 +361,12 @@ std::string Carrier::Describe() const {
         case Float:
         case Double: return "a number";
         case Text: return "a text";
-        case Enum: return "a number or name of " + std::string(type->name);
+        case Enum: return Joined("a number or name of ", type->name);
         case List: return "a list";
         case Function: return "a function";
         case Held: return type->IsA(TypeOf<LuaFunction>()) ? "a function" : "a table";
         case Class: return "a class or its name";
-        default: return "a " + std::string(element ? element->name : type->name);
+        default: return Joined("a ", element ? element->name : type->name);
     }
 }
 

@@ -48,6 +48,10 @@ struct Carrier {
     void Push(lua_State* state, const void* from, const Handle* owner = nullptr) const;
     /// Assigns to the value at `to`; false when the script's value is of another kind.
     bool Read(lua_State* state, int index, void* to) const;
+    /// The same, but a value that is only partly right changes nothing.
+    bool Replace(lua_State* state, int index, void* to) const;
+    /// Writes the fields of a record into the table at `index`.
+    void WriteFields(lua_State* state, int index, const void* from) const;
     /// How well a script's value fits, to choose among overloads: 0 not at all, 3 exactly.
     int Fit(lua_State* state, int index) const;
     /// "a number", for errors.
@@ -55,7 +59,6 @@ struct Carrier {
 
 private:
     void PushFields(lua_State* state, const void* from) const;
-    void PushPart(lua_State* state, const void* from, const Handle* owner) const;
     bool ReadFields(lua_State* state, int index, void* to) const;
     bool ReadEnum(lua_State* state, int index, void* to) const;
     bool ReadHandle(lua_State* state, int index, void* to) const;

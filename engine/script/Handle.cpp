@@ -70,8 +70,16 @@ void Handle::PushShared(lua_State* state, const Type& known, std::shared_ptr<voi
     lua_remove(state, -2);
 }
 
+void Handle::PushCopy(lua_State* state, const Type& type, const void* value) {
+    if (!type.assign) throw ScriptMistake(Joined("scripts can't copy a ", type.name));
+    auto copy = std::make_shared<Storage>(type);
+    type.assign(copy->get(), value);
+    void* self = copy->get();
+    Push(state, {&type, self, false, nullptr, std::move(copy)});
+}
+
 Storage::Storage(const Type& type) : type(type) {
-    if (!type.construct) throw ScriptMistake("scripts can't make a " + std::string(type.name));
+    if (!type.construct) throw ScriptMistake(Joined("scripts can't make a ", type.name));
     at = type.size <= sizeof small ? small : ::operator new(type.size);
     type.construct(at);
 }
@@ -157,7 +165,7 @@ int KeepTraceback(lua_State* state) {
     std::string text = ErrorText(state, 1);
     luaL_traceback(state, state, nullptr, 1);
     LuaMachine::Of(state).traceback = lua_tostring(state, -1);
-    lua_pushlstring(state, text.data(), text.size());
+    PushText(state, text);
     return 1;
 }
 

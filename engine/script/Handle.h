@@ -34,6 +34,7 @@ struct Handle {
     /// One object, one handle.
     static void PushObject(lua_State* state, Object* object);
     static void PushShared(lua_State* state, const Type& type, std::shared_ptr<void> object);
+    static void PushCopy(lua_State* state, const Type& type, const void* value);
 };
 
 /// The type of handles that carry an exception of the program through a script.
@@ -53,6 +54,13 @@ private:
     alignas(16) char small[64];
 };
 
+template <class... Texts>
+std::string Joined(const Texts&... texts) {
+    std::string joined;
+    (joined.append(texts), ...);
+    return joined;
+}
+inline void PushText(lua_State* state, std::string_view text) { lua_pushlstring(state, text.data(), text.size()); }
 /// The prelude's function of that name.
 void PushPrelude(lua_State* state, const char* name);
 

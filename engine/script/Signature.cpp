@@ -21,6 +21,8 @@ Signature::Signature(std::span<const Parameter> parameters, const Type& resultTy
         Carrier::Way way = argument.carrier->way;
         argument.inPlace = way == Carrier::Class || way == Carrier::Itself || way == Carrier::Listeners ||
                            (way == Carrier::Part && (parameter.isReference || !type.assign || !type.construct));
+        if (argument.inPlace && parameter.isOut)
+            throw std::invalid_argument(Joined("out<", type.name, "> for scripts"));
         argument.returned = parameter.isOut || (parameter.isReference && !argument.inPlace);
         if (!argument.inPlace) argument.offset = place(type);
         arguments.push_back(argument);

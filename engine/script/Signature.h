@@ -72,6 +72,7 @@ int Signature::Run(lua_State* state, int first, const Handle* owner, const Call&
     Frame frame(*this);
     void* values[17];  // the constructor keeps to it
     int index = first, top = lua_gettop(state);
+    lua_checkstack(state, 24);
     for (size_t i = 0; i < arguments.size(); ++i) {
         const Argument& argument = arguments[i];
         void* at = values[i] = frame.At(argument.offset);

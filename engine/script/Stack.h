@@ -96,7 +96,7 @@ void Push(lua_State* state, const T& value) {
     } else if constexpr (kIsHeld<T>) {
         value.Push(state);
     } else if constexpr (Traits<T>::reference) {
-        PushObject(state, value ? const_cast<Object*>(dynamic_cast<const Object*>(value.get())) : nullptr);
+        PushObject(state, value.get_target());
     } else if constexpr (std::is_pointer_v<T>) {
         PushObject(state, value ? const_cast<Object*>(dynamic_cast<const Object*>(value)) : nullptr);
     } else if constexpr (Traits<T>::optional) {

@@ -86,7 +86,8 @@ TEST_F(BindingTest, ChoosesOverloads) {
         walker:Double(21) == 42
         walker:Push(1.5, 4) == 6
         walker:Sum({1, 2, 3}) == 6 and walker:Sum({}) == 0
-        game.Post.Walker.Count(4) == 5)");
+        game.Post.Walker.Count(4) == 5
+        engine.Time.frameCount >= 0)");
 }
 
 TEST_F(BindingTest, MistakesNameMemberAndLine) {
@@ -104,7 +105,11 @@ TEST_F(BindingTest, MistakesNameMemberAndLine) {
                  {"return walker.secret", "no member \"secret\""},
                  {"return game.Nothing", "no class Nothing"},
                  {"walker.partner = game.Parcel('x')", "must be a Post.Walker"},
-                 {"walker:Move(nil, nil)", "these arguments"}};
+                 {"walker:Move(nil, nil)", "these arguments"},
+                 {"walker.listeners.Add(5, print)", "needs a list"},
+                 {"walker.listeners.Add(walker, print)", "needs a list"},
+                 {"walker.Push(engine.Vector3(), 1, 2)", "before the colon"},
+                 {"walker.Push(game.Parcel('x'), 1, 2)", "needs a Post.Walker, not a Parcel"}};
     for (auto [script, expected] : cases) {
         std::string error = ErrorOf(script);
         EXPECT_THAT(error, HasSubstr(expected)) << script;
@@ -156,6 +161,9 @@ TEST_F(BindingTest, ListsAreViewsThatCountFromOne) {
     EXPECT_THAT(ErrorOf("marks[1] = 'x'"), HasSubstr("must each be a number"));
     EXPECT_THAT(ErrorOf("marks[9] = 1"), HasSubstr("no such place"));
     EXPECT_THAT(ErrorOf("walker.stops = {{name = {}}}"), HasSubstr("Stop.name must be a text"));
+    EXPECT_THAT(ErrorOf("walker.marks = {1, 2, 'x'}"), HasSubstr("marks must be a list"));
+    EXPECT_EQ(walker->marks.size(), 2u);
+    EXPECT_EQ(walker->stops.size(), 2u);
 }
 
 TEST_F(BindingTest, ValuesAreTables) {

@@ -1,0 +1,95 @@
+// Lists and listener lists of the program, as scripts see them.
+#include "engine/script/Classes.h"
+#include "engine/script/Members.h"
+
+namespace brawl::engine {
+
+namespace {
+
+const Handle& ListAt(lua_State* state, Kind kind) {
+    const Handle* list = Handle::At(state, 1);
+    if (!list || list->type->kind != kind) throw ScriptMistake("needs a list before the colon");
+    return Living(state, *list->type);
+}
+
+/// The place that a script means, from 0 on; `count` and above when there is none.
+size_t PlaceAt(lua_State* state, size_t count) {
+    if (lua_type(state, 2) != LUA_TNUMBER) throw ScriptMistake("lists have numbers from 1 on, and #");
+    lua_Integer number = lua_tointeger(state, 2);
+    return number >= 1 ? static_cast<size_t>(number - 1) : count;
+}
+
+int GetItem(lua_State* state) {
+    return Guarded(state, [&] {
+        const Handle& list = ListAt(state, Kind::List);
+        size_t count = list.type->count(list.self), place = PlaceAt(state, count);
+        if (place >= count) return 0;
+        PushItem(state, list, place);
+        return 1;
+    });
+}
+
+// As with a table: one past the end appends, nil for the last item removes it.
+int SetItem(lua_State* state) {
+    return Guarded(state, [&] {
+        const Handle& list = ListAt(state, Kind::List);
+        const Type& type = *list.type;
+        size_t count = type.count(list.self), place = PlaceAt(state, count + 1);
+        if (place > count || (place == count && !type.resize)) throw ScriptMistake("the list has no such place");
+        if (lua_isnil(state, 3) && type.resize && place + 1 == count) {
+            type.resize(list.self, place);
+            return 0;
+        }
+        const Carrier& item = Carrier::Of(type.element());
+        Storage value(type.element());
+        if (!type.setItem || !item.Read(state, 3, value.get()))
+            throw ScriptMistake("the list's items must each be " + item.Describe());
+        if (place == count) type.resize(list.self, count + 1);
+        type.setItem(list.self, place, value.get());
+        return 0;
+    });
+}
+
+int CountItems(lua_State* state) {
+    return Guarded(state, [&] {
+        const Handle& list = ListAt(state, Kind::List);
+        lua_pushnumber(state, static_cast<lua_Number>(list.type->count(list.self)));
+        return 1;
+    });
+}
+
+int ChangeListeners(lua_State* state, void (*Type::*change)(void* list, const void* callback)) {
+    return Guarded(state, [&] {
+        const Handle& list = ListAt(state, Kind::Listeners);
+        const Type& callback = list.type->element();
+        Storage listener(callback);
+        if (!lua_isfunction(state, 2)) throw ScriptMistake("only a function can listen");
+        Carrier::Of(callback).Read(state, 2, listener.get());
+        (list.type->*change)(list.self, listener.get());
+        return 0;
+    });
+}
+
+int AddListener(lua_State* state) { return ChangeListeners(state, &Type::listen); }
+int RemoveListener(lua_State* state) { return ChangeListeners(state, &Type::unlisten); }
+
+}  // namespace
+
+void AddListFunctions(lua_State* state) {
+    const luaL_Reg functions[] = {{"__index", GetItem}, {"__newindex", SetItem}, {"__len", CountItems}, {}};
+    luaL_register(state, nullptr, functions);
+}
+
+void AddListenerFunctions(lua_State* state) {
+    const luaL_Reg functions[] = {{"Add", AddListener}, {"Remove", RemoveListener}, {}};
+    lua_newtable(state);
+    luaL_register(state, nullptr, functions);
+    lua_setfield(state, -2, "__index");
+}
+
+void PushItem(lua_State* state, const Handle& list, size_t index) {
+    const Carrier& item = Carrier::Of(list.type->element());
+    list.type->EditItem(list.self, index, [&](void* at) { item.Push(state, at); });
+}
+
+}  // namespace brawl::engine

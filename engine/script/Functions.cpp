@@ -1,0 +1,50 @@
+// Functions that cross the border between program and scripts.
+#include <map>
+
+#include "engine/script/Classes.h"
+#include "engine/script/Members.h"
+
+namespace brawl::engine {
+
+static const Signature& SignatureOf(const Type& function) {
+    static std::map<const Type*, Signature> known;
+    auto found = known.find(&function);
+    if (found == known.end())
+        found = known.emplace(&function, Signature(function.parameters, function.result(), false)).first;
+    return found->second;
+}
+
+static int CallFunction(lua_State* state) {
+    const Handle& function = *Handle::At(state, lua_upvalueindex(1));
+    return Named(state, "function of the program", [&] {
+        return SignatureOf(*function.type).Run(state, 1, nullptr, [&](void** arguments, void* result) {
+            function.type->callFunction(function.self, arguments, result);
+        });
+    });
+}
+
+void PushFunction(lua_State* state, const Type& type, const void* function) {
+    if (!type.isSet(function)) return lua_pushnil(state);
+    Handle::PushCopy(state, type, function);
+    lua_pushcclosure(state, CallFunction, 1);
+}
+
+AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner) {
+    return [&type, function = std::move(function), owner](void* const* arguments, void* result) {
+        const Type& resultType = type.result();
+        bool hasResult = resultType.kind != Kind::Void;
+        if (!function || !owner) {
+            if (hasResult) resultType.construct(result);
+            return;
+        }
+        LuaCall call(function);
+        for (size_t i = 0; i < type.parameters.size(); ++i)
+            Carrier::Of(type.parameters[i].type()).Push(call.get_state(), arguments[i]);
+        int first = call.Run(static_cast<int>(type.parameters.size()), hasResult);
+        if (!hasResult) return;
+        resultType.construct(result);
+        Carrier::Of(resultType).Read(call.get_state(), first, result);
+    };
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,250 @@
+#include "engine/script/Members.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+#include "engine/script/Classes.h"
+
+namespace brawl::engine {
+
+namespace {
+
+/// The methods of one name that one type has.
+struct Methods {
+    const Type* type;
+    std::string name;
+    std::vector<Overload> overloads = {};
+
+    void Gather(const Type& at, uint32_t offset, std::string_view method, bool isStatic);
+};
+
+/// A field that scripts see.
+struct FieldAccess {
+    const Type* type;
+    const Type* declaring;
+    const Field* field;
+    const Carrier* carrier;
+};
+
+const Handle kLasting{nullptr, nullptr};  // owns what belongs to a class: it never ends
+
+// --- Methods, and properties made of them
+
+void Methods::Gather(const Type& at, uint32_t offset, std::string_view method, bool isStatic) {
+    for (const Method& found : at.methods) {
+        if (found.name != method || !found.script || !found.shape) continue;
+        if (found.isStatic != isStatic || found.isConstructor) continue;
+        auto same = [&](const Overload& known) { return known.method->signature == found.signature; };
+        if (std::ranges::any_of(overloads, same)) continue;  // overridden
+        overloads.push_back(
+            {&found, &at, offset, Signature(found.parameters, found.result(), found.resultIsReference)});
+    }
+    for (const Base& base : at.bases) Gather(base.type(), offset + base.offset, method, isStatic);
+}
+
+int CallOnHandle(lua_State* state) {
+    const auto& methods = Upvalue<Methods>(state);
+    return Named(state, methods.name, [&] {
+        const Handle& handle = Living(state, *methods.type);
+        const Overload& overload = Choose(methods.overloads, state, 2);
+        void* self = static_cast<char*>(handle.self) + overload.offset;
+        if (handle.type != methods.type && !(self = handle.type->Part(handle.self, *overload.declaring)))
+            throw ScriptMistake(Joined("needs a ", methods.type->name, ", not a ", handle.type->name));
+        return overload.signature.Run(
+            state, 2, &handle, [&](void** arguments, void* result) { overload.method->Call(self, arguments, result); });
+    });
+}
+
+// Works on a copy of the value.
+int CallOnCopy(lua_State* state, bool keepChanges) {
+    const auto& methods = Upvalue<Methods>(state);
+    return Named(state, methods.name, [&] {
+        if (!lua_istable(state, 1)) throw ScriptMistake(Joined("needs a ", methods.type->name, " before the colon"));
+        const Carrier& carrier = Carrier::Of(*methods.type);
+        Storage value(*methods.type);
+        carrier.Read(state, 1, value.get());
+        const Overload& overload = Choose(methods.overloads, state, 2);
+        int results = overload.signature.Run(state, 2, nullptr, [&](void** arguments, void* result) {
+            overload.method->Call(static_cast<char*>(value.get()) + overload.offset, arguments, result);
+        });
+        if (keepChanges) carrier.WriteFields(state, 1, value.get());
+        return results;
+    });
+}
+
+int CallOnValue(lua_State* state) { return CallOnCopy(state, true); }
+int GetFromValue(lua_State* state) { return CallOnCopy(state, false); }
+
+int CallOnClass(lua_State* state, int first) {
+    const auto& methods = Upvalue<Methods>(state);
+    return Named(state, methods.name, [&] {
+        const Overload& overload = Choose(methods.overloads, state, first);
+        return overload.signature.Run(state, first, &kLasting, [&](void** arguments, void* result) {
+            overload.method->Call(nullptr, arguments, result);
+        });
+    });
+}
+
+int CallStatic(lua_State* state) { return CallOnClass(state, 1); }
+int UseStaticProperty(lua_State* state) { return CallOnClass(state, 2); }  // the class table comes first
+
+// --- Fields
+
+std::pair<void*, const Handle*> StorageOf(lua_State* state, const FieldAccess& access) {
+    if (access.field->address) return {access.field->address, &kLasting};
+    const Handle& owner = Living(state, *access.type);
+    return {access.field->In(owner.type->Part(owner.self, *access.declaring)), &owner};
+}
+
+int GetField(lua_State* state) {
+    const auto& access = Upvalue<FieldAccess>(state);
+    return Guarded(state, [&] {
+        auto [storage, owner] = StorageOf(state, access);
+        access.carrier->Push(state, storage, owner);
+        return 1;
+    });
+}
+
+int SetField(lua_State* state) {
+    const auto& access = Upvalue<FieldAccess>(state);
+    return Guarded(state, [&] {
+        void* storage = StorageOf(state, access).first;
+        if (!access.carrier->Replace(state, 2, storage))
+            throw ScriptMistake(
+                Joined(access.type->name, ".", access.field->name, " must be ", access.carrier->Describe()));
+        return 0;
+    });
+}
+
+// The fields of a value lie in its table. Only those that are nil there are asked for.
+int GetNil(lua_State*) { return 0; }
+
+int SetInTable(lua_State* state) {
+    std::string_view name = Upvalue<FieldAccess>(state).field->name;
+    lua_pushlstring(state, name.data(), name.size());
+    lua_pushvalue(state, 2);
+    lua_rawset(state, 1);
+    return 0;
+}
+
+// --- Finding them by name, once per type; what was found stays
+
+const Methods* FindMethods(const Type& type, Side side, const std::string& name) {
+    static std::map<std::tuple<const Type*, bool, std::string>, Methods> known;
+    bool isStatic = side == Side::Class;
+    auto [found, isNew] = known.try_emplace({&type, isStatic, name}, Methods{&type, Joined(type.name, ".", name)});
+    Methods& methods = found->second;
+    if (isNew) methods.Gather(type, 0, name, isStatic);
+    return methods.overloads.empty() ? nullptr : &methods;
+}
+
+const FieldAccess* FindField(const Type& type, Side side, const std::string& name) {
+    static std::map<std::pair<const Type*, std::string>, FieldAccess> known;
+    auto search = [&](auto& search, const Type& at) -> FieldAccess {
+        for (const Field& field : at.fields)
+            if (field.name == name && field.script) return {&type, &at, &field, &Carrier::Of(field.type())};
+        for (const Base& base : at.bases)
+            if (FieldAccess found = search(search, base.type()); found.field) return found;
+        return {};
+    };
+    auto found = known.find({&type, name});
+    if (found == known.end()) found = known.emplace(std::pair(&type, name), search(search, type)).first;
+    const Field* field = found->second.field;
+    return field && (side == Side::Class) == (field->address != nullptr) ? &found->second : nullptr;
+}
+
+struct Functions {
+    lua_CFunction call, getProperty, setProperty, getField, setField;
+};
+
+const Functions& FunctionsOf(Side side) {
+    static const Functions handle{CallOnHandle, CallOnHandle, CallOnHandle, GetField, SetField},
+        value{CallOnValue, GetFromValue, CallOnValue, GetNil, SetInTable},
+        ofClass{CallStatic, UseStaticProperty, UseStaticProperty, GetField, SetField};
+    return side == Side::Handle ? handle : side == Side::Value ? value : ofClass;
+}
+
+Side SideOf(lua_State* state) { return static_cast<Side>(lua_tointeger(state, lua_upvalueindex(2))); }
+
+[[noreturn]] void NoMember(const Type& type, std::string_view name) {
+    throw ScriptMistake(Joined(type.name, " has no member \"", name, "\" for scripts"));
+}
+
+// Answers with a method or an inner class, which stay the same, or with nil and the function that reads a property.
+int Find(lua_State* state) {
+    const auto& type = Upvalue<Type>(state);
+    return Guarded(state, [&] {
+        Side side = SideOf(state);
+        const Functions& functions = FunctionsOf(side);
+        std::string name = stack::ReadText(state, 1).value_or("?");
+        if (const Methods* methods = FindMethods(type, side, name)) {
+            PushClosure(state, functions.call, methods);
+            return 1;
+        }
+        if (const Type* inner = side == Side::Class ? FindClass(Joined(type.name, ".", name)) : nullptr) {
+            PushClass(state, *inner);
+            return 1;
+        }
+        lua_pushnil(state);
+        if (const Methods* getter = FindMethods(type, side, "get_" + name))
+            PushClosure(state, functions.getProperty, getter);
+        else if (const FieldAccess* field = FindField(type, side, name))
+            PushClosure(state, functions.getField, field);
+        else
+            NoMember(type, name);
+        return 2;
+    });
+}
+
+int FindSetter(lua_State* state) {
+    const auto& type = Upvalue<Type>(state);
+    return Guarded(state, [&] {
+        Side side = SideOf(state);
+        std::string name = stack::ReadText(state, 1).value_or("?");
+        if (const Methods* setter = FindMethods(type, side, "set_" + name))
+            PushClosure(state, FunctionsOf(side).setProperty, setter);
+        else if (const FieldAccess* field = FindField(type, side, name))
+            PushClosure(state, FunctionsOf(side).setField, field);
+        else
+            NoMember(type, name);
+        return 1;
+    });
+}
+
+}  // namespace
+
+const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state, int first) {
+    if (overloads.size() == 1) return overloads[0];
+    const Overload* best = nullptr;
+    int bestFit = 0, count = lua_gettop(state) - first + 1;
+    for (const Overload& overload : overloads)
+        if (int fit = overload.signature.Fit(state, first, count); fit > bestFit) best = &overload, bestFit = fit;
+    if (!best) throw ScriptMistake("can't be called with these arguments");
+    return *best;
+}
+
+const Handle& Living(lua_State* state, const Type& expected) {
+    const Handle* handle = Handle::At(state, 1);
+    if (!handle) throw ScriptMistake(Joined("needs a ", expected.name, " before the colon"));
+    if (!handle->Lives()) throw ScriptMistake(Joined("this ", handle->type->name, " was destroyed"));
+    return *handle;
+}
+
+void PushClosure(lua_State* state, lua_CFunction function, const void* about) {
+    lua_pushlightuserdata(state, const_cast<void*>(about));
+    lua_pushcclosure(state, function, 1);
+}
+
+void AddMembers(lua_State* state, const Type& type, Side side) {
+    PushPrelude(state, "members");
+    lua_pushvalue(state, -2);
+    for (lua_CFunction find : {Find, FindSetter}) {
+        lua_pushlightuserdata(state, const_cast<Type*>(&type));
+        lua_pushinteger(state, static_cast<int>(side));
+        lua_pushcclosure(state, find, 2);
+    }
+    lua_call(state, 3, 0);
+}
+
+}  // namespace brawl::engine
