@@ -16,7 +16,8 @@ enum RegistrySlot {
     kMetatables,       ///< of handles, by type
     kValueMetatables,  ///< of records that are tables in scripts, by type
     kClasses,          ///< class tables to types
-    kPrelude           ///< functions of Prelude.cpp that C++ calls
+    kPrelude,          ///< functions of Prelude.cpp that C++ calls
+    kLastSlot = kPrelude
 };
 
 /// Every userdata in a script: something of the program, seen in place.

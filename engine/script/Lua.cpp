@@ -84,6 +84,7 @@ static void OpenLibraries(lua_State* state) {
 
 Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
     machine->running = state;
+    machine->slots = kLastSlot;
     lua_pushlightuserdata(state, machine);
     lua_rawseti(state, LUA_REGISTRYINDEX, kMachine);
     lua_pushcfunction(state, KeepTraceback);

@@ -14,20 +14,32 @@ LuaValue::LuaValue(const LuaValue& other) {
 }
 
 void LuaValue::Release() {
-    if (machine->running) luaL_unref(machine->running, LUA_REGISTRYINDEX, slot);
+    if (machine->running) {
+        lua_pushnil(machine->running);
+        lua_rawseti(machine->running, LUA_REGISTRYINDEX, slot);
+        machine->freeSlots.push_back(slot);
+    }
     machine->Release();
     machine = nullptr;
 }
 
+// Keeps its own account of the registry's places, which is quicker than Lua's.
 LuaValue LuaValue::Pop(lua_State* state) {
     LuaValue value;
     if (lua_isnil(state, -1)) {
         lua_pop(state, 1);
         return value;
     }
-    value.machine = &LuaMachine::Of(state);
-    ++value.machine->holders;
-    value.slot = luaL_ref(state, LUA_REGISTRYINDEX);
+    LuaMachine& machine = LuaMachine::Of(state);
+    if (machine.freeSlots.empty()) {
+        value.slot = ++machine.slots;
+    } else {
+        value.slot = machine.freeSlots.back();
+        machine.freeSlots.pop_back();
+    }
+    value.machine = &machine;
+    ++machine.holders;
+    lua_rawseti(state, LUA_REGISTRYINDEX, value.slot);
     return value;
 }
 

@@ -27,8 +27,7 @@ class SCRIPT LuaValue {
 public:
     LuaValue() = default;
     LuaValue(const LuaValue& other);
-    LuaValue(LuaValue&& other) noexcept
-        : machine(std::exchange(other.machine, nullptr)), slot(std::exchange(other.slot, LUA_REFNIL)) {}
+    LuaValue(LuaValue&& other) noexcept : machine(std::exchange(other.machine, nullptr)), slot(other.slot) {}
     LuaValue& operator=(LuaValue other) noexcept {
         std::swap(machine, other.machine);
         std::swap(slot, other.slot);
@@ -60,7 +59,7 @@ protected:
     void Release();
 
     LuaMachine* machine = nullptr;
-    int slot = LUA_REFNIL;
+    int slot = 0;  // in the registry
 };
 
 /// A call into a script while it is put together: function, arguments, run, results. Leaves the stack as it was.

@@ -22,7 +22,9 @@ struct LuaMachine {
     lua_State* running = nullptr;   ///< the thread that runs now; null once the environment was closed
     Object* environment = nullptr;  ///< the Lua object
     int holders = 1;
-    std::string traceback;  ///< of the error that was raised last
+    std::string traceback;       ///< of the error that was raised last
+    std::vector<int> freeSlots;  ///< places in the registry that values gave back
+    int slots = 0;               ///< places in use or free
 
     static LuaMachine& Of(lua_State* state);
     void Release() {

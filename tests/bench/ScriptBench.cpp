@@ -39,14 +39,19 @@ void Compare(const char* name, const std::function<void()>& bound, const std::fu
 
 // --- By hand
 
+constexpr int kRules = 500;  // a place in the registry that the binding doesn't reach here
+
 int Traceback(lua_State* state) {
     luaL_traceback(state, state, lua_tostring(state, 1), 1);
     return 1;
 }
 
-float DamageByHand(lua_State* state, int table, int attacker, int target, float damage) {
+float DamageByHand(lua_State* state, bool byName, int attacker, int target, float damage) {
     lua_pushcfunction(state, Traceback);
-    lua_rawgeti(state, LUA_REGISTRYINDEX, table);
+    if (byName)
+        lua_getglobal(state, "Rules");
+    else
+        lua_rawgeti(state, LUA_REGISTRYINDEX, kRules);
     lua_getfield(state, -1, "GetCharAttackDamage");
     lua_insert(state, -2);
     lua_pushinteger(state, attacker);
@@ -109,7 +114,7 @@ int main() {
         function PropertyByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetSpeed() end end)");
     LuaTable rules = lua.Table("Rules");
     rules.Push(state);
-    int table = luaL_ref(state, LUA_REGISTRYINDEX);
+    lua_rawseti(state, LUA_REGISTRYINDEX, kRules);
     float sum = 0;
     Compare(
         "program calls script",
@@ -117,7 +122,7 @@ int main() {
             for (int i = 0; i < kCalls; ++i) sum += rules.Call<float>("GetCharAttackDamage", i, 2, 3.5f);
         },
         [&] {
-            for (int i = 0; i < kCalls; ++i) sum += DamageByHand(state, table, i, 2, 3.5f);
+            for (int i = 0; i < kCalls; ++i) sum += DamageByHand(state, false, i, 2, 3.5f);
         });
     Compare(
         "the same, table by name",
@@ -125,7 +130,7 @@ int main() {
             for (int i = 0; i < kCalls; ++i) sum += lua.Table("Rules").Call<float>("GetCharAttackDamage", i, 2, 3.5f);
         },
         [&] {
-            for (int i = 0; i < kCalls; ++i) sum += DamageByHand(state, table, i, 2, 3.5f);
+            for (int i = 0; i < kCalls; ++i) sum += DamageByHand(state, true, i, 2, 3.5f);
         });
     auto script = [&](const char* name) { return [function = globals.Get<LuaFunction>(name)] { function(); }; };
     Compare("script calls program", script("Method"), script("MethodByHand"));
