@@ -77,13 +77,13 @@ void LineRenderer::PaintLine(Painter& painter, const View& view, const Look& loo
 }
 
 void LineRenderer::Paint(Painter& painter, const View& view) const {
-    Look look = MakeLook(startColor, view);
+    Look look = MakeLook(startColor);
     look.lowColor = {0, 0, 0, 0};
-    PaintLine(painter, view, look, MakeLook(endColor, view).color);
+    PaintLine(painter, view, look, MakeLook(endColor).color);
 }
 
 void LineRenderer::PaintOutline(Painter& painter, const View& view) const {
-    Look look = MakeLook(startColor, view);
+    Look look = MakeLook(startColor);
     look.lowColor = {0, 0, 0, 0};
     look.outlineColor = look.color = OutlineColorFor(look.color);
     look.outline = outline * view.scale;

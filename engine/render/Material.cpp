@@ -45,7 +45,7 @@ void Material::Read(std::string_view bytes) {
     if (json.contains("color")) color = ReadColor(json["color"]);
     if (json.contains("outlineColor")) outlineColor = ReadColor(json["outlineColor"]);
     shader = json.value("shader", shader);
-    if (json.contains("texture")) texture = Assets::Load<Texture>(json["texture"].get<std::string>());
+    if (json.contains("texture")) set_texture(Assets::Load<Texture>(json["texture"].get<std::string>()));
     if (json.contains("floats")) floats = json["floats"].get<std::map<std::string, float>>();
 }
 
@@ -58,6 +58,11 @@ Material* Material::Copy() const {
     copy->textureOffset = textureOffset;
     copy->floats = floats;
     return copy;
+}
+
+void Material::set_texture(Ref<Texture> to) {
+    texture = to;
+    if (texture) texture->set_repeats(true);
 }
 
 float Material::GetFloat(const std::string& name) const {

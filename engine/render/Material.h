@@ -10,8 +10,9 @@ namespace brawl::engine {
 ///
 ///     {"color": "#e8352b", "shader": "Default", "texture": "effects/smoke", "floats": {"glow": 0.5}}
 ///
-/// The drawing knows the floats "glow" (0 covers, 1 adds light), "outline" (world units) and "shade" (0 to 1, darker
-/// towards the lower edge); any other name is kept for whoever asks.
+/// The drawing knows the floats "glow" (0 covers, 1 adds light), "shade" (0 to 1, darker towards the lower edge) and
+/// "tile" (world units that the texture covers before it repeats; 0: all of the thing); any other name is kept for
+/// whoever asks.
 class SCRIPT Material : public Asset {
 public:
     SCRIPT
@@ -33,7 +34,7 @@ public:
     SCRIPT
     Ref<Texture> get_texture() const { return texture; }
     SCRIPT
-    void set_texture(Ref<Texture> to) { texture = to; }
+    void set_texture(Ref<Texture> to);
     /// In fractions of the texture.
     SCRIPT
     Vector2 get_textureOffset() const { return textureOffset; }

@@ -1,45 +1,14 @@
 #include "engine/render/MeshRenderer.h"
 
 #include <algorithm>
-#include <cmath>
+
+#include "engine/render/Triangulation.h"
 
 namespace brawl::engine {
 
 namespace {
 
 std::vector<Vector2> corners;  // reused, so that drawing allocates nothing
-
-float Side(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
-
-// Cuts off one corner after the other whose triangle holds no other point.
-void Triangulate(const std::vector<Vector2>& outline, std::vector<uint32_t>& triangles) {
-    triangles.clear();
-    std::vector<uint32_t> left(outline.size());
-    float area = 0;
-    for (uint32_t i = 0; i < left.size(); ++i) {
-        left[i] = i;
-        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        area += a.x * b.y - a.y * b.x;
-    }
-    float turn = area < 0 ? -1.f : 1.f;
-    auto isEar = [&](size_t i) {
-        uint32_t a = left[(i + left.size() - 1) % left.size()], b = left[i], c = left[(i + 1) % left.size()];
-        if (Side(outline[a], outline[b], outline[c]) * turn <= 0) return false;
-        return std::none_of(left.begin(), left.end(), [&](uint32_t p) {
-            return p != a && p != b && p != c && Side(outline[a], outline[b], outline[p]) * turn >= 0 &&
-                   Side(outline[b], outline[c], outline[p]) * turn >= 0 &&
-                   Side(outline[c], outline[a], outline[p]) * turn >= 0;
-        });
-    };
-    while (left.size() > 2) {
-        size_t ear = 0;
-        while (ear < left.size() && !isEar(ear)) ++ear;
-        if (ear == left.size()) ear = 0;  // crossed outline: any corner will do
-        triangles.insert(triangles.end(),
-                         {left[(ear + left.size() - 1) % left.size()], left[ear], left[(ear + 1) % left.size()]});
-        left.erase(left.begin() + static_cast<std::ptrdiff_t>(ear));
-    }
-}
 
 }  // namespace
 
@@ -84,8 +53,20 @@ void MeshRenderer::PaintShape(Painter& painter, const View& view, const Look& lo
     painter.Polygon(corners, triangles, look);
 }
 
+void MeshRenderer::PaintTexture(Painter& painter, const View& view, const Material& material) const {
+    Frame frame = FrameIn(view);
+    Vector2 offset = material.get_textureOffset(), tiles(1, 1);
+    if (float tile = material.GetFloat("tile") * view.scale; tile > 0)
+        tiles = Vector2(frame.right.get_magnitude(), frame.up.get_magnitude()) * (2 / tile);
+    painter.Picture(frame, *material.get_texture(), {offset.x, offset.y, tiles.x, tiles.y}, MakeLook(color),
+                    shape == Shape::Circle ? 1e6f : corner * view.scale);
+}
+
 void MeshRenderer::Paint(Painter& painter, const View& view) const {
-    PaintShape(painter, view, MakeLook(color, view));
+    if (sharedMaterial && sharedMaterial->get_texture() && shape != Shape::Polygon)
+        PaintTexture(painter, view, *sharedMaterial);
+    else
+        PaintShape(painter, view, MakeLook(color));
     if (shape != Shape::Box || topColor.a <= 0) return;
     Frame frame = FrameIn(view);
     float height = frame.up.get_magnitude() * 2, layer = std::min(topHeight * view.scale, height);
@@ -97,7 +78,7 @@ void MeshRenderer::Paint(Painter& painter, const View& view) const {
 }
 
 void MeshRenderer::PaintOutline(Painter& painter, const View& view) const {
-    Look look = MakeLook(color, view);
+    Look look = MakeLook(color);
     look.outlineColor = look.color = OutlineColorFor(look.color);
     look.lowColor = {0, 0, 0, 0};
     look.outline = outline * view.scale;

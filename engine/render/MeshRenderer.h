@@ -30,6 +30,7 @@ public:
 
 private:
     void PaintShape(Painter& painter, const View& view, const Look& look) const;
+    void PaintTexture(Painter& painter, const View& view, const Material& material) const;
     Frame FrameIn(const View& view) const;
 
     mutable std::vector<uint32_t> triangles;  // of the polygon, and the points they were made for

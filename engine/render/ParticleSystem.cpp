@@ -109,7 +109,7 @@ void ParticleSystem::Move(float seconds) {
 }
 
 void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asOutline) const {
-    Look look = MakeLook({}, view);
+    Look look = MakeLook({});
     look.lowColor = {0, 0, 0, 0};
     Color tint = look.color;
     Vector3 origin = movesWithObject ? PlacementIn(view).position : Vector3();

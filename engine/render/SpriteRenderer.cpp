@@ -29,13 +29,11 @@ void SpriteRenderer::PaintShape(Painter& painter, const View& view, const Look& 
         painter.Box(frame, corner * view.scale, look);
 }
 
-void SpriteRenderer::Paint(Painter& painter, const View& view) const {
-    PaintShape(painter, view, MakeLook(color, view));
-}
+void SpriteRenderer::Paint(Painter& painter, const View& view) const { PaintShape(painter, view, MakeLook(color)); }
 
 void SpriteRenderer::PaintOutline(Painter& painter, const View& view) const {
     if (sprite) return;  // a picture's own edge isn't known
-    Look look = MakeLook(color, view);
+    Look look = MakeLook(color);
     look.outlineColor = look.color = look.lowColor = OutlineColorFor(look.color);
     look.outline = outline * view.scale;
     PaintShape(painter, view, look);

@@ -20,7 +20,7 @@ void TextRenderer::Paint(Painter& painter, const View& view) const {
     Vector2 extent = layout.get_size();
     if (width > 0) extent.x = width;
     brush.origin = view.ToPixel(placement.position) - brush.right * (extent.x / 2) + brush.up * (extent.y / 2);
-    brush.color = MakeLook(color, view).color;
+    brush.color = MakeLook(color).color;
     brush.outline = outline * view.scale;
     brush.outlineColor = OutlineColorFor(brush.color);
     layout.Paint(painter, brush);

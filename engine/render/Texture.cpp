@@ -25,6 +25,11 @@ void Texture::set_pointFiltered(bool to) {
     fresh = false;
 }
 
+void Texture::set_repeats(bool to) {
+    if (repeats != to) fresh = false;
+    repeats = to;
+}
+
 unsigned Texture::get_handle() const {
     if (fresh) return handle;
     if (!handle) glGenTextures(1, &handle);
@@ -36,8 +41,8 @@ unsigned Texture::get_handle() const {
     glBindTexture(GL_TEXTURE_2D, handle);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, get_width(), get_height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, pointFiltered ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, pointFiltered ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
     if (!pointFiltered) glGenerateMipmap(GL_TEXTURE_2D);

@@ -28,12 +28,15 @@ public:
     SCRIPT
     void set_pointFiltered(bool to);
 
+    /// Instead of stretching its last pixels beyond its edge.
+    SCRIPT void set_repeats(bool to);
+
     /// OpenGL's name of it; reaches the graphics memory at first use.
     unsigned get_handle() const;
 
 private:
     Picture picture;
-    bool pointFiltered = false;
+    bool pointFiltered = false, repeats = false;
     mutable unsigned handle = 0;
     mutable bool fresh = false;
 };

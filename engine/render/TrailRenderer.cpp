@@ -21,7 +21,7 @@ void TrailRenderer::Capture() {
 
 void TrailRenderer::Paint(Painter& painter, const View& view) const {
     if (knots.size() < 2 || time <= 0) return;
-    Look look = MakeLook({}, view);
+    Look look = MakeLook({});
     Color tint = look.color;
     band.clear();
     auto add = [&](Vector3 place, float age) {

@@ -43,15 +43,13 @@ Color Visual::OutlineColorFor(Color color) const {
     return {color.r * 0.3f, color.g * 0.3f, color.b * 0.3f, color.a};
 }
 
-Look Visual::MakeLook(Color color, const View& view) const {
+Look Visual::MakeLook(Color color, const Material* material) {
     Look look;
     look.color = color;
-    if (sharedMaterial) {
-        look.color = color * sharedMaterial->get_color();
-        look.glow = sharedMaterial->GetFloat("glow");
-        if (float shade = sharedMaterial->GetFloat("shade"))
-            look.lowColor = look.color * Color(1 - shade, 1 - shade, 1 - shade);
-    }
+    if (!material) return look;
+    look.color = color * material->get_color();
+    look.glow = material->GetFloat("glow");
+    if (float shade = material->GetFloat("shade")) look.lowColor = look.color * Color(1 - shade, 1 - shade, 1 - shade);
     return look;
 }
 

@@ -58,7 +58,8 @@ public:
 
 protected:
     Placement PlacementIn(const View& view) const;
-    Look MakeLook(Color color, const View& view) const;
+    Look MakeLook(Color color) const { return MakeLook(color, sharedMaterial.get()); }
+    static Look MakeLook(Color color, const Material* material);
     Color OutlineColorFor(Color color) const;
     bool get_jumped() const { return jumped || !captured; }
 

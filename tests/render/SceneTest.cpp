@@ -4,6 +4,7 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
+#include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/TextRenderer.h"
 #include "engine/scene/Loop.h"
@@ -79,6 +80,42 @@ TEST_F(SceneTest, OwnMaterialLeavesTheSharedOneAlone) {
     Picture picture = Look();
     EXPECT_EQ(Name(At(picture, 0, 3)), "green");
     EXPECT_EQ(Name(At(picture, 0, -3)), "red");
+}
+
+TEST_F(SceneTest, TexturesRepeatAndMove) {
+    Picture halves(2, 1);
+    halves.SetPixel(0, 0, kRed);
+    halves.SetPixel(1, 0, kBlue);
+    Texture texture(halves);
+    texture.set_pointFiltered(true);
+    Material material;
+    material.set_texture(&texture);
+    material.SetFloat("tile", 4);
+    Block({0, 0, 0}, {1, 2, 8}, {})->sharedMaterial = &material;
+    Picture picture = Look();  // each colour is 2 wide, from the left, which is z = 4
+    EXPECT_EQ(Name(At(picture, 0, 3)), "red");
+    EXPECT_EQ(Name(At(picture, 0, 1)), "blue");
+    EXPECT_EQ(Name(At(picture, 0, -1)), "red");
+    material.set_textureOffset({0.5f, 0});
+    EXPECT_EQ(Name(At(Look(), 0, 3)), "blue");
+}
+
+TEST_F(SceneTest, MeshesBendWithTheirBones) {
+    Mesh mesh;
+    mesh.Read(R"({"parts": [{"outline": [[{"bone": 0, "at": [0, 0, 1]}], [{"bone": 0, "at": [0, 0, -1]}],
+                                          [{"bone": 1, "at": [0, 0, -1]}], [{"bone": 1, "at": [0, 0, 1]}]]}]})");
+    auto lower = Make("Lower", {0, -2, 0}), upper = Make("Upper", {0, 2, 0});
+    auto coat = Make("Coat", {})->AddComponent<SkinnedMeshRenderer>();
+    Material material(kGreen);
+    coat->sharedMesh = &mesh;
+    coat->sharedMaterial = &material;
+    coat->bones = {lower, upper};
+    EXPECT_EQ(Name(At(Look(), 0, 0)), "green");
+    upper->set_position({0, 2, 6});
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 1.8f, 5.7f)), "green");
+    EXPECT_EQ(Name(At(picture, -1.8f, 0)), "green");
+    EXPECT_EQ(Name(At(picture, 1.8f, 0)), "white");
 }
 
 TEST_F(SceneTest, WhatCoversWhat) {

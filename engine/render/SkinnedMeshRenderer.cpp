@@ -1,0 +1,66 @@
+#include "engine/render/SkinnedMeshRenderer.h"
+
+#include "engine/render/Triangulation.h"
+
+namespace brawl::engine {
+
+namespace {
+
+// Reused, so that drawing allocates nothing.
+std::vector<Vector3> places;
+std::vector<Vector2> edge;
+std::vector<uint32_t> triangles;
+
+}  // namespace
+
+void SkinnedMeshRenderer::Place(std::vector<Vector3>& corners) const {
+    corners.clear();
+    if (!sharedMesh) return;
+    for (const Mesh::Part& part : sharedMesh->parts)
+        for (const Mesh::Corner& corner : part.outline) {
+            Vector3 place;
+            for (const Mesh::Hold& hold : corner) {
+                bool exists = hold.bone >= 0 && hold.bone < static_cast<int>(bones.size()) && bones[hold.bone];
+                const SceneObject& bone = exists ? *bones[hold.bone] : *get_object();
+                place += bone.TransformPoint(hold.at) * hold.weight;
+            }
+            corners.push_back(place);
+        }
+}
+
+void SkinnedMeshRenderer::Capture() {
+    before.swap(last);
+    Place(last);
+    bool jumped = get_jumped() || before.size() != last.size();
+    if (!jumped && !last.empty()) jumped = Distance(before.front(), last.front()) > kLongestWay;
+    if (jumped) before = last;
+    Visual::Capture();
+}
+
+void SkinnedMeshRenderer::PaintParts(Painter& painter, const View& view, bool asOutline) const {
+    if (!sharedMesh) return;
+    Place(places);
+    bool between = view.alpha < 1 && !get_jumped() && before.size() == places.size();
+    size_t corner = 0;
+    for (size_t i = 0; i < sharedMesh->parts.size(); ++i) {
+        edge.clear();
+        for (size_t k = 0; k < sharedMesh->parts[i].outline.size(); ++k, ++corner)
+            edge.push_back(view.ToPixel(between ? Lerp(before[corner], places[corner], view.alpha) : places[corner]));
+        if (edge.size() < 3) continue;
+        const Ref<Material>& material = i < sharedMaterials.size() ? sharedMaterials[i] : sharedMaterial;
+        Look look = MakeLook({}, material.get());
+        if (asOutline) {
+            look.outlineColor = look.color = OutlineColorFor(look.color);
+            look.lowColor = {0, 0, 0, 0};
+            look.outline = outline * view.scale;
+        }
+        Triangulate(edge, triangles);
+        painter.Polygon(edge, triangles, look);
+    }
+}
+
+void SkinnedMeshRenderer::Paint(Painter& painter, const View& view) const { PaintParts(painter, view, false); }
+
+void SkinnedMeshRenderer::PaintOutline(Painter& painter, const View& view) const { PaintParts(painter, view, true); }
+
+}  // namespace brawl::engine
