@@ -73,6 +73,10 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
 
 /// The text after "=", with names from inside the class made valid outside.
 std::string DefaultValue(CXCursor parameter) {
+    std::vector<CXCursor> children = Children(parameter);
+    if (std::none_of(children.begin(), children.end(),
+                     [](CXCursor child) { return clang_isExpression(clang_getCursorKind(child)); }))
+        return "";
     CXTranslationUnit unit = clang_Cursor_getTranslationUnit(parameter);
     CXToken* tokens = nullptr;
     unsigned count = 0;
