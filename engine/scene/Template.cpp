@@ -1,6 +1,7 @@
 #include "engine/scene/Template.h"
 
 #include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 #include "engine/scene/TemplateReader.h"
 

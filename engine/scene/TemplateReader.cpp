@@ -1,6 +1,7 @@
 #include "engine/scene/TemplateReader.h"
 
 #include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 #include <algorithm>
 #include <charconv>

@@ -1,5 +1,7 @@
 #include "engine/types/EventList.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/scene/Copier.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/TemplateReader.h"
