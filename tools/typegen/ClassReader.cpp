@@ -283,6 +283,12 @@ void ClassReader::NumberOverloads() {
 void ClassReader::NameSlots() {
     bool isValue = isStruct || isNested || name.starts_with("brawl::HotPatch::");
     if (isValue) return;
+    bool hasState = std::any_of(fields.begin(), fields.end(), [](const FieldText& field) { return !field.isStatic; });
+    bool isMade =
+        std::any_of(methods.begin(), methods.end(), [](const MethodText& method) { return method.isConstructor; });
+    if (!isObject && hasState && !isMade)
+        warnings.push_back(
+            name + " can't be patched where it is made: declare its constructor, and define it in the .cpp file");
     for (MethodText& method : methods) {
         if (method.isTemplate || clang_CXXMethod_isPureVirtual(method.cursor)) continue;
         if (method.isConstructor && isObject) continue;
