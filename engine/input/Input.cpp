@@ -244,10 +244,12 @@ Push Input::Read(const Binding& binding, const Gamepad* only) {
     if (auto* control = std::get_if<MouseControl>(&binding)) return Get(*control);
     auto control = std::get<GamepadControl>(binding);
     if (only) return only->Get(control);
-    Push most;
-    for (const auto& pad : state.gamepads)
-        if (pad->Get(control).get_value() > most.get_value()) most = pad->Get(control);
-    return most;
+    float now = 0, before = 0;
+    for (const auto& pad : state.gamepads) {
+        now = std::max(now, pad->Get(control).get_value());
+        before = std::max(before, pad->Get(control).get_before());
+    }
+    return {now, before};
 }
 
 // --- Playing the player

@@ -89,7 +89,7 @@ public:
     static bool get_anyHeld();
     /// The player closed the window.
     static bool get_quitRequested();
-    /// What a binding reads now; gamepad controls from `only`, or from whichever pad pushes most.
+    /// What a binding reads now; gamepad controls from `only`, or from all pads as if they were one.
     static Push Read(const Binding& binding, const Gamepad* only = nullptr);
 
     // --- Playing the player, for scripts and tests: seen from the next game frame on

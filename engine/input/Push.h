@@ -15,6 +15,8 @@ public:
     float get_value() const { return value; }
     SCRIPT
     bool get_isHeld() const { return value >= kHeld; }
+    /// One game frame ago.
+    SCRIPT float get_before() const { return before; }
     /// In this game frame.
     SCRIPT
     bool get_wasPressed() const { return value >= kHeld && before < kHeld; }

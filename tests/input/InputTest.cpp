@@ -223,8 +223,47 @@ TEST_F(InputTest, TwoPeoplePlayOnDevicesOfTheirOwn) {
     EXPECT_EQ(padTwo.move->get_Value(), Vector2(-1, 0));
     EXPECT_NEAR(anybody.move->get_Y(), 1, 0.001f) << "left and right cancel each other";
     EXPECT_EQ(Input::get_activeGamepad(), pads[1]);
+    two.SetLeftStick({});
+    Input::BeginFrame();
+    EXPECT_TRUE(Input::Read(GamepadControl::LeftStickLeft).get_wasReleased());
     Input::SendKey(Key::D, false);
     Input::SendKey(Key::W, false);
+}
+
+TEST_F(InputTest, MovingTheMousePointsAStick) {
+    Actions player;
+    player.Bind(*player.left, {MouseControl::MoveLeft});
+    player.Bind(*player.right, {MouseControl::MoveRight});
+    player.Bind(*player.up, {MouseControl::MoveUp});
+    player.Bind(*player.down, {MouseControl::MoveDown});
+    Input::SendMousePosition({400, 300});
+    Input::BeginFrame();
+    Input::SendMousePosition({408, 306});
+    Input::BeginFrame();
+    EXPECT_NEAR(player.move->get_X(), 0.4f, 0.001f);
+    EXPECT_NEAR(player.move->get_Y(), 0.3f, 0.001f);
+    Input::SendMousePosition({408, 6});
+    Input::BeginFrame();
+    EXPECT_EQ(player.move->get_Value(), Vector2(0, -1));
+    Input::BeginFrame();
+    EXPECT_EQ(player.move->get_Value(), Vector2());
+}
+
+TEST_F(InputTest, RumbleReachesTheMotors) {
+    static int heavy, light;
+    SDL_VirtualJoystickDesc device{};
+    device.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+    device.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+    device.naxes = SDL_CONTROLLER_AXIS_MAX;
+    device.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+    device.Rumble = [](void*, Uint16 low, Uint16 high) { return heavy = low, light = high, 0; };
+    int index = SDL_JoystickAttachVirtualEx(&device);
+    Input::BeginFrame();
+    ASSERT_EQ(Input::get_gamepads().size(), 1u);
+    Input::get_gamepads()[0]->Rumble(0.5f, 7, 1);
+    EXPECT_EQ(heavy, 0x7fff);
+    EXPECT_EQ(light, 0xffff);
+    SDL_JoystickDetachVirtual(index);
 }
 
 TEST_F(InputTest, ASetKnowsWhatItsPlayerUsedLast) {

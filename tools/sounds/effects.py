@@ -62,7 +62,13 @@ def parry(rng, i):
     root = 1180 * (1 + 0.12 * i)
     ring = sum(
         tone(np.full(int(0.9 * RATE), root * ratio), rng.random() * 6) * fade(0.9, 0.0008, d) * level
-        for ratio, d, level in ((1, 0.9, 0.5), (1.506, 0.7, 0.45), (2.31, 0.5, 0.35), (3.17, 0.3, 0.22), (4.42, 0.16, 0.15))
+        for ratio, d, level in (
+            (1, 0.9, 0.5),
+            (1.506, 0.7, 0.45),
+            (2.31, 0.5, 0.35),
+            (3.17, 0.3, 0.22),
+            (4.42, 0.16, 0.15),
+        )
     )
     blow = mix((ring, 0.7, 0), (crack(rng, 0.03, 2000, 7000), 1.0, 0), (thump(300, 120, 0.015, 0.12), 0.7, 0))
     return room(rng, push(blow, 1.4), 0.4, 0.12, 400, 6000)
@@ -157,17 +163,31 @@ def shot(rng, i):
 
 def pickup(rng, i):
     notes = [(523, 0), (784, 0.06), (1047, 0.12)]
-    pling = [(tone(np.full(int(0.22 * RATE), f)) + 0.35 * tone(np.full(int(0.22 * RATE), 2 * f))) * fade(0.22, 0.002, 0.3) for f, _ in notes]
+    pling = [
+        (tone(np.full(int(0.22 * RATE), f)) + 0.35 * tone(np.full(int(0.22 * RATE), 2 * f))) * fade(0.22, 0.002, 0.3)
+        for f, _ in notes
+    ]
     latch = crack(rng, 0.025, 1500, 6000)
     return mix(*[(p, 0.6, at) for p, (_, at) in zip(pling, notes)], (latch, 0.7, 0), (latch, 0.5, 0.035))
 
 
 def ice(rng, i):
     shards = [
-        (tone(np.full(int(0.3 * RATE), f)) * fade(0.3, 0.0005, 0.05 + 0.2 * rng.random()), 0.12 + 0.25 * rng.random(), 0.25 * rng.random() ** 2)
+        (
+            tone(np.full(int(0.3 * RATE), f)) * fade(0.3, 0.0005, 0.05 + 0.2 * rng.random()),
+            0.12 + 0.25 * rng.random(),
+            0.25 * rng.random() ** 2,
+        )
         for f in rng.uniform(1900, 6200, 26)
     ]
-    return room(rng, push(mix((crack(rng, 0.08, 1200, 7000), 1.6, 0), (thump(240, 100, 0.02, 0.12), 0.8, 0), *shards), 1.6), 0.3, 0.1, 800, 7000)
+    return room(
+        rng,
+        push(mix((crack(rng, 0.08, 1200, 7000), 1.6, 0), (thump(240, 100, 0.02, 0.12), 0.8, 0), *shards), 1.6),
+        0.3,
+        0.1,
+        800,
+        7000,
+    )
 
 
 def ghost(rng, i):
@@ -175,7 +195,15 @@ def ghost(rng, i):
     length = 0.9
     t = span(length)
     hum = sum(tone(np.full(len(t), f) * (1 + 0.01 * np.sin(2 * np.pi * 5 * t))) for f in (330, 392, 494.0, 660))
-    return room(rng, mix((hum * hump(length, 0.3, 1.2), 0.25, 0), (moving_noise(rng, length, curve([(0, 900), (1, 2600)], length), 0.3) * hump(length, 0.4), 0.4, 0)), 0.5, 0.2)
+    return room(
+        rng,
+        mix(
+            (hum * hump(length, 0.3, 1.2), 0.25, 0),
+            (moving_noise(rng, length, curve([(0, 900), (1, 2600)], length), 0.3) * hump(length, 0.4), 0.4, 0),
+        ),
+        0.5,
+        0.2,
+    )
 
 
 def flame(rng, i):
@@ -190,7 +218,11 @@ def flame(rng, i):
 
 
 def click(rng, i):
-    return mix((tone(np.full(int(0.06 * RATE), 880.0)) * fade(0.06, 0.001, 0.06), 0.7, 0), (crack(rng, 0.012, 1500, 6000), 0.6, 0), (thump(420, 260, 0.01, 0.05), 0.6, 0))
+    return mix(
+        (tone(np.full(int(0.06 * RATE), 880.0)) * fade(0.06, 0.001, 0.06), 0.7, 0),
+        (crack(rng, 0.012, 1500, 6000), 0.6, 0),
+        (thump(420, 260, 0.01, 0.05), 0.6, 0),
+    )
 
 
 def hover(rng, i):
@@ -198,13 +230,19 @@ def hover(rng, i):
 
 
 def back(rng, i):
-    return mix((tone(np.full(int(0.07 * RATE), 660.0)) * fade(0.07, 0.001, 0.07), 0.7, 0), (tone(np.full(int(0.09 * RATE), 440.0)) * fade(0.09, 0.001, 0.09), 0.7, 0.055))
+    return mix(
+        (tone(np.full(int(0.07 * RATE), 660.0)) * fade(0.07, 0.001, 0.07), 0.7, 0),
+        (tone(np.full(int(0.09 * RATE), 440.0)) * fade(0.09, 0.001, 0.09), 0.7, 0.055),
+    )
 
 
 def horn(hertz, seconds, length):
     """A cheap toy horn."""
     t = span(length)
-    wave = sum(tone(np.full(len(t), hertz * k) * (1 + 0.006 * np.sin(2 * np.pi * 6 * t))) / k**1.3 for k in range(1, int(6500 / hertz)))
+    wave = sum(
+        tone(np.full(len(t), hertz * k) * (1 + 0.006 * np.sin(2 * np.pi * 6 * t))) / k**1.3
+        for k in range(1, int(6500 / hertz))
+    )
     return wave * np.clip(t / 0.012, 0, 1) * np.clip((seconds - t) / 0.05 + 1, 0, 1) ** 2
 
 
@@ -213,7 +251,12 @@ def countdown(rng, i):
 
 
 def go(rng, i):
-    return room(rng, mix((horn(784, 0.42, 0.5), 0.3, 0), (horn(588, 0.42, 0.5), 0.22, 0), (crack(rng, 0.05, 900, 6000), 0.6, 0)), 0.4, 0.08)
+    return room(
+        rng,
+        mix((horn(784, 0.42, 0.5), 0.3, 0), (horn(588, 0.42, 0.5), 0.22, 0), (crack(rng, 0.05, 900, 6000), 0.6, 0)),
+        0.4,
+        0.08,
+    )
 
 
 def win(rng, i):
@@ -221,8 +264,13 @@ def win(rng, i):
     beat = 0.115
     score = [(0, 392, 0.8), (1, 392, 0.8), (2, 392, 0.8), (3, 523, 2.6), (6, 466, 1.7), (8, 523, 6.5)]
     chord = [(8, 330, 6.5), (8, 392, 6.5), (3, 330, 2.6), (6, 294, 1.7), (8, 131, 6.5), (3, 131, 2), (6, 117, 1.7)]
-    layers = [(horn(f * (1 + 0.004 * rng.standard_normal()), n * beat, n * beat + 0.1), 0.3, at * beat) for at, f, n in score + chord]
-    layers += [(crack(rng, 0.16, 1500, 8000), 0.6, at * beat) for at in (3, 6, 8)] + [(thump(160, 50, 0.03, 0.3), 1.0, at * beat) for at in (3, 6, 8)]
+    layers = [
+        (horn(f * (1 + 0.004 * rng.standard_normal()), n * beat, n * beat + 0.1), 0.3, at * beat)
+        for at, f, n in score + chord
+    ]
+    layers += [(crack(rng, 0.16, 1500, 8000), 0.6, at * beat) for at in (3, 6, 8)] + [
+        (thump(160, 50, 0.03, 0.3), 1.0, at * beat) for at in (3, 6, 8)
+    ]
     return room(rng, push(mix(*layers), 1.3), 0.6, 0.1)
 
 
@@ -234,7 +282,12 @@ def cheer(rng, i):
         own = rng.uniform(1.2, length - 0.3)
         base = rng.uniform(170, 430)
         pitch = curve([(0, base * 0.8), (0.2, base * rng.uniform(1, 1.25)), (1, base * rng.uniform(0.7, 0.95))], own)
-        vowels = [[(0, "e"), (1, "a")], [(0, "u"), (0.3, "o"), (1, "o")], [(0, "a"), (1, "a")], [(0, "i"), (0.2, "e"), (1, "e")]]
+        vowels = [
+            [(0, "e"), (1, "a")],
+            [(0, "u"), (0.3, "o"), (1, "o")],
+            [(0, "a"), (1, "a")],
+            [(0, "i"), (0.2, "e"), (1, "e")],
+        ]
         one = voice(rng, own, pitch, vowels[rng.integers(4)], rng.uniform(0.95, 1.3), rough=0.3)
         one *= hump(own, 0.3, 0.6) / np.abs(one).max() * rng.uniform(0.3, 1)
         at = int(rng.uniform(0, 0.35) * RATE)

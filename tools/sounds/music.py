@@ -8,7 +8,7 @@ STEPS = 16  # in a bar
 
 
 def hertz(name):
-    """"A4" is 440, "Bb2" a flat, "F#3" a sharp."""
+    """ "A4" is 440, "Bb2" a flat, "F#3" a sharp."""
     half = {"C": 0, "D": 2, "E": 4, "F": 5, "G": 7, "A": 9, "B": 11}[name[0]]
     half += name.count("#") - name.count("b")
     return 440 * 2 ** ((half - 9) / 12 + int(name[-1]) - 4)
@@ -48,18 +48,23 @@ class Tape:
                     made[note, n] = instrument(hertz(note), n * self.step)
                 self.add(made[note, n], bar * STEPS + at, level, pan)
 
-
     def whole(self):
         """Without what only moves the speakers; cut in the circle's own spectrum, which keeps the loop closed."""
         f = np.fft.rfftfreq(len(self.sides), 1 / RATE)[:, None]
-        return np.fft.irfft(np.fft.rfft(self.sides, axis=0) / np.sqrt(1 + (38 / (f + 1e-9)) ** 8), len(self.sides), axis=0)
+        return np.fft.irfft(
+            np.fft.rfft(self.sides, axis=0) / np.sqrt(1 + (38 / (f + 1e-9)) ** 8), len(self.sides), axis=0
+        )
 
 
 # --- Instruments
 
 
 def kick(rng):
-    return push(thump(190, 47, 0.028, 0.32) + np.pad(crack(rng, 0.012, 1500, 6000), (0, int(0.32 * RATE) - int(0.012 * RATE))) * 0.5, 1.6)
+    return push(
+        thump(190, 47, 0.028, 0.32)
+        + np.pad(crack(rng, 0.012, 1500, 6000), (0, int(0.32 * RATE) - int(0.012 * RATE))) * 0.5,
+        1.6,
+    )
 
 
 def clap(rng):
@@ -117,7 +122,9 @@ def upright(f, seconds):
 
 def marimba(f, seconds):
     t = span(0.45)
-    return (np.sin(2 * np.pi * f * t) * np.exp(-t / 0.11) + 0.3 * np.sin(2 * np.pi * 3.93 * f * t) * np.exp(-t / 0.03)) * np.clip(t / 0.001, 0, 1)
+    return (
+        np.sin(2 * np.pi * f * t) * np.exp(-t / 0.11) + 0.3 * np.sin(2 * np.pi * 3.93 * f * t) * np.exp(-t / 0.03)
+    ) * np.clip(t / 0.001, 0, 1)
 
 
 def tuba(f, seconds):
@@ -128,7 +135,11 @@ def singer(rng, vowels, size=1.35):
     """Somebody with a clothes-peg on the nose."""
 
     def sing(f, seconds):
-        slide = f * (1 - 0.16 * np.exp(-span(seconds) / 0.035)) * (1 + 0.02 * np.sin(2 * np.pi * 5.8 * span(seconds)) * np.clip(span(seconds) / 0.25, 0, 1))
+        slide = (
+            f
+            * (1 - 0.16 * np.exp(-span(seconds) / 0.035))
+            * (1 + 0.02 * np.sin(2 * np.pi * 5.8 * span(seconds)) * np.clip(span(seconds) / 0.25, 0, 1))
+        )
         sound = voice(rng, seconds, slide, vowels, size, rough=0.08, breath=0.005)
         sound *= np.clip(span(seconds) / 0.012, 0, 1) * np.clip((seconds - span(seconds)) / 0.04, 0, 1)
         return push(sound, 1.2)
@@ -176,7 +187,16 @@ def fight():
 
     wah = singer(rng, [(0, "u"), (0.35, "a"), (1, "a")])
     yeah = singer(rng, [(0, "i"), (0.3, "e"), (1, "a")], 1.25)
-    call = [(0, "E4", 2), (3, "E4", 1), (4, "G4", 2), (7, "A4", 1), (8, "Bb4", 3), (12, "A4", 2), (14, "G4", 2), (16, "E4", 6)]
+    call = [
+        (0, "E4", 2),
+        (3, "E4", 1),
+        (4, "G4", 2),
+        (7, "A4", 1),
+        (8, "Bb4", 3),
+        (12, "A4", 2),
+        (14, "G4", 2),
+        (16, "E4", 6),
+    ]
     reply = [(24, "B4", 2), (27, "D5", 1), (28, "E5", 4)]
     for first in (8, 10, 12, 14, 20, 22):
         tape.play([first, first + 1], call, wah, 0.34, -0.25)
@@ -223,4 +243,4 @@ def menu():
     return tape.whole()
 
 
-TRACKS = {"music_fight": (fight, -16), "music_menu": (menu, -18)}
+TRACKS = {"music_fight": (fight, -19), "music_menu": (menu, -20)}

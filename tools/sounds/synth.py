@@ -66,7 +66,9 @@ def moving_noise(rng, seconds, centre, width=0.5):
     for start in range(0, n + block, hop):
         middle = centre[min(max(start - block // 2, 0), n - 1)]
         shape = np.exp(-0.5 * (np.log2(f / middle) / width) ** 2)
-        sound[start : start + block] += window * np.fft.irfft(np.fft.rfft(source[start : start + block] * window) * shape)
+        sound[start : start + block] += window * np.fft.irfft(
+            np.fft.rfft(source[start : start + block] * window) * shape
+        )
     sound = sound[block : block + n]
     return sound / (np.sqrt(np.mean(sound**2)) + 1e-9) * 0.3
 
@@ -152,7 +154,9 @@ def finish(sound, level, ceiling=0.89):
         sound = sound * 10 ** ((level - loudness(sound)) / 20)
         over = np.abs(sound) > ceiling * 0.7
         knee = ceiling * 0.7
-        sound = np.where(over, np.sign(sound) * (knee + ceiling * 0.3 * np.tanh((np.abs(sound) - knee) / (ceiling * 0.3))), sound)
+        sound = np.where(
+            over, np.sign(sound) * (knee + ceiling * 0.3 * np.tanh((np.abs(sound) - knee) / (ceiling * 0.3))), sound
+        )
     return sound
 
 
@@ -169,7 +173,24 @@ def save(path, sound, quality=5):
     channels = 1 if sound.ndim == 1 else sound.shape[1]
     data = (np.clip(sound, -1, 1) * 32767).round().astype("<i2").tobytes()
     subprocess.run(
-        ["oggenc", "-Q", "-r", "-B", "16", "-C", str(channels), "-R", str(RATE), "-q", str(quality), "-s", "1", "-o", path, "-"],
+        [
+            "oggenc",
+            "-Q",
+            "-r",
+            "-B",
+            "16",
+            "-C",
+            str(channels),
+            "-R",
+            str(RATE),
+            "-q",
+            str(quality),
+            "-s",
+            "1",
+            "-o",
+            path,
+            "-",
+        ],
         input=data,
         check=True,
     )
