@@ -39,9 +39,9 @@ static_assert(sizeof(Entry) == 32);
 
 struct Slot {
     const Method* method;
-    const void* original = nullptr;
-    std::shared_ptr<const Replacement> replacement;
-    std::vector<Entry*> entries;  ///< none before the first replacement
+    const void* original;
+    std::shared_ptr<const Replacement> replacement = nullptr;
+    std::vector<Entry*> entries = {};  ///< none before the first replacement
 };
 
 constexpr size_t kEntries = 16384;
@@ -55,8 +55,9 @@ extern "C" {
 extern const char brawlEntryCode[] __attribute__((visibility("hidden")));
 }
 
-#ifdef __x86_64__
 constexpr size_t kEntryCodeSize = 16;
+#ifdef __x86_64__
+constexpr bool kSupported = true;
 __asm__(R"(
     .pushsection .text
     .balign 16
@@ -76,8 +77,9 @@ brawlEnter:
     jmp *(%r11)
     .popsection
 )");
-#else
-#error "write the entries and the kinds of relocation for this processor"
+#else  // other processors need instructions of their own, and other kinds of relocation below
+constexpr bool kSupported = false;
+extern "C" const char brawlEntryCode[] = "";
 #endif
 
 namespace {
@@ -90,7 +92,17 @@ struct Place {
     ptrdiff_t toSelf;
 };
 
-using Places = std::unordered_multimap<std::string, Place>;
+/// By the symbol of the method.
+using Places = std::unordered_map<std::string, std::vector<Place>>;
+
+template <class Visit>
+void ForEachSymbol(const Method& method, const Visit& visit) {
+    std::string symbols = method.symbol;
+    for (size_t from = 0, to; from < symbols.size(); from = to + 1) {
+        to = std::min(symbols.find(' ', from), symbols.size());
+        visit(symbols.substr(from, to - from));
+    }
+}
 
 struct LoadedLibrary {
     const ElfW(Sym) * symbols = nullptr;
@@ -103,7 +115,6 @@ struct LoadedLibrary {
             bool isAddress = kind == R_X86_64_64 || kind == R_X86_64_GLOB_DAT || kind == R_X86_64_JUMP_SLOT;
             if (!isAddress || !symbol || entry->r_addend) continue;
             std::string name = names + symbols[symbol].st_name;
-            if (name.find("5brawl") == std::string::npos) continue;
             uintptr_t at = base + entry->r_offset;
             Place place{reinterpret_cast<const void**>(at), at >= protectedFrom && at < protectedTo, name, 0};
             if (name.starts_with("_ZThn")) {  // "_ZThn16_N5brawl…" takes 16 from `this` and goes to "_ZN5brawl…"
@@ -111,13 +122,16 @@ struct LoadedLibrary {
                 place.toSelf = -std::stol(name.substr(5, end - 5));
                 name = "_Z" + name.substr(end + 1);
             }
-            places.emplace(name, std::move(place));
+            if (auto found = places.find(name); found != places.end()) found->second.push_back(std::move(place));
         }
     }
 };
 
 Places FindPlaces() {
     Places places;
+    for (const Type* type : Type::All())
+        for (const Method& method : type->methods)
+            ForEachSymbol(method, [&](const std::string& symbol) { places[symbol]; });
     dl_iterate_phdr(
         [](dl_phdr_info* info, size_t, void* places) {
             LoadedLibrary library{.base = info->dlpi_addr};
@@ -160,13 +174,10 @@ const void* CodeOf(const std::string& symbol) {
 }
 
 Slot& SlotOf(const Method& method) {
-    static std::unordered_map<const Method*, Slot> slots;
-    auto [found, isNew] = slots.try_emplace(&method, Slot{&method});
-    if (isNew) {
-        std::string symbols = method.symbol;
-        found->second.original = CodeOf(symbols.substr(0, symbols.find(' ')));
-    }
-    return found->second;
+    static auto& slots = *new std::unordered_map<const Method*, Slot>;  // lives on while the program ends
+    if (auto found = slots.find(&method); found != slots.end()) return found->second;
+    std::string symbols = method.symbol;
+    return slots.emplace(&method, Slot{&method, CodeOf(symbols.substr(0, symbols.find(' ')))}).first->second;
 }
 
 Entry* MakeEntry(Slot& slot, const Place& place) {
@@ -183,16 +194,13 @@ Entry* MakeEntry(Slot& slot, const Place& place) {
 void Divert(Slot& slot) {
     static const Places places = FindPlaces();
     std::map<std::string, Entry*> entries;  // a constructor has two symbols, a method one more for each second base
-    std::string symbols = slot.method->symbol;
-    for (size_t from = 0, to; from < symbols.size(); from = to + 1) {
-        to = std::min(symbols.find(' ', from), symbols.size());
-        auto [first, last] = places.equal_range(symbols.substr(from, to - from));
-        for (; first != last; ++first) {
-            Entry*& entry = entries[first->second.symbol];
-            if (!entry) entry = MakeEntry(slot, first->second);
-            Write(first->second, brawlEntryCode + (entry - brawlEntries) * kEntryCodeSize);
+    ForEachSymbol(*slot.method, [&](const std::string& symbol) {
+        for (const Place& place : places.at(symbol)) {
+            Entry*& entry = entries[place.symbol];
+            if (!entry) entry = MakeEntry(slot, place);
+            Write(place, brawlEntryCode + (entry - brawlEntries) * kEntryCodeSize);
         }
-    }
+    });
 }
 
 /// A constructor may have emptied the values that it got; its replacement sees them as they were.
@@ -253,6 +261,7 @@ void typing::RunReplacement(void* self, void** arguments, void* result) {
 
 void Replacements::Set(const Method& method, Replacement function) {
     if (method.slot.empty()) throw std::invalid_argument(std::string(method.name) + " can't be replaced");
+    if (!kSupported) throw std::runtime_error("methods can't be replaced on this kind of processor");
     Slot& slot = SlotOf(method);
     if (slot.entries.empty()) {
         if (!function) return;
