@@ -49,7 +49,11 @@ static std::pair<const Type*, void*> ExactOf(const Type& type, void* object) {
     auto* any = static_cast<AnyVirtual*>(object);
     const std::type_info& info = typeid(*any);
     if (info == *type.info) return {&type, object};
-    return {&Type::Of(info), dynamic_cast<void*>(any)};
+    try {
+        return {&Type::Of(info), dynamic_cast<void*>(any)};
+    } catch (const std::invalid_argument&) {  // a class that no header shows
+        return {&type, object};
+    }
 }
 
 void Handle::PushShared(lua_State* state, const Type& known, std::shared_ptr<void> object) {
