@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/types/samples/Patient.h"
+#include "tests/types/samples/Walker.h"
 
 using namespace brawl;
 using namespace brawl::engine;
@@ -150,6 +151,17 @@ TEST(Replacements, GetAndReturnValuesOfEveryKind) {
 
     Replaced plus(kPatient, "__Hotfix_op_Addition", [](void*, void**, void* result) { Get<int>(result) = 77; });
     EXPECT_EQ(patient + 1, 77);
+}
+
+TEST(Replacements, GetValuesThatCannotBeCopied) {
+    Walker walker;
+    int weight = 0;
+    Replaced meet(TypeOf<Walker>(), "__Hotfix_Meet", [&](void*, void** arguments, void*) {
+        weight = Get<std::unique_ptr<Luggage>>(arguments[0])->weight;
+    });
+    walker.Meet(std::make_unique<Luggage>(), nullptr, nullptr);
+    EXPECT_EQ(weight, 20);
+    EXPECT_FALSE(walker.luggage);
 }
 
 TEST(Replacements, OfConstructorsRunAfterTheirBody) {

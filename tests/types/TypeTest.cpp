@@ -190,6 +190,10 @@ TEST(Methods, AreCalledByName) {
     type.FindMethod("set_label")->Call(&runner, text, nullptr);
     EXPECT_EQ(Call<std::string>(*type.FindMethod("get_label"), &runner), "<long enough to need memory of its own>");
 
+    Walker::Foot foot;
+    TypeOf<Walker::Foot>().FindMethod("Foot")->parameters[1].makeDefault(&foot.toes);
+    EXPECT_EQ(foot.toes, 5);
+
     const Method& plans = *type.FindMethod("get_plans");
     const void* address = nullptr;
     EXPECT_TRUE(plans.resultIsReference);

@@ -35,11 +35,13 @@ bool Overrides(CXCursor method) {
 }
 
 /// Containers claim to be copyable even when their items are not, so look for the culprit by name.
+bool CanBeCopied(CXType type) { return Spelled(type).find("std::unique_ptr") == std::string::npos; }
+
 bool Copies(CXCursor cursor) {
     for (CXCursor child : Children(cursor)) {
         CXType type = clang_getCanonicalType(clang_getCursorType(child));
         if (clang_getCursorKind(child) == CXCursor_FieldDecl) {
-            if (Spelled(type).find("std::unique_ptr") != std::string::npos) return false;
+            if (!CanBeCopied(type)) return false;
             CXCursor declaration = clang_getCursorDefinition(clang_getTypeDeclaration(type));
             if (IsClass(declaration) && FullName(declaration).starts_with("brawl::") && !Copies(declaration))
                 return false;
@@ -140,6 +142,9 @@ ClassReader::ClassReader(const Headers& headers, CXCursor cursor, bool patchable
       isStruct(clang_getCursorKind(cursor) == CXCursor_StructDecl),
       isNested(IsClass(clang_getCursorSemanticParent(cursor))),
       patchable(patchable) {
+    CXCursor outside = clang_getCursorSemanticParent(cursor);
+    while (IsClass(outside)) outside = clang_getCursorSemanticParent(outside);
+    space = FullName(outside);
     for (CXCursor base : BasesOf(cursor)) {
         if (clang_Type_getNumTemplateArguments(clang_getCursorType(base)) < 0 && !headers.FileOf(base).empty()) {
             bases.push_back(FullName(base));
@@ -182,7 +187,6 @@ Described ClassReader::Describe(CXType type, bool complete) {
     if (name == "std::basic_string" || name == "std::basic_string_view") return Described::Fully;
     if (name == "std::shared_ptr" || name == "brawl::engine::Ref")
         return Describe(clang_Type_getTemplateArgumentAsType(type, 0), false);
-    if (name == "std::unique_ptr") return Described::No;
     bool isKnown = name == "std::vector" || name == "std::array" || name == "std::function" ||
                    name == "brawl::engine::Callback" || name == "brawl::engine::CallbackList";
     Described all = isKnown ? Described::Fully : Described::Stored;
@@ -201,6 +205,7 @@ void ClassReader::ReadFields() {
         if ((kind != CXCursor_FieldDecl && kind != CXCursor_VarDecl) || clang_Cursor_isBitField(child)) continue;
         bool isReference = type.kind == CXType_LValueReference || type.kind == CXType_RValueReference;
         if (isReference || Text(clang_getCursorSpelling(child)).empty()) continue;
+        if (!CanBeCopied(type) || clang_getCursorTLSKind(child) != CXTLS_None) continue;
         bool isPublic = clang_getCXXAccessSpecifier(child) == CX_CXXPublic;
         if (!isPublic && !patchable) continue;
         bool isStatic = kind == CXCursor_VarDecl;

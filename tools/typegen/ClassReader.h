@@ -45,7 +45,8 @@ public:
     /// public fields and the methods that scripts see.
     ClassReader(const Headers& headers, CXCursor cursor, bool patchable);
 
-    std::string name;  ///< "brawl::engine::Curve"
+    std::string name;   ///< "brawl::engine::Curve"
+    std::string space;  ///< "brawl::engine"
     bool isObject, isComponent, script;
     bool copies;  ///< copying it compiles
     std::vector<std::string> bases;

@@ -46,12 +46,11 @@ std::string RecordOf(const MethodText& method, size_t number) {
 }  // namespace
 
 void TableWriter::AddDefault(const ClassReader& type, const ParameterText& parameter, const std::string& function) {
-    std::string space = type.name.substr(0, type.name.rfind("::"));
     std::string value = fmt::format("std::remove_cvref_t<{}>", parameter.type);
     defaults += fmt::format(
         "namespace {} {{\nstatic void {}(void* at) {{\n    {} value = {};\n    new (at) "
         "{}(std::move(value));\n}}\n}}\n",
-        space, function, value, parameter.defaultValue, value);
+        type.space, function, value, parameter.defaultValue, value);
 }
 
 void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, size_t number) {
@@ -61,7 +60,7 @@ void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, s
         if (!parameter.defaultValue.empty()) {
             function = fmt::format("Default_{}_{}_{}", count, number, declared.size());
             AddDefault(type, parameter, function);
-            function = fmt::format("&::{}::{}", type.name.substr(0, type.name.rfind("::")), function);
+            function = fmt::format("&::{}::{}", type.space, function);
         }
         declared.push_back(fmt::format("Declared{{\"{}\", {}, {}}}", parameter.name, parameter.isOut, function));
         types.push_back(parameter.type);

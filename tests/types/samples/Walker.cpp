@@ -8,12 +8,17 @@ Luggage::Luggage() : weight(20) {}
 
 int Walker::count = 4;
 
+Walker::Foot::Foot(Side side, int toes) : side(side), toes(toes) {}
+
 void Walker::Update() {}
 void Walker::Start() {}
 int Walker::Carry(int weight) { return weight + 1; }
 
 float Walker::Walk(float seconds, float speed, Side side, Vector3 from) {
     return seconds * speed * static_cast<float>(side) + from.x;
+}
+void Walker::Meet(std::unique_ptr<Luggage> gift, Callback<int, const std::string&>, Component*) {
+    luggage = std::move(gift);
 }
 std::string Walker::get_label() const { return "<" + label + ">"; }
 void Walker::set_label(std::string to) { label = std::move(to); }

@@ -34,8 +34,10 @@ class SCRIPT Walker : public engine::Component, public Carrier {
 public:
     enum Side { Left, Right = -2 };
     struct Foot {
-        Side side = Left;
-        int toes = 5;
+        static constexpr int kToes = 5;
+        explicit Foot(Side side = Left, int toes = kToes);
+        Side side;
+        int toes;
     };
 
     static constexpr int Order = -7;
@@ -73,6 +75,7 @@ public:
 
     SCRIPT
     float Walk(float seconds, float speed = kDefaultSpeed, Side side = Right, engine::Vector3 from = {});
+    void Meet(std::unique_ptr<Luggage> gift, engine::Callback<int, const std::string&> then, engine::Component* other);
     SCRIPT
     std::string get_label() const;
     SCRIPT
