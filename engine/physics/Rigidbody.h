@@ -104,7 +104,7 @@ private:
 };
 
 /// Pushes a body that may be gone by now; then nothing happens.
-inline void Push(const Ref<Rigidbody>& body, Vector3 force, ForceMode mode = ForceMode::Force) {
+inline void AddForce(const Ref<Rigidbody>& body, Vector3 force, ForceMode mode = ForceMode::Force) {
     if (body) body->AddForce(force, mode);
 }
 

@@ -184,7 +184,7 @@ TEST_F(RigidbodyTest, PushesOnAnInactiveOrDestroyedBodyDoNothing) {
     Run(1);
     EXPECT_EQ(body->get_velocity(), Vector3());
     Scene::DestroyNow(body->get_object());
-    Push(body, {0, 5, 0});
+    AddForce(body, {0, 5, 0});
 }
 
 }  // namespace
