@@ -110,18 +110,24 @@ void LuaTable::SetField(lua_State* state) {
         state, [](lua_State* state) { return lua_settable(state, 1), 0; }, 3);
 }
 
-static lua_State* StateOf(const LuaTable& table, std::string_view function) {
+static LuaMachine& MachineOf(const LuaTable& table, std::string_view function) {
     if (!table) table.Missing(function);
-    return table.get_machine()->running;
+    return *table.get_machine();
 }
 
-static lua_State* StateOf(const LuaFunction& function) {
+static LuaMachine& MachineOf(const LuaFunction& function) {
     if (!function) throw ScriptError("no such function");
-    return function.get_machine()->running;
+    return *function.get_machine();
+}
+
+LuaCall::Level::Level(LuaMachine& machine) : machine(machine) {
+    constexpr int kDeepest = 200;
+    if (machine.depth == kDeepest) throw ScriptError("scripts and program call each other without end");
+    ++machine.depth;
 }
 
 LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTable)
-    : keep(StateOf(table, function)), given(withTable) {
+    : level(MachineOf(table, function)), keep(level.machine.running), given(withTable) {
     Begin(table);
     lua_State* state = keep.state;
     lua_pushlstring(state, function.data(), function.size());
@@ -131,10 +137,12 @@ LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTabl
     lua_settop(state, keep.top + 2 + given);
 }
 
-LuaCall::LuaCall(const LuaFunction& function) : keep(StateOf(function)) { Begin(function); }
+LuaCall::LuaCall(const LuaFunction& function) : level(MachineOf(function)), keep(level.machine.running) {
+    Begin(function);
+}
 
 void LuaCall::Begin(const LuaValue& callee) {
-    if (!lua_checkstack(keep.state, 40)) throw ScriptError("scripts and program call each other without end");
+    if (!lua_checkstack(keep.state, 40)) throw ScriptError("stack overflow");
     lua_rawgeti(keep.state, LUA_REGISTRYINDEX, kMessageHandler);
     callee.Push(keep.state);
 }

@@ -85,9 +85,17 @@ public:
     }
 
 private:
+    /// Scripts and program may call each other in turn, but not until the machine's stack is full.
+    struct Level {
+        explicit Level(LuaMachine& machine);
+        ~Level() { --machine.depth; }
+        LuaMachine& machine;
+    };
+
     void Begin(const LuaValue& callee);
     [[noreturn]] void Raise();
 
+    Level level;
     stack::Keep keep;
     int given = 0;  // arguments pushed by the constructor
 };

@@ -22,6 +22,7 @@ struct LuaMachine {
     lua_State* running = nullptr;   ///< the thread that runs now; null once the environment was closed
     Object* environment = nullptr;  ///< the Lua object
     int holders = 1;
+    int depth = 0;               ///< calls from the program into scripts that are under way
     std::string traceback;       ///< of the error that was raised last
     std::vector<int> freeSlots;  ///< places in the registry that values gave back
     int slots = 0;               ///< places in use or free

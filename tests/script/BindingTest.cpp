@@ -126,13 +126,17 @@ TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
         walker.object:GetComponent("Post.Walker") == walker and walker:GetComponent("engine.Component") == walker
         walker.object:GetComponentInChildren(game.Post.Walker, true) == walker
         #walker.object:GetComponentsInChildren(game.Post.Walker) == 1)");
+    Ref<SceneObject> second = Scene::New("Bob");
+    lua.get_globals().Set("other", second->AddComponent<Walker>());
     Scene::DestroyNow(object);
     EXPECT_THAT(ErrorOf("return walker.steps"), HasSubstr("this Post.Walker was destroyed"));
     EXPECT_THAT(ErrorOf("walker:Push(1, 2)"), HasSubstr("this Post.Walker was destroyed"));
     EXPECT_THAT(ErrorOf("return #held"), HasSubstr("was destroyed"));
     Check(R"(
         tostring(walker):find("destroyed")
+        other:Move(walker) == "nowhere"
         game.Post.Walker.instance == nil)");
+    Scene::DestroyNow(second);
 }
 
 TEST_F(BindingTest, ListsAreViewsThatCountFromOne) {
@@ -261,6 +265,13 @@ TEST_F(BindingTest, ExceptionsCrossScriptsUnchanged) {
     // from a script through the program and another script
     lua.Run("walker:Keep(function() error('deep') end, {})");
     EXPECT_THAT(ErrorOf("walker:CallKept(1)"), HasSubstr("deep"));
+}
+
+TEST_F(BindingTest, EndlessCallsBackAndForthAreAnError) {
+    lua.Run("depth = 0 walker:Keep(function(number) depth = depth + 1 return walker:CallKept(number) end, {})");
+    EXPECT_THAT(ErrorOf("walker:CallKept(1)"), HasSubstr("without end"));
+    EXPECT_GT(lua.get_globals().Get<int>("depth"), 50);
+    EXPECT_EQ(lua.Load("return 1").Call<int>(), 1);
 }
 
 // Scripts call the program from a coroutine, and the program calls scripts from there.

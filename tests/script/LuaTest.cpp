@@ -51,7 +51,8 @@ TEST_F(LuaTest, ReadsResultsLeniently) {
     lua.Run(R"(Answers = {
         nothing = function() end, text = function() return "12.5" end, number = function() return 7 end,
         none = function() return nil end, no = function() return false end, table = function() return {1, 2, "3"} end,
-        big = function() return 4000000000 end, zero = function() return "a\0b" end
+        big = function() return 4000000000 end, zero = function() return "a\0b" end,
+        length = function(_, text) return #text end
     })");
     LuaTable answers = lua.Table("Answers");
     EXPECT_EQ(answers.Call<float>("nothing"), 0);
@@ -68,6 +69,7 @@ TEST_F(LuaTest, ReadsResultsLeniently) {
     EXPECT_THAT(answers.Call<std::vector<std::string>>("table"), testing::ElementsAre("1", "2", "3"));
     EXPECT_EQ(answers.Call<uint32_t>("big"), 4000000000u);
     EXPECT_EQ(answers.Call<std::string>("zero"), std::string("a\0b", 3));
+    EXPECT_EQ(answers.Call<int>("length", std::string("a\0b", 3)), 3);
     EXPECT_FALSE(answers.Call<LuaTable>("number"));
 }
 
