@@ -81,6 +81,24 @@ int SpeedByHand(lua_State* state) {
     return 1;
 }
 
+// A vector as a table of its fields, as scripts like to see it.
+void PushByHand(lua_State* state, Vector3 vector) {
+    lua_createtable(state, 0, 3);
+    lua_pushnumber(state, vector.x);
+    lua_setfield(state, -2, "x");
+    lua_pushnumber(state, vector.y);
+    lua_setfield(state, -2, "y");
+    lua_pushnumber(state, vector.z);
+    lua_setfield(state, -2, "z");
+    luaL_getmetatable(state, "Vector3");
+    lua_setmetatable(state, -2);
+}
+
+int PositionByHand(lua_State* state) {
+    PushByHand(state, WalkerAt(state).get_object()->get_position());
+    return 1;
+}
+
 void RegisterByHand(lua_State* state, Ref<Walker> walker) {
     new (lua_newuserdata(state, sizeof walker)) Ref<Walker>(walker);
     luaL_newmetatable(state, "Walker");
@@ -89,9 +107,13 @@ void RegisterByHand(lua_State* state, Ref<Walker> walker) {
     lua_setfield(state, -2, "Push");
     lua_pushcfunction(state, SpeedByHand);
     lua_setfield(state, -2, "GetSpeed");
+    lua_pushcfunction(state, PositionByHand);
+    lua_setfield(state, -2, "GetPosition");
     lua_setfield(state, -2, "__index");
     lua_setmetatable(state, -2);
     lua_setglobal(state, "walkerByHand");
+    luaL_newmetatable(state, "Vector3");
+    lua_pop(state, 1);
 }
 
 }  // namespace
@@ -111,7 +133,9 @@ int main() {
         function Method() for i = 1, calls do walker:Push(1.5, i) end end
         function MethodByHand() for i = 1, calls do walkerByHand:Push(1.5, i) end end
         function Property() local sum = 0 for i = 1, calls do sum = sum + walker.speed end end
-        function PropertyByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetSpeed() end end)");
+        function PropertyByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetSpeed() end end
+        function Vector() local sum, object = 0, walker.object for i = 1, calls do sum = sum + object.position.y end end
+        function VectorByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetPosition().y end end)");
     LuaTable rules = lua.Table("Rules");
     rules.Push(state);
     lua_rawseti(state, LUA_REGISTRYINDEX, kRules);
@@ -135,5 +159,6 @@ int main() {
     auto script = [&](const char* name) { return [function = globals.Get<LuaFunction>(name)] { function(); }; };
     Compare("script calls program", script("Method"), script("MethodByHand"));
     Compare("script reads property", script("Property"), script("PropertyByHand"));
+    Compare("script reads vector", script("Vector"), script("VectorByHand"));
     return sum == 0;
 }
