@@ -23,10 +23,8 @@ public:
     size_t get_bytes() const override { return data->samples.size() * sizeof(int16_t); }
 
     /// In seconds.
-    SCRIPT
-    float get_length() const { return static_cast<float>(data->get_frames()) / data->rate; }
-    SCRIPT
-    int get_channels() const { return data->channels; }
+    SCRIPT float get_length() const { return static_cast<float>(data->get_frames()) / data->rate; }
+    SCRIPT int get_channels() const { return data->channels; }
     /// Those who play it keep it; reading the clip again changes only what starts later.
     std::shared_ptr<const SoundData> get_data() const { return data; }
 

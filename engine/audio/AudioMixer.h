@@ -14,17 +14,12 @@ public:
     static constexpr float kSilent = -80;
 
     /// In decibels: 0 leaves the sound as it is, -80 and less is silence.
-    SCRIPT
-    static float GetLevel(const std::string& group);
-    SCRIPT
-    static void SetLevel(const std::string& group, float decibels);
+    SCRIPT static float GetLevel(const std::string& group);
+    SCRIPT static void SetLevel(const std::string& group, float decibels);
     /// Takes away what lies above so many hertz; 22000 takes nothing away.
-    SCRIPT
-    static float GetCutoff(const std::string& group);
-    SCRIPT
-    static void SetCutoff(const std::string& group, float hertz);
-    SCRIPT
-    static std::vector<std::string> get_groups();
+    SCRIPT static float GetCutoff(const std::string& group);
+    SCRIPT static void SetCutoff(const std::string& group, float hertz);
+    SCRIPT static std::vector<std::string> get_groups();
 
     /// Throws when there are too many groups.
     static int IndexOf(const std::string& group);

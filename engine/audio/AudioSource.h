@@ -11,25 +11,21 @@ namespace brawl::engine {
 /// Plays a clip of its own, whose settings may change while it sounds, and any number of others once.
 class SCRIPT AudioSource : public Component {
 public:
-    Ref<AudioClip> clip;
-    std::string group = "sfx";  ///< of the mixer
-    float volume = 1;           ///< 0 to 1
-    float pitch = 1;            ///< how fast it plays; at 0 it halts, and still counts as playing
-    float pan = 0;              ///< -1 left to 1 right
-    bool loop = false;
-    bool playOnAwake = false;  ///< whenever the source is enabled
+    SCRIPT Ref<AudioClip> clip;
+    SCRIPT std::string group = "sfx";  ///< of the mixer
+    SCRIPT float volume = 1;           ///< 0 to 1
+    SCRIPT float pitch = 1;            ///< how fast it plays; at 0 it halts, and still counts as playing
+    SCRIPT float pan = 0;              ///< -1 left to 1 right
+    SCRIPT bool loop = false;
+    SCRIPT bool playOnAwake = false;  ///< whenever the source is enabled
 
     /// From the beginning, also when it was playing.
-    SCRIPT
-    void Play();
+    SCRIPT void Play();
     /// Everything this source plays.
-    SCRIPT
-    void Stop();
-    SCRIPT
-    bool get_isPlaying() const;
+    SCRIPT void Stop();
+    SCRIPT bool get_isPlaying() const;
     /// With the volume, pitch and pan of this moment; what changes later does not bend it. Without a clip: nothing.
-    SCRIPT
-    void PlayOneShot(Ref<AudioClip> clip, float volumeScale = 1);
+    SCRIPT void PlayOneShot(Ref<AudioClip> clip, float volumeScale = 1);
 
     void Enabled() override;
     void Disabled() override;

@@ -6,7 +6,7 @@ namespace brawl::engine {
 /// Dulls the sounds of the audio source on the same object.
 class SCRIPT LowPassFilter : public Component {
 public:
-    float cutoffFrequency = 5000;  ///< hertz; 22000 takes nothing away
+    SCRIPT float cutoffFrequency = 5000;  ///< hertz; 22000 takes nothing away
 };
 
 }  // namespace brawl::engine

@@ -16,11 +16,9 @@ class SCRIPT Action : public Push {
 public:
     explicit Action(std::string name) : name(std::move(name)) {}
 
-    SCRIPT
-    const std::string& get_name() const { return name; }
+    SCRIPT const std::string& get_name() const { return name; }
     /// Holds until the next game frame, which reads the devices again.
-    SCRIPT
-    void set_value(float to) { value = to; }
+    SCRIPT void set_value(float to) { value = to; }
     const std::vector<Binding>& get_bindings() const { return bindings; }
 
 private:
@@ -36,19 +34,13 @@ public:
     TwoAxisAction(std::shared_ptr<Action> left, std::shared_ptr<Action> right, std::shared_ptr<Action> down,
                   std::shared_ptr<Action> up);
 
-    SCRIPT
-    Vector2 get_Value() const { return value; }
+    SCRIPT Vector2 get_Value() const { return value; }
     /// What code writes holds until the next game frame, which reads the devices again.
-    SCRIPT
-    void set_Value(Vector2 to) { value = to; }
-    SCRIPT
-    float get_X() const { return value.x; }
-    SCRIPT
-    void set_X(float to) { value.x = to; }
-    SCRIPT
-    float get_Y() const { return value.y; }
-    SCRIPT
-    void set_Y(float to) { value.y = to; }
+    SCRIPT void set_Value(Vector2 to) { value = to; }
+    SCRIPT float get_X() const { return value.x; }
+    SCRIPT void set_X(float to) { value.x = to; }
+    SCRIPT float get_Y() const { return value.y; }
+    SCRIPT void set_Y(float to) { value.y = to; }
 
 private:
     friend class ActionSet;
@@ -69,17 +61,13 @@ public:
 
     /// A control that is already held counts as pressed only when it is pushed again.
     void Bind(Action& action, std::initializer_list<Binding> bindings);
-    SCRIPT
-    std::shared_ptr<Action> Find(const std::string& name) const;
+    SCRIPT std::shared_ptr<Action> Find(const std::string& name) const;
 
     /// The one gamepad that this set listens to; empty = all of them.
-    SCRIPT
-    std::shared_ptr<Gamepad> get_device() const { return device; }
-    SCRIPT
-    void set_device(std::shared_ptr<Gamepad> to);
+    SCRIPT std::shared_ptr<Gamepad> get_device() const { return device; }
+    SCRIPT void set_device(std::shared_ptr<Gamepad> to);
     /// What the player of this set used last.
-    SCRIPT
-    InputKind get_lastInput() const { return lastInput; }
+    SCRIPT InputKind get_lastInput() const { return lastInput; }
 
 protected:
     std::shared_ptr<Action> CreateAction(std::string name);

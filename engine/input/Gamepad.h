@@ -23,25 +23,18 @@ public:
     Gamepad(const Gamepad&) = delete;
     Gamepad& operator=(const Gamepad&) = delete;
 
-    SCRIPT
-    std::string get_name() const { return name; }
-    SCRIPT
-    bool get_isAttached() const { return device; }
+    SCRIPT std::string get_name() const { return name; }
+    SCRIPT bool get_isAttached() const { return device; }
 
-    SCRIPT
-    const Push& Get(GamepadControl control) const { return controls[static_cast<int>(control)]; }
+    SCRIPT const Push& Get(GamepadControl control) const { return controls[static_cast<int>(control)]; }
     /// Up and right are positive; no longer than 1.
-    SCRIPT
-    Vector2 get_leftStick() const;
-    SCRIPT
-    Vector2 get_rightStick() const;
+    SCRIPT Vector2 get_leftStick() const;
+    SCRIPT Vector2 get_rightStick() const;
     /// Any button or trigger; the sticks don't count.
-    SCRIPT
-    bool get_anyButton() const;
+    SCRIPT bool get_anyButton() const;
 
     /// The slow, heavy motor and the fast, light one, each 0 to 1. Does nothing on a device without motors.
-    SCRIPT
-    void Rumble(float heavy, float light, float seconds);
+    SCRIPT void Rumble(float heavy, float light, float seconds);
 
 private:
     friend class Input;

@@ -18,9 +18,9 @@ enum class SCRIPT TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
 /// A finger on the screen. It stays in the list for the frame in which it was lifted.
 struct SCRIPT Touch {
-    int64_t id = 0;
-    TouchPhase phase = TouchPhase::Began;
-    Vector2 position;
+    SCRIPT int64_t id = 0;
+    SCRIPT TouchPhase phase = TouchPhase::Began;
+    SCRIPT Vector2 position;
 };
 
 /// What the players do: keyboard, mouse, touches and gamepads, as they stand in the current game frame. Asked twice in
@@ -37,72 +37,50 @@ public:
     static void SetWindow(SDL_Window* window);
 
     // --- Keyboard
-    SCRIPT
-    static const Push& Get(Key key);
-    SCRIPT
-    static bool IsHeld(Key key) { return Get(key).get_isHeld(); }
-    SCRIPT
-    static bool WasPressed(Key key) { return Get(key).get_wasPressed(); }
-    SCRIPT
-    static bool WasReleased(Key key) { return Get(key).get_wasReleased(); }
+    SCRIPT static const Push& Get(Key key);
+    SCRIPT static bool IsHeld(Key key) { return Get(key).get_isHeld(); }
+    SCRIPT static bool WasPressed(Key key) { return Get(key).get_wasPressed(); }
+    SCRIPT static bool WasReleased(Key key) { return Get(key).get_wasReleased(); }
     /// Some key went down in this frame.
-    SCRIPT
-    static bool get_anyKeyPressed();
+    SCRIPT static bool get_anyKeyPressed();
     /// What was typed in this frame.
-    SCRIPT
-    static const std::string& get_text();
+    SCRIPT static const std::string& get_text();
 
     // --- Mouse. The first touch moves it and holds its left button, too.
     static const Push& Get(MouseControl control);
-    SCRIPT
-    static bool IsMouseHeld(int button) { return Get(static_cast<MouseControl>(button)).get_isHeld(); }
-    SCRIPT
-    static bool WasMousePressed(int button) { return Get(static_cast<MouseControl>(button)).get_wasPressed(); }
-    SCRIPT
-    static bool WasMouseReleased(int button) { return Get(static_cast<MouseControl>(button)).get_wasReleased(); }
-    SCRIPT
-    static Vector2 get_mousePosition();
+    SCRIPT static bool IsMouseHeld(int button) { return Get(static_cast<MouseControl>(button)).get_isHeld(); }
+    SCRIPT static bool WasMousePressed(int button) { return Get(static_cast<MouseControl>(button)).get_wasPressed(); }
+    SCRIPT static bool WasMouseReleased(int button) { return Get(static_cast<MouseControl>(button)).get_wasReleased(); }
+    SCRIPT static Vector2 get_mousePosition();
     /// Notches turned in this frame; y is positive away from the player.
-    SCRIPT
-    static Vector2 get_wheel();
+    SCRIPT static Vector2 get_wheel();
     /// Keeps the pointer inside the window.
-    SCRIPT
-    static void set_pointerConfined(bool to);
-    SCRIPT
-    static bool get_pointerConfined();
+    SCRIPT static void set_pointerConfined(bool to);
+    SCRIPT static bool get_pointerConfined();
 
     // --- Touches, the first finger first
-    SCRIPT
-    static const std::vector<Touch>& get_touches();
+    SCRIPT static const std::vector<Touch>& get_touches();
 
     // --- Gamepads
     /// Those that are plugged in, in the order in which they came.
-    SCRIPT
-    static std::vector<std::shared_ptr<Gamepad>> get_gamepads();
+    SCRIPT static std::vector<std::shared_ptr<Gamepad>> get_gamepads();
     /// The one used last; empty when none is plugged in.
-    SCRIPT
-    static std::shared_ptr<Gamepad> get_activeGamepad();
+    SCRIPT static std::shared_ptr<Gamepad> get_activeGamepad();
 
     // --- All of them
     /// Any key, button or touch is held.
-    SCRIPT
-    static bool get_anyHeld();
+    SCRIPT static bool get_anyHeld();
     /// The player closed the window.
     static bool get_quitRequested();
     /// What a binding reads now; gamepad controls from `only`, or from all pads as if they were one.
     static Push Read(const Binding& binding, const Gamepad* only = nullptr);
 
     // --- Playing the player, for scripts and tests: seen from the next game frame on
-    SCRIPT
-    static void SendKey(Key key, bool down);
-    SCRIPT
-    static void SendText(const std::string& text);
-    SCRIPT
-    static void SendMouseButton(int button, bool down);
-    SCRIPT
-    static void SendMousePosition(Vector2 position);
-    SCRIPT
-    static void SendWheel(Vector2 notches);
+    SCRIPT static void SendKey(Key key, bool down);
+    SCRIPT static void SendText(const std::string& text);
+    SCRIPT static void SendMouseButton(int button, bool down);
+    SCRIPT static void SendMousePosition(Vector2 position);
+    SCRIPT static void SendWheel(Vector2 notches);
 
 private:
     static void Handle(const SDL_Event& event);

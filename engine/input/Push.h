@@ -11,17 +11,13 @@ public:
     Push() = default;
     Push(float value, float before) : value(value), before(before) {}
 
-    SCRIPT
-    float get_value() const { return value; }
-    SCRIPT
-    bool get_isHeld() const { return value >= kHeld; }
+    SCRIPT float get_value() const { return value; }
+    SCRIPT bool get_isHeld() const { return value >= kHeld; }
     /// One game frame ago.
     SCRIPT float get_before() const { return before; }
     /// In this game frame.
-    SCRIPT
-    bool get_wasPressed() const { return value >= kHeld && before < kHeld; }
-    SCRIPT
-    bool get_wasReleased() const { return value < kHeld && before >= kHeld; }
+    SCRIPT bool get_wasPressed() const { return value >= kHeld && before < kHeld; }
+    SCRIPT bool get_wasReleased() const { return value < kHeld && before >= kHeld; }
 
 protected:
     float value = 0, before = 0;

@@ -10,19 +10,15 @@ namespace brawl::engine {
 /// this object goes.
 class SCRIPT VirtualGamepad {
 public:
-    SCRIPT
-    VirtualGamepad();
+    SCRIPT VirtualGamepad();
     ~VirtualGamepad();
     VirtualGamepad(const VirtualGamepad&) = delete;
     VirtualGamepad& operator=(const VirtualGamepad&) = delete;
 
     /// Buttons and triggers, 0 to 1.
-    SCRIPT
-    void Push(GamepadControl control, float to = 1);
-    SCRIPT
-    void SetLeftStick(Vector2 to);
-    SCRIPT
-    void SetRightStick(Vector2 to);
+    SCRIPT void Push(GamepadControl control, float to = 1);
+    SCRIPT void SetLeftStick(Vector2 to);
+    SCRIPT void SetRightStick(Vector2 to);
 
 private:
     _SDL_Joystick* device = nullptr;

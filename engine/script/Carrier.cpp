@@ -15,8 +15,9 @@ namespace brawl::engine {
 static bool AllPublic(const Type& type) {
     bool any = false, all = type.construct && type.assign;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
+        if (field.address) return;  // static ones say nothing about a value
         any = true;
-        all = all && (field.address || field.fromTemplate);
+        all = all && field.fromTemplate;
     });
     return any && all;
 }

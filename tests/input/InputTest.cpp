@@ -5,6 +5,7 @@
 
 #include "engine/input/ActionSet.h"
 #include "engine/input/VirtualGamepad.h"
+#include "engine/script/Lua.h"
 
 namespace brawl::engine {
 namespace {
@@ -301,6 +302,17 @@ TEST_F(InputTest, AKeyHeldBeforeTheSetExistedIsNoPress) {
     Input::BeginFrame();
     EXPECT_FALSE(player.jump->get_wasPressed());
     Input::SendKey(Key::Space, false);
+}
+
+TEST_F(InputTest, ScriptsPlayThePlayer) {
+    Lua lua;
+    lua.Run("pad = engine.VirtualGamepad() engine.Input.SendKey('W', true)");
+    Input::BeginFrame();
+    lua.Run("pad:Push('Menu') pad:SetRightStick(engine.Vector2(0, -1)) engine.Input.SendKey('W', false)");
+    Input::BeginFrame();
+    EXPECT_TRUE(lua.Load("return engine.Input.Get('W').wasReleased").Call<bool>());
+    EXPECT_TRUE(lua.Load("return engine.Input.gamepads[1]:Get('Menu').wasPressed").Call<bool>());
+    EXPECT_EQ(lua.Load("return engine.Input.activeGamepad.rightStick.y").Call<float>(), -1);
 }
 
 }  // namespace
