@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -29,13 +30,13 @@ struct Options {
 /// The running program.
 class SCRIPT Application {
 public:
-    /// Runs until the player or the program ends it; returns the exit code.
-    static int Run(const Options& options);
+    /// Opens window and sound, calls `start`, and runs until the player or the program ends it; returns the exit code.
+    static int Run(const Options& options, const std::function<void()>& start);
     static const Options& get_options();
 
     SCRIPT
     static void Quit(int exitCode = 0);
-    /// Limits drawing only; 0 = as the display does.
+    /// Of the drawing; holds while the machine runs on its battery. 0 = as the display does.
     SCRIPT
     static void set_targetFrameRate(int to);
     SCRIPT
@@ -44,6 +45,8 @@ public:
     static void set_runInBackground(bool to);
     SCRIPT
     static bool get_runInBackground();
+    /// Keeps the screen from dimming.
+    static void set_neverSleep(bool to);
 
     SCRIPT
     static std::string get_dataPath();  ///< beside the program, read only

@@ -272,21 +272,17 @@ void TemplateReader::ReadReference(const Type& type, void* field, const Json& fr
     if (path.starts_with("asset:"))
         type.SetReference(field, Assets::Load(path.substr(6), type.element()).get());
     else
-        pending.push_back({&type, field, path, Place()});
+        pending.push_back({&type, field, path, into.roots.back().get(), Place()});
 }
 
-/// Looked up from each root in turn, so that the objects of a scene can name each other by "root/child".
+/// A path begins at the own root, or with the name of another one.
 void TemplateReader::Resolve(const Pending& reference) {
     const std::string& path = reference.path;
-    Ref<SceneObject> object;
-    if (into.roots.size() == 1) {
-        object = path == "." ? into.roots[0] : into.roots[0]->Find(path);
-    } else {
-        size_t slash = path.find('/');
-        for (const Ref<SceneObject>& root : into.roots)
-            if (!object && root->get_name() == path.substr(0, slash))
-                object = slash == std::string::npos ? root : root->Find(path.substr(slash + 1));
-    }
+    Ref<SceneObject> object = path == "." ? reference.root : reference.root->Find(path);
+    size_t slash = path.find('/');
+    for (const Ref<SceneObject>& root : into.roots)
+        if (!object && root->get_name() == path.substr(0, slash))
+            object = slash == std::string::npos ? root : root->Find(path.substr(slash + 1));
     if (!object) Fail("there is no object \"" + path + "\"");
     const Type& wanted = reference.type->element();
     if (&wanted == &TypeOf<SceneObject>() || &wanted == &TypeOf<Object>())

@@ -1,4 +1,5 @@
 #pragma once
+#include <exception>
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <vector>
@@ -26,6 +27,7 @@ private:
         const Type* type;
         void* field;
         std::string path;
+        SceneObject* root;  ///< that the field belongs to
         std::string place;  ///< for the error message
     };
 
@@ -41,11 +43,14 @@ private:
     std::vector<Pending> pending;
     std::vector<std::string> place;  // where we are, for error messages
     std::string Place() const;
-    /// Adds a step to `place` while it lives.
+    /// Adds a step to `place` while it lives. After an error the place stays, to be told.
     struct Step {
         TemplateReader& reader;
         Step(TemplateReader& reader, std::string name) : reader(reader) { reader.place.push_back(std::move(name)); }
-        ~Step() { reader.place.pop_back(); }
+        ~Step() {
+            if (std::uncaught_exceptions() == exceptions) reader.place.pop_back();
+        }
+        int exceptions = std::uncaught_exceptions();
     };
 };
 

@@ -1,0 +1,26 @@
+-- The rules that the game asks for while a fight runs. Fighters are named by their global ids; -1 is nobody.
+-- Change an answer and the game plays differently: let `GetCharAttackDamage` return `damage * 2`, and everybody hits
+-- twice as hard.
+
+CSharpCallLuaManager = CSharpCallLuaManager or {}
+local rules = CSharpCallLuaManager
+
+--- May anybody be hurt now?
+function rules:CanHurt() return true end
+
+--- What a hit takes off.
+function rules:GetCharAttackDamage(attacker, target, damage) return damage end
+
+--- How much further this attacker's hits throw.
+function rules:GetImpaceAssistance(attacker, weapon) return 1 end
+
+--- How strongly a black hole pulls this fighter.
+function rules:GetBlackHoleAttraction(fighter) return 1 end
+
+--- The health a fighter starts the next round with.
+function rules:GetCharHP(fighter, usual) return 100 end
+
+--- The cause of the damage that comes next: "none" is a plain hit.
+function rules:RecordAttack(weapon, cause, isFixed, bodyPart) end
+
+function rules:KillChar(attacker, target) end

@@ -1,0 +1,165 @@
+#include "engine/scene/Application.h"
+
+#include <SDL.h>
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleStorage.h"
+#include "engine/assets/ContentFolder.h"
+#include "engine/audio/Audio.h"
+#include "engine/console/Log.h"
+#include "engine/input/Input.h"
+#include "engine/render/Gui.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Time.h"
+#include "engine/store/Settings.h"
+#include "engine/types/Random.h"
+
+namespace brawl::engine {
+namespace {
+
+Options options;
+bool quitting = false;
+int exitCode = 0;
+int frameRate = 0;
+bool inBackground = true;
+
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::duration<double> kFrame{Time::kFrame};
+
+void RunFrame() {
+    Input::BeginFrame();
+    if (Input::get_quitRequested()) Application::Quit();
+    Loop::RunFrame();
+    Audio::Update();
+    Gui::Begin();
+    Loop::Gui();
+    Gui::End();
+    Renderer::Capture();
+    Assets::Refresh();
+    Log::Deliver();
+    if (options.seconds > 0 && Time::get_time() >= options.seconds) quitting = true;
+}
+
+/// The game's wish for fewer pictures counts where they cost something.
+bool SavesPower() { return SDL_GetPowerInfo(nullptr, nullptr) == SDL_POWERSTATE_ON_BATTERY; }
+
+void TakeShots() {
+    for (size_t i = 0; i < options.shots.size();) {
+        if (options.shots[i].at > Time::get_time()) {
+            ++i;
+            continue;
+        }
+        Renderer::SavePicture(options.shots[i].file);
+        options.shots.erase(options.shots.begin() + static_cast<long>(i));
+    }
+}
+
+/// Fifty game frames per real second; drawing in between, as often as display and limits allow.
+void RunInRealTime() {
+    constexpr int kMostLate = 5;  // further behind than that, the game runs slower instead of jumping
+    Clock::time_point nextFrame = Clock::now(), nextDrawing = nextFrame;
+    while (!quitting) {
+        Clock::time_point now = Clock::now();
+        if (now - nextFrame > kMostLate * kFrame) nextFrame = now;
+        while (nextFrame <= now && !quitting) {
+            RunFrame();
+            TakeShots();
+            nextFrame += std::chrono::duration_cast<Clock::duration>(kFrame);
+        }
+        float limit = options.fps;
+        if (frameRate > 0 && (limit == 0 || limit > static_cast<float>(frameRate)) && SavesPower())
+            limit = static_cast<float>(frameRate);
+        if (now >= nextDrawing) {
+            Renderer::Draw(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame));
+            if (limit > 0)
+                nextDrawing = std::max(now, nextDrawing + std::chrono::duration_cast<Clock::duration>(
+                                                              std::chrono::duration<double>(1 / limit)));
+        }
+        Clock::time_point until = limit > 0 ? std::min(nextFrame, nextDrawing) : nextFrame;
+        bool displayPaces = limit == 0 && Window::get_verticalSync();
+        if (!displayPaces) std::this_thread::sleep_until(until);
+    }
+}
+
+void RunFast() {
+    while (!quitting) {
+        RunFrame();
+        TakeShots();
+    }
+}
+
+}  // namespace
+
+/// The signed bundles beside the program or newer ones in the player's folder, and over them the developer's own files.
+static void MountContent() {
+    std::filesystem::path shipped = Application::get_dataPath(), own = Application::get_persistentPath();
+    Assets::Mount(BundleStorage::Open({own / "content", shipped / "content"}));
+    if (!options.content.empty()) Assets::Mount(std::make_shared<ContentFolder>(options.content));
+}
+
+int Application::Run(const Options& given, const std::function<void()>& start) {
+    options = given;
+    Random::Seed(options.seed ? options.seed : static_cast<int>(Clock::now().time_since_epoch().count()));
+    try {
+        Settings::Open(get_persistentPath());
+        MountContent();
+        Renderer::Open(options);
+        if (!options.headless) Audio::Open();
+        start();
+        if (options.fast)
+            RunFast();
+        else
+            RunInRealTime();
+    } catch (...) {
+        Loop::Report(nullptr, "starting");
+        exitCode = 1;
+    }
+    Loop::TellQuitting();
+    Scene::Clear();
+    Audio::Close();
+    Renderer::Close();
+    return exitCode ? exitCode : options.seconds > 0 && Log::get_errorCount() ? 1 : 0;
+}
+
+std::string Application::get_dataPath() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
+
+static std::string UserPath(const char* variable, const char* usual) {
+    const char* given = std::getenv(variable);
+    const char* home = std::getenv("HOME");
+    std::filesystem::path base =
+        given && *given ? std::filesystem::path(given) : std::filesystem::path(home ? home : "/tmp") / usual;
+    return base / "brawlweave";
+}
+
+std::string Application::get_persistentPath() { return UserPath("XDG_DATA_HOME", ".local/share"); }
+std::string Application::get_cachePath() { return UserPath("XDG_CACHE_HOME", ".cache"); }
+
+const Options& Application::get_options() { return options; }
+
+void Application::Quit(int code) {
+    quitting = true;
+    exitCode = code;
+}
+
+void Application::set_targetFrameRate(int to) { frameRate = to; }
+int Application::get_targetFrameRate() { return frameRate; }
+void Application::set_runInBackground(bool to) { inBackground = to; }
+bool Application::get_runInBackground() { return inBackground; }
+
+void Application::set_neverSleep(bool to) {
+    if (to)
+        SDL_DisableScreenSaver();
+    else
+        SDL_EnableScreenSaver();
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,89 @@
+#include "game/fighter/CheckForGroundCollision.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/fighter/BodyMarkers.h"
+#include "game/fighter/CharacterInformation.h"
+#include "game/fighter/CharacterStats.h"
+#include "game/fighter/Controller.h"
+#include "game/fighter/HealthHandler.h"
+#include "game/framework/ISceneManager.h"
+#include "game/presentation/ScreenshakeHandler.h"
+
+namespace brawl {
+
+constexpr float kSteepestGround = 75, kSteepestWall = 95;  // degrees between the surface's normal and up
+
+void CheckForGroundCollision::Start() {
+    Ref<SceneObject> root = get_object()->get_root();
+    health = root->GetComponent<HealthHandler>();
+    controller = root->GetComponent<Controller>();
+    info = root->GetComponent<CharacterInformation>();
+    part = FindOn<ParticleSystem, FallOutPart>(root);
+    isVitalPart = GetComponent<Torso>() || GetComponent<Head>() || GetComponent<LeftLeg>() || GetComponent<RightLeg>();
+}
+
+void CheckForGroundCollision::Update() {
+    if (!JustSwitched) isGrounded = false;
+    JustSwitched = false;
+}
+
+void CheckForGroundCollision::ContactBegin(const Contact& contact) { Collide(contact); }
+void CheckForGroundCollision::ContactStay(const Contact& contact) { Collide(contact); }
+
+void CheckForGroundCollision::Collide(const Contact& contact) {
+    if (!contact.hasPoint || !contact.collider || !info) return;
+    if (controller->ActsHere()) SufferFrom(contact);
+    if (!CanStandOn(*contact.collider->get_object())) return;
+    float slope = Angle(Vector3::up, contact.normal);
+    if (slope <= kSteepestGround) {
+        collisionPosition = contact.point;
+        JustSwitched = isGrounded = true;
+    } else if (slope <= kSteepestWall) {
+        info->sinceWall = 0;
+        info->wallNormal = contact.normal;
+    }
+}
+
+bool CheckForGroundCollision::CanStandOn(const SceneObject& other) {
+    Ref<SceneObject> root = other.get_root();
+    if (root == get_object()->get_root()) return false;
+    if (root->GetComponent<Controller>() && !other.GetComponent<Walkable>()) return false;
+    return other.get_layer() != 26 && other.get_layer() != 27;
+}
+
+void CheckForGroundCollision::SufferFrom(const Contact& contact) {
+    const SceneObject& other = *contact.collider->get_object();
+    const std::string& tag = other.get_tag();
+    auto record = [&](const char* cause, bool fixed) {
+        Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, cause, fixed, get_name());
+    };
+    if (tag == "Lava" || tag == "Spike") {
+        record(tag == "Lava" ? RecordAttack::lava : RecordAttack::spike, false);
+        health->DealLavaDamage(contact.normal);
+        return;
+    }
+    if ((tag != "Kill" && tag != "DropKill") || info->isDead) return;
+    bool isEdge = other.get_name() == "Death";
+    float before = health->health;
+    if (isVitalPart || isEdge) {
+        record(tag == "Kill" ? RecordAttack::kill : RecordAttack::dropKill, true);
+        health->TakeDamage(500, nullptr, DamageType::Other, false);
+    }
+    if (before <= 0 || health->health > 0) return;
+    ScreenshakeHandler::Shake((-get_object()->get_position()).get_normalized());
+    if (isEdge) FallOut(contact);
+}
+
+void CheckForGroundCollision::FallOut(const Contact& contact) {
+    if (part) {
+        part->get_object()->set_pose({contact.point, Quaternion::LookRotation(contact.normal)});
+        part->Play();
+    }
+    controller->OnFallOut();
+    health->FallOut();
+    ++get_object()->get_root()->GetComponent<CharacterStats>()->falls;
+}
+
+}  // namespace brawl

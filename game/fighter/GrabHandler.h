@@ -1,0 +1,67 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+class CharacterInformation;
+class Controller;
+class Grabber;
+
+/// Holds on to things with the hands, carries and throws them. Scripts begin and end it.
+class SCRIPT GrabHandler : public Component {
+public:
+    SCRIPT bool isGrabbing = false;  ///< hands grip what they touch
+    SCRIPT bool isHoldingSomething = false;
+    SCRIPT bool isHoldingSomethingAnchored = false;  ///< something to hang on and jump from
+    SCRIPT bool isCarryingSomething = false;
+    SCRIPT std::vector<Ref<Grabber>> grabbers;
+    SCRIPT float animationLength = 0.4f;  ///< of a throw
+    SCRIPT Curve animationCurve;
+    SCRIPT Ref<Rigidbody> heldRig;
+    SCRIPT bool isHoldingLeft = false;
+    SCRIPT bool isHoldingRight = false;
+    SCRIPT std::vector<Ref<Collider>> collidersToDisable;
+    SCRIPT float grabStrength = 1;
+    SCRIPT std::vector<Ref<AudioClip>> grabClips;
+
+    void Start() override;
+    void FixedStep() override;
+
+    SCRIPT void StartNewGrab();
+    SCRIPT void StopGrabbing();
+    /// A hand took hold of a body, or of the ground.
+    SCRIPT void StartGrab(Ref<Rigidbody> rig);
+    SCRIPT void EndGrab();
+    SCRIPT void Throw();
+
+private:
+    void Carry();
+    Routine ThrowObject(Ref<Rigidbody> target);
+    void Slow(const CharacterInformation& character, float drag);
+
+    float counter = 0;
+    Ref<SceneObject> aim;
+    Ref<Rigidbody> torso;
+    Ref<CharacterInformation> info;  // of a character that is held
+    Ref<CharacterInformation> ourInfo;
+    Ref<Controller> controller;
+};
+
+/// A hand that can hold on.
+class Grabber : public Component {
+public:
+    void Start() override;
+    void Update() override;
+    void ContactBegin(const Contact& contact) override;
+
+    void LetItGo();
+    /// What it holds; empty for the ground.
+    Ref<Rigidbody> get_held();
+    bool get_holds();
+
+private:
+    Ref<GrabHandler> grabHandler;
+    Ref<FixedJoint> joint;
+};
+
+}  // namespace brawl

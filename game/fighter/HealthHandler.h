@@ -1,0 +1,60 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+class AI;
+class CharacterInformation;
+class Controller;
+class Fighting;
+class GrabHandler;
+
+enum class SCRIPT DamageType : uint8_t {
+    Punch,
+    LocalDamage,  ///< also counts when another device controls the attacker
+    Other
+};
+
+/// The one door through which damage reaches a fighter, and the end that it can lead to.
+class SCRIPT HealthHandler : public Component {
+public:
+    SCRIPT float health = 100;
+    SCRIPT float maxHealth = 100;
+    SCRIPT float sinceDamage = 0;
+    SCRIPT bool hasWeakness = true;  ///< punches throw a hurt fighter further
+    SCRIPT std::vector<Ref<AudioClip>> deathClips;
+    SCRIPT std::vector<Ref<AudioClip>> fallOutClips;
+    SCRIPT float sinceSpawn = 0;
+    SCRIPT float bossHealthZ = 100;  ///< damage is divided by a hundredth of it
+
+    void Created() override;
+    void Start() override;
+    void Update() override;
+
+    /// True when it was hurt. Position and direction are where the hit's particles fly.
+    SCRIPT bool TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
+                           Vector3 position = {}, Vector3 direction = {});
+    /// Another device says that its fighter hit this one.
+    SCRIPT void TakeDamage(float damage, int from_gid, int to_gid, bool hasControl);
+    SCRIPT void DealLavaDamage(Vector3 dir);
+    SCRIPT void FallOut();
+    SCRIPT void Die(int killer_gid);
+    /// Dead at once, without a word to the match.
+    SCRIPT void ForcedDie();
+    SCRIPT bool DiedWithinSeconds(float time);
+
+private:
+    bool Refuses(const Ref<Controller>& damager, DamageType dmgType);
+    float Scaled(float damage);
+    void Suffer(float damage);
+
+    Ref<CharacterInformation> info;
+    Ref<Controller> controller;
+    Ref<Fighting> fighting;
+    Ref<GrabHandler> grabbing;
+    Ref<AI> ai;
+    float sinceLavaDamage = 1;
+    float DeathFlagTime = -1000;
+};
+
+}  // namespace brawl

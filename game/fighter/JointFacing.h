@@ -1,0 +1,23 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+class Rotation;
+
+/// Mirrors the limits and rest angles of the body's joints when the fighter turns round, so that knees and elbows bend
+/// the right way.
+class JointFacing : public Component {
+public:
+    float turnTime = 0.12f;
+    std::vector<Ref<HingeJoint>> joints;
+
+    void Start() override;
+    void FixedStep() override;
+
+private:
+    Ref<Rotation> rotation;
+    float facing = 1;  // 1 right, -1 left
+};
+
+}  // namespace brawl

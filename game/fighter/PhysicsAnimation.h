@@ -1,0 +1,41 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+/// Pushes a body along a curve, once or on and on.
+class PhysicsAnimation : public Component {
+public:
+    Vector3 worldDirection;
+    Vector3 localDirection;
+    Ref<SceneObject> targetDirection;  ///< also push towards this
+    Curve curve;
+    float duration = 1;
+    float force = 0;
+    bool keepGoing = false;  ///< afterwards go on with the curve's last value
+    bool playOnAwake = false;
+    float cap = 1;  ///< the direction's greatest length
+
+    void Start() override;
+    void Update() override;
+    void Play();
+    void Stop();
+    Vector3 GetDirection();
+
+private:
+    Routine Playing();
+    void Push(float strength);
+
+    bool done = false;
+    Ref<Rigidbody> rig;
+};
+
+// Markers without behaviour.
+
+/// Stands in for a jointed object while a map is brought in.
+class SCRIPT JointDummy : public Component {};
+/// A map's body that stays where it is when the others are released.
+class SCRIPT DontEnableRig : public Component {};
+class AnimationSegment : public Component {};
+
+}  // namespace brawl

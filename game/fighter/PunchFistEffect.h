@@ -1,0 +1,20 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+class CodeAnimation;
+
+/// A picture at the fist that scripts can play and exchange.
+class SCRIPT PunchFistEffect : public Component {
+public:
+    void Start() override;
+    SCRIPT void PlayEffect();
+    SCRIPT void SetEffectRes(Ref<SceneObject> res_obj);
+
+private:
+    Ref<CodeAnimation> m_ani;
+    Ref<SceneObject> m_effect_root;
+};
+
+}  // namespace brawl

@@ -1,0 +1,98 @@
+#include "game/framework/BaseComponent.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Copier.h"
+#include "game/framework/GameException.h"
+#include "game/framework/GameModuleManager.h"
+#include "game/framework/Log.h"
+
+namespace brawl::GameRuntime {
+
+using engine::Application;
+
+void BaseComponent::Created() {
+    GameComponent::Created();
+    InstallLogHelper();
+    ITickSystem& ticks = GameModuleManager::GetModule<ITickSystem>();
+    if (ticks.GetTimer()) {
+        Log::Error("Can not InitTickSystem duplicate.");
+    } else {
+        ticks.SetTimer(&timer_);
+        ticks.SetFrameTime(frame_rate_);
+    }
+    Application::set_targetFrameRate(frame_rate_);
+    Time::SetScale("game", game_speed_);
+    Application::set_runInBackground(run_in_backgroud_);
+    Application::set_neverSleep(never_sleep_);
+}
+
+void BaseComponent::InstallLogHelper() {
+    if (log_helper_type_name_.empty()) return;
+    const engine::Type* type = engine::Type::Find(log_helper_type_name_);
+    if (!type) throw GameException(Format("Can not find log helper type '{0}'.", {log_helper_type_name_}));
+    void* helper = nullptr;
+    std::shared_ptr<void> made = type->construct ? engine::Copier::New(*type) : nullptr;
+    if (made) helper = type->Part(made.get(), engine::TypeOf<ILogHelper>());
+    if (!helper) throw GameException(Format("Can not create log helper instance '{0}'.", {log_helper_type_name_}));
+    Log::SetLogHelper({made, static_cast<ILogHelper*>(helper)});
+}
+
+void BaseComponent::Start() { timer_.Start(); }
+
+void BaseComponent::Update() {
+    timer_.Update();
+    GameModuleManager::Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime());
+}
+
+float BaseComponent::get_GameSpeed() { return game_speed_; }
+void BaseComponent::set_GameSpeed(float to) {
+    game_speed_ = std::max(to, 0.0f);
+    Time::SetScale("game", game_speed_);
+}
+bool BaseComponent::get_IsGamePaused() { return game_speed_ <= 0; }
+bool BaseComponent::get_IsNormalGameSpeed() { return game_speed_ == 1; }
+
+bool BaseComponent::get_RunInBackground() { return run_in_backgroud_; }
+void BaseComponent::set_RunInBackground(bool to) {
+    run_in_backgroud_ = to;
+    Application::set_runInBackground(to);
+}
+
+bool BaseComponent::get_NeverSleep() { return never_sleep_; }
+void BaseComponent::set_NeverSleep(bool to) {
+    never_sleep_ = to;
+    Application::set_neverSleep(to);
+}
+
+int BaseComponent::get_FrameRate() { return frame_rate_; }
+void BaseComponent::set_FrameRate(int to) {
+    GameModuleManager::GetModule<ITickSystem>().SetFrameTime(to);
+    frame_rate_ = to;
+    Application::set_targetFrameRate(to);
+}
+
+bool BaseComponent::get_EditorResourceMode() { return false; }
+
+void BaseComponent::PauseGame() {
+    if (get_IsGamePaused()) return;
+    game_speed_before_pause_ = game_speed_;
+    set_GameSpeed(0);
+}
+
+void BaseComponent::ResumeGame() {
+    if (get_IsGamePaused()) set_GameSpeed(game_speed_before_pause_);
+}
+
+void BaseComponent::ResetNormalGameSpeed() {
+    if (!get_IsNormalGameSpeed()) set_GameSpeed(1);
+}
+
+void BaseComponent::Shutdown() { Scene::Destroy(get_object()); }
+
+void BaseComponent::OnLowMemory() {
+    Log::Info("Low memory reported...");
+    engine::Assets::UnloadUnused();
+}
+
+}  // namespace brawl::GameRuntime

@@ -1,0 +1,47 @@
+#pragma once
+#include "game/framework/GameComponent.h"
+#include "game/framework/GameRuntimeTimer.h"
+
+namespace brawl::GameRuntime {
+
+/// Applies the application's settings, and runs the framework's modules once per frame.
+class SCRIPT BaseComponent : public GameComponent {
+public:
+    std::string log_helper_type_name_ = "GameRuntime.DefaultLogHelper";
+    int frame_rate_ = 30;  ///< of the drawing, where a device wants to save power
+    float game_speed_ = 1;
+    bool run_in_backgroud_ = true;
+    bool never_sleep_ = true;
+
+    void Created() override;
+    void Start() override;
+    void Update() override;
+
+    SCRIPT float get_GameSpeed();
+    SCRIPT void set_GameSpeed(float to);
+    SCRIPT bool get_IsGamePaused();
+    SCRIPT bool get_IsNormalGameSpeed();
+    SCRIPT bool get_RunInBackground();
+    SCRIPT void set_RunInBackground(bool to);
+    SCRIPT bool get_NeverSleep();
+    SCRIPT void set_NeverSleep(bool to);
+    SCRIPT int get_FrameRate();
+    SCRIPT void set_FrameRate(int to);
+    /// Reading the project's own files instead of bundles exists in an editor only; here it stays off.
+    SCRIPT bool get_EditorResourceMode();
+
+    SCRIPT void PauseGame();
+    SCRIPT void ResumeGame();
+    SCRIPT void ResetNormalGameSpeed();
+    void Shutdown();
+    /// Lets go of everything that nobody uses.
+    void OnLowMemory();
+
+private:
+    void InstallLogHelper();
+
+    float game_speed_before_pause_ = 1;
+    Timer timer_;
+};
+
+}  // namespace brawl::GameRuntime

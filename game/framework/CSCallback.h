@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/script/LuaValue.h"
+
+namespace brawl {
+
+/// The scripts' table of plain functions that the game calls by name. Looked up afresh each time, so that scripts may
+/// replace it.
+class CSCallback : public engine::LuaTable {
+public:
+    using engine::LuaTable::LuaTable;
+    static CSCallback Get();
+
+    /// Nothing happens when there is no such function.
+    template <class Result = void, class... Arguments>
+    static Result CallIfThere(const char* function, const Arguments&... arguments) {
+        CSCallback table = Get();
+        if (!table.Has(function)) return Result();
+        return table.CallPlain<Result>(function, arguments...);
+    }
+};
+
+}  // namespace brawl

@@ -1,0 +1,37 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+class AudioManager;
+class UmboComponent;
+
+namespace GameRuntime {
+class BaseComponent;
+class DownloadComponent;
+class EventComponent;
+class LuaComponent;
+class ObjectPoolComponent;
+class ProcedureComponent;
+class ResourceComponent;
+}  // namespace GameRuntime
+
+/// The door to the framework: everybody reaches its components through here. Empty in scenes without a framework.
+class SCRIPT GameEntry : public Component {
+public:
+    static constexpr int Order = -100;  // the others' start already looks here
+
+    SCRIPT static Ref<GameRuntime::BaseComponent> Base;
+    SCRIPT static Ref<GameRuntime::DownloadComponent> Download;
+    SCRIPT static Ref<GameRuntime::EventComponent> Event;
+    SCRIPT static Ref<GameRuntime::LuaComponent> Lua;
+    SCRIPT static Ref<GameRuntime::ObjectPoolComponent> ObjectPool;
+    SCRIPT static Ref<GameRuntime::ResourceComponent> Resource;
+    SCRIPT static Ref<GameRuntime::ProcedureComponent> Procedure;
+    SCRIPT static Ref<UmboComponent> Umbo;
+    SCRIPT static Ref<AudioManager> audioManager;
+
+    void Start() override;
+};
+
+}  // namespace brawl

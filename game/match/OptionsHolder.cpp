@@ -1,0 +1,65 @@
+#include "game/match/OptionsHolder.h"
+
+#include <span>
+#include <stdexcept>
+
+#include "engine/console/Log.h"
+#include "engine/store/Settings.h"
+
+namespace brawl {
+
+using engine::Settings;
+
+// What a fight needs before the stored options were read: it divides by HP.
+int OptionsHolder::masterVolume = 100, OptionsHolder::SFXVolume = 100, OptionsHolder::musicVolume = 100;
+int OptionsHolder::shake = 100, OptionsHolder::HP = 100, OptionsHolder::bots = 2, OptionsHolder::resolutionIndex = -1;
+int OptionsHolder::chat, OptionsHolder::pickup, OptionsHolder::ping, OptionsHolder::maps, OptionsHolder::weaponsSpawn,
+    OptionsHolder::regen, OptionsHolder::vSync, OptionsHolder::showWins, OptionsHolder::AA, OptionsHolder::fullscreen;
+
+constexpr int kVolumes[] = {100, 0, 10, 20, 30, 40, 50, 60, 70, 80, 90};
+constexpr int kBots[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 0, 1};
+constexpr int kHealth[] = {100, 200, 300, 1, 25, 50, 75};
+
+/// A position outside the table changes nothing.
+static void LookUp(int position, std::span<const int> table, int& value) {
+    if (position >= 0 && position < static_cast<int>(table.size())) value = table[position];
+}
+
+void OptionsHolder::Start() { CheckOptions(); }
+
+void OptionsHolder::CheckOptions() {
+    auto stored = [](const char* key) { return Settings::GetInt(key, 0); };
+    LookUp(stored("Master"), kVolumes, masterVolume);
+    LookUp(stored("SFX"), kVolumes, SFXVolume);
+    LookUp(stored("Shake"), kVolumes, shake);
+    LookUp(stored("Music"), kVolumes, musicVolume);
+    LookUp(stored("Bots"), kBots, bots);
+    pickup = stored("Auto Pickup");
+    chat = stored("Chat");
+    ping = stored("Ping");
+    maps = stored("Maps");
+    if (maps != 0) Settings::SetInt("HasChangedLevelPref", 1);
+    weaponsSpawn = stored("weaponSpawns");
+    AA = stored("AA");
+    vSync = stored("Vsync");
+    showWins = stored("Show Wins");
+    resolutionIndex = Settings::GetInt("Resolution", -1);
+    fullscreen = stored("Fullscreen");
+    LookUp(stored("HP"), kHealth, HP);
+    regen = stored("Regen");
+}
+
+void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {
+    if (data.size() < 4) throw std::out_of_range("the host's options end too early");
+    maps = data[0];
+    HP = data[1];
+    LookUp(data[1], kHealth, HP);
+    regen = data[2];
+    weaponsSpawn = data[3];
+    engine::Log::Info("Network Options Changed!");
+    engine::Log::Info("HP: {}", HP);
+    engine::Log::Info("regen: {}", regen);
+    engine::Log::Info("Weapons spawns: {}", weaponsSpawn);
+}
+
+}  // namespace brawl

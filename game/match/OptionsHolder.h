@@ -1,0 +1,30 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+/// The player's options, as the game uses them. They are stored as positions in tables of values.
+class SCRIPT OptionsHolder : public Component {
+public:
+    static int masterVolume, SFXVolume, musicVolume;  ///< percent
+    static int shake;                                 ///< of the camera, percent
+    static int chat;                                  ///< 1 = off
+    static int pickup;                                ///< 1 = armed fighters take other weapons by touch
+    static int ping;
+    static int bots;  ///< most computer fighters of a horde
+    static int maps;
+    static int weaponsSpawn;  ///< 2 = none
+    static int HP;            ///< percent of the normal health
+    static int regen;         ///< 1 = on
+    static int vSync, showWins, AA;
+    static int resolutionIndex;  ///< -1 = never chosen
+    static int fullscreen;       ///< 0 = on
+
+    void Start() override;
+    /// Reads the stored options.
+    static void CheckOptions();
+    /// The host's options of an online match: four bytes. Throws when there are fewer.
+    static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
+};
+
+}  // namespace brawl

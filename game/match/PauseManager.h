@@ -1,0 +1,11 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+class PauseManager : public Component {
+public:
+    static bool isPaused;
+};
+
+}  // namespace brawl

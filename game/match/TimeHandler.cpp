@@ -1,0 +1,18 @@
+#include "game/match/TimeHandler.h"
+
+namespace brawl {
+
+float TimeHandler::pauseTime = 1;
+static float managerTime = 1;
+
+float TimeHandler::get_managerTime() { return managerTime; }
+
+void TimeHandler::set_managerTime(float to) {
+    managerTime = to;
+    CheckSetTime();
+}
+
+void TimeHandler::CheckSetTime() { Time::SetScale("match", pauseTime != 1 ? pauseTime : managerTime); }
+void TimeHandler::Update() { CheckSetTime(); }
+
+}  // namespace brawl

@@ -1,0 +1,18 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+/// How fast game time runs, by the match's wish and the pause's.
+class SCRIPT TimeHandler : public Component {
+public:
+    SCRIPT static float pauseTime;  ///< 1 = no pause
+
+    SCRIPT static float get_managerTime();
+    SCRIPT static void set_managerTime(float to);
+    static void CheckSetTime();
+
+    void Update() override;
+};
+
+}  // namespace brawl

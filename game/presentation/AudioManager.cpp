@@ -1,0 +1,37 @@
+#include "game/presentation/AudioManager.h"
+
+#include "engine/audio/AudioMixer.h"
+#include "engine/audio/AudioSource.h"
+#include "game/framework/GameEntry.h"
+#include "game/match/OptionsHolder.h"
+
+namespace brawl {
+
+using engine::AudioMixer;
+
+void AudioManager::SetMixers() {
+    targetMaster = curve.Evaluate(static_cast<float>(OptionsHolder::masterVolume));
+    targetMusic = curve.Evaluate(static_cast<float>(OptionsHolder::musicVolume));
+    targetSFX = curve.Evaluate(static_cast<float>(OptionsHolder::SFXVolume));
+}
+
+void AudioManager::Update() {
+    float share = 10 * Time::get_unscaledDeltaTime();
+    auto approach = [&](const char* group, float target) {
+        AudioMixer::SetLevel(group, Lerp(AudioMixer::GetLevel(group), target, share));
+    };
+    approach("master", targetMaster);
+    approach("music", targetMusic);
+    approach("sfx", targetSFX);
+    AudioMixer::SetLevel("blackHole", AudioMixer::GetLevel("sfx"));
+}
+
+Ref<AudioSource> AudioManager::GetFihgtAu() { return fight_au; }
+
+void AudioManager::PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume) {
+    if (clips.empty() || !GameEntry::audioManager) return;
+    Ref<AudioSource> source = GameEntry::audioManager->GetFihgtAu();
+    if (source) source->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))], volume);
+}
+
+}  // namespace brawl

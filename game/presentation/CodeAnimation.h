@@ -1,0 +1,42 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+/// Plays a curve on its object's scale or place.
+class CodeAnimation : public Component {
+public:
+    enum class AnimationType { Scale, Position };
+
+    AnimationType animationType = AnimationType::Scale;
+    bool looping = false;
+    bool playOnAwake = true;
+    bool disableObjectAfterAnimation = false;
+    bool ignoreTimeScale = false;
+    bool useX = true, useY = true, useZ = true;
+    Curve curve;  ///< over 0 to 1: a factor on the scale, or a way from the place
+    float duration = 1;
+    float aditionalRandomDuration = 0;
+    float multiplier = 1;
+    float firstDelay = 0;
+    int loops = 0;  ///< further passes that `Play` asks for
+    engine::EventList EndEvent;
+
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+    void Play();
+    bool get_IsPlaying();
+    void RecieveMapInfo(const std::vector<uint8_t>& data);
+
+private:
+    Routine Pass();
+    void Show(float value);
+
+    Vector3 base;  // scale or place at the beginning
+    int currentLoops = 0;
+    bool m_IsPlaying = false;
+    bool hasStarted = false;
+};
+
+}  // namespace brawl

@@ -1,0 +1,49 @@
+#include "game/presentation/DynamicCam.h"
+
+#include "engine/render/Camera.h"
+#include "game/fighter/BodyMarkers.h"
+#include "game/match/GameManager.h"
+
+namespace brawl {
+
+constexpr float kWidest = 10;  // half the picture's height, in units
+constexpr float kDistance = -5;
+
+void DynamicCam::Start() { cam = GetComponentInChildren<Camera>(); }
+
+void DynamicCam::Update() {
+    std::vector<Ref<Hip>> hips = Scene::FindAll<Hip>();
+    if (hips.size() <= 1) return;
+    float spread = 0;
+    for (const Ref<Hip>& a : hips)
+        for (const Ref<Hip>& b : hips)
+            spread = std::max(spread, Distance(a->get_object()->get_position() * a->cameraImportance,
+                                               b->get_object()->get_position() * b->cameraImportance));
+    float size = GameManager::inFight ? Clamp(spread / 5 + 5, 0, kWidest) : kWidest;
+    cam->orthographicSize = Lerp(cam->orthographicSize, size, 2 * Time::get_deltaTime());
+}
+
+void DynamicCam::FixedStep() {
+    SceneObject& rig = *get_object();
+    Vector3 target;
+    if (GameManager::inFight) {
+        float follow = cameraAllowedMovement.Evaluate(cam->orthographicSize), importance = 0;
+        for (const Ref<Hip>& hip : Scene::FindAll<Hip>()) {
+            target += (hip->get_object()->get_position() - Vector3::up) * (follow * hip->cameraImportance);
+            importance += hip->cameraImportance;
+        }
+        target = importance > 0 ? target / importance : rig.get_position();  // nobody left: stay
+    }
+    Vector3 from = rig.get_position();
+    rig.set_position(Lerp(Vector3(kDistance, from.y, from.z), Vector3(kDistance, target.y, target.z),
+                          2 * Time::get_fixedDeltaTime()));
+}
+
+void CameraColor::Start() { cam = GetComponent<Camera>(); }
+
+void CameraColor::Update() {
+    if (currentColor < 0 || currentColor >= static_cast<int>(colors.size())) return;
+    cam->backgroundColor = Lerp(cam->backgroundColor, colors[currentColor], 5 * Time::get_deltaTime());
+}
+
+}  // namespace brawl

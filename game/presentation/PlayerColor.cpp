@@ -1,0 +1,118 @@
+#include "game/presentation/PlayerColor.h"
+
+#include "engine/render/LineRenderer.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/SpriteRenderer.h"
+#include "game/fighter/CharacterInformation.h"
+#include "game/fighter/HealthHandler.h"
+#include "game/framework/CharacterEvents.h"
+#include "game/framework/EventComponent.h"
+#include "game/framework/GameEntry.h"
+
+namespace brawl {
+
+using GameRuntime::CharacterMaterialChangeEventArgs;
+
+constexpr float kFlash = 0.1f;  // seconds after a hit
+
+void PlayerColor::Start() {
+    char_info_ = get_object()->get_root()->GetComponent<CharacterInformation>();
+    if (!char_info_) return;
+    if (Ref<Material> material = get_fighterMaterial()) Paint(*material);
+    if (!GameEntry::Event) return;
+    handler = EventHandler(this, "PlayerColor", [this](Ref<Object> sender, EventArguments) {
+        Ref<Material> material = get_fighterMaterial();
+        if (sender == char_info_ && material) Paint(*material);
+    });
+    GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), handler);
+}
+
+void PlayerColor::Destroyed() {
+    if (handler && GameEntry::Event)
+        GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), handler);
+}
+
+Ref<Material> PlayerColor::get_fighterMaterial() { return char_info_ ? char_info_->GetCharMaterial() : nullptr; }
+
+// --- SetColorWhenDamaged
+
+void SetColorWhenDamaged::Start() {
+    sprite = GetComponent<engine::SpriteRenderer>();
+    meshRend = GetComponent<engine::MeshRenderer>();
+    health = GetComponentInParent<HealthHandler>();
+    PlayerColor::Start();
+}
+
+void SetColorWhenDamaged::Paint(Material& material) {
+    if (sprite) sprite->color = material.get_color();
+    if (meshRend) meshRend->sharedMaterial = &material;
+}
+
+void SetColorWhenDamaged::Update() {
+    if (!health) return;
+    bool hurt = health->sinceDamage < kFlash;
+    if (!hurt && ishealth) return;
+    ishealth = !ishealth;  // it flickers as long as it hurts
+    Ref<Material> own = get_fighterMaterial();
+    if (ishealth) {
+        if (own) return Paint(*own);
+        if (sprite) sprite->color = startColor;
+        if (meshRend) meshRend->sharedMaterial = startMat;
+        return;
+    }
+    if (!own) {
+        if (sprite) startColor = sprite->color;
+        if (meshRend) startMat = meshRend->sharedMaterial;
+    }
+    if (sprite) sprite->color = {1, 0, 0, 1};
+    if (meshRend) meshRend->sharedMaterial = red;
+}
+
+// --- SetParticleColor
+
+void SetParticleColor::Start() {
+    particle_system_ = GetComponent<ParticleSystem>();
+    PlayerColor::Start();
+    if (get_fighterMaterial() || setMaterialInstead || !particle_system_) return;
+    Ref<LineRenderer> line = get_object()->get_root()->GetComponentInChildren<LineRenderer>();
+    if (line && line->sharedMaterial) particle_system_->startColor = line->sharedMaterial->get_color();
+}
+
+void SetParticleColor::Paint(Material& material) {
+    if (!particle_system_) return;
+    if (setMaterialInstead)
+        particle_system_->sharedMaterial = &material;
+    else
+        particle_system_->startColor = material.get_color();
+}
+
+// --- SetLinePositions
+
+void SetLinePositions::Start() {
+    line = GetComponent<LineRenderer>();
+    health = get_object()->get_root()->GetComponent<HealthHandler>();
+    line->set_positionCount(static_cast<int>(transforms.size()));
+    PlayerColor::Start();
+}
+
+void SetLinePositions::Paint(Material& material) { line->sharedMaterial = &material; }
+
+void SetLinePositions::Update() {
+    for (size_t i = 0; i < transforms.size(); ++i) {
+        Vector3 at = transforms[i]->get_position();
+        line->SetPosition(static_cast<int>(i), {0, at.y, at.z});
+    }
+    line->set_enabled(true);
+    if (!health) return;
+    bool hurt = health->sinceDamage < kFlash;
+    if (!hurt && ishealth) return;
+    ishealth = !ishealth;
+    if (!ishealth)
+        line->sharedMaterial = dmgMat;
+    else if (Ref<Material> own = get_fighterMaterial())
+        Paint(*own);
+}
+
+}  // namespace brawl

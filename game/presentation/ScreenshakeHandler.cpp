@@ -1,0 +1,50 @@
+#include "game/presentation/ScreenshakeHandler.h"
+
+#include "engine/input/Gamepad.h"
+#include "engine/input/Input.h"
+#include "game/match/OptionsHolder.h"
+
+namespace brawl {
+
+static Ref<ScreenshakeHandler> instance;
+
+Ref<ScreenshakeHandler> ScreenshakeHandler::get_Instance() { return instance; }
+
+void ScreenshakeHandler::Shake(Vector3 direction) {
+    if (instance) instance->AddShake(direction);
+}
+
+void ScreenshakeHandler::Created() {
+    if (instance)
+        Scene::Destroy(get_object());
+    else
+        instance = this;
+}
+
+void ScreenshakeHandler::AddShake(Vector3 direction) {
+    PhoneShake();
+    if (!isScreenOnShake) return;
+    Vector3 kick = direction * (static_cast<float>(OptionsHolder::shake) * 0.01f * 5);
+    float strength = kick.get_magnitude();
+    kick = Vector3(0, kick.y, kick.z).get_normalized() * strength;
+    float motion = 10 * velocity.get_magnitude();  // what shakes already takes little more
+    velocity += motion > 1 ? kick / motion : kick;
+}
+
+void ScreenshakeHandler::PhoneShake() {
+    if (!isPhoneOnShake) return;
+    for (const auto& pad : engine::Input::get_gamepads()) pad->Rumble(0.4f, 0.1f, 0.1f);
+}
+
+void ScreenshakeHandler::TurnOnScreenShake(bool isOn) { isScreenOnShake = isOn; }
+void ScreenshakeHandler::TurnOnPhoneShake(bool isOn) { isPhoneOnShake = isOn; }
+
+void ScreenshakeHandler::FixedStep() {
+    float step = Time::get_fixedDeltaTime();
+    if (Time::get_timeScale() < 1) velocity *= 0.95f;
+    velocity += (-offset * stiffness - velocity * damping) * step;
+    offset += velocity * step;
+    get_object()->set_localPosition(offset);
+}
+
+}  // namespace brawl
