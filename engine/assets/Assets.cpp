@@ -11,6 +11,7 @@
 #include "engine/assets/ContentReferences.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/console/Log.h"
+#include "engine/render/Texture.h"
 
 namespace brawl::engine {
 
@@ -36,8 +37,8 @@ State& Content() {
 /// "x.png" is a Texture, "x.json" a Template, "x.material.json" a Material.
 std::string ClassOf(std::string_view file) {
     static const std::map<std::string_view, const char*> classes = {
-        {".png", "Texture"},   {".jpg", "Texture"}, {".ogg", "AudioClip"},
-        {".wav", "AudioClip"}, {".ttf", "Font"},    {".json", "Template"},
+        {".png", "Texture"}, {".jpg", "Texture"}, {".ogg", "AudioClip"}, {".wav", "AudioClip"},
+        {".ttf", "Font"},    {".otf", "Font"},    {".json", "Template"},
     };
     std::string_view ending = file.substr(WithoutEnding(file).size());
     if (auto known = classes.find(ending); known != classes.end()) return known->second;
@@ -51,6 +52,9 @@ std::string ClassOf(std::string_view file) {
 const Type* ClassFor(const std::string& file, const Type* wanted) {
     if (wanted && wanted->info && *wanted->info == typeid(TextAsset)) return wanted;
     const Type* type = Type::Find(ClassOf(file));
+    // A picture serves as a sprite, too.
+    if (type && wanted && wanted->info && *wanted->info == typeid(Sprite) && *type->info == typeid(Texture))
+        return wanted;
     return type && wanted && !type->IsA(*wanted) ? nullptr : type;
 }
 

@@ -17,9 +17,9 @@ class BundleStorage;
 /// Content by name. The name is the file's path below the content folder without its ending: "fighter/fighter",
 /// "sounds/punch1". With its ending it names exactly one file, where several differ only in that.
 ///
-/// A file's ending says which class it becomes: .png Texture, .ogg and .wav AudioClip, .ttf Font, .json Template,
-/// .material.json Material (and so on for any other asset class). All else is a TextAsset, and every file can be loaded
-/// as one.
+/// A file's ending says which class it becomes: .png Texture (or Sprite, for who asks for one), .ogg and .wav
+/// AudioClip, .ttf Font, .json Template, .material.json Material (and so on for any other asset class). All else is a
+/// TextAsset, and every file can be loaded as one.
 class SCRIPT Assets {
 public:
     /// Loaded once, then shared. Throws with name and reason when it is missing or damaged.

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/canvas/Rectangle.h"
 #include "engine/render/Painter.h"
+#include "engine/render/Texture.h"
 
 namespace brawl::engine {
 
@@ -34,6 +35,8 @@ public:
     Color tint;                         ///< set by the control that the element belongs to
 
     virtual void Paint(const Sheet& sheet) const = 0;
+    /// The picture it shows; empty when it shows none.
+    SCRIPT virtual Ref<Texture> get_mainTexture() const { return nullptr; }
     Ref<Rectangle> get_rectangle() const { return GetComponent<Rectangle>(); }
 };
 

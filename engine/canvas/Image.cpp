@@ -31,6 +31,8 @@ void Image::SetNativeSize() {
         if (Ref<Rectangle> rectangle = get_rectangle()) rectangle->set_size(get_preferredSize());
 }
 
+Ref<Texture> Image::get_mainTexture() const { return sprite ? sprite->get_texture() : nullptr; }
+
 Vector2 Image::get_preferredSize() const {
     if (!sprite) return {-1, -1};
     return {sprite->get_part().width, sprite->get_part().height};

@@ -24,6 +24,7 @@ public:
 
     /// The element takes the picture's size.
     SCRIPT void SetNativeSize();
+    Ref<Texture> get_mainTexture() const override;
     Vector2 get_preferredSize() const override;
     void Paint(const Sheet& sheet) const override;
 

@@ -14,6 +14,18 @@ float Flexible(const SceneObject& object, bool horizontal) {
     return element ? (horizontal ? element->flexibleWidth : element->flexibleHeight) : 0;
 }
 
+// The size that keeps an aspect.
+Vector2 Fit(const AspectFitter& fitter, const Rectangle& own) {
+    Vector2 size = own.get_size();
+    float aspect = std::max(fitter.aspect, 0.001f);
+    if (fitter.mode == AspectFitter::Mode::WidthDecides) return {size.x, size.x / aspect};
+    if (fitter.mode == AspectFitter::Mode::HeightDecides) return {size.y * aspect, size.y};
+    Ref<Rectangle> parent = own.get_parentRectangle();
+    Vector2 room = parent ? parent->get_size() : size;
+    bool byWidth = (room.x / aspect < room.y) == (fitter.mode == AspectFitter::Mode::InsideParent);
+    return byWidth ? Vector2(room.x, room.x / aspect) : Vector2(room.y * aspect, room.y);
+}
+
 }  // namespace
 
 void Layout::Apply(const SceneObject& object) {
@@ -24,6 +36,14 @@ void Layout::Apply(const SceneObject& object) {
         Vector2 size = own->get_size(), wanted = PreferredSizeOf(object);
         if (fitter->fitsWidth) size.x = wanted.x;
         if (fitter->fitsHeight) size.y = wanted.y;
+        if (size != own->get_size()) {
+            own->set_size(size);
+            own->Arrange();
+        }
+    }
+    Ref<AspectFitter> aspect = object.GetComponent<AspectFitter>();
+    if (aspect && aspect->get_isActiveAndEnabled()) {
+        Vector2 size = Fit(*aspect, *own);
         if (size != own->get_size()) {
             own->set_size(size);
             own->Arrange();

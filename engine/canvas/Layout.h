@@ -88,4 +88,13 @@ public:
     SCRIPT bool fitsHeight = true;
 };
 
+/// Keeps the proportions of its element.
+class SCRIPT AspectFitter : public Component {
+public:
+    enum class Mode { WidthDecides, HeightDecides, InsideParent, AroundParent };
+
+    Mode mode = Mode::InsideParent;
+    SCRIPT float aspect = 1;  ///< width / height
+};
+
 }  // namespace brawl::engine

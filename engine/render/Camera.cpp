@@ -78,6 +78,20 @@ Ray Camera::ScreenPointToRay(Vector3 screen) const {
     return {ScreenToWorldPoint({screen.x, screen.y, 0}), MakeView().forward};
 }
 
+void Camera::CopyFrom(Ref<Camera> other) {
+    orthographicSize = other->orthographicSize;
+    backgroundColor = other->backgroundColor;
+    backgroundLowColor = other->backgroundLowColor;
+    clearsBackground = other->clearsBackground;
+    depth = other->depth;
+    cullingMask = other->cullingMask;
+    rect = other->rect;
+    shadowOffset = other->shadowOffset;
+    shadowStrength = other->shadowStrength;
+    vignette = other->vignette;
+    get_object()->set_pose(other->get_object()->get_pose());
+}
+
 Picture Camera::Render(int width, int height) {
     Ref<Camera> self = this;
     return Renderer::TakePicture({&self, 1}, width, height);

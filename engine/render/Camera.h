@@ -56,6 +56,8 @@ public:
     Vector3 ScreenToViewportPoint(Vector3 screen) const;
     SCRIPT
     Ray ScreenPointToRay(Vector3 screen) const;
+    /// All settings, and its place.
+    SCRIPT void CopyFrom(Ref<Camera> other);
     /// What it sees now, whether or not it is active.
     SCRIPT
     Picture Render(int width, int height);

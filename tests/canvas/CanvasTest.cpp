@@ -214,6 +214,26 @@ TEST_F(CanvasTest, LayoutsOrderTheirChildren) {
     EXPECT_NEAR(cells[3]->get_worldCorners()[0].y - cells[0]->get_worldCorners()[0].y, -60, 0.01f);
 }
 
+TEST_F(CanvasTest, PicturesKeepTheirProportions) {
+    struct Case {
+        AspectFitter::Mode mode;
+        Vector2 wanted;
+    } cases[] = {{AspectFitter::Mode::InsideParent, {400, 200}},
+                 {AspectFitter::Mode::AroundParent, {600, 300}},
+                 {AspectFitter::Mode::WidthDecides, {400, 200}},
+                 {AspectFitter::Mode::HeightDecides, {140, 70}}};
+    auto frame = Element({0, 0, 400, 300});
+    auto element = Element({}, frame->get_object());
+    auto fitter = element->get_object()->AddComponent<AspectFitter>();
+    fitter->aspect = 2;
+    for (const Case& now : cases) {
+        element->sizeDelta = {400, 70};
+        fitter->mode = now.mode;
+        Frame();
+        EXPECT_EQ(element->get_size(), now.wanted) << static_cast<int>(now.mode);
+    }
+}
+
 TEST_F(CanvasTest, AListCanBeDraggedAndSpringsBack) {
     auto view = Control<ScrollView>({100, 100, 200, 200});
     auto content = Element({0, 0, 200, 500}, view->get_object());
