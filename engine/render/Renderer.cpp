@@ -247,6 +247,7 @@ void Renderer::Capture() {
 void Renderer::Draw(float alpha) {
     if (!painter) return;
     int width = Window::get_width(), height = Window::get_height();
+    if (width <= 0 || height <= 0) return;  // minimized
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     Clear(width, height);
     SortCameras();

@@ -3,6 +3,7 @@
 
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Parallax.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
@@ -20,6 +21,10 @@ void* operator new(size_t size) {
     ++allocations;
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
+}
+void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    ++allocations;
+    return std::malloc(size);
 }
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
@@ -175,6 +180,16 @@ TEST_F(SceneTest, BetweenFramesThingsAreOnTheirWay) {
     block->get_object()->set_position({0, 0, 6});
     Renderer::Capture();
     EXPECT_EQ(Name(At(Look(0.5f), 0, 6)), "red") << "too far for one frame";
+}
+
+TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
+    auto hill = Block({8, 0, 4}, {1, 1, 1}, kRed);
+    hill->get_object()->AddComponent<Parallax>()->distance = 0.75f;
+    Loop::RunFrame();
+    EXPECT_EQ(Name(Look().GetPixel(60, 50)), "red");
+    camera->get_object()->set_position({-5, 0, 4});  // the near world moves 40 pixels to the right
+    Loop::RunFrame();
+    EXPECT_EQ(Name(Look().GetPixel(70, 50)), "red");
 }
 
 TEST_F(SceneTest, CamerasSeeTheirLayersAndTheirPartOfTheScreen) {

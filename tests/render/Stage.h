@@ -3,6 +3,7 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/scene/Application.h"
+#include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 
 namespace brawl::engine {
@@ -27,6 +28,7 @@ protected:
 
     void TearDown() override {
         for (Ref<SceneObject> root : std::vector(Scene::Roots())) Scene::DestroyNow(root);
+        Loop::RunFrame();  // at its end their memory goes
     }
 
     static Ref<SceneObject> Make(const char* name, Vector3 position, Ref<SceneObject> parent = nullptr) {

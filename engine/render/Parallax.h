@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/scene/Component.h"
+
+namespace brawl::engine {
+
+/// Background that follows the camera a little, so that it seems far away.
+class SCRIPT Parallax : public Component {
+public:
+    static constexpr int Order = 9000;  // after whoever moves the camera
+
+    SCRIPT float distance = 0.5f;  ///< 0 moves as the play plane does, 1 not at all, like the sun
+
+    void Start() override;
+    void LateUpdate() override;
+
+private:
+    Vector3 place;  // while the camera looks at the world's middle
+};
+
+}  // namespace brawl::engine
