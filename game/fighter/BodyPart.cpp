@@ -47,6 +47,8 @@ void BodyPart::Spray(float damage, Vector3 position, Vector3 direction) {
     damagePart->get_object()->set_pose({position + direction.get_normalized(), Quaternion::LookRotation(direction)});
     damagePart->startSpeedMultiplier = 2 * damage + 1;
     damagePart->Emit(static_cast<int>(damage * 0.5f) + 5);
+    for (const Ref<SceneObject>& flash : damagePart->get_object()->get_children())
+        if (Ref<ParticleSystem> along = flash->GetComponent<ParticleSystem>()) along->Play();
 }
 
 float BodyPart::KineticEnergy(const Rigidbody& rig) {

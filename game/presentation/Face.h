@@ -14,7 +14,7 @@ public:
     std::vector<Ref<SceneObject>> eyes;
     std::vector<Ref<SceneObject>> pupils;
     Ref<SceneObject> deadEyes;
-    float turn = 0.09f;      ///< how far the face sits towards where the fighter looks
+    float turn = 0.09f;  ///< how far the face sits towards where the fighter looks
     float pupilReach = 0.04f;
 
     void Start() override;

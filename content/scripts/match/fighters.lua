@@ -6,6 +6,11 @@ local fighters = {}
 local colors = {[0] = "yellow", "blue", "red", "green"}
 local template
 
+--- Opponents keep their distance, and don't follow anybody who falls.
+local function IsTooFar(head, target)
+    return target.y > -6 and (target - head).magnitude > 1.1
+end
+
 --- A fighter in player slot 0 to 3. Without `actions`, the computer drives it.
 function fighters.Create(slot, position, actions)
     template = template or engine.Assets.Load("fighter/fighter")
@@ -20,7 +25,9 @@ function fighters.Create(slot, position, actions)
         fighter:TakeLocalControl(actions)
     else
         fighter.HasControl = true
-        fighter:GetComponent(game.AI).enabled = true
+        local ai = fighter:GetComponent(game.AI)
+        ai.rangeHandler = IsTooFar
+        ai.enabled = true
     end
     game.MultiplayerManager.Instance:AddPlayer(fighter)
     return fighter

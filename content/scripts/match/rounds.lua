@@ -4,7 +4,7 @@ local fighters = require "match/fighters"
 local Scene, Vector3, GameManager = engine.Scene, engine.Vector3, game.GameManager
 local rounds = {}
 
-local arenas = {"arenas/island"}
+local arenas = {"arenas/island", "arenas/rooftops"}
 local players = {{actions = game.CharacterActions.CreateWithAnyBindings()}, {}, {}}
 
 local function Living()
@@ -17,8 +17,9 @@ end
 
 local function PlayRound(arena)
     Scene.LoadAdditive(arena)
+    local spawns = Scene.Find("spawns")
     for i, player in ipairs(players) do
-        player.fighter = fighters.Create(i - 1, Vector3(0, -3.4, 12 - 6 * i), player.actions)
+        player.fighter = fighters.Create(i - 1, spawns:GetChild(i - 1).position, player.actions)
     end
     GameManager.inFight = true
     GameManager.stillInMenu = false
