@@ -1,6 +1,7 @@
 #include "game/editor/LevelEditorHome.h"
 
 #include "engine/store/AtomicFile.h"
+#include "game/editor/LevelText.h"
 #include "game/editor/Utility.h"
 
 namespace brawl {
@@ -12,7 +13,7 @@ void LevelEditorHome::SetDefaultHome() {
         std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);
         std::filesystem::create_directories(folder);
         engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
-        engine::ReplaceFile(folder / Utility::binFileName, level.get_text());
+        engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ToLevelFile(level.get_text()));
     };
     write("home", *image, *bin);
     write("editor", *editImg, *editBin);

@@ -12,7 +12,7 @@ public:
     SCRIPT void SetDefaultHome();
 
     engine::Ref<engine::TextAsset> image, editImg;  // PNG pictures
-    engine::Ref<engine::TextAsset> bin, editBin;    // level files
+    engine::Ref<engine::TextAsset> bin, editBin;    // levels, as text or as level files
 };
 
 }  // namespace brawl

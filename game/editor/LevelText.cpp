@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "game/editor/LevelFields.h"
+#include "game/editor/LevelFile.h"
 
 namespace brawl::LevelEditor {
 
@@ -136,6 +137,10 @@ CustomLevel LevelFromText(std::string_view text) {
     CustomLevel level;
     FromJson(level, Json::parse(text), "level");
     return level;
+}
+
+std::string ToLevelFile(const std::string& textOrFile) {
+    return textOrFile.starts_with('{') ? WriteLevel(LevelFromText(textOrFile)) : textOrFile;
 }
 
 }  // namespace brawl::LevelEditor

@@ -2,6 +2,7 @@
 
 #include "engine/console/Log.h"
 #include "engine/store/AtomicFile.h"
+#include "game/editor/LevelText.h"
 #include "game/editor/Utility.h"
 
 namespace brawl {
@@ -11,7 +12,7 @@ void MapEditData::SaveFiles(const std::string& levelName, const std::string& map
     std::filesystem::create_directories(folder);
     std::filesystem::path file = folder / LevelEditor::Utility::binFileName;
     engine::Log::Info("{}", file.string());
-    engine::ReplaceFile(file, bin->get_text());
+    engine::ReplaceFile(file, LevelEditor::ToLevelFile(bin->get_text()));
 }
 
 }  // namespace brawl

@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-/// A level file of the content that a scene can put into a map folder.
+/// A level of the content that a scene can put into a map folder.
 class SCRIPT MapEditData : public engine::Component {
 public:
     SCRIPT void SaveFiles(const std::string& levelName, const std::string& mapPath);

@@ -126,6 +126,20 @@ TEST(LevelFileTest, HarmfulRecordsAreLeftOut) {
     EXPECT_THAT(read->NpcObjects, SizeIs(1));
 }
 
+TEST(LevelTextTest, OurOwnMapsAreSound) {
+    int count = 0;
+    for (const auto& file : std::filesystem::directory_iterator("content/maps")) {
+        SCOPED_TRACE(file.path());
+        CustomLevel level = LevelFromText(ReadFile(file.path()));
+        std::vector<std::string> remarks;
+        EXPECT_EQ(*ReadLevel(ToLevelFile(LevelToText(level)), &remarks), level);
+        EXPECT_THAT(remarks, IsEmpty());
+        EXPECT_THAT(level.SpawnPoints, SizeIs(4));
+        count++;
+    }
+    EXPECT_GT(count, 0);
+}
+
 TEST(LevelTextTest, NamesThePlaceOfAMistake) {
     struct {
         const char* text;

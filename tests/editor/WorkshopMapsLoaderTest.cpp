@@ -4,6 +4,7 @@
 
 #include "game/editor/LevelEditorHome.h"
 #include "game/editor/LevelFile.h"
+#include "game/editor/LevelText.h"
 #include "game/editor/Utility.h"
 #include "tests/editor/MapsTest.h"
 #include "tests/editor/SampleLevels.h"
@@ -95,7 +96,7 @@ TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMaps) {
 
 TEST_F(WorkshopMapsLoaderTest, PutsTheBuiltInMapsInTheirPlace) {
     engine::TextAsset homeLevel, homePicture, editorLevel, editorPicture;
-    homeLevel.Read("home level");
+    homeLevel.Read(LevelToText(ArenaLevel()));
     homePicture.Read("home picture");
     editorLevel.Read("editor level");
     editorPicture.Read("editor picture");
@@ -108,7 +109,7 @@ TEST_F(WorkshopMapsLoaderTest, PutsTheBuiltInMapsInTheirPlace) {
 
     home.SetDefaultHome();
     fs::path root = Utility::get_LocalMapsPath();
-    EXPECT_EQ(Read(root / "home/Level.bin"), "home level");
+    EXPECT_EQ(Read(root / "home/Level.bin"), WriteLevel(ArenaLevel()));
     EXPECT_EQ(Read(root / "home/ScreenShot.png"), "home picture");
     EXPECT_EQ(Read(root / "editor/Level.bin"), "editor level");
     EXPECT_EQ(Read(root / "editor/ScreenShot.png"), "editor picture");
