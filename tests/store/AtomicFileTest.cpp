@@ -60,30 +60,32 @@ TEST_F(AtomicFileTest, NothingChangesBeforeCommit) {
 }
 
 TEST_F(AtomicFileTest, AKilledWriterLeavesOneWholeVersion) {
-    ReplaceFile(path, std::string(50'000, 'a'));
+    // Version n is so many times one letter.
+    auto version = [](int n) { return std::string(50'000 + size_t(n % 26) * 1000, char('a' + n % 26)); };
+    ReplaceFile(path, version(0));
     std::mt19937 random(1);
-    int versionsSeen = 0;
-    char lastSeen = 'a';
     for (int round = 0; round < 100; round++) {
+        int steps[2];
+        ASSERT_EQ(pipe(steps), 0);
         pid_t writer = InChild([&] {
-            for (char letter = 'a';; letter = letter == 'z' ? 'a' : char(letter + 1)) {
-                ReplaceFile(path, std::string(50'000 + size_t(letter) * 1000, letter));
+            for (int n = 0;; n++) {
+                ReplaceFile(path, version(n));
+                if (write(steps[1], "x", 1) != 1) return 1;
             }
-            return 0;
         });
-        usleep(random() % 5000);
+        char step;
+        ASSERT_EQ(read(steps[0], &step, 1), 1);  // it is at work
+        usleep(random() % 2000);
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
+        close(steps[0]);
+        close(steps[1]);
 
         std::string content = Read(path);
         ASSERT_FALSE(content.empty());
-        ASSERT_EQ(content.find_first_not_of(content[0]), std::string::npos);
-        ASSERT_TRUE(content.size() == 50'000 || content.size() == 50'000 + size_t(content[0]) * 1000);
-        versionsSeen += content[0] != lastSeen;
-        lastSeen = content[0];
+        ASSERT_TRUE(content == version(content[0] - 'a')) << content.size() << " bytes of " << content[0];
     }
-    EXPECT_GT(versionsSeen, 10);  // the writers did get to write
-    EXPECT_LE(FilesInFolder(), 2);
+    EXPECT_LE(FilesInFolder(), 2);  // a killed writer may leave its draft, which the next one takes over
     ReplaceFile(path, "after");
     EXPECT_EQ(FilesInFolder(), 1);
 }
