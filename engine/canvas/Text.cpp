@@ -34,6 +34,16 @@ void Text::LayOut(const Rect& rect) const {
     }
 }
 
+void Text::LateUpdate() {
+    if (onLayoutChanged.get_empty()) return;
+    TextStyle style = MakeStyle(get_rectangle()->get_width());
+    if (style == lastStyle && text == lastText) return;
+    lastStyle = style;
+    lastText = text;
+    if (wasSeen) onLayoutChanged();
+    wasSeen = true;
+}
+
 int Text::get_lineCount() const { return get_layout().get_lineCount(); }
 
 const TextLayout& Text::get_layout() const {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/canvas/Graphic.h"
 #include "engine/render/TextLayout.h"
+#include "engine/types/Callback.h"
 
 namespace brawl::engine {
 
@@ -23,6 +24,9 @@ public:
     float outline = 0;  ///< canvas units
     Vector2 shadow;     ///< canvas units
 
+    /// Told once per frame in which text, font, size or rectangle became different.
+    CallbackList<> onLayoutChanged;
+
     SCRIPT const std::string& get_text() const { return text; }
     SCRIPT void set_text(std::string to) { text = std::move(to); }
     Vector2 get_preferredSize() const override;
@@ -32,6 +36,7 @@ public:
     /// The layout's upper left corner, in own units around the pivot.
     Vector2 get_layoutOrigin() const;
 
+    void LateUpdate() override;
     void Paint(const Sheet& sheet) const override;
 
 private:
@@ -40,6 +45,9 @@ private:
     Vector2 OriginIn(const Rect& rect) const;
 
     mutable TextLayout layout, measuring;
+    TextStyle lastStyle;
+    std::string lastText;
+    bool wasSeen = false;
 };
 
 }  // namespace brawl::engine

@@ -323,6 +323,53 @@ TEST_F(CanvasTest, AnimationsFollowTheirFlagsAndGoBack) {
     EXPECT_THROW(animator->Play("ajar"), std::invalid_argument);
 }
 
+TEST_F(CanvasTest, PicturesFillByTheirAmount) {
+    struct Case {
+        Image::Fill fill;
+        float amount;
+        const char *upperLeft, *upperRight, *lowerRight, *lowerLeft;
+    } cases[] = {{Image::Fill::Whole, 0.5f, "red", "red", "red", "red"},
+                 {Image::Fill::Right, 0.5f, "red", "white", "white", "red"},
+                 {Image::Fill::Left, 0.5f, "white", "red", "red", "white"},
+                 {Image::Fill::Up, 0.5f, "white", "white", "red", "red"},
+                 {Image::Fill::Around, 0.25f, "white", "red", "white", "white"},
+                 {Image::Fill::Around, 0.75f, "white", "red", "red", "red"},
+                 {Image::Fill::Around, 0, "white", "white", "white", "white"}};
+    Texture texture{Picture(4, 4)};
+    Sprite sprite{&texture};
+    auto image = Element({0, 0, 1280, 720})->get_object()->AddComponent<Image>();
+    image->color = {1, 0, 0};
+    Frame();
+    for (Ref<Sprite> shown : {Ref<Sprite>(), Ref<Sprite>(&sprite)})
+        for (const Case& now : cases) {
+            image->sprite = shown;
+            image->fill = now.fill;
+            image->fillAmount = now.amount;
+            Picture picture = Look();
+            std::string where = std::to_string(static_cast<int>(now.fill)) + " by " + std::to_string(now.amount);
+            EXPECT_EQ(Name(picture.GetPixel(50, 75)), now.upperLeft) << where;
+            EXPECT_EQ(Name(picture.GetPixel(150, 75)), now.upperRight) << where;
+            EXPECT_EQ(Name(picture.GetPixel(150, 25)), now.lowerRight) << where;
+            EXPECT_EQ(Name(picture.GetPixel(50, 25)), now.lowerLeft) << where;
+        }
+}
+
+TEST_F(CanvasTest, TextTellsWhenItsLayoutChanges) {
+    auto text = Element({0, 0, 100, 50})->get_object()->AddComponent<Text>();
+    int told = 0;
+    text->onLayoutChanged.Add([&] { ++told; });
+    Frame();
+    Frame();
+    EXPECT_EQ(told, 0);
+    text->text = "Fight";
+    Frame();
+    EXPECT_EQ(told, 1);
+    text->get_rectangle()->sizeDelta.x = 50;
+    Frame();
+    Frame();
+    EXPECT_EQ(told, 2);
+}
+
 TEST_F(CanvasTest, MasksCutOffPictureAndPointer) {
     auto window = Element({0, 0, 640, 720});
     window->get_object()->AddComponent<Mask>();

@@ -248,6 +248,15 @@ TEST_F(SceneTest, ShadowsFallOnWhatLiesBehindOnly) {
     EXPECT_EQ(Name(At(picture, 0, 1)), "blue") << "what is nearer";
 }
 
+TEST_F(SceneTest, FlashesFadeAway) {
+    Renderer::Flash({1, 0, 0}, 0.1f);
+    EXPECT_EQ(Name(At(Look(0), 0, 0)), "red");
+    for (int i = 0; i < 3; ++i) Renderer::Capture();
+    EXPECT_EQ(Name(At(Look(0), 0, 0)), "mixed");
+    for (int i = 0; i < 3; ++i) Renderer::Capture();
+    EXPECT_EQ(Name(At(Look(0), 0, 0)), "white");
+}
+
 TEST_F(SceneTest, HighlightsSurroundWhatIsSelected) {
     camera->highlightMask = 1 << 9;
     camera->highlightColor = kBlue;
