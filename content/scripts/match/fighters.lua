@@ -25,12 +25,16 @@ function fighters.Create(slot, position, actions)
         fighter:TakeLocalControl(actions)
     else
         fighter.HasControl = true
-        local ai = fighter:GetComponent(game.AI)
-        ai.rangeHandler = IsTooFar
-        ai.enabled = true
     end
     game.MultiplayerManager.Instance:AddPlayer(fighter)
     return fighter
+end
+
+--- Lets the computer loose on a fighter that nobody drives.
+function fighters.Wake(fighter)
+    local ai = fighter:GetComponent(game.AI)
+    ai.rangeHandler = IsTooFar
+    ai.enabled = true
 end
 
 --- Towards the pointer, or where the stick points.
