@@ -27,9 +27,7 @@ int64_t Milliseconds() {
         .count();
 }
 
-int64_t Seconds() {
-    return Milliseconds() / 1000;
-}
+int64_t Seconds() { return Milliseconds() / 1000; }
 
 template <class Request>
 Request Read(std::string_view payload) {
@@ -49,9 +47,7 @@ int64_t ReadId(char letter, const std::string& id) {
     return number;
 }
 
-std::string WriteId(char letter, int64_t number) {
-    return letter + std::to_string(number);
-}
+std::string WriteId(char letter, int64_t number) { return letter + std::to_string(number); }
 
 /// One page of a list, with the cursor of the next one; -1 after the last.
 std::pair<std::vector<std::string>, int32_t> Page(const std::vector<std::string>& all, int32_t cursor, int32_t limit) {
@@ -119,59 +115,35 @@ std::string Lobby::Dispatch(const std::string& me, int32_t command, std::string_
             reply.set_res(static_cast<int32_t>(number));
             return bytes(reply);
         }
-        case pellobby_keepalive:
-            return bytes(gate::C_KEEPALIVE());
-        case pellobby_login:
-            return bytes(Login(me));
-        case pellobby_logout:
-            return bytes(user::C_LOGOUT_RESPONSE());
-        case pellobby_update_user:
-            return bytes(UpdateProfile(me, Read<user::S_UPDATE_PROFILE_REQUEST>(payload)));
-        case pellobby_get_user:
-            return bytes(GetUser(me, Read<user::S_GET_USER_REQUEST>(payload)));
-        case pellobby_query_user:
-            return bytes(QueryUsers(me, Read<user::S_QUERY_USER>(payload)));
-        case pellobby_recommend_user:
-            return bytes(Recommend(me, Read<user::S_RECOMMEND_USER>(payload)));
-        case pellobby_fuzzy_query_user:
-            return bytes(Search(me, Read<user::S_FUZZY_QUERY_USER>(payload)));
+        case pellobby_keepalive: return bytes(gate::C_KEEPALIVE());
+        case pellobby_login: return bytes(Login(me));
+        case pellobby_logout: return bytes(user::C_LOGOUT_RESPONSE());
+        case pellobby_update_user: return bytes(UpdateProfile(me, Read<user::S_UPDATE_PROFILE_REQUEST>(payload)));
+        case pellobby_get_user: return bytes(GetUser(me, Read<user::S_GET_USER_REQUEST>(payload)));
+        case pellobby_query_user: return bytes(QueryUsers(me, Read<user::S_QUERY_USER>(payload)));
+        case pellobby_recommend_user: return bytes(Recommend(me, Read<user::S_RECOMMEND_USER>(payload)));
+        case pellobby_fuzzy_query_user: return bytes(Search(me, Read<user::S_FUZZY_QUERY_USER>(payload)));
 
-        case pellobby_update_relation:
-            return bytes(Follow(me, Read<relation::S_RELATION_REQUEST>(payload)));
-        case pellobby_get_paged_fans:
-            return bytes(Fans(me, Read<relation::S_GET_FANS_REQUEST>(payload)));
-        case pellobby_get_paged_follows:
-            return bytes(Follows(me, Read<relation::S_GET_FOLLOW_REQUEST>(payload)));
-        case pellobby_get_all_follows:
-            return bytes(AllFollows(me, Read<relation::S_GET_ALL_FOLLOW>(payload)));
+        case pellobby_update_relation: return bytes(Follow(me, Read<relation::S_RELATION_REQUEST>(payload)));
+        case pellobby_get_paged_fans: return bytes(Fans(me, Read<relation::S_GET_FANS_REQUEST>(payload)));
+        case pellobby_get_paged_follows: return bytes(Follows(me, Read<relation::S_GET_FOLLOW_REQUEST>(payload)));
+        case pellobby_get_all_follows: return bytes(AllFollows(me, Read<relation::S_GET_ALL_FOLLOW>(payload)));
 
         case pellobby_chat_create_private_channel:
             return bytes(CreateChannel(me, Read<chat::S_CREATE_CHANNEL>(payload)));
-        case pellobby_chat_get_channel_info:
-            return bytes(GetChannel(me, Read<chat::S_CHANNEL_REQUEST>(payload)));
-        case pellobby_chat_get_channel_list:
-            return bytes(ListChannels(me, Read<chat::S_CHANNEL_LIST>(payload)));
-        case pellobby_chat_send_message:
-            return bytes(SendMessage(me, Read<chat::S_SEND_CHANNEL_MESSAGE>(payload)));
-        case pellobby_chat_read_message:
-            return bytes(ReadMessages(me, Read<chat::S_READ_MESSAGE>(payload)));
+        case pellobby_chat_get_channel_info: return bytes(GetChannel(me, Read<chat::S_CHANNEL_REQUEST>(payload)));
+        case pellobby_chat_get_channel_list: return bytes(ListChannels(me, Read<chat::S_CHANNEL_LIST>(payload)));
+        case pellobby_chat_send_message: return bytes(SendMessage(me, Read<chat::S_SEND_CHANNEL_MESSAGE>(payload)));
+        case pellobby_chat_read_message: return bytes(ReadMessages(me, Read<chat::S_READ_MESSAGE>(payload)));
 
-        case pellobby_team_create:
-            return bytes(CreateTeam(me, Read<team::S_CREATE_TEAM>(payload)));
-        case pellobby_team_invite:
-            return bytes(Invite(me, Read<team::S_INVITE>(payload)));
-        case pellobby_team_get_team:
-            return bytes(GetTeam(Read<team::S_GET_TEAM>(payload)));
-        case pellobby_team_join_team:
-            return bytes(JoinTeam(me, Read<team::S_JOIN_TEAM>(payload)));
-        case pellobby_team_leave_team:
-            return bytes(LeaveTeam(me, Read<team::S_LEAVE_TEAM>(payload)));
-        case pellobby_team_ask_join:
-            return bytes(AskJoin(me, Read<team::S_ASK_JOIN>(payload)));
-        case pellobby_team_accept_join:
-            return bytes(AcceptJoin(me, Read<team::S_ACCEPT_JOIN>(payload)));
-        default:
-            throw LobbyRefusal(ERR_BAD_REQ, "unknown command");
+        case pellobby_team_create: return bytes(CreateTeam(me, Read<team::S_CREATE_TEAM>(payload)));
+        case pellobby_team_invite: return bytes(Invite(me, Read<team::S_INVITE>(payload)));
+        case pellobby_team_get_team: return bytes(GetTeam(Read<team::S_GET_TEAM>(payload)));
+        case pellobby_team_join_team: return bytes(JoinTeam(me, Read<team::S_JOIN_TEAM>(payload)));
+        case pellobby_team_leave_team: return bytes(LeaveTeam(me, Read<team::S_LEAVE_TEAM>(payload)));
+        case pellobby_team_ask_join: return bytes(AskJoin(me, Read<team::S_ASK_JOIN>(payload)));
+        case pellobby_team_accept_join: return bytes(AcceptJoin(me, Read<team::S_ACCEPT_JOIN>(payload)));
+        default: throw LobbyRefusal(ERR_BAD_REQ, "unknown command");
     }
 }
 
@@ -276,9 +248,7 @@ user::C_FUZZY_QUERY_USER Lobby::Search(const std::string& me, const user::S_FUZZ
     return reply;
 }
 
-bool Lobby::Exists(const std::string& aid) {
-    return !database.Ask("SELECT 1 FROM users WHERE aid = ?", {aid}).empty();
-}
+bool Lobby::Exists(const std::string& aid) { return !database.Ask("SELECT 1 FROM users WHERE aid = ?", {aid}).empty(); }
 
 Lobby::Aids Lobby::AskAids(const std::string& statement, const std::vector<LobbyDatabase::Value>& arguments) {
     Aids aids;

@@ -33,13 +33,9 @@ const char* const tables[] = {
 
 }  // namespace
 
-int64_t LobbyDatabase::Row::Number(size_t column) const {
-    return std::get<int64_t>(values.at(column));
-}
+int64_t LobbyDatabase::Row::Number(size_t column) const { return std::get<int64_t>(values.at(column)); }
 
-const std::string& LobbyDatabase::Row::Text(size_t column) const {
-    return std::get<std::string>(values.at(column));
-}
+const std::string& LobbyDatabase::Row::Text(size_t column) const { return std::get<std::string>(values.at(column)); }
 
 LobbyDatabase::Transaction::Transaction(LobbyDatabase& database) : database(database), open(true) {
     database.Ask("BEGIN IMMEDIATE");
@@ -64,9 +60,7 @@ LobbyDatabase::LobbyDatabase(const std::string& path) {
     for (const char* table : tables) Ask(table);
 }
 
-LobbyDatabase::~LobbyDatabase() {
-    sqlite3_close(database);
-}
+LobbyDatabase::~LobbyDatabase() { sqlite3_close(database); }
 
 std::vector<LobbyDatabase::Row> LobbyDatabase::Ask(const std::string& statement, const std::vector<Value>& arguments) {
     sqlite3_stmt* prepared = nullptr;
@@ -103,8 +97,6 @@ std::vector<LobbyDatabase::Row> LobbyDatabase::Ask(const std::string& statement,
     return rows;
 }
 
-int64_t LobbyDatabase::LastNumber() const {
-    return sqlite3_last_insert_rowid(database);
-}
+int64_t LobbyDatabase::LastNumber() const { return sqlite3_last_insert_rowid(database); }
 
 }  // namespace brawl

@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "example/example.grpc.pb.h"
+#include "game/lobby/transport/PelLobbyGRpcStub.h"
 
 namespace brawl {
 
@@ -29,15 +30,9 @@ std::string ReadFile(const std::string& path) {
     return text.str();
 }
 
-bool IsOwnMachine(const std::string& address) {
-    for (const char* start : {"127.0.0.1:", "localhost:", "[::1]:", "unix:"})
-        if (address.starts_with(start)) return true;
-    return false;
-}
-
 std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settings) {
     if (settings.certificate.empty()) {
-        if (!IsOwnMachine(settings.listen) && !settings.plainText)
+        if (!PelLobbyGRpcStub::IsOwnMachine(settings.listen) && !settings.plainText)
             throw std::runtime_error(settings.listen + " needs a certificate: tokens would travel in clear");
         return grpc::InsecureServerCredentials();
     }
@@ -156,9 +151,7 @@ LobbyServer::~LobbyServer() {
     server->Wait();
 }
 
-int LobbyServer::Port() const {
-    return port;
-}
+int LobbyServer::Port() const { return port; }
 
 void LobbyServer::Receive(LobbySession& session, const std::string& bytes) {
     std::lock_guard guard(lock);

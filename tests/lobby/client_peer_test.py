@@ -1,5 +1,6 @@
 """Our lobby client as an independent server sees it."""
 import queue
+import socket
 import unittest
 from concurrent import futures
 
@@ -95,6 +96,17 @@ class ClientTest(unittest.TestCase):
         client.say("quit")
         lobby.next(LOGOUT)
         self.assertEqual(client.process.wait(20), 0)
+
+    def test_tokens_leave_the_machine_only_encrypted(self):
+        """Whatever isn't plainly this machine is spoken to in TLS, asked for or not."""
+        with socket.create_server(("127.0.0.2", 0)) as listener:
+            listener.settimeout(20)
+            client = Program(CLIENT, f"127.0.0.2:{listener.getsockname()[1]}", "a1", LOBBY_TOKEN="secret")
+            self.addCleanup(client.kill)
+            connection, _ = listener.accept()
+            with connection:
+                connection.settimeout(20)
+                self.assertEqual(connection.recv(2), b"\x16\x03", "the start of a TLS handshake")
 
 
 if __name__ == "__main__":

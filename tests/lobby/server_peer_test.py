@@ -4,7 +4,7 @@ import time
 import unittest
 
 import grpc
-from lobby_peer import LobbyServer, Peer, chat, common, example, math, relation, team, user
+from lobby_peer import CLIENT, LobbyServer, Peer, Program, chat, common, example, math, relation, team, user
 
 SUM, LOGIN, UPDATE_USER, GET_USER, RELATION, FANS, FOLLOWS = 3, 37, 39, 41, 43, 45, 47
 SEND, READ, CREATE_CHANNEL, CHANNEL, ONLINE = 55, 57, 59, 61, 63
@@ -165,6 +165,10 @@ class TlsTest(unittest.TestCase):
         peer = Peer(server.address, "1", "one", credentials)
         self.addCleanup(peer.close)
         self.assertEqual(peer.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+        client = Program(CLIENT, server.address, "2", "--tls", LOBBY_TOKEN="two",
+                         GRPC_DEFAULT_SSL_ROOTS_FILE_PATH=f"{folder}/cert.pem")
+        self.addCleanup(client.kill)
+        client.wait_for("logged in as Bo")
 
 
 if __name__ == "__main__":

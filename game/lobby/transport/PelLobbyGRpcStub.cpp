@@ -14,14 +14,8 @@ PelLobbyPace PelLobbyGRpcStub::pace;
 
 namespace {
 
-bool IsOwnMachine(const std::string& target) {
-    for (const char* start : {"localhost:", "127.0.0.1:", "[::1]:", "unix:"})
-        if (target.starts_with(start)) return true;
-    return false;
-}
-
 std::shared_ptr<grpc::ChannelCredentials> Credentials(const std::string& target, bool useTLS) {
-    const bool inClear = !useTLS && (IsOwnMachine(target) || SocialHost::Current().AllowsPlainText());
+    const bool inClear = !useTLS && (PelLobbyGRpcStub::IsOwnMachine(target) || SocialHost::Current().AllowsPlainText());
     return inClear ? grpc::InsecureChannelCredentials() : grpc::SslCredentials({});
 }
 
@@ -50,6 +44,12 @@ struct PelLobbyGRpcStub::Call {
         stream->Finish();
     }
 };
+
+bool PelLobbyGRpcStub::IsOwnMachine(const std::string& address) {
+    for (const char* start : {"localhost:", "127.0.0.1:", "[::1]:", "unix:"})
+        if (address.starts_with(start)) return true;
+    return false;
+}
 
 PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : client(new Connection) {
     grpc::ChannelArguments arguments;

@@ -57,6 +57,9 @@ public:
     /// Ends the stream and both threads. What is still queued is never written.
     void UnInit();
 
+    /// Whether what is said to this host:port stays on this machine.
+    static bool IsOwnMachine(const std::string& address);
+
     static PelLobbyPace pace;
 
 private:
