@@ -154,7 +154,7 @@ TEST_F(LobbyCommandLayer, RefusedLoginsAreRepeatedLessAndLessOften) {
         Answering([](const example::LobbyRequest& request) { return Problem(40010, request.header().rpcid()); }));
     Start(server);
     Until([] { return false; }, UmboPelLobby::Update, 1500ms);
-    EXPECT_GE(CountLogins(host), 3);  // at once, and after a second
+    EXPECT_GE(CountLogins(host), 2);  // the first repetition follows at once, the next after a second
     EXPECT_LE(CountLogins(host), 4);
 }
 

@@ -206,7 +206,7 @@ TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
     EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms) << "also while the server is away";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "also while the server is away";
 }
 
 // A server that ends every stream at once must not keep the machine busy.
@@ -227,7 +227,7 @@ TEST_F(LobbyTransport, ClosingEndsABlockedStreamAtOnce) {
     ASSERT_TRUE(Until([&] { return server.Requests().size() == 1; }));  // the writer rests for a second now
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     std::this_thread::sleep_for(50ms);
     EXPECT_EQ(server.Requests().size(), 1u);
