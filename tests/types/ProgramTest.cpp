@@ -1,0 +1,38 @@
+#include <gmock/gmock.h>
+
+#include <cstring>
+
+#include "engine/types/Replacement.h"
+
+using namespace brawl::engine;
+
+// The type table lets a class be declared before its source is written. In the finished program nothing may be missing.
+TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
+    std::vector<std::string> missing;
+    for (const Type* type : Type::All()) {
+        for (const Method& method : type->methods) {
+            uintptr_t code;
+            std::memcpy(&code, method.member, sizeof code);
+            if (!code) missing.push_back(std::string(type->name) + "." + std::string(method.name));
+        }
+    }
+    EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+TEST(Program, LetsEverySlotBeReplaced) {
+    int slots = 0;
+    for (const Type* type : Type::All()) {
+        for (const Method& method : type->methods) {
+            if (method.slot.empty()) continue;
+            ++slots;
+            EXPECT_EQ(type->FindSlot(method.slot), &method) << type->name << " has two of " << method.slot;
+            const void* before = method.isVirtual ? nullptr : method.Code(nullptr);
+            EXPECT_NO_THROW(Replacements::Set(method, [](void*, void**, void*) {})) << type->name << "." << method.slot;
+            if (!method.isVirtual) {
+                EXPECT_NE(method.Code(nullptr), before) << type->name << "." << method.slot;
+            }
+            Replacements::Set(method, nullptr);
+        }
+    }
+    EXPECT_GT(slots, 0);
+}
