@@ -8,6 +8,7 @@ static int NumberOf() {
     return static_cast<int>(typeid(Event).hash_code());
 }
 
+CharacterForwardChangeEventArgs::CharacterForwardChangeEventArgs() = default;
 int CharacterForwardChangeEventArgs::get_EventID() { return NumberOf<CharacterForwardChangeEventArgs>(); }
 int CharacterForwardChangeEventArgs::get_ID() const { return get_EventID(); }
 void CharacterForwardChangeEventArgs::Clear() { LookingRight = false; }

@@ -6,6 +6,7 @@ namespace brawl::GameRuntime {
 /// A fighter turned round; the sender is its Controller.
 class SCRIPT CharacterForwardChangeEventArgs : public GameEventArgs {
 public:
+    CharacterForwardChangeEventArgs();
     SCRIPT static int get_EventID();
     SCRIPT int get_ID() const override;
     SCRIPT void Clear() override;
