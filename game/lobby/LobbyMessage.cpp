@@ -58,58 +58,49 @@ bool ToTruth(const FieldDescriptor& field, const LobbyValue& value) {
     return ToNumber(field, value) != 0;
 }
 
-int32_t ToNumber32(const FieldDescriptor& field, const LobbyValue& value) {
-    int64_t number = ToNumber(field, value);
-    if (number < std::numeric_limits<int32_t>::min() || number > std::numeric_limits<int32_t>::max())
-        Refuse(field, "needs a 32-bit number");
-    return static_cast<int32_t>(number);
-}
-
-void AddConverted(Message& message, const FieldDescriptor& field, const LobbyValue& value) {
-    const Reflection& fields = *message.GetReflection();
+/// A list's element or a map's entry, converted to the field's type.
+LobbyValue Converted(const FieldDescriptor& field, const LobbyValue& value) {
     switch (field.cpp_type()) {
-        case FieldDescriptor::CPPTYPE_STRING: return fields.AddString(&message, &field, ToText(field, value));
-        case FieldDescriptor::CPPTYPE_INT32: return fields.AddInt32(&message, &field, ToNumber32(field, value));
-        case FieldDescriptor::CPPTYPE_INT64: return fields.AddInt64(&message, &field, ToNumber(field, value));
-        case FieldDescriptor::CPPTYPE_BOOL: return fields.AddBool(&message, &field, ToTruth(field, value));
-        default: Refuse(field, "takes no elements from arguments");
+        case FieldDescriptor::CPPTYPE_STRING: return ToText(field, value);
+        case FieldDescriptor::CPPTYPE_BOOL: return ToTruth(field, value);
+        case FieldDescriptor::CPPTYPE_INT64: return ToNumber(field, value);
+        case FieldDescriptor::CPPTYPE_INT32: {
+            const int64_t number = ToNumber(field, value);
+            if (number != static_cast<int32_t>(number)) Refuse(field, "needs a 32-bit number");
+            return static_cast<int32_t>(number);
+        }
+        default: Refuse(field, "can't be filled from arguments");
     }
 }
 
-void SetConverted(Message& message, const FieldDescriptor& field, const LobbyValue& value) {
-    const Reflection& fields = *message.GetReflection();
+bool HasType(const FieldDescriptor& field, const LobbyValue& value) {
     switch (field.cpp_type()) {
-        case FieldDescriptor::CPPTYPE_STRING: return fields.SetString(&message, &field, ToText(field, value));
-        case FieldDescriptor::CPPTYPE_INT32: return fields.SetInt32(&message, &field, ToNumber32(field, value));
-        case FieldDescriptor::CPPTYPE_INT64: return fields.SetInt64(&message, &field, ToNumber(field, value));
-        case FieldDescriptor::CPPTYPE_BOOL: return fields.SetBool(&message, &field, ToTruth(field, value));
-        default: Refuse(field, "takes no entries from arguments");
-    }
-}
-
-void SetSingle(Message& message, const FieldDescriptor& field, const LobbyValue& value) {
-    const Reflection& fields = *message.GetReflection();
-    auto* number = std::get_if<int32_t>(&value);
-    switch (field.cpp_type()) {
-        case FieldDescriptor::CPPTYPE_STRING:
-            if (auto* text = std::get_if<std::string>(&value)) return fields.SetString(&message, &field, *text);
-            break;
-        case FieldDescriptor::CPPTYPE_BOOL:
-            if (auto* truth = std::get_if<bool>(&value)) return fields.SetBool(&message, &field, *truth);
-            break;
+        case FieldDescriptor::CPPTYPE_STRING: return std::holds_alternative<std::string>(value);
+        case FieldDescriptor::CPPTYPE_BOOL: return std::holds_alternative<bool>(value);
         case FieldDescriptor::CPPTYPE_INT32:
-            if (number) return fields.SetInt32(&message, &field, *number);
-            break;
-        case FieldDescriptor::CPPTYPE_ENUM:
-            if (number) return fields.SetEnumValue(&message, &field, *number);
-            break;
+        case FieldDescriptor::CPPTYPE_ENUM: return std::holds_alternative<int32_t>(value);
         case FieldDescriptor::CPPTYPE_INT64:
-            if (number) return fields.SetInt64(&message, &field, *number);
-            if (auto* large = std::get_if<int64_t>(&value)) return fields.SetInt64(&message, &field, *large);
-            break;
-        default: break;
+            return std::holds_alternative<int32_t>(value) || std::holds_alternative<int64_t>(value);
+        default: return false;
     }
-    Refuse(field, "has another type");
+}
+
+void AppendNumber(std::string& bytes, uint64_t number) {
+    for (; number >= 0x80; number >>= 7) bytes += static_cast<char>(number | 0x80);
+    bytes += static_cast<char>(number);
+}
+
+void AppendText(std::string& bytes, const FieldDescriptor& field, const std::string& text) {
+    AppendNumber(bytes, field.number() << 3 | 2);
+    AppendNumber(bytes, text.size());
+    bytes += text;
+}
+
+void AppendSingle(std::string& bytes, const FieldDescriptor& field, const LobbyValue& value) {
+    if (!HasType(field, value)) Refuse(field, "has another type");
+    if (auto* text = std::get_if<std::string>(&value)) return AppendText(bytes, field, *text);
+    AppendNumber(bytes, field.number() << 3);
+    AppendNumber(bytes, static_cast<uint64_t>(ToNumber(field, value)));
 }
 
 int32_t HashOf(int64_t number) { return static_cast<int32_t>(number ^ (number >> 32)); }
@@ -172,21 +163,24 @@ const FieldDescriptor* LobbyMessage::FindProperty(const Descriptor& type, std::s
     return nullptr;
 }
 
-void LobbyMessage::Set(Message& message, const FieldDescriptor& field, const LobbyValue& value) {
+void LobbyMessage::Append(std::string& bytes, const FieldDescriptor& field, const LobbyValue& value) {
     if (field.is_map()) {
         auto* entries = std::get_if<LobbyArguments>(&value);
         if (!entries) Refuse(field, "needs a map");
         for (const auto& [key, entryValue] : *entries) {
-            Message& entry = *message.GetReflection()->AddMessage(&message, &field);
-            SetConverted(entry, *field.message_type()->map_key(), key);
-            SetConverted(entry, *field.message_type()->map_value(), entryValue);
+            const FieldDescriptor &keyField = *field.message_type()->map_key(),
+                                  &valueField = *field.message_type()->map_value();
+            std::string entry;
+            AppendSingle(entry, keyField, Converted(keyField, key));
+            AppendSingle(entry, valueField, Converted(valueField, entryValue));
+            AppendText(bytes, field, entry);
         }
     } else if (field.is_repeated()) {
         auto* elements = std::get_if<LobbyList>(&value);
         if (!elements) Refuse(field, "needs a list");
-        for (const LobbyValue& element : *elements) AddConverted(message, field, element);
+        for (const LobbyValue& element : *elements) AppendSingle(bytes, field, Converted(field, element));
     } else {
-        SetSingle(message, field, value);
+        AppendSingle(bytes, field, value);
     }
 }
 

@@ -25,11 +25,11 @@ public:
     static const google::protobuf::FieldDescriptor* FindProperty(const google::protobuf::Descriptor& type,
                                                                  std::string_view name);
 
-    /// Stores a value. A list appends and a map adds its entries, each converted to the field's type; a single value
-    /// must have the field's type already, or be a 32-bit number for a 64-bit or enum field.
-    /// Throws std::invalid_argument when the value doesn't fit.
-    static void Set(google::protobuf::Message& message, const google::protobuf::FieldDescriptor& field,
-                    const LobbyValue& value);
+    /// Appends a value to the bytes of a message that is yet to be parsed; parsing sets it through the field's
+    /// accessor, which may have been replaced. A list appends and a map adds its entries, each converted to the field's
+    /// type; a single value must have that type already, or be a 32-bit number for a 64-bit or enum field. Throws
+    /// std::invalid_argument when the value doesn't fit.
+    static void Append(std::string& bytes, const google::protobuf::FieldDescriptor& field, const LobbyValue& value);
 
     /// Replaces the message by what the bytes hold; throws std::invalid_argument when they are damaged.
     /// Fields that the schema doesn't know are kept, except in room_service, whose peers drop them.

@@ -48,11 +48,13 @@ std::string Bytes(const std::string& hex) {
 }
 
 void Fill(Message& message, const LobbyArguments& arguments) {
+    std::string bytes;
     for (const auto& [name, value] : arguments) {
         const auto* field = LobbyMessage::FindProperty(*message.GetDescriptor(), name);
         if (!field) throw std::invalid_argument(name);
-        LobbyMessage::Set(message, *field, value);
+        LobbyMessage::Append(bytes, *field, value);
     }
+    LobbyMessage::Parse(message, bytes);
 }
 
 }  // namespace
@@ -165,8 +167,8 @@ TEST(LobbyMessages, AreFilledFromArguments) {
     };
     const Case cases[] = {
         {"relation.S_RELATION_REQUEST",
-         {{"Aid", "a1"}, {"Ts", 0}, {"Weight", 7}, {"Delete", true}},
-         "aid: 'a1' weight: 7 delete: true"},
+         {{"Aid", "a1"}, {"Ts", 0}, {"Weight", -7}, {"Delete", true}},
+         "aid: 'a1' weight: -7 delete: true"},
         {"chat.S_SEND_CHANNEL_MESSAGE",
          {{"Message", "hi"}, {"MessageType", 6}},
          "message: 'hi' messageType: MESSAGE_INVITE"},
@@ -187,6 +189,7 @@ TEST(LobbyMessages, UnusableArgumentsAreRefused) {
     const std::pair<const char*, LobbyArguments> cases[] = {
         {"user.S_GET_USER_REQUEST", {{"Aid", 1}}},
         {"user.S_GET_USER_REQUEST", {{"Aid", LobbyValue()}}},
+        {"user.S_GET_USER_REQUEST", {{"Aid", "\xFF"}}},
         {"user.S_RECOMMEND_USER", {{"Limit", int64_t{1}}}},
         {"user.S_RECOMMEND_USER", {{"Limit", "1"}}},
         {"user.S_QUERY_USER", {{"Aids", "x"}}},

@@ -23,8 +23,9 @@ std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(std::string_view bytes
 }
 
 std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(const LobbyArguments& arguments) const {
-    std::unique_ptr<Message> message(parser.New());
-    const google::protobuf::Descriptor& type = *message->GetDescriptor();
+    const google::protobuf::Descriptor& type = *parser.GetDescriptor();
+    std::string bytes;
+    bytes.reserve(256);  // enough for nearly every request
     for (const auto& [name, value] : arguments) {
         const auto* field = LobbyMessage::FindProperty(type, name);
         if (!field) throw std::invalid_argument(type.name() + " has no " + name);
@@ -33,9 +34,9 @@ std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(const LobbyArguments& 
         if (nested && !field->is_repeated())
             PelLobbyPayLoad::ParseByProtobufName(name, *nested);  // no message has a name there: it stays unset
         else
-            LobbyMessage::Set(*message, *field, value);
+            LobbyMessage::Append(bytes, *field, value);
     }
-    return message;
+    return ParseFrom(bytes);
 }
 
 }  // namespace brawl::Tovakit
