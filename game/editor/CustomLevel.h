@@ -24,18 +24,18 @@ struct SCRIPT SerializableVector2 {
 
 /// How an object moves by itself. Zero means: not at all.
 struct SCRIPT SaveableLevelObjectEx {
-    float autoRotateSpeed = 0;  // degrees per second
-    float moveHDistance = 0;    // along the floor; units, units per second, and seconds of rest
-    float moveHSpeed = 0;
-    float moveHWaitStart = 0;
-    float moveHWaitEnd = 0;
-    int moveHEndType = 0;     // at the end: 0 destroy the object, 1 restart, 2 reverse, else stop
-    float moveVDistance = 0;  // up and down, the same way
-    float moveVSpeed = 0;
-    float moveVWaitStart = 0;
-    float moveVWaitEnd = 0;
-    int moveVEndType = 0;
-    float hideClampTime = 0;  // seconds between hiding and showing
+    SCRIPT float autoRotateSpeed = 0;  // degrees per second
+    SCRIPT float moveHDistance = 0;    // along the floor; units, units per second, and seconds of rest
+    SCRIPT float moveHSpeed = 0;
+    SCRIPT float moveHWaitStart = 0;
+    SCRIPT float moveHWaitEnd = 0;
+    SCRIPT int moveHEndType = 0;     // at the end: 0 destroy the object, 1 restart, 2 reverse, else stop
+    SCRIPT float moveVDistance = 0;  // up and down, the same way
+    SCRIPT float moveVSpeed = 0;
+    SCRIPT float moveVWaitStart = 0;
+    SCRIPT float moveVWaitEnd = 0;
+    SCRIPT int moveVEndType = 0;
+    SCRIPT float hideClampTime = 0;  // seconds between hiding and showing
 
     bool operator==(const SaveableLevelObjectEx&) const = default;
 };
@@ -89,16 +89,16 @@ struct SCRIPT SaveableNpcObject {
 class SCRIPT CustomLevel {
 public:
     /// Four spawn points at the origin and nothing else.
-    CustomLevel();
+    SCRIPT CustomLevel();
 
-    std::vector<SerializableVector2> SpawnPoints;  // the first player's first
-    std::vector<SaveableLevelObject> PlacedObjects;
-    std::vector<SaveableWeaponObject> PlacedWeapons;
-    std::vector<SaveableNpcObject> NpcObjects;
-    float MapSize = 0;
-    int Theme = 0;
-    std::string Version;
-    int MapType = 0;  // 1 = a large map
+    SCRIPT std::vector<SerializableVector2> SpawnPoints;  // the first player's first
+    SCRIPT std::vector<SaveableLevelObject> PlacedObjects;
+    SCRIPT std::vector<SaveableWeaponObject> PlacedWeapons;
+    SCRIPT std::vector<SaveableNpcObject> NpcObjects;
+    SCRIPT float MapSize = 0;
+    SCRIPT int Theme = 0;
+    SCRIPT std::string Version;
+    SCRIPT int MapType = 0;  // 1 = a large map
 
     bool operator==(const CustomLevel&) const = default;
 };

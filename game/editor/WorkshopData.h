@@ -14,17 +14,17 @@ class SCRIPT WorkshopData {
 public:
     WorkshopData();
 
-    bool isNew;
-    int state = 0;
-    uint64_t publishedFileID = 0;
-    std::string directoryPath;
-    std::string levelName;
-    std::string dataPath;
-    std::string previewImagePath;
-    std::string description;
-    int64_t lastWriteDate = 0;  // of the level file; seconds since 1970
-    std::string imageData;      // the picture as a PNG; empty when there is none
-    std::shared_ptr<CustomLevel> levelData;
+    SCRIPT bool isNew;
+    SCRIPT int state = 0;
+    SCRIPT uint64_t publishedFileID = 0;
+    SCRIPT std::string directoryPath;
+    SCRIPT std::string levelName;
+    SCRIPT std::string dataPath;
+    SCRIPT std::string previewImagePath;
+    SCRIPT std::string description;
+    SCRIPT int64_t lastWriteDate = 0;  // of the level file; seconds since 1970
+    SCRIPT std::string imageData;      // the picture as a PNG; empty when there is none
+    SCRIPT std::shared_ptr<CustomLevel> levelData;
 
     SCRIPT std::string GetLastWriteDateStr() const;
 };

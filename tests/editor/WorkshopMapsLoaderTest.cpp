@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/script/Lua.h"
 #include "game/editor/LevelEditorHome.h"
 #include "game/editor/LevelFile.h"
 #include "game/editor/LevelText.h"
@@ -113,6 +114,26 @@ TEST_F(WorkshopMapsLoaderTest, PutsTheBuiltInMapsInTheirPlace) {
     EXPECT_EQ(Read(root / "home/ScreenShot.png"), "home picture");
     EXPECT_EQ(Read(root / "editor/Level.bin"), "editor level");
     EXPECT_EQ(Read(root / "editor/ScreenShot.png"), "editor picture");
+}
+
+TEST_F(WorkshopMapsLoaderTest, ScriptsReadMaps) {
+    MakeMap("castle", WriteLevel(ArenaLevel()), kPicture);
+    engine::Lua lua;
+    lua.get_globals().Set("loader", engine::Ref<WorkshopMapsLoader>(&loader));
+    lua.Run(R"(
+        local folder = game.LevelEditor.Utility.LocalMapsPath .. "castle"
+        local level = game.LevelEditor.WorkshopMapsLoader.LoadLevelBinFile(folder)
+        assert(#level.PlacedObjects == 3 and level.PlacedObjects[1].ObjectID == "GROUND")
+        assert(level.PlacedObjects[1]:GetPosition().z == -7)
+        assert(level.PlacedObjects[1].extendInfo == nil and level.PlacedObjects[3].extendInfo.moveHSpeed == 1.5)
+        assert(level.SpawnPoints[1].Y == 4)
+        assert(loader:LoadLevelData(folder, "castle").levelData.Theme == 3)
+        assert(game.LevelEditor.WorkshopMapsLoader.LoadLevelBinFile("nowhere") == nil)
+
+        local called
+        local routine = game.HttpClient.DownLoadNotice("nowhere:", function(text) called = text end)
+        assert(routine and not routine.done and called == nil)
+    )");
 }
 
 }  // namespace
