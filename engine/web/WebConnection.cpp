@@ -21,22 +21,12 @@ WebAddress& WebAddress::operator=(WebAddress&& other) noexcept {
     return *this;
 }
 
-WebAddress::~WebAddress() {
-    curl_url_cleanup(handle);
-}
+WebAddress::~WebAddress() { curl_url_cleanup(handle); }
 
-bool WebAddress::IsValid() const {
-    return handle != nullptr;
-}
-std::string WebAddress::Scheme() const {
-    return Part(CURLUPART_SCHEME);
-}
-std::string WebAddress::Host() const {
-    return Part(CURLUPART_HOST);
-}
-CURLU* WebAddress::Handle() const {
-    return handle;
-}
+bool WebAddress::IsValid() const { return handle != nullptr; }
+std::string WebAddress::Scheme() const { return Part(CURLUPART_SCHEME); }
+std::string WebAddress::Host() const { return Part(CURLUPART_HOST); }
+CURLU* WebAddress::Handle() const { return handle; }
 
 bool WebAddress::IsThisMachine() const {
     std::string host = Host();

@@ -20,10 +20,12 @@ std::string_view Trim(std::string_view text) {
     return text.substr(first, text.find_last_not_of(kBlank) - first + 1);
 }
 
+bool HasHeader(const WebRequest& request, std::string_view name) {
+    return std::ranges::any_of(request.headers, [&](const auto& header) { return SameName(header.first, name); });
+}
+
 bool CarriesSecrets(const WebRequest& request) {
-    return std::ranges::any_of(request.headers, [](const auto& header) {
-        return SameName(header.first, "Authorization") || SameName(header.first, "Cookie");
-    });
+    return HasHeader(request, "Authorization") || HasHeader(request, "Cookie");
 }
 
 bool IsHeaderSafe(const std::pair<std::string, std::string>& header) {
@@ -77,7 +79,7 @@ void WebTransfer::Prepare() {
             curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
             curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
             connection->AddHeader("Expect:");  // don't wait for a permission to send the body
-            connection->AddHeader("Content-Type: application/octet-stream");
+            if (!HasHeader(request, "Content-Type")) connection->AddHeader("Content-Type: application/octet-stream");
         }
         if (request.method == "HEAD") curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
         curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, request.method.c_str());
@@ -150,33 +152,15 @@ void WebTransfer::Fail(std::string why) {
     done = true;
 }
 
-const WebRequest& WebTransfer::Request() const {
-    return request;
-}
-bool WebTransfer::IsDone() const {
-    return done;
-}
-bool WebTransfer::Succeeded() const {
-    return done && error.empty() && status >= 200 && status <= 299;
-}
-const std::string& WebTransfer::Error() const {
-    return error;
-}
-int WebTransfer::Status() const {
-    return status;
-}
-const std::string& WebTransfer::StatusLine() const {
-    return statusLine;
-}
-const std::string& WebTransfer::Body() const {
-    return body;
-}
-std::string WebTransfer::TakeBody() {
-    return std::move(body);
-}
-uint64_t WebTransfer::BytesReceived() const {
-    return bytesReceived;
-}
+const WebRequest& WebTransfer::Request() const { return request; }
+bool WebTransfer::IsDone() const { return done; }
+bool WebTransfer::Succeeded() const { return done && error.empty() && status >= 200 && status <= 299; }
+const std::string& WebTransfer::Error() const { return error; }
+int WebTransfer::Status() const { return status; }
+const std::string& WebTransfer::StatusLine() const { return statusLine; }
+const std::string& WebTransfer::Body() const { return body; }
+std::string WebTransfer::TakeBody() { return std::move(body); }
+uint64_t WebTransfer::BytesReceived() const { return bytesReceived; }
 
 std::string_view WebTransfer::Header(std::string_view name) const {
     auto found = std::ranges::find_if(headers, [&](const auto& header) { return SameName(header.first, name); });

@@ -56,7 +56,8 @@ void WorkshopMapsLoader::StoreLevel(const std::string& dirPath, const CustomLeve
 }
 
 std::shared_ptr<CustomLevel> WorkshopMapsLoader::LoadLevelBinFile(const std::string& dirPath) {
-    if (!fs::is_directory(dirPath)) {
+    std::error_code unreadable;
+    if (!fs::is_directory(dirPath, unreadable)) {
         Log::Error("加载地图失败，没有找到地图路径：{}", dirPath);
         return nullptr;
     }

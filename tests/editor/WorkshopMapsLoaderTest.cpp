@@ -53,10 +53,12 @@ TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
 TEST_F(WorkshopMapsLoaderTest, AMapThatCannotBeReadIsLoggedAndEmpty) {
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(files / "nowhere"));
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(MakeMap("broken", "no level", kPicture)));
+    EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(std::string(5000, 'x')));
     EXPECT_FALSE(loader.LoadLevelInternal(files / "nowhere.bin"));
-    EXPECT_THAT(errors, ElementsAre("加载地图失败，没有找到地图路径：" + (files / "nowhere").string(),
-                                    HasSubstr("An error occured while trying to load workshop maps: "),
-                                    HasSubstr("WorkshopMapsLoader::LoadLevelInternal exception: ")));
+    EXPECT_THAT(errors,
+                ElementsAre("加载地图失败，没有找到地图路径：" + (files / "nowhere").string(),
+                            HasSubstr("An error occured while trying to load workshop maps: "),
+                            HasSubstr("加载地图失败"), HasSubstr("WorkshopMapsLoader::LoadLevelInternal exception: ")));
 }
 
 TEST_F(WorkshopMapsLoaderTest, FindsSharedMapsByNumber) {
