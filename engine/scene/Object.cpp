@@ -25,6 +25,8 @@ RefBlock* Object::Block() const {
     return block;
 }
 
+bool Object::IsNull(Ref<Object> object) { return !object; }
+
 const Type& Object::get_type() const {
     if (!type) type = &Type::Of(typeid(*this));
     return *type;

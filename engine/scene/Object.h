@@ -24,6 +24,8 @@ public:
     /// A number that no other object gets while the program runs.
     SCRIPT
     int get_instanceId() const { return instanceId; }
+    /// Whether there is none, or it was destroyed: what scripts ask before they use an object.
+    SCRIPT static bool IsNull(Ref<Object> object);
     /// The class it was made as.
     const Type& get_type() const;
 

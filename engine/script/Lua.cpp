@@ -127,7 +127,7 @@ void Lua::Run(std::string_view script, const std::string& name, const LuaTable& 
     Load(script, name, environment).Call();
 }
 
-void Lua::RunFile(const std::string& path) {
+void Lua::RunFile(const std::string& path) try {
     std::ifstream file(path, std::ios::binary);
     if (!file) throw std::runtime_error("can't read the script " + path);
     std::stringstream script;
@@ -135,6 +135,9 @@ void Lua::RunFile(const std::string& path) {
     LuaTable environment = NewEnvironment();
     environment.Set("quit", Prelude().Get("quit"));
     Prelude().CallPlain("run", Load(script.str(), path, environment));
+} catch (const std::exception& error) {
+    Log::Write(LogLevel::Exception, error.what());
+    Application::Quit(1);
 }
 
 LuaTable Lua::get_globals() const {

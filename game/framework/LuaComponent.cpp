@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/scene/Application.h"
 
 namespace brawl::GameRuntime {
 
@@ -16,7 +17,12 @@ void LuaComponent::Created() {
     });
 }
 
-void LuaComponent::Start() { lua->Run("require 'main'", "start"); }
+void LuaComponent::Start() {
+    lua->Run("require 'main'", "start");
+    const std::string& file = engine::Application::get_options().run;
+    if (!file.empty()) lua->RunFile(file);
+}
+
 void LuaComponent::Update() { lua->Tick(); }
 void LuaComponent::Destroyed() { lua.reset(); }
 Ref<engine::Lua> LuaComponent::GetLuaEnv() { return lua.get(); }

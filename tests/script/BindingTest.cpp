@@ -135,6 +135,7 @@ TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
     Check(R"(
         tostring(walker):find("destroyed")
         other:Move(walker) == "nowhere"
+        engine.Object.IsNull(walker) and engine.Object.IsNull(nil) and not engine.Object.IsNull(other)
         game.Post.Walker.instance == nil)");
     Scene::DestroyNow(second);
 }

@@ -107,7 +107,9 @@ TEST_F(ScriptRoutineTest, FilesRunAsRoutinesOfTheirOwn) {
     RunFrames(1);
     EXPECT_EQ(lua.get_globals().Get<LuaFunction>("Look").Call<std::string>(), "function");
     EXPECT_FALSE(lua.get_globals().Get("mine"));
-    EXPECT_THROW(lua.RunFile("/nowhere.lua"), std::runtime_error);
+    int errors = Log::get_errorCount();
+    lua.RunFile("/nowhere.lua");
+    EXPECT_EQ(Log::get_errorCount(), errors + 1);
 }
 
 }  // namespace
