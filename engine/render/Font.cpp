@@ -34,8 +34,8 @@ FT_Library Library() {
 
 // The first one gives the look; the others know more scripts.
 const std::vector<Font*>& SystemFonts() {
-    static const std::vector<Font*> fonts = [] {
-        std::vector<Font*> found;
+    static const std::vector<Font*>& fonts = *[] {  // never destroyed: the device may be gone by then
+        auto& found = *new std::vector<Font*>;
         for (const char* name : {"opentype/league-spartan/LeagueSpartan-ExtraBold.otf",
                                  "truetype/dejavu/DejaVuSans-Bold.ttf", "truetype/droid/DroidSansFallbackFull.ttf"}) {
             std::ifstream file(std::string("/usr/share/fonts/") + name, std::ios::binary);
@@ -45,7 +45,7 @@ const std::vector<Font*>& SystemFonts() {
             found.back()->Read(std::string(std::istreambuf_iterator<char>(file), {}));
         }
         if (found.empty()) throw std::runtime_error("No font: install fonts-dejavu-core");
-        return found;
+        return &found;
     }();
     return fonts;
 }

@@ -64,17 +64,13 @@ void MeshRenderer::PaintTexture(Painter& painter, const View& view, const Materi
 
 void MeshRenderer::Paint(Painter& painter, const View& view) const {
     if (sharedMaterial && sharedMaterial->get_texture() && shape != Shape::Polygon)
-        PaintTexture(painter, view, *sharedMaterial);
+        return PaintTexture(painter, view, *sharedMaterial);
+    Look look = MakeLook(color);
+    if (lowColor.a > 0) look.lowColor = MakeLook(lowColor).color;
+    if (shape == Shape::Box && topColor.a > 0)
+        painter.LayeredBox(FrameIn(view), corner * view.scale, look, topHeight * view.scale, topColor);
     else
-        PaintShape(painter, view, MakeLook(color));
-    if (shape != Shape::Box || topColor.a <= 0) return;
-    Frame frame = FrameIn(view);
-    float height = frame.up.get_magnitude() * 2, layer = std::min(topHeight * view.scale, height);
-    if (height <= 0) return;
-    float share = layer / height;
-    frame.centre += frame.up * (1 - share);
-    frame.up *= share;
-    painter.Box(frame, corner * view.scale, {.color = topColor});
+        PaintShape(painter, view, look);
 }
 
 void MeshRenderer::PaintOutline(Painter& painter, const View& view) const {

@@ -19,6 +19,7 @@ public:
     std::vector<Vector3> points;  ///< of the polygon, in order, in the object's space
     SCRIPT
     Color color;
+    Color lowColor{0, 0, 0, 0};  ///< at the lower edge, for a smooth change of colour; transparent = the same
     Color topColor{0, 0, 0, 0};  ///< of a layer on the upper side: grass, snow; transparent = none
     float topHeight = 0.25f;
 

@@ -211,12 +211,12 @@ Painter::Vertex Painter::Prepare(const Look& look) const {
 }
 
 void Painter::Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look,
-                   const Rect& part) {
+                   const Rect& part, float from, float to) {
     Vector2 grow(half.x > 0 ? 1 + margin / half.x : 1, half.y > 0 ? 1 + margin / half.y : 1);
     uint32_t low = HasGradient(look) ? Pack(look.lowColor) : base.color;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)}) {
-        Vector2 at(corner.x * grow.x, corner.y * grow.y);
+        Vector2 at(corner.x * grow.x, Clamp(corner.y * grow.y, from, to));
         Vector2 place = frame.centre + frame.right * at.x + frame.up * at.y;
         Vertex vertex = base;
         vertex.x = place.x, vertex.y = place.y;
@@ -255,25 +255,37 @@ void Painter::Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, c
     Quad(base, {(from + to) / 2, along * half.x, Turned(along) * half.y}, half, Margin(look), look, {});
 }
 
-void Painter::Box(const Frame& frame, float cornerRadius, const Look& look) {
-    Use(Shape, 0);
+Painter::Vertex Painter::PrepareBox(const Frame& frame, float cornerRadius, const Look& look) const {
     Vertex base = Prepare(look);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
     base.radius = base.endRadius = std::min({cornerRadius, half.x, half.y});
     base.halfX = half.x - base.radius;
     base.halfY = half.y - base.radius;
-    Quad(base, frame, half, Margin(look), look, {});
+    return base;
+}
+
+void Painter::Box(const Frame& frame, float cornerRadius, const Look& look) {
+    Use(Shape, 0);
+    Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
+    Quad(PrepareBox(frame, cornerRadius, look), frame, half, Margin(look), look, {});
+}
+
+void Painter::LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layer, Color layerColor) {
+    Use(Shape, 0);
+    Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
+    float cut = half.y > 0 ? Clamp(1 - layer / half.y, -1, 1) : 1;
+    Quad(PrepareBox(frame, cornerRadius, look), frame, half, Margin(look), look, {}, -1e6f, cut);
+    Look upper = look;
+    upper.color = layerColor;
+    upper.lowColor = {0, 0, 0, 0};
+    Quad(PrepareBox(frame, cornerRadius, upper), frame, half, Margin(look), upper, {}, cut);
 }
 
 void Painter::Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
                       float cornerRadius) {
     Use(Textured, texture.get_handle());
-    Vertex base = Prepare(look);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    base.radius = base.endRadius = std::min({cornerRadius, half.x, half.y});
-    base.halfX = half.x - base.radius;
-    base.halfY = half.y - base.radius;
-    Quad(base, frame, half, Margin(look), look, part);
+    Quad(PrepareBox(frame, cornerRadius, look), frame, half, Margin(look), look, part);
 }
 
 void Painter::NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 border, float scale,

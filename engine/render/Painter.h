@@ -62,6 +62,8 @@ public:
     void Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, const Look& look);
     void Circle(Vector2 centre, float radius, const Look& look) { Line(centre, centre, radius, radius, look); }
     void Box(const Frame& frame, float cornerRadius, const Look& look);
+    /// The upper part of the box, down to a height in pixels, has a colour of its own: grass on earth.
+    void LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layer, Color layerColor);
     /// Any simple outline, against the clock, with its triangles. `corners` may be mirrored.
     void Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look);
     /// A band through points that fades from one to the next. Unlike lines, it covers each place only once.
@@ -124,7 +126,10 @@ private:
 
     void Use(Program program, unsigned texture);
     Vertex Prepare(const Look& look) const;
-    void Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look, const Rect& part);
+    /// `from` and `to` cut it at fractions of its height, -1 to 1.
+    void Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look, const Rect& part,
+              float from = -1e6f, float to = 1e6f);
+    Vertex PrepareBox(const Frame& frame, float cornerRadius, const Look& look) const;
     /// What the screen shows, or only the shapes of one role.
     void DrawCommands(size_t from, size_t to);
     void DrawShapes(Role of, Vector2 offset, float blur);
