@@ -45,14 +45,21 @@ size_t AssetBundle::get_bytes() const { return bundle->get_bytes(); }
 
 std::vector<std::string> AssetBundle::GetAssetNames() const { return names; }
 
-Ref<Asset> AssetBundle::LoadAsset(const std::string& name, const Type* type) {
+std::string AssetBundle::FindName(std::string_view name) const {
     for (const std::string& full : names) {
         std::string_view last = std::string_view(full).substr(full.rfind('/') + 1);
-        if (name != full && name != WithoutEnding(full) && name != last && name != WithoutEnding(last)) continue;
-        return type ? Assets::Load(full, *type) : Assets::Load(full);
+        if (name == full || name == WithoutEnding(full) || name == last || name == WithoutEnding(last)) return full;
     }
-    return nullptr;
+    return "";
 }
+
+Ref<Asset> AssetBundle::LoadAsset(const std::string& name, const Type* type) {
+    std::string full = FindName(name);
+    if (full.empty()) return nullptr;
+    return type ? Assets::Load(full, *type) : Assets::Load(full);
+}
+
+void AssetBundle::Hold(std::vector<Ref<Asset>> assets) { held = std::move(assets); }
 
 std::vector<Ref<Asset>> AssetBundle::LoadAllAssets() {
     std::vector<Ref<Asset>> all;

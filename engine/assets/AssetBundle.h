@@ -20,9 +20,13 @@ public:
 
     size_t get_bytes() const;
     SCRIPT std::vector<std::string> GetAssetNames() const;
-    /// Accepts the last part of the name as well. Empty when there is none.
+    /// The full name of an asset whose path or last part is `name`, with or without ending. Empty when there is none.
+    std::string FindName(std::string_view name) const;
+    /// By any of these names; empty when there is none.
     SCRIPT Ref<Asset> LoadAsset(const std::string& name, const Type* type = nullptr);
     SCRIPT std::vector<Ref<Asset>> LoadAllAssets();
+    /// Keeps assets loaded until the bundle is closed.
+    void Hold(std::vector<Ref<Asset>> assets);
     /// The object is gone afterwards. What was loaded stays, or is destroyed too.
     SCRIPT void Close(bool loadedAssetsToo);
 
@@ -32,6 +36,7 @@ private:
 
     std::vector<std::string> names;
     std::shared_ptr<const Bundle> bundle;
+    std::vector<Ref<Asset>> held;
 };
 
 /// A bundle that is read and checked beside the running game.

@@ -77,6 +77,7 @@ void AssetLoad::TakeRead() {
 void AssetLoad::MakePart() {
     FileRead file = std::move(unmade.back());
     unmade.pop_back();
+    partNames.push_back(file.name);
     try {
         parts.push_back(Assets::Make(file.name, nullptr, &file.bytes));
     } catch (const std::exception&) {
@@ -97,7 +98,7 @@ void AssetLoad::Finish() {
 
 float AssetLoad::get_progress() const {
     if (done) return 1;
-    return static_cast<float>(parts.size()) / static_cast<float>(parts.size() + unmade.size() + 1);
+    return static_cast<float>(partNames.size()) / static_cast<float>(get_partCount() + 1);
 }
 
 Ref<Asset> AssetLoad::get_asset() const {

@@ -23,6 +23,9 @@ public:
     bool Work();
     /// 0 to 1.
     float get_progress() const;
+    /// What it refers to and came along so far, and how many such assets there are.
+    const std::vector<std::string>& get_parts() const { return partNames; }
+    size_t get_partCount() const { return partNames.size() + unmade.size(); }
     /// Throws what went wrong.
     Ref<Asset> get_asset() const;
 
@@ -45,6 +48,7 @@ private:
     std::string bytes;              // of the asset itself
     std::vector<FileRead> unmade;   // what it refers to; the deeper, the later
     std::vector<Ref<Asset>> parts;  // held until all are there
+    std::vector<std::string> partNames;
     bool done = false;
     Ref<Asset> asset;
     std::exception_ptr problem;

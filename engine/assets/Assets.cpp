@@ -149,7 +149,11 @@ Ref<Asset> Assets::Make(std::string_view name, const Type* wanted, const std::st
 
 Ref<Asset> Assets::Load(std::string_view name, const Type& type) { return Make(name, &type, nullptr); }
 Ref<Asset> Assets::Load(std::string_view name) { return Make(name, nullptr, nullptr); }
-bool Assets::Has(std::string_view name) { return !FindFiles(name).empty(); }
+
+bool Assets::Has(std::string_view name, const Type* type) {
+    auto files = FindFiles(name);
+    return std::any_of(files.begin(), files.end(), [&](auto& file) { return !type || ClassFor(file.name, type); });
+}
 
 std::optional<ContentFile> Assets::FindUnread(std::string_view name, const Type* wanted) {
     auto [file, type] = FindFor(name, wanted);

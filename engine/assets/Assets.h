@@ -29,17 +29,14 @@ public:
     }
     static Ref<Asset> Load(std::string_view name, const Type& type);
     /// As the class that its ending says.
-    SCRIPT
-    static Ref<Asset> Load(std::string_view name);
-    SCRIPT
-    static bool Has(std::string_view name);
+    SCRIPT static Ref<Asset> Load(std::string_view name);
+    /// Whether `Load` would find something, of that class if one is given.
+    SCRIPT static bool Has(std::string_view name, const Type* type = nullptr);
     /// The names of all files below a folder, "maps/", with their endings.
-    SCRIPT
-    static std::vector<std::string> List(std::string_view folder);
+    SCRIPT static std::vector<std::string> List(std::string_view folder);
 
     /// Lets go of assets that nothing refers to.
-    SCRIPT
-    static void UnloadUnused();
+    SCRIPT static void UnloadUnused();
     /// Everything loaded now, or what was made from one file (by its full name).
     static std::vector<Ref<Asset>> GetLoaded(std::string_view file = {});
 

@@ -8,8 +8,7 @@ class SCRIPT TextAsset : public Asset {
 public:
     void Read(std::string_view bytes) override;
     size_t get_bytes() const override;
-    SCRIPT
-    const std::string& get_text() const;
+    SCRIPT const std::string& get_text() const;
 
 private:
     std::string text;

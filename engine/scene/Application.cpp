@@ -9,8 +9,6 @@
 #include <thread>
 
 #include "engine/assets/Assets.h"
-#include "engine/assets/BundleStorage.h"
-#include "engine/assets/ContentFolder.h"
 #include "engine/audio/Audio.h"
 #include "engine/console/Log.h"
 #include "engine/input/Input.h"
@@ -102,8 +100,7 @@ void RunFast() {
 /// The signed bundles beside the program or newer ones in the player's folder, and over them the developer's own files.
 static void MountContent() {
     std::filesystem::path shipped = Application::get_dataPath(), own = Application::get_persistentPath();
-    Assets::Mount(BundleStorage::Open({own / "content", shipped / "content"}));
-    if (!options.content.empty()) Assets::Mount(std::make_shared<ContentFolder>(options.content));
+    Assets::Open({own / "content", shipped / "content"}, options.content);
 }
 
 int Application::Run(const Options& given, const std::function<void()>& start) {
@@ -124,6 +121,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         exitCode = 1;
     }
     Loop::TellQuitting();
+    Settings::Save();
     Scene::Clear();
     Audio::Close();
     Renderer::Close();

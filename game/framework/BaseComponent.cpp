@@ -1,11 +1,12 @@
 #include "game/framework/BaseComponent.h"
 
-#include "engine/assets/Assets.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Copier.h"
 #include "game/framework/GameException.h"
 #include "game/framework/GameModuleManager.h"
 #include "game/framework/Log.h"
+#include "game/framework/ObjectPoolComponent.h"
+#include "game/framework/ResourceComponent.h"
 
 namespace brawl::GameRuntime {
 
@@ -92,7 +93,9 @@ void BaseComponent::Shutdown() { Scene::Destroy(get_object()); }
 
 void BaseComponent::OnLowMemory() {
     Log::Info("Low memory reported...");
-    engine::Assets::UnloadUnused();
+    if (auto pools = GameComponentManager::GetComponent<ObjectPoolComponent>()) pools->ReleaseAllUnused();
+    if (auto resources = GameComponentManager::GetComponent<ResourceComponent>())
+        resources->ForceUnloadUnusedAssets(true);
 }
 
 }  // namespace brawl::GameRuntime

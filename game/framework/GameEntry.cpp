@@ -3,6 +3,8 @@
 #include "game/framework/BaseComponent.h"
 #include "game/framework/EventComponent.h"
 #include "game/framework/LuaComponent.h"
+#include "game/framework/ObjectPoolComponent.h"
+#include "game/framework/ResourceComponent.h"
 #include "game/presentation/AudioManager.h"
 
 namespace brawl {
@@ -24,6 +26,8 @@ void GameEntry::Start() {
     Base = GameComponentManager::GetComponent<GameRuntime::BaseComponent>();
     Event = GameComponentManager::GetComponent<GameRuntime::EventComponent>();
     Lua = GameComponentManager::GetComponent<GameRuntime::LuaComponent>();
+    ObjectPool = GameComponentManager::GetComponent<GameRuntime::ObjectPoolComponent>();
+    Resource = GameComponentManager::GetComponent<GameRuntime::ResourceComponent>();
 }
 
 }  // namespace brawl

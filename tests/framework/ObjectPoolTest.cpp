@@ -1,0 +1,67 @@
+#include "game/framework/ObjectPool.h"
+
+#include <gmock/gmock.h>
+
+using namespace brawl;
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> ended;
+
+class Thing : public PooledObject {
+public:
+    using PooledObject::PooledObject;
+    ~Thing() override { ended.push_back(get_Name()); }
+};
+
+struct ObjectPoolTest : testing::Test {
+    ObjectPoolTest() { ended.clear(); }
+    void Register(const char* name, bool spawned) { pool.Register(std::make_shared<Thing>(name), spawned); }
+
+    ObjectPool pool{"things", false};
+};
+
+}  // namespace
+
+TEST_F(ObjectPoolTest, KeepsTheLastUsedWithinCapacity) {
+    for (const char* name : {"a", "b", "c"}) Register(name, false);
+    pool.Unspawn(*pool.Spawn("a"));
+    pool.set_Capacity(2);
+    EXPECT_THAT(ended, ElementsAre("b"));
+
+    auto a = pool.Spawn("a"), c = pool.Spawn("c");
+    EXPECT_EQ(pool.Spawn("a"), nullptr);  // has its one user
+    pool.set_Capacity(0);
+    EXPECT_EQ(pool.get_Count(), 2);  // both in use
+    pool.Unspawn(*a);
+    EXPECT_EQ(pool.get_Count(), 1);
+}
+
+TEST_F(ObjectPoolTest, ReleasesWhatIsTooOldInIntervals) {
+    pool.AutoReleaseInterval = 10;
+    pool.set_ExpireTime(15);
+    Register("old", false);
+    Register("used", true);
+    pool.Update(9);
+    Register("new", false);
+    pool.Update(10);
+    EXPECT_THAT(ended, ElementsAre("old"));
+    pool.Update(9.5f);
+    EXPECT_THAT(ended, ElementsAre("old"));  // the other one is due, but the interval has not passed
+    pool.Update(1);
+    EXPECT_THAT(ended, ElementsAre("old", "new"));
+}
+
+TEST_F(ObjectPoolTest, ManySharersUseOneObject) {
+    ObjectPool shared("shared", true);
+    shared.Register(std::make_shared<Thing>("a"), true);
+    auto a = shared.Spawn("a");
+    shared.Unspawn(*a);
+    shared.ReleaseAllUnused();
+    EXPECT_EQ(shared.get_Count(), 1);
+    shared.Unspawn(*a);
+    EXPECT_ANY_THROW(shared.Unspawn(*a));
+    shared.ReleaseAllUnused();
+    EXPECT_EQ(shared.get_Count(), 0);
+}

@@ -1,0 +1,176 @@
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleStorage.h"
+#include "engine/assets/ContentFolder.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Template.h"
+#include "game/framework/BaseComponent.h"
+#include "game/framework/ResourceComponent.h"
+
+using namespace brawl;
+using namespace brawl::GameRuntime;
+using engine::Assets;
+using engine::TextAsset;
+using testing::ElementsAre;
+namespace fs = std::filesystem;
+
+namespace {
+
+/// The framework's resource component at work on a small content folder.
+class ResourceTest : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::remove_all(root);
+        Write("content/ui/home.json", R"({"objects": [{"name": "Home", "children": [{"template": "ui/button"}]}]})");
+        Write("content/ui/button.json", R"({"objects": [{"name": "Button"}]})");
+        for (const char* name : {"a", "b", "c", "d"}) Write(std::string("content/texts/") + name + ".txt", name);
+        folder = std::make_shared<engine::ContentFolder>(root / "content");
+        Assets::Mount(folder);
+
+        framework = Scene::New("Framework");
+        framework->AddComponent<BaseComponent>();
+        resources = framework->AddComponent<ResourceComponent>();
+        resources->load_resource_agnet_helper_count_ = 1;
+        engine::Loop::RunFrame();
+    }
+    void TearDown() override {
+        GameComponentManager::Shutdown(ShutdownType::kNone);
+        Scene::DestroyNow(framework);
+        engine::Loop::RunFrame();
+        Assets::Unmount(folder);
+        Assets::UnloadUnused();
+        fs::remove_all(root);
+    }
+    void Write(const fs::path& name, std::string_view text) {
+        fs::create_directories((root / name).parent_path());
+        std::ofstream(root / name) << text;
+    }
+    /// Runs frames until `count` reports have come.
+    void WaitFor(size_t count) {
+        for (int i = 0; i < 10000 && reports.size() < count; ++i) {
+            engine::Loop::RunFrame();
+            usleep(100);
+        }
+    }
+    LoadAssetCallbacks Report() {
+        auto success = [this](std::string name, Ref<Object> asset, float, std::any data) {
+            reports.push_back(name + (asset ? "" : " is empty") +
+                              (data.has_value() ? std::any_cast<const char*>(data) : ""));
+        };
+        LoadReports others;
+        others.failure = [this](std::string name, LoadResourceStatus status, std::string, std::any) {
+            reports.push_back(name + " " + ToString(status));
+        };
+        others.dependencyAsset = [this](std::string name, std::string other, int loaded, int total, std::any) {
+            reports.push_back(name + " needs " + other + " " + std::to_string(loaded) + "/" + std::to_string(total));
+        };
+        return {success, others};
+    }
+
+    fs::path root = fs::temp_directory_path() / ("resources-" + std::to_string(getpid()));
+    std::shared_ptr<engine::ContentFolder> folder;
+    Ref<SceneObject> framework;
+    Ref<ResourceComponent> resources;
+    std::vector<std::string> reports;
+};
+
+}  // namespace
+
+TEST_F(ResourceTest, ReportsEachLoadOnceAndLater) {
+    resources->LoadAsset("Assets/ui/home.prefab", nullptr, 0, Report(), " for me");
+    resources->LoadAsset("ui/home", nullptr, 0, Report(), " for you");
+    EXPECT_THAT(reports, ElementsAre());
+    EXPECT_EQ(resources->get_LoadWaitingTaskCount(), 1);  // both share it
+    WaitFor(4);
+    EXPECT_THAT(reports,
+                ElementsAre("Assets/ui/home.prefab needs ui/button.json 1/1", "ui/home needs ui/button.json 1/1",
+                            "Assets/ui/home.prefab for me", "ui/home for you"));
+}
+
+TEST_F(ResourceTest, SaysWhyALoadFailed) {
+    Write("content/ui/broken.json", "{");
+    Assets::Refresh();
+    resources->LoadAsset("ui/away", nullptr, 0, Report());
+    resources->LoadAsset("texts/a", &engine::TypeOf<engine::Template>(), 0, Report());
+    resources->LoadAsset("ui/broken", nullptr, 0, Report());
+    WaitFor(3);
+    EXPECT_THAT(reports, ElementsAre("ui/away kNotExist", "texts/a kTypeError", "ui/broken kChildAssetError"));
+}
+
+TEST_F(ResourceTest, UrgentLoadsComeFirst) {
+    int priority = 0;
+    for (const char* name : {"texts/a", "texts/b", "texts/c"})
+        resources->LoadAsset(name, nullptr, priority++, Report());
+    resources->LoadAsset("texts/d", nullptr, 1, Report());
+    WaitFor(4);
+    EXPECT_THAT(reports, ElementsAre("texts/c", "texts/b", "texts/d", "texts/a"));
+}
+
+TEST_F(ResourceTest, AssetsStayUntilAllGaveThemBack) {
+    resources->set_AssetExpireTime(0);
+    Ref<Object> first = resources->LoadAssetSynch("texts/a");
+    resources->LoadAssetSynch("texts/a");
+    engine::Object* asset = first.get();
+    EXPECT_EQ(static_cast<TextAsset*>(asset)->get_text(), "a");
+    resources->UnloadAsset(first);
+    first = nullptr;
+    resources->ForceUnloadUnusedAssets(true);
+    engine::Loop::RunFrame();
+    ASSERT_EQ(Assets::GetLoaded("texts/a.txt").size(), 1);
+    resources->UnloadAsset(asset);
+    engine::Loop::RunFrame();
+    EXPECT_EQ(Assets::GetLoaded("texts/a.txt").size(), 0);
+    EXPECT_EQ(resources->LoadAssetSynch("texts/away"), nullptr);
+}
+
+TEST_F(ResourceTest, UnloadsOnRequestButNotTooOften) {
+    auto unloadedAfter = [&](int frames) {
+        for (int i = 1; i <= frames; ++i) {
+            engine::Loop::RunFrame();
+            if (Assets::GetLoaded().empty()) return i;
+        }
+        return 0;
+    };
+    resources->ForceUnloadUnusedAssets(false);
+    engine::Loop::RunFrame();
+    Assets::Load("texts/a");
+    resources->UnloadUnusedAssets(false);
+    EXPECT_NEAR(unloadedAfter(4000), 3000, 2);  // a minute
+    Assets::Load("texts/a");
+    resources->ForceUnloadUnusedAssets(false);
+    EXPECT_EQ(unloadedAfter(10), 1);
+}
+
+TEST_F(ResourceTest, LoadsARegisteredBundle) {
+    Write("source/bundles.json", R"({"version": 1, "rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
+    Write("source/scripts/patch/patch_main.lua", "return 1");
+    std::string command = PACK " content " + (root / "source").string() + " " + (root / "own").string() + " " KEY;
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    resources->GetResourceManager()->ReadWritePath = root / "own";
+    auto pair = engine::BundleStorage::OpenPair("patch.dat", {root / "own"});
+    const engine::BundleRecord& record = pair->get_list().bundles.front();
+
+    auto load = [&](int hashCode) {
+        resources->AddResourceInfo("patch", "", record.assets, static_cast<int>(record.length), hashCode, false);
+        EXPECT_ANY_THROW(resources->AddResourceInfo("patch", "", {}, 0, 0, false));
+        resources->LoadResource("patch", 0,
+                                {[this](std::string name, float, std::any) { reports.push_back(name); },
+                                 {[this](std::string name, LoadResourceStatus status, std::string, std::any) {
+                                     reports.push_back(name + " " + ToString(status));
+                                 }}});
+        WaitFor(1);
+        return std::exchange(reports, {}).at(0);
+    };
+    EXPECT_EQ(load(record.get_hashCode() + 1), "patch kNotExist");
+    resources->RemoveResourceInfo("patch");
+    EXPECT_EQ(load(record.get_hashCode()), "patch");
+    EXPECT_TRUE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
+    resources->RemoveResourceInfo("patch");
+    EXPECT_FALSE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
+}
