@@ -3,7 +3,10 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <cctype>
+#include <filesystem>
 #include <stdexcept>
+#include <string>
 
 namespace brawl::engine {
 
@@ -15,6 +18,14 @@ bool verticalSync = true;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
+// Until the game says otherwise: the program's own name.
+std::string ProgramName() {
+    std::error_code ignored;
+    std::string name = std::filesystem::read_symlink("/proc/self/exe", ignored).stem();
+    if (!name.empty()) name[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(name[0])));
+    return name;
+}
+
 }  // namespace
 
 void Window::Open(Size size, bool headless) {
@@ -25,8 +36,8 @@ void Window::Open(Size size, bool headless) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
-    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window = SDL_CreateWindow(ProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
+                              size.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) Fail("No window");
     context = SDL_GL_CreateContext(window);
     if (!context) Fail("No OpenGL 3.3");
