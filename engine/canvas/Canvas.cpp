@@ -102,9 +102,11 @@ void Find(const SceneObject& object, Vector2 screen, std::vector<Ref<SceneObject
 }
 
 void FindIn(Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
-    std::vector<Canvas*> frontFirst = canvases;
-    std::stable_sort(frontFirst.begin(), frontFirst.end(),
-                     [](Canvas* a, Canvas* b) { return a->sortingOrder > b->sortingOrder; });
+    static std::vector<Canvas*> frontFirst;  // reused: it is asked in every frame
+    frontFirst = canvases;
+    auto isInFront = [](Canvas* a, Canvas* b) { return a->sortingOrder > b->sortingOrder; };
+    if (!std::is_sorted(frontFirst.begin(), frontFirst.end(), isInFront))
+        std::stable_sort(frontFirst.begin(), frontFirst.end(), isInFront);
     for (Canvas* canvas : frontFirst) {
         Find(*canvas->get_object(), screen, found, onlyFirst);
         if (onlyFirst && !found.empty()) return;
@@ -172,7 +174,8 @@ std::vector<Ref<SceneObject>> Canvas::FindAll(Vector2 screen) {
 }
 
 Ref<SceneObject> Canvas::FindFirst(Vector2 screen) {
-    std::vector<Ref<SceneObject>> found;
+    static std::vector<Ref<SceneObject>> found;
+    found.clear();
     FindIn(screen, found, true);
     return found.empty() ? nullptr : found.front();
 }

@@ -111,6 +111,7 @@ void EventSystem::UpdatePress(int button) {
         pointer->pressed = FindUpwards<PointerPress>(pointer->hovered);
         if (!pointer->pressed) pointer->pressed = FindUpwards<PointerClick>(pointer->hovered);
         pointer->dragged = FindUpwards<PointerDrag>(pointer->hovered);
+        Tell<PointerDrag>(pointer->dragged, "potential drag", [&](PointerDrag& it) { it.OnPotentialDrag(pointer); });
         // A press beside everything that can be selected takes the selection away.
         Ref<SceneObject> selects = FindUpwards<Selection>(pointer->hovered);
         if (selects != selected) set_selected(selects);

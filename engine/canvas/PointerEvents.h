@@ -50,6 +50,7 @@ public:
 class PointerDrag {
 public:
     virtual ~PointerDrag() = default;
+    virtual void OnPotentialDrag(PointerEventRef) {}  ///< pressed, but not moved yet
     virtual void OnBeginDrag(PointerEventRef event) = 0;
     virtual void OnDrag(PointerEventRef event) = 0;
     virtual void OnEndDrag(PointerEventRef event) = 0;

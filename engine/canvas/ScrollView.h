@@ -60,6 +60,7 @@ public:
     void Enabled() override;
     void Disabled() override;
     void LateUpdate() override;
+    void OnPotentialDrag(PointerEventRef) override { StopMovement(); }
     void OnBeginDrag(PointerEventRef event) override;
     void OnDrag(PointerEventRef event) override;
     void OnEndDrag(PointerEventRef event) override;

@@ -10,6 +10,7 @@
 #include "engine/canvas/Toggle.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Loop.h"
+#include "tests/canvas/ListItem.h"
 #include "tests/render/Stage.h"
 
 namespace brawl::engine {
@@ -260,6 +261,24 @@ TEST_F(CanvasTest, AListCanBeDraggedAndSpringsBack) {
     Input::SendWheel({0, 1});
     Frame();
     EXPECT_NEAR(content->anchoredPosition.y, 110, 0.5f) << "towards the beginning";
+}
+
+TEST_F(CanvasTest, AnItemMayHandItsDragToTheList) {
+    auto list = Control<ScrollView>({100, 100, 200, 200});
+    auto content = Element({0, 0, 200, 500}, list->get_object());
+    list->content = content;
+    list->elastic = list->inertia = false;
+    auto item = Control<ListItem>({0, 0, 200, 500}, content->get_object());
+    item->list = list;
+    Press({200, 250});
+    EXPECT_EQ(item->heard, "potential ");
+    for (float y : {200.f, 150.f, 140.f}) {
+        Input::SendMousePosition({200, y});
+        Frame();
+    }
+    EXPECT_NEAR(content->anchoredPosition.y, -110, 0.5f);
+    Release();
+    EXPECT_EQ(item->heard, "potential begin ");
 }
 
 TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
