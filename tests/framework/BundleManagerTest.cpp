@@ -1,0 +1,148 @@
+#include "game/framework/BundleManager.h"
+
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleStorage.h"
+#include "engine/scene/Loop.h"
+#include "engine/script/Lua.h"
+#include "game/framework/LuaBehaviour.h"
+#include "game/framework/SceneMarkers.h"
+
+using namespace brawl;
+using engine::Assets;
+using engine::BundleStorage;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Key;
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Scripts that know some interfaces, packed as the build packs them.
+class BundleManagerTest : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::remove_all(root);
+        Write("bundles.json", R"({"version": 1, "rules": [{"files": "ui/", "bundle": "ui/*.dat"}]})");
+        Write("ui/login.json", R"({"objects": [{"name": "Login", "children": [{"template": "parts/button"}]}]})");
+        Write("ui/score.json", R"({"objects": [{"name": "Score"}]})");
+        Write("ui/rules.txt", "no biting");
+        Write("parts/button.json", R"({"objects": [{"name": "Button"}]})");
+        Write("texts/a.txt", "a");
+        Write("texts/b.txt", "b");
+        std::string command =
+            PACK " content " + (root / "content").string() + " " + (root / "packed").string() + " " KEY;
+        ASSERT_EQ(std::system(command.c_str()), 0);
+        storage = std::make_shared<BundleStorage>(
+            BundleStorage::Open({root / "packed"})->get_list(),
+            std::vector<fs::path>{root / "packed", BundleManager::GetBundleLoadPath(false)});
+        Assets::Mount(storage);
+        LuaBehaviour::SetLuaEnv(&lua);
+        lua.Run(R"(UIPathData = {
+            login = {path = "ui/login.dat", destroy_type = 2}, score = {path = "ui/score.dat", destroy_type = 1},
+            rules = {path = "ui/rules.dat"}, lost = {path = "../lost.dat"}, texts = {path = "texts.dat"}, b = {path = "texts.dat"}})");
+        runner = Scene::New("Runner")->AddComponent<RemoveOnLevelChange>();
+    }
+    void TearDown() override {
+        BundleManager::ReleaseCacheUIAsset(true);
+        BundleManager::ReleaseCacheAsset(true);
+        BundleManager::ClearCommonAb({});
+        Scene::DestroyNow(runner->get_object());
+        engine::Loop::RunFrame();
+        Assets::Unmount(storage);
+        Assets::UnloadUnused();
+        fs::remove_all(root);
+    }
+    void Write(const fs::path& name, std::string_view text) {
+        fs::path path = root / "content" / name;
+        fs::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+    void LoadUI(const std::string& name) {
+        auto tell = [this](Corvale::IUIPathData data, Ref<engine::Template> interface, engine::LuaValue,
+                           engine::LuaValue) {
+            told.push_back(data.get_name() + "=" + (interface ? interface->get_root()->get_name() : "none"));
+        };
+        routines.push_back(runner->StartRoutine(BundleManager::LoadUI(name, tell, {}, {})));
+    }
+    void LoadBundle(const std::string& name, bool all) {
+        auto tell = [this](std::string name, std::vector<Ref<Asset>> assets, engine::LuaValue) {
+            for (const Ref<Asset>& asset : assets) name += " " + asset->get_name();
+            told.push_back(name);
+        };
+        routines.push_back(runner->StartRoutine(BundleManager::LoadBundle(name, all, false, tell, {})));
+    }
+    std::vector<std::string> Finish() {
+        auto running = [](const Routine& routine) { return !routine.get_done(); };
+        for (int i = 0; i < 10000 && std::any_of(routines.begin(), routines.end(), running); ++i) {
+            engine::Loop::RunFrame();
+            usleep(100);
+        }
+        routines.clear();
+        return std::exchange(told, {});
+    }
+
+    fs::path root = fs::temp_directory_path() / ("interfaces-" + std::to_string(getpid()));
+    std::shared_ptr<BundleStorage> storage;
+    engine::Lua lua;
+    Ref<Component> runner;
+    std::vector<Routine> routines;
+    std::vector<std::string> told;
+};
+
+}  // namespace
+
+TEST_F(BundleManagerTest, InterfacesComeWithWhatTheyNeedAndStayUntilReleased) {
+    LoadUI("login");
+    LoadUI("score");
+    EXPECT_THAT(Finish(), testing::UnorderedElementsAre("login=Login", "score=Score"));
+    EXPECT_THAT(BundleManager::commonAb, ElementsAre(Key("parts.dat")));
+    LoadUI("login");
+    EXPECT_THAT(told, ElementsAre("login=Login"));  // at once
+    told.clear();
+
+    Ref<Asset> login = Assets::Load("ui/login"), score = Assets::Load("ui/score");
+    BundleManager::ReleaseCacheUIAsset(false);
+    EXPECT_TRUE(login);
+    EXPECT_FALSE(score);
+    BundleManager::ReleaseCacheUIAsset(true);
+    EXPECT_FALSE(login);
+
+    Ref<Asset> button = Assets::Load("parts/button");
+    BundleManager::ClearCommonAb({"parts.dat"});
+    EXPECT_TRUE(button);
+    BundleManager::ClearCommonAb({});
+    EXPECT_FALSE(button);
+}
+
+TEST_F(BundleManagerTest, EveryRequestIsAnswered) {
+    LoadUI("rules");  // holds no template
+    LoadUI("lost");   // has no bundle, and leads out of the storage
+    EXPECT_THAT(Finish(), testing::UnorderedElementsAre("rules=none", "lost=none"));
+    LoadUI("unknown");
+    EXPECT_THAT(Finish(), ElementsAre());
+
+    LoadUI("score");
+    LoadUI("score");  // takes the place of the first
+    EXPECT_THAT(Finish(), ElementsAre("score=Score"));
+}
+
+TEST_F(BundleManagerTest, RequestsForOneSetShareItsLoad) {
+    LoadBundle("texts", true);
+    LoadBundle("texts", true);
+    LoadBundle("b", false);
+    EXPECT_THAT(Finish(), testing::UnorderedElementsAre("texts texts/a texts/b", "texts texts/a texts/b", "b texts/b"));
+}
+
+TEST_F(BundleManagerTest, AnotherRequestGoesOnWhenTheFirstIsStopped) {
+    LoadBundle("texts", true);
+    LoadBundle("texts", true);
+    routines.front().Stop();
+    routines.erase(routines.begin());
+    EXPECT_THAT(Finish(), ElementsAre("texts texts/a texts/b", "texts texts/a texts/b"));
+}
