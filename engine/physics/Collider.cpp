@@ -85,6 +85,8 @@ void Collider::Follow() {
     if (version == scene->get_version() && sameNature) return;
     version = scene->get_version();
     nature = wanted;
+    Outline inWorld = get_worldOutline();
+    if (!inWorld.IsValid()) throw std::invalid_argument("has a place or size that is not a number, and keeps the last");
 
     Rigidbody* body = FindBody();
     if (body != owner) Detach();
@@ -96,7 +98,7 @@ void Collider::Follow() {
 
     Place now{scene->get_root().get(), scene->get_layer(), scene->TransformPoint(center).x,
               std::abs(scene->get_lossyScale().x) * get_shape().depth / 2};
-    Outline shape = get_worldOutline().MovedBack(carrier->GetTransform());
+    Outline shape = inWorld.MovedBack(carrier->GetTransform());
     if (!fixtures.empty() && sameNature && now == place && shape.Resembles(outline)) return;
     place = now;
     outline = shape;

@@ -16,7 +16,8 @@ class Rigidbody;
 /// What two colliders are to each other.
 enum class Meeting { Solid, ReportOnly, Ignore };
 
-/// The solid part of an object. It belongs to the nearest Rigidbody upwards; without one it is fixed ground.
+/// The solid part of an object. It belongs to the nearest Rigidbody upwards; without one it is fixed ground. What is
+/// fixed or kinematic does not report touching its like: ask `Physics::OverlapBox`.
 ///
 /// Fields may be changed at any time, only after changing the shape itself call `Reshape`. Moving, scaling,
 /// re-parenting and switching are followed.

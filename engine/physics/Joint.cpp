@@ -17,6 +17,7 @@ namespace brawl::engine {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kLongestArm = 10;  // of a weld, in turning radii
 
 template <class Definition, class Ends>
 Definition Define(const Ends& ends) {
@@ -26,6 +27,12 @@ Definition Define(const Ends& ends) {
     definition.localAnchorA = ends.otherAnchor;
     definition.localAnchorB = ends.ownAnchor;
     return definition;
+}
+
+/// The radius of a ring that is as hard to turn as the body.
+float TurningRadius(const b2Body& body) {
+    if (body.GetType() != b2_dynamicBody) return 1e6f;
+    return std::sqrt(body.GetInertia() / body.GetMass() - body.GetLocalCenter().LengthSquared());
 }
 
 /// The solver's own way to set a drive's speed wakes the bodies. Ten times in a fixed step, they would never rest.
@@ -51,6 +58,7 @@ void Joint::Disabled() {
 void Joint::Follow() {
     const Rigidbody* to = connectedBody.get();
     if (joint && to != joinedTo) Part();
+    if (joint && ends.Rebalanced()) Part();
     if (joint) {
         // A body that was put elsewhere may have come by the other way round
         b2Vec2 range = get_range();
@@ -59,7 +67,7 @@ void Joint::Follow() {
     }
     if (!joint) {
         Ref<Rigidbody> own = GetComponent<Rigidbody>();
-        if (!own || !own->body || (to && !to->body)) return;
+        if (!own || !own->body || own == to || (to && !to->body)) return;
         Connect(to, *own);
     }
     BeginStep();
@@ -82,8 +90,16 @@ void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
         float off = ends.own->GetAngle() - ends.other->GetAngle() - ends.restAngle - (range.x + range.y) / 2;
         ends.restAngle += std::round(off / (2 * kPi)) * 2 * kPi;
     }
+    ends.ownCenter = ends.own->GetLocalCenter();
+    ends.otherCenter = ends.other->GetLocalCenter();
     joint = Make(ends);
     joint->GetUserData().pointer = reinterpret_cast<uintptr_t>(this);
+}
+
+bool Joint::Ends::Rebalanced() const {
+    constexpr float far = 0.01f * 0.01f;
+    return b2DistanceSquared(ownCenter, own->GetLocalCenter()) > far ||
+           b2DistanceSquared(otherCenter, other->GetLocalCenter()) > far;
 }
 
 void Joint::Part() {
@@ -136,7 +152,13 @@ void HingeJoint::BeginSolverStep() {
 // --- Fixed
 
 b2Joint* FixedJoint::Make(const Ends& ends) {
-    if (angleRange > 0) {
+    // A rigid joint holds alike wherever it sits. Between the two centres of mass, nearer to the body that is easier to
+    // turn, the arms are shortest; with long arms on small bodies a weld bursts in the solver's arithmetic.
+    b2Rot turned(ends.restAngle);
+    b2Vec2 own = ends.own->GetLocalCenter();
+    b2Vec2 other = ends.ownAnchor + b2MulT(turned, ends.other->GetLocalCenter() - ends.otherAnchor);
+    float ownSize = TurningRadius(*ends.own), otherSize = TurningRadius(*ends.other);
+    if (angleRange > 0 || b2Distance(own, other) > kLongestArm * (ownSize + otherSize)) {
         auto hinge = Define<b2RevoluteJointDef>(ends);
         hinge.referenceAngle = ends.restAngle;
         hinge.enableLimit = true;
@@ -144,7 +166,10 @@ b2Joint* FixedJoint::Make(const Ends& ends) {
         hinge.upperAngle = get_range().y;
         return Solver::Get().world.CreateJoint(&hinge);
     }
+    b2Vec2 middle = own + ownSize / (ownSize + otherSize) * (other - own);
     auto weld = Define<b2WeldJointDef>(ends);
+    weld.localAnchorA += b2Mul(turned, middle - ends.ownAnchor);
+    weld.localAnchorB = middle;
     weld.referenceAngle = ends.restAngle;
     return Solver::Get().world.CreateJoint(&weld);
 }

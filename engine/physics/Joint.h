@@ -42,6 +42,9 @@ protected:
         b2Body *other, *own;
         b2Vec2 otherAnchor, ownAnchor;
         float restAngle;  ///< own minus other, when they were joined
+        b2Vec2 otherCenter, ownCenter;
+        /// A centre of mass moved because a body changed its shape.
+        bool Rebalanced() const;
     };
     virtual b2Joint* Make(const Ends& ends) = 0;
     /// Takes over changed fields, once in a fixed step.

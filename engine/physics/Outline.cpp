@@ -48,6 +48,11 @@ Outline Outline::Around(const b2Vec2* points, int count, float radius) {
     return outline;
 }
 
+bool Outline::IsValid() const {
+    return std::isfinite(radius) &&
+           std::all_of(corners.begin(), corners.begin() + count, [](b2Vec2 corner) { return corner.IsValid(); });
+}
+
 bool Outline::Resembles(const Outline& other) const {
     if (count != other.count || std::abs(radius - other.radius) > 1e-4f) return false;
     for (int i = 0; i < count; ++i)

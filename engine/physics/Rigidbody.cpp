@@ -74,7 +74,7 @@ void Rigidbody::AddForce(Vector3 push, ForceMode mode) {
     switch (mode) {
         case ForceMode::Force: force += amount; break;
         case ForceMode::Acceleration: acceleration += amount; break;
-        case ForceMode::Impulse: body->SetLinearVelocity(body->GetLinearVelocity() + 1 / mass * amount); break;
+        case ForceMode::Impulse: body->SetLinearVelocity(body->GetLinearVelocity() + 1 / get_weight() * amount); break;
         case ForceMode::VelocityChange: body->SetLinearVelocity(body->GetLinearVelocity() + amount); break;
     }
 }
@@ -87,7 +87,7 @@ void Rigidbody::AddTorque(Vector3 push, ForceMode mode) {
         case ForceMode::Acceleration: angularAcceleration += push.x; break;
         case ForceMode::Impulse:
             Weigh();
-            body->SetAngularVelocity(body->GetAngularVelocity() + push.x / (mass * inertia));
+            body->SetAngularVelocity(body->GetAngularVelocity() + push.x / (get_weight() * inertia));
             break;
         case ForceMode::VelocityChange: body->SetAngularVelocity(body->GetAngularVelocity() + push.x); break;
     }
@@ -197,6 +197,8 @@ void Rigidbody::Follow() {
     body->SetAwake(true);
 }
 
+float Rigidbody::get_weight() const { return std::max(1e-3f, mass); }
+
 void Rigidbody::Weigh() {
     if (reshaped) {
         Solver::Get().Follow();
@@ -219,10 +221,12 @@ void Rigidbody::Weigh() {
             inertia += b2DistanceSquared(center, middle);
         else
             center = middle;
+        // Tiny things turn like a ball of 0.05, or joints on long arms would burst in the solver's arithmetic
+        inertia = std::max(inertia, 1e-3f + 1e-5f * center.LengthSquared());
     }
     if (weighed == mass) return;
     weighed = mass;
-    b2MassData data{mass, center, mass * (inertia + center.LengthSquared())};
+    b2MassData data{get_weight(), center, get_weight() * (inertia + center.LengthSquared())};
     body->SetMassData(&data);
 }
 
@@ -241,13 +245,14 @@ void Rigidbody::BeginStep() {
         body->SetTransform(target, body->GetAngle());
         body->SetAwake(true);
     }
-    b2Vec2 push = force + mass * acceleration;
-    float turn = torque + mass * inertia * angularAcceleration;
+    float weight = get_weight();
+    b2Vec2 push = force + weight * acceleration;
+    float turn = torque + weight * inertia * angularAcceleration;
     if (free && (push.x != 0 || push.y != 0 || turn != 0)) {
         body->ApplyForceToCenter(push, true);
         body->ApplyTorque(turn, true);
     }
-    spinGain = turn / (mass * inertia) * Solver::kStep;
+    spinGain = turn / (weight * inertia) * Solver::kStep;
     force = acceleration = {0, 0};
     torque = angularAcceleration = 0;
 }

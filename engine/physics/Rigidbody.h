@@ -76,6 +76,7 @@ private:
     /// Goes where the scene object was put since the last time.
     void Follow();
     void Weigh();
+    float get_weight() const;  // the mass, but never nothing
     void BeginStep();
     void EndStep();
     /// Puts the scene object where the body is; false when it was there already.

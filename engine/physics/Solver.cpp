@@ -50,12 +50,12 @@ void Solver::Follow() {
 
 void Solver::Step() {
     Follow();
-    for (Joint* joint : joints) joint->Follow();
     runners.clear();
     for (Rigidbody* body : bodies) {
         body->BeginStep();
         if (!body->isKinematic) runners.push_back({body->body, body->maxAngularVelocity, body->spinGain});
     }
+    for (Joint* joint : joints) joint->Follow();
     for (Collider* collider : colliders) collider->FindListeners();
     touches.Sample(world.GetContactList());
 
@@ -72,7 +72,9 @@ void Solver::Step() {
 
     for (Rigidbody* body : bodies) body->EndStep();
     // A body below another one is moved along with it, and has to be put back
-    for (bool moved = true; moved;) {
+    constexpr int deepest = 20;
+    bool moved = true;
+    for (int depth = 0; moved && depth < deepest; ++depth) {
         moved = false;
         for (Rigidbody* body : bodies) moved |= body->WritePose();
     }

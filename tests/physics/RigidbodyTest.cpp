@@ -173,6 +173,14 @@ TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
     body->get_object()->set_position({0, NAN, 0});
     Run(1);
     EXPECT_EQ(body->get_object()->get_position(), Vector3(0, 1, 0));
+
+    Ref<SceneObject> ground = Ground({0, -1, 0}, {1, 1, 10});
+    Run(1);
+    ground->set_localScale({1, NAN, 1});
+    body->get_object()->set_localScale({1, 1, INFINITY});
+    Physics::set_gravity({0, -9.81f, 0});
+    Run(100);
+    EXPECT_NEAR(body->get_object()->get_position().y, 0, 0.03f);  // lies on what was there
 }
 
 TEST_F(RigidbodyTest, PushesOnAnInactiveOrDestroyedBodyDoNothing) {
