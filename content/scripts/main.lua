@@ -2,11 +2,6 @@
 require "match/rules"
 require "match/callbacks"
 
-local Scene = engine.Scene
-
-startRoutine(function()
-    Scene.LoadAdditive("match")
-    Scene.set_activeScene("match")
-    waitFrame()
-    require("match/rounds").Play()
-end)
+engine.Scene.LoadAdditive("match")
+engine.Scene.activeScene = "match"
+require("match/rounds").Play()

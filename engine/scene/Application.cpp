@@ -34,9 +34,8 @@ using Clock = std::chrono::steady_clock;
 constexpr std::chrono::duration<double> kFrame{Time::kFrame};
 
 void RunFrame() {
-    Input::BeginFrame();
-    if (Input::get_quitRequested()) Application::Quit();
     Loop::RunFrame();
+    if (Input::get_quitRequested()) Application::Quit();
     Audio::Update();
     Gui::Begin();
     Loop::Gui();

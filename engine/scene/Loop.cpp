@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/console/Log.h"
+#include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Routines.h"
 #include "engine/scene/Scene.h"
@@ -66,6 +67,7 @@ void Loop::RunFrame() {
         Time::EndFixedStep();
         StartPending();
     }
+    Input::BeginFrame();  // what code wrote into a player's stick has held through the fixed steps
     CallAll(updates, [](Component& c) { c.Update(); });
     Routines::Resume(Wait::Frame);
     StartPending();

@@ -74,8 +74,9 @@ Color ReadColor(const std::string& text) {
     return {part(24), part(16), part(8), part(0)};
 }
 
-/// [[time, value], …] or a single number for a level curve.
+/// [[time, value], …] for straight lines, {"smooth": [[time, value], …]} for a round one, a number for a level one.
 Curve ReadCurve(const Json& from) {
+    if (from.is_object() && from.contains("smooth")) return Curve::Smooth(ReadCurve(from["smooth"]).get_keys());
     if (from.is_number()) return Curve({{0, from.get<float>()}});
     std::vector<Curve::Key> keys;
     if (!from.is_array()) Fail("a curve is a list of [time, value]");

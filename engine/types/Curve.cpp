@@ -5,22 +5,25 @@
 
 namespace brawl::engine {
 
+/// Of the way from key `i` to the next one.
+static float Rise(const std::vector<Curve::Key>& keys, size_t i) {
+    float time = keys[i + 1].time - keys[i].time;
+    return time > 0 ? (keys[i + 1].value - keys[i].value) / time : 0;
+}
+
 Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
     std::stable_sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
-    auto rise = [&](size_t i) {
-        float time = keys[i + 1].time - keys[i].time;
-        return time > 0 ? (keys[i + 1].value - keys[i].value) / time : 0;
-    };
-    for (size_t i = 0; i < keys.size(); ++i) {
-        float slope = 0;
-        if (i > 0 && i + 1 < keys.size()) {
-            float before = rise(i - 1), after = rise(i);
-            if (before * after > 0) slope = 2 * before * after / (before + after);  // level at a summit
-        } else if (keys.size() > 1) {
-            slope = rise(i == 0 ? 0 : i - 1);
-        }
-        keys[i].inSlope = keys[i].outSlope = slope;
+    for (size_t i = 0; i + 1 < keys.size(); ++i) keys[i].outSlope = keys[i + 1].inSlope = Rise(keys, i);
+}
+
+Curve Curve::Smooth(std::vector<Key> given) {
+    Curve curve(std::move(given));
+    for (Key& key : curve.keys) {
+        float before = key.inSlope, after = key.outSlope;
+        if (&key == &curve.keys.front() || &key == &curve.keys.back()) continue;
+        key.inSlope = key.outSlope = before * after > 0 ? 2 * before * after / (before + after) : 0;  // level at a summit
     }
+    return curve;
 }
 
 Curve Curve::WithSlopes(std::vector<Key> given) {

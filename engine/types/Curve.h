@@ -5,7 +5,7 @@
 
 namespace brawl::engine {
 
-/// A value over time, given by keys and smooth between them. Before the first key and after the last it stays level.
+/// A value over time, given by keys. Before the first key and after the last it stays level.
 class SCRIPT Curve {
 public:
     struct Key {
@@ -15,8 +15,10 @@ public:
     };
 
     Curve() = default;
-    /// Slopes run through the neighbouring keys without overshooting them.
+    /// Straight from key to key.
     explicit Curve(std::vector<Key> keys);
+    /// Round at the keys, and never beyond them.
+    static Curve Smooth(std::vector<Key> keys);
     /// Keys with slopes of their own.
     static Curve WithSlopes(std::vector<Key> keys);
 

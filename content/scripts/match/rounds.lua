@@ -16,7 +16,7 @@ local function Music() return game.MusicHandler.Instance end
 
 local function AddBots()
     while #players < 3 do
-        players[#players + 1] = {name = table.remove(botNames, math.random(#botNames)), wins = 0}
+        players[#players + 1] = {name = table.remove(botNames, engine.Random.Whole(1, #botNames + 1)), wins = 0}
     end
 end
 
@@ -87,7 +87,7 @@ end
 local function Cheer(winner)
     if winner then
         winner.wins = winner.wins + 1
-        hud.Shout(winnerLines[math.random(#winnerLines)]:format(winner.name), 2.4)
+        hud.Shout(winnerLines[engine.Random.Whole(1, #winnerLines + 1)]:format(winner.name), 2.4)
         Music():PlayerUISoundEffect(5)
     else
         hud.Shout("Nobody wins!", 2.4)
@@ -100,7 +100,21 @@ local function Cheer(winner)
     end
 end
 
-function rounds.Play()
+local playing
+
+--- Ends the current round and all that would follow.
+function rounds.Stop()
+    playing:Stop()
+    GameManager.inFight = false
+    for _, player in ipairs(players) do
+        if player.fighter then Scene.Destroy(player.fighter.object) end
+    end
+    for _, arena in ipairs(arenas) do
+        if Scene.IsLoaded(arena) then Scene.Unload(arena) end
+    end
+end
+
+local function PlayOn()
     AddBots()
     hud.Shout("BRAWLWEAVE", 1.6)
     hud.Hint("A D run   W jump   S duck   mouse aim, left punch, right block   ·   second player: menu button on a controller")
@@ -122,5 +136,7 @@ function rounds.Play()
         Clear(arena)
     end
 end
+
+function rounds.Play() playing = startRoutine(PlayOn) end
 
 return rounds

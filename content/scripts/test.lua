@@ -1,0 +1,58 @@
+-- Checks for scripts that try out the game: `--run my_test.lua`.
+
+local fighters = require "match/fighters"
+local test = {}
+local failed, made = 0, {}
+
+local function Fail(text)
+    failed = failed + 1
+    error(text, 3)
+end
+
+function test.True(value, what) if not value then Fail(what) end end
+function test.Equal(value, wanted, what)
+    if value ~= wanted then Fail(("%s: %s instead of %s"):format(what, tostring(value), tostring(wanted))) end
+end
+function test.Near(value, wanted, by, what)
+    if not (math.abs(value - wanted) <= by) then Fail(("%s: %g instead of %g"):format(what, value, wanted)) end
+end
+
+--- Ends the match that runs, and makes an empty place with flat ground.
+function test.Arena()
+    require("match/rounds").Stop()
+    waitFrame()
+    local floor = engine.Scene.New("floor")
+    floor.position = engine.Vector3(0, -4.5, 0)
+    floor:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 2, 200)
+    game.GameManager.inFight = true
+    return {ground = -3.5}
+end
+
+--- A fighter in that place, with its own input.
+function test.Fighter(slot, z)
+    local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
+    local one = fighters.Create(slot, engine.Vector3(0, -3.4, z), actions)
+    made[#made + 1] = one
+    return one
+end
+
+function test.Remove(one)
+    game.MultiplayerManager.Instance:RemovePlayer(one)
+    engine.Scene.Destroy(one.object)
+    for i, other in ipairs(made) do
+        if other == one then table.remove(made, i) end
+    end
+    waitFrame()
+end
+
+--- Runs one thing to try; its fighters go afterwards. An error is told, and the next case runs.
+function test.Case(name, run)
+    local ok, problem = pcall(run)
+    print((ok and "ok      " or "FAILED  ") .. name .. (ok and "" or ": " .. tostring(problem)))
+    while #made > 0 do test.Remove(made[#made]) end
+end
+
+--- For `quit`.
+function test.Result() return failed == 0 and 0 or 1 end
+
+return test

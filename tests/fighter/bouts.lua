@@ -1,0 +1,109 @@
+-- Random bouts in an empty arena: two to four fighters run, jump, duck, punch and block as chance will have it.
+-- Ends the program with 0 when the bodies held: see `limits`. tests/fighter/bouts plays a thousand of them.
+
+local fighters = require "match/fighters"
+local Scene, Random, Vector2, Vector3 = engine.Scene, engine.Random, engine.Vector2, engine.Vector3
+
+local bouts, seconds = 5, 20
+local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.98}
+
+local found = {bouts = 0, openJoints = 0, widestGap = 0, lost = 0, falls = 0, longFalls = 0}
+
+--- What a random player does for a while.
+local function NewMood()
+    return {
+        stick = Vector2(Random.Whole(-1, 2), Random.Range(0, 1) < 0.15 and -1 or 0),
+        jump = Random.Range(0, 1) < 0.3, punch = Random.Range(0, 1) < 0.5, block = Random.Range(0, 1) < 0.15,
+        frames = Random.Whole(10, 60),
+    }
+end
+
+local function Drive(one)
+    local fighter, mood = one.fighter, one.mood
+    one.actions.Movement.Value = mood.stick
+    if mood.stick.x ~= 0 and fighter.Torso.up.y > 0.5 then
+        if mood.stick.x < 0 then fighter:Left() else fighter:Right() end
+    end
+    if mood.jump then fighter:Jump() end
+    if mood.punch and mood.frames % 5 == 0 then fighter:Attack() end
+    if mood.block then fighter:StartBlock() else fighter:EndBlock() end
+    mood.frames = mood.frames - 1
+    if mood.frames <= 0 then one.mood = NewMood() end
+end
+
+local function Watch(one)
+    for _, joint in ipairs(one.joints) do
+        local gap = joint.gap
+        if gap ~= gap then found.lost = found.lost + 1 return end
+        found.widestGap = math.max(found.widestGap, gap)
+        local open = gap > limits.gap and (one.open[joint] or 0) + 1 or 0
+        one.open[joint] = open
+        if open == limits.gapFrames + 1 then found.openJoints = found.openJoints + 1 end
+    end
+    local place = one.fighter.Torso.position
+    if not (math.abs(place.z) < 40 and math.abs(place.y) < 40) then found.lost = found.lost + 1 end
+
+    local lies = one.fighter.Torso.up.y < 0.34 and one.fighter.info.sinceGrounded < 0.1
+    local stands = one.fighter.Torso.up.y > 0.8
+    if lies and not one.down then
+        one.down, found.falls = 0, found.falls + 1
+    elseif one.down then
+        one.down = one.down + 0.02
+        if stands or one.fighter.info.isDead then
+            if one.down > limits.downSeconds then found.longFalls = found.longFalls + 1 end
+            one.down = nil
+        end
+    end
+end
+
+local function Bout(count)
+    local all = {}
+    for i = 1, count do
+        local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
+        local fighter = fighters.Create(i - 1, Vector3(0, -3.4, 4.5 - 3 * i), actions)
+        all[i] = {fighter = fighter, actions = actions, mood = NewMood(), open = {},
+                  joints = fighter.object:GetComponentsInChildren(engine.HingeJoint)}
+    end
+    waitFrame() -- they start with the next frame
+    for _ = 1, seconds * 50 do
+        for _, one in ipairs(all) do
+            if one.fighter.info.isDead then
+                game.GameManager.Instance:ReviveAllPlayers(true)
+            else
+                Drive(one)
+            end
+        end
+        waitFrame()
+        for _, one in ipairs(all) do Watch(one) end
+    end
+    for _, one in ipairs(all) do
+        game.MultiplayerManager.Instance:RemovePlayer(one.fighter)
+        Scene.Destroy(one.fighter.object)
+    end
+    waitFrame()
+    found.bouts = found.bouts + 1
+end
+
+local function Wall(z)
+    local wall = Scene.New("wall")
+    wall.position = Vector3(0, 2, z)
+    wall:AddComponent(engine.BoxCollider).size = Vector3(2, 40, 2)
+    return wall
+end
+
+local function Floor()
+    local floor = Scene.New("floor")
+    floor.position = Vector3(0, -4.4, 0)
+    floor:AddComponent(engine.BoxCollider).size = Vector3(2, 2, 40)
+end
+
+require("match/rounds").Stop()
+waitFrame()
+Floor() Wall(14) Wall(-14)
+game.GameManager.inFight = true
+for i = 1, bouts do Bout(2 + i % 3) end
+
+local up = found.falls == 0 and 1 or 1 - found.longFalls / found.falls
+print(("bouts %d  widest gap %.3f  joints open too long %d  lost %d  falls %d  up again within %g s %.1f%%"):format(
+    found.bouts, found.widestGap, found.openJoints, found.lost, found.falls, limits.downSeconds, up * 100))
+quit((found.openJoints == 0 and found.lost == 0 and up >= limits.upShare) and 0 or 1)

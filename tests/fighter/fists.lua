@@ -1,0 +1,80 @@
+-- What punches do to whom.
+
+local test = require "test"
+test.Arena()
+
+--- Two fighters within reach, the first one facing the second.
+local function Pair()
+    local a, b = test.Fighter(0, 0.7), test.Fighter(1, -0.7)
+    a:SetLookDirection(true) b:SetLookDirection(false)
+    wait(1.5)
+    a:UserAimForLua(1, 0, true) b:UserAimForLua(-1, 0, true)
+    return a, b
+end
+
+local function Health(one) return one.HeaderHandler.health end
+
+test.Case("a punch hurts once, and throws back", function()
+    local a, b = Pair()
+    local from = b.Torso.position.z
+    a:Attack()
+    wait(0.8)
+    test.Equal(Health(b), 85, "health")
+    test.Equal(Health(a), 100, "own health")
+    test.True(b.Torso.position.z < from - 0.5, "thrown back")
+    test.Equal(b.damager, a, "who did it")
+end)
+
+test.Case("a block raised just in time throws the striker back", function()
+    local a, b = Pair()
+    a:Attack()
+    wait(0.12)
+    b:StartBlock()
+    wait(0.4)
+    test.Equal(Health(b), 100, "health")
+    test.True(a.fighting.counter < 0, "striker is locked out")
+    test.True(a.Torso.position.z > 1.2, "striker flies: " .. a.Torso.position.z)
+    b:EndBlock()
+end)
+
+test.Case("an old block halves what arrives, twice", function()
+    local a, b = Pair()
+    b:StartBlock()
+    wait(0.6)
+    a:Attack()
+    wait(0.6)
+    test.Near(Health(b), 100 - 7.5 / 2, 0.01, "health")
+    b:EndBlock()
+end)
+
+test.Case("weights are the same before and after a block", function()
+    local a = Pair()
+    local rig = a.Torso:GetComponent(engine.Rigidbody)
+    local weight = rig.mass
+    a:StartBlock()
+    test.Near(rig.mass, weight * 10, 0.001, "blocking")
+    a:EndBlock()
+    test.Equal(rig.mass, weight, "afterwards")
+end)
+
+local told = {}
+_G.CollectionDataMgr = {ControllerPut = function(fighter, key, value) told[key] = value end, ControllerTake = function() end}
+
+test.Case("whoever is hit long enough dies, and the killer is credited", function()
+    local a, b = Pair()
+    b.HeaderHandler.health = 10
+    a:Attack()
+    wait(0.8)
+    test.True(b.info.isDead, "dead")
+    test.Equal(told.RoundKills, 1, "kills")
+end)
+
+test.Case("nobody is hurt in the first half second", function()
+    local a = test.Fighter(0, 0)
+    waitFrame()
+    test.Equal(a.HeaderHandler:TakeDamage(10, nil, "Other", false), false, "hurt at once")
+    wait(0.6)
+    test.Equal(a.HeaderHandler:TakeDamage(10, nil, "Other", false), true, "hurt later")
+end)
+
+quit(test.Result())

@@ -1,0 +1,88 @@
+-- What a fighter's body can do, measured on flat ground.
+
+local test = require "test"
+local Vector3 = engine.Vector3
+
+local arena = test.Arena()
+local ground = arena.ground
+
+--- A fighter that has come to rest.
+local function Standing(z)
+    local one = test.Fighter(0, z or 0)
+    wait(1.5)
+    return one
+end
+
+local function HeadHeight(one) return one.info.headTransform.position.y - ground end
+
+local function Hold(one, seconds, x, y, command)
+    for _ = 1, seconds * 50 do
+        one.PlayerActions.Movement.Value = engine.Vector2(x, y)
+        if x < 0 then one:Left() elseif x > 0 then one:Right() end
+        if command then command() end
+        waitFrame()
+    end
+end
+
+test.Case("stands upright and still", function()
+    local one = Standing()
+    local before = one.Torso.position
+    wait(1)
+    test.Near(HeadHeight(one), 1.65, 0.1, "head height")
+    test.Near((one.Torso.position - before).magnitude, 0, 0.02, "drift in a second")
+end)
+
+test.Case("runs both ways at the same speed", function()
+    for _, stick in ipairs {-1, 1} do
+        local one = Standing()
+        Hold(one, 1, stick, 0)
+        local from = one.Torso.position.z
+        Hold(one, 1, stick, 0)
+        test.Near((from - one.Torso.position.z) * stick, 6.7, 0.7, "way in one second")
+        wait(0.6)
+        local rest = one.Torso.position.z
+        wait(0.5)
+        test.Near(one.Torso.position.z, rest, 0.2, "stops")
+        test.Remove(one)
+    end
+end)
+
+test.Case("jumps, once more in the air, and no third time", function()
+    local one = Standing()
+    local function Highest(seconds)
+        local top = 0
+        Hold(one, seconds, 0, 0, function() top = math.max(top, HeadHeight(one)) end)
+        return top
+    end
+    one:Jump()
+    test.Near(Highest(0.42), 3.75, 0.4, "first jump")
+    one:Jump()
+    test.True(Highest(0.42) > 4.2, "second jump goes higher")
+    local jumps = one.info.jumpedTimes
+    one:Jump()
+    test.Equal(one.info.jumpedTimes, jumps, "jumps counted")
+end)
+
+test.Case("ducks while the stick is down", function()
+    local one = Standing()
+    Hold(one, 0.8, 0, -1)
+    test.True(HeadHeight(one) < 1.25, "head is low: " .. HeadHeight(one))
+    wait(1)
+    test.Near(HeadHeight(one), 1.65, 0.12, "stands again")
+end)
+
+test.Case("gets up after a blow", function()
+    local one = Standing()
+    one.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, 2000), "Impulse")
+    wait(1.5)
+    test.Near(HeadHeight(one), 1.65, 0.12, "head height")
+end)
+
+test.Case("a dead fighter stays down", function()
+    local one = Standing()
+    one.HeaderHandler:Die(0)
+    wait(2)
+    test.True(HeadHeight(one) < 0.7, "lies: " .. HeadHeight(one))
+end)
+
+quit(test.Result())
