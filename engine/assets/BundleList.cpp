@@ -4,8 +4,6 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "engine/assets/ContentSource.h"
-
 namespace brawl::engine {
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(BundleRecord, file, length, sha256, assets, needs)
@@ -57,7 +55,7 @@ BundleList BundleList::ReadIndex(std::string_view text, const PublicKey& key) {
 }
 
 std::string BundleList::IndexFile(std::string_view bundle) {
-    return std::string(WithoutEnding(bundle)) + "_bundle_info.txt";
+    return std::string(bundle.substr(0, bundle.rfind('.'))) + "_bundle_info.txt";
 }
 
 }  // namespace brawl::engine

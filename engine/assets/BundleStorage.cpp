@@ -108,19 +108,29 @@ std::shared_ptr<const Bundle> BundleStorage::OpenBundle(const std::string& file)
     }
     const BundleRecord* record = list.Find(file);
     if (!record) throw std::runtime_error(fmt::format("There is no bundle '{}'", file));
+    std::optional<std::string> bytes = ReadSound(*record);
+    if (!bytes) throw std::runtime_error(fmt::format("The bundle '{}' is missing or damaged", file));
+    auto bundle = std::make_shared<const Bundle>(std::move(*bytes));
+    std::lock_guard guard(lock);
+    return open.emplace(file, std::move(bundle)).first->second;
+}
+
+std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record) const {
     for (const fs::path& folder : folders) {
-        fs::path path = Below(folder, file);
+        fs::path path = Below(folder, record.file);
         if (!fs::exists(path)) continue;
         std::string bytes = ReadFile(path);
-        if (!record->Fits(bytes)) {
-            Log::Warning("Not using {}: it differs from the signed list", path.string());
-            continue;
-        }
-        auto bundle = std::make_shared<const Bundle>(std::move(bytes));
-        std::lock_guard guard(lock);
-        return open.emplace(file, std::move(bundle)).first->second;
+        if (record.Fits(bytes)) return bytes;
+        Log::Warning("Not using {}: it differs from the signed list", path.string());
     }
-    throw std::runtime_error(fmt::format("The bundle '{}' is missing or damaged", file));
+    return {};
+}
+
+std::vector<BundleRecord> BundleStorage::FindDamaged() const {
+    std::vector<BundleRecord> damaged;
+    for (const BundleRecord& bundle : list.bundles)
+        if (!ReadSound(bundle)) damaged.push_back(bundle);
+    return damaged;
 }
 
 }  // namespace brawl::engine

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 #include "engine/assets/Bundle.h"
@@ -35,10 +36,15 @@ public:
     const std::vector<std::filesystem::path>& get_folders() const { return folders; }
     /// The bundle that holds an asset; null when there is none.
     const BundleRecord* BundleOf(const std::string& asset) const;
+    /// The bundles that no folder has sound.
+    std::vector<BundleRecord> FindDamaged() const;
     /// May be called from any thread. Throws with the reason.
     std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
 
 private:
+    /// Its bytes from the first folder that has it sound; nothing when there is none.
+    std::optional<std::string> ReadSound(const BundleRecord& record) const;
+
     BundleList list;
     std::vector<std::filesystem::path> folders;
     std::map<std::string, const BundleRecord*> homes;  // by asset

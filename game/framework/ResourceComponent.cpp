@@ -107,6 +107,8 @@ std::string ResourceComponent::GetSceneName(const std::string& sceneAssetName) {
 std::string ResourceComponent::get_ReadOnlyPath() { return resource_manager_->ReadOnlyPath; }
 std::string ResourceComponent::get_ReadWritePath() { return resource_manager_->ReadWritePath; }
 ReadWritePathType ResourceComponent::get_ReadWritePathType() { return read_write_path_type_; }
+std::string ResourceComponent::get_CurrentVariant() { return resource_manager_->CurrentVariant; }
+void ResourceComponent::SetCurrentVariant(const std::string& to) { resource_manager_->CurrentVariant = to; }
 std::string ResourceComponent::get_Version() { return resource_manager_->get_Version(); }
 int ResourceComponent::get_AssetCount() { return resource_manager_->get_AssetCount(); }
 int ResourceComponent::get_ResourceCount() { return resource_manager_->get_ResourceCount(); }
@@ -164,6 +166,13 @@ void ResourceComponent::set_ResourcePriority(int to) {
 
 void ResourceComponent::InitResources(InitResourcesCompleteCallback complete) {
     resource_manager_->InitResources(complete);
+}
+CheckVersionListResult ResourceComponent::CheckVersionList(const std::string& latestVersion) {
+    return resource_manager_->CheckVersionList(latestVersion);
+}
+bool ResourceComponent::ConfirmResourceOK() { return resource_manager_->ConfirmResourceOK(); }
+void ResourceComponent::CheckResourceFix(CheckResourceFixCallback complete) {
+    resource_manager_->CheckResourceFix(complete);
 }
 bool ResourceComponent::HasAsset(const std::string& assetName) { return resource_manager_->HasAsset(assetName); }
 void ResourceComponent::LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,

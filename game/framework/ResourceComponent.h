@@ -35,6 +35,8 @@ public:
     SCRIPT std::string get_ReadOnlyPath();
     SCRIPT std::string get_ReadWritePath();
     SCRIPT ReadWritePathType get_ReadWritePathType();
+    SCRIPT std::string get_CurrentVariant();
+    SCRIPT void SetCurrentVariant(const std::string& to);
     SCRIPT std::string get_Version();
     SCRIPT int get_AssetCount();
     SCRIPT int get_ResourceCount();
@@ -72,6 +74,9 @@ public:
     SCRIPT void ForceUnloadUnusedAssets(bool performGcCollect);
 
     SCRIPT void InitResources(InitResourcesCompleteCallback complete);
+    SCRIPT CheckVersionListResult CheckVersionList(const std::string& latestVersion);
+    SCRIPT bool ConfirmResourceOK();
+    SCRIPT void CheckResourceFix(CheckResourceFixCallback complete);
     SCRIPT bool HasAsset(const std::string& assetName);
     SCRIPT void LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
                              std::any userData = {});

@@ -4,6 +4,8 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
+#include "engine/scene/Loop.h"
+#include "engine/store/SafePath.h"
 #include "game/framework/GameException.h"
 #include "game/framework/Log.h"
 #include "game/framework/Utility.h"
@@ -13,6 +15,8 @@ namespace brawl {
 using engine::AssetBundle;
 using engine::Assets;
 using engine::BundleStorage;
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -34,9 +38,23 @@ private:
     Ref<AssetBundle> bundle;
 };
 
+std::string FullName(const std::string& name, const std::string& variant) {
+    return variant.empty() ? name : name + "." + variant;
+}
+
 /// One class each, as one file may be loaded as several.
 std::string PoolName(const std::string& name, const engine::Type* type) {
     return type ? name + " " + std::string(type->name) : name;
+}
+
+/// Whatever one of those who wait does with the news, the others get theirs.
+template <class Call>
+void Tell(const Call& call) {
+    try {
+        call();
+    } catch (...) {
+        engine::Loop::Report(nullptr, "telling of a load");
+    }
 }
 
 }  // namespace
@@ -46,6 +64,11 @@ IResourceManager::~IResourceManager() = default;
 ResourceManager::ResourceManager() = default;
 
 ResourceManager::~ResourceManager() {
+    for (const auto& agent : agents) {
+        if (!agent->helper) continue;
+        agent->helper->Reset();
+        agent->helper->handler = {};
+    }
     for (auto& [name, info] : infos)
         if (info.mounted) Assets::Unmount(info.mounted);
 }
@@ -88,11 +111,11 @@ void ResourceManager::AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase
     };
     to->handler.update = [agent](float progress) {
         for (const Request& request : std::vector(agent->load->requests))
-            request.reports.update(request.name, progress, request.userData);
+            Tell([&] { request.reports.update(request.name, progress, request.userData); });
     };
     to->handler.dependencyAsset = [agent](std::string name, int loaded, int total) {
         for (const Request& request : std::vector(agent->load->requests))
-            request.reports.dependencyAsset(request.name, name, loaded, total, request.userData);
+            Tell([&] { request.reports.dependencyAsset(request.name, name, loaded, total, request.userData); });
     };
 }
 
@@ -113,21 +136,44 @@ int ResourceManager::get_ResourceCount() {
 void ResourceManager::InitResources(InitResourcesCompleteCallback complete) {
     if (!complete) throw GameException("Init resources complete callback is invalid.");
     if (!Assets::get_bundles()) Assets::Open({ReadWritePath, ReadOnlyPath});
-    initialised.push_back(complete);
+    nextFrame.push_back([complete] { complete(); });
+}
+
+CheckVersionListResult ResourceManager::CheckVersionList(const std::string& latestVersion) {
+    return latestVersion == get_Version() ? CheckVersionListResult::kUpdated : CheckVersionListResult::kNeedUpdate;
+}
+
+bool ResourceManager::ConfirmResourceOK() {
+    auto bundles = Assets::get_bundles();
+    if (!bundles) return false;
+    for (const engine::BundleRecord& bundle : bundles->get_list().bundles) {
+        auto own = engine::ResolveBelow(ReadWritePath, bundle.file);
+        if (own && fs::exists(*own) && !bundle.Fits(engine::ReadFile(*own))) return false;
+    }
+    return true;
+}
+
+void ResourceManager::CheckResourceFix(CheckResourceFixCallback complete) {
+    auto bundles = Assets::get_bundles();
+    if (!bundles) throw GameException("Resources are not initialised.");
+    std::vector<engine::BundleRecord> damaged = bundles->FindDamaged();
+    int64_t length = 0;
+    for (const engine::BundleRecord& bundle : damaged) length += static_cast<int64_t>(bundle.length);
+    nextFrame.push_back([=] { complete(static_cast<int>(damaged.size()), length); });
 }
 
 bool ResourceManager::HasAsset(const std::string& assetName) { return Assets::Has(FindAsset(assetName)); }
 
 void ResourceManager::AddResourceInfo(const std::string& name, const std::string& variant,
                                       std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) {
-    std::string full = variant.empty() ? name : name + "." + variant;
+    std::string full = FullName(name, variant);
     ResourceInfo info{std::move(assets), length, hashCode, inReadOnly ? ReadOnlyPath : ReadWritePath, nullptr};
     if (!infos.emplace(full, std::move(info)).second)
         throw GameException(Format("Resource info '{0}' is already exist.", {full}));
 }
 
 void ResourceManager::RemoveResourceInfo(const std::string& name, const std::string& variant) {
-    auto info = infos.find(variant.empty() ? name : name + "." + variant);
+    auto info = infos.find(FullName(name, variant));
     if (info == infos.end()) return;
     if (info->second.mounted) {
         for (const std::string& asset : info->second.assets)
@@ -135,6 +181,14 @@ void ResourceManager::RemoveResourceInfo(const std::string& name, const std::str
         Assets::Unmount(info->second.mounted);
     }
     infos.erase(info);
+}
+
+/// The full name, with the current variant if there is such a resource.
+std::string ResourceManager::FindResource(const std::string& name) {
+    std::string full = FullName(name, CurrentVariant);
+    auto bundles = Assets::get_bundles();
+    bool known = infos.contains(full) || (bundles && bundles->get_list().Find(full + ".dat"));
+    return known ? full : name;
 }
 
 /// The bundle file of a resource. One that is registered by hand is checked against its own index first.
@@ -180,7 +234,7 @@ void ResourceManager::LoadScene(const std::string& sceneAssetName, int priority,
 void ResourceManager::LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
                                    std::any userData) {
     auto success = [=](Ref<Object>, float duration) { callbacks.success(name, duration, userData); };
-    Ask(What::Resource, name, nullptr, priority, {name, success, callbacks.reports, userData});
+    Ask(What::Resource, FindResource(name), nullptr, priority, {name, success, callbacks.reports, userData});
 }
 
 /// Joins the same load if it is waiting or running. Each scene load makes a scene of its own.
@@ -203,7 +257,7 @@ void ResourceManager::Ask(What what, std::string name, const engine::Type* type,
 }
 
 void ResourceManager::Update(float, float) {
-    for (const auto& complete : std::exchange(initialised, {})) complete();
+    for (const auto& due : std::exchange(nextFrame, {})) Tell(due);
 
     for (size_t i = 0; i < agents.size() && !waiting.empty(); ++i) {
         if (agents[i]->load || !agents[i]->helper) continue;
@@ -244,14 +298,14 @@ void ResourceManager::Complete(Agent& agent, Ref<Object> result) {
     std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
     for (const Request& request : load->requests) {
         Keep(*load, result);
-        request.success(result, static_cast<float>(Time::get_realtimeSinceStartup() - request.since));
+        Tell([&] { request.success(result, static_cast<float>(Time::get_realtimeSinceStartup() - request.since)); });
     }
 }
 
 void ResourceManager::Fail(Agent& agent, LoadResourceStatus status, const std::string& message) {
     std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
     for (const Request& request : load->requests)
-        request.reports.failure(request.name, status, message, request.userData);
+        Tell([&] { request.reports.failure(request.name, status, message, request.userData); });
 }
 
 /// Assets stay until everybody who loaded them has given them back; bundles for a while, as more may be wanted of them.
@@ -274,9 +328,10 @@ Routine ResourceManager::LoadResourceImmediate(std::string name, LoadResourceCal
     double start = Time::get_realtimeSinceStartup();
     std::string problem;
     try {
-        engine::BundleOpening opening(MountResource(name));
+        std::string full = FindResource(name);
+        engine::BundleOpening opening(MountResource(full));
         co_await Until{[&] { return opening.get_done(); }};
-        Keep({What::Resource, name, nullptr, 0, {}}, opening.Take());
+        Keep({What::Resource, full, nullptr, 0, {}}, opening.Take());
     } catch (const std::exception& error) {
         problem = error.what();
     }

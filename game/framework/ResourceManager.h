@@ -26,6 +26,7 @@ public:
     std::string ReadWritePath;
     std::string UpdatePrefixUri;
     int UpdateRetryCount = 0;
+    std::string CurrentVariant;  ///< resources "name.variant" go before those called "name"
 
     IResourceManager();
     virtual ~IResourceManager();
@@ -41,6 +42,10 @@ public:
     virtual int get_AssetCount() = 0;
     virtual int get_ResourceCount() = 0;
     virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
+    virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
+    /// Whether all that the player's folder holds is sound.
+    virtual bool ConfirmResourceOK() = 0;
+    virtual void CheckResourceFix(CheckResourceFixCallback complete) = 0;
     virtual bool HasAsset(const std::string& assetName) = 0;
     virtual void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
                                  int length, int hashCode, bool inReadOnly) = 0;
@@ -85,6 +90,9 @@ public:
     int get_AssetCount() override;
     int get_ResourceCount() override;
     void InitResources(InitResourcesCompleteCallback complete) override;
+    CheckVersionListResult CheckVersionList(const std::string& latestVersion) override;
+    bool ConfirmResourceOK() override;
+    void CheckResourceFix(CheckResourceFixCallback complete) override;
     bool HasAsset(const std::string& assetName) override;
     void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
                          int length, int hashCode, bool inReadOnly) override;
@@ -138,6 +146,7 @@ private:
     void Begin(Agent& agent, std::shared_ptr<Load> load);
     void Complete(Agent& agent, Ref<Object> result);
     void Fail(Agent& agent, LoadResourceStatus status, const std::string& message);
+    std::string FindResource(const std::string& name);
     std::string MountResource(const std::string& name);
     void Keep(const Load& load, Ref<Object> asset);
 
@@ -148,7 +157,7 @@ private:
     std::vector<std::unique_ptr<Agent>> agents;
     std::vector<std::shared_ptr<Load>> waiting;  // in the order of asking
     std::map<std::string, ResourceInfo> infos;
-    std::vector<InitResourcesCompleteCallback> initialised;
+    std::vector<std::function<void()>> nextFrame;
 };
 
 }  // namespace brawl

@@ -93,6 +93,14 @@ TEST_F(ResourceTest, ReportsEachLoadOnceAndLater) {
                             "Assets/ui/home.prefab for me", "ui/home for you"));
 }
 
+TEST_F(ResourceTest, OneListenersErrorIsNotTheOthers) {
+    resources->LoadAsset("texts/a", nullptr, 0,
+                         {[](std::string, Ref<Object>, float, std::any) { throw std::runtime_error("not mine"); }});
+    resources->LoadAsset("texts/a", nullptr, 0, Report());
+    WaitFor(1);
+    EXPECT_THAT(reports, ElementsAre("texts/a"));
+}
+
 TEST_F(ResourceTest, SaysWhyALoadFailed) {
     Write("content/ui/broken.json", "{");
     Assets::Refresh();
@@ -173,4 +181,24 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
     EXPECT_TRUE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
     resources->RemoveResourceInfo("patch");
     EXPECT_FALSE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
+}
+
+TEST_F(ResourceTest, TellsWhatIsDamaged) {
+    Write("source/maps/yard.txt", "grass");
+    std::string command = PACK " content " + (root / "source").string() + " " + (root / "shipped").string() + " " KEY;
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    resources->GetResourceManager()->ReadWritePath = root / "own";
+    Assets::Open({root / "own", root / "shipped"});
+    auto damaged = [&] {
+        resources->CheckResourceFix([this](int count, int64_t) { reports.push_back(std::to_string(count)); });
+        WaitFor(1);
+        return std::exchange(reports, {}).at(0);
+    };
+    EXPECT_TRUE(resources->ConfirmResourceOK());
+    EXPECT_EQ(damaged(), "0");
+    Write("own/maps.dat", "half");
+    EXPECT_FALSE(resources->ConfirmResourceOK());
+    EXPECT_EQ(damaged(), "0");  // the shipped one serves
+    Write("shipped/maps.dat", "");
+    EXPECT_EQ(damaged(), "1");
 }
