@@ -1,6 +1,7 @@
 -- Where the game's own scripts begin.
 require "match/rules"
 require "match/callbacks"
+require "match/layers"
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"

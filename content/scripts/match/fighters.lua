@@ -17,8 +17,8 @@ function fighters.Create(slot, position, actions)
     local fighter = engine.Scene.CopyAt(template.root, position):GetComponent(game.Controller)
     fighter.playerID = slot
     fighter.global_id = slot + 1
-    fighter.isAI = actions == nil
     fighter:SetCollision(true)
+    fighter.isAI = actions == nil
     fighter:SetLookDirection(position.z > 0)
     fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. colors[slot]))
     if actions then
