@@ -3,11 +3,10 @@
 
 namespace brawl {
 
-class CharacterInformation;
 class Rotation;
 
 /// Mirrors the limits and rest angles of the body's joints when the fighter turns round, so that knees and elbows bend
-/// the right way. The dead hang loose.
+/// the right way.
 class JointFacing : public Component {
 public:
     float turnTime = 0.12f;
@@ -18,10 +17,7 @@ public:
 
 private:
     Ref<Rotation> rotation;
-    Ref<CharacterInformation> info;
     float facing = 1;  // 1 right, -1 left
-    bool loose = false;
-    std::vector<std::pair<Ref<HingeJoint>, float>> drives;  // with their usual strength
 };
 
 }  // namespace brawl
