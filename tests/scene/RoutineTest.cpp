@@ -1,0 +1,107 @@
+#include <gmock/gmock.h>
+
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Time.h"
+#include "tests/scene/Samples.h"
+
+namespace brawl::engine::samples {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class RoutineTest : public testing::Test {
+protected:
+    RoutineTest() {
+        Loop::RunFrame();
+        diary.clear();
+    }
+    ~RoutineTest() override {
+        Scene::DestroyNow(owner->get_object());
+        Loop::RunFrame();
+        Time::SetScale("test", 1);
+    }
+    Ref<Component> owner = Scene::New("owner")->AddComponent<Puppet>();
+};
+
+Routine Steps(std::string name) {
+    diary.push_back(name + " begins");
+    co_await NextFrame{};
+    diary.push_back(name + " goes on");
+    co_await Seconds{0.1f};
+    diary.push_back(name + " ends");
+}
+
+Routine Outer() {
+    co_await Steps("inner");
+    diary.push_back("outer ends");
+}
+
+Routine Fails() {
+    co_await NextFrame{};
+    throw std::runtime_error("lost the thread");
+}
+
+Routine Catches() {
+    try {
+        co_await Fails();
+    } catch (const std::runtime_error& error) {
+        diary.push_back(error.what());
+    }
+}
+
+TEST_F(RoutineTest, StepsThroughFrames) {
+    Routine routine = Steps("a");
+    EXPECT_THAT(diary, IsEmpty()) << "nothing runs before it is started";
+    owner->StartRoutine(routine);
+    EXPECT_THAT(diary, ElementsAre("a begins"));
+    Loop::RunFrame();
+    EXPECT_THAT(diary, ElementsAre("a begins", "a goes on"));
+    for (int i = 0; i < 4; ++i) Loop::RunFrame();
+    EXPECT_FALSE(routine.get_done());
+    Loop::RunFrame();  // a tenth of a second later
+    EXPECT_TRUE(routine.get_done());
+}
+
+TEST_F(RoutineTest, WaitsForAnotherOne) {
+    Routine routine = owner->StartRoutine(Outer());
+    for (int i = 0; i < 6; ++i) Loop::RunFrame();
+    EXPECT_THAT(diary, ElementsAre("inner begins", "inner goes on", "inner ends", "outer ends"));
+    EXPECT_TRUE(routine.get_done());
+}
+
+TEST_F(RoutineTest, GameSecondsStandStillInAPauseAndRealOnesDoNot) {
+    auto wait = [](bool real) -> Routine {
+        if (real)
+            co_await RealSeconds{0.1f};
+        else
+            co_await Seconds{0.1f};
+    };
+    Time::SetScale("test", 0);
+    Loop::RunFrame();
+    Routine game = owner->StartRoutine(wait(false)), real = owner->StartRoutine(wait(true));
+    for (int i = 0; i < 6; ++i) Loop::RunFrame();
+    EXPECT_FALSE(game.get_done());
+    EXPECT_TRUE(real.get_done());
+}
+
+TEST_F(RoutineTest, EndsWithItsOwnerOrWhenStopped) {
+    Routine stopped = owner->StartRoutine(Steps("a"));
+    stopped.Stop();
+    stopped.Stop();
+    EXPECT_TRUE(stopped.get_done());
+    owner->StartRoutine(Outer());
+    owner->get_object()->SetActive(false);
+    for (int i = 0; i < 8; ++i) Loop::RunFrame();
+    EXPECT_THAT(diary, ElementsAre("a begins", "inner begins"));
+}
+
+TEST_F(RoutineTest, AnErrorReachesWhoeverWaits) {
+    owner->StartRoutine(Catches());
+    Loop::RunFrame();
+    EXPECT_THAT(diary, ElementsAre("lost the thread"));
+}
+
+}  // namespace
+}  // namespace brawl::engine::samples

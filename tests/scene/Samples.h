@@ -1,0 +1,76 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "engine/types/Curve.h"
+#include "engine/types/EventList.h"
+
+namespace brawl::engine::samples {
+
+extern std::vector<std::string> diary;  ///< what happened, in order
+
+/// Writes down every callback, under its object's name.
+class Witness : public Component {
+public:
+    void Created() override;
+    void Enabled() override;
+    void Start() override;
+    void FixedStep() override;
+    void Update() override;
+    void LateUpdate() override;
+    void Disabled() override;
+    void Destroyed() override;
+};
+
+/// Comes before everybody else.
+class Early : public Component {
+public:
+    static constexpr int Order = -5;
+    void Created() override;
+    void Start() override;
+    void Update() override;
+};
+
+class Faulty : public Component {
+public:
+    void Update() override;
+};
+
+struct Limb {
+    Ref<Component> part;
+    float strength = 1;
+};
+
+struct Plan {
+    std::string name;
+    Ref<SceneObject> place;
+};
+
+enum class Mood { Calm, Angry };
+
+/// One field of each kind that a template can fill.
+class SCRIPT Puppet : public Component {
+public:
+    int age = 0;
+    float height = 1;
+    bool awake = false;
+    std::string title;
+    Mood mood = Mood::Calm;
+    Vector3 home;
+    Quaternion turn;
+    Color color;
+    Curve curve;
+    std::vector<Limb> limbs;
+    std::vector<std::vector<int>> grid;
+    Ref<SceneObject> friendObject;
+    Ref<Puppet> friendPuppet;
+    std::shared_ptr<Plan> plan;
+    EventList onPoke;
+
+    SCRIPT void Grow();
+    SCRIPT void Rename(const std::string& to);
+};
+
+}  // namespace brawl::engine::samples

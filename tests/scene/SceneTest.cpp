@@ -1,0 +1,126 @@
+#include <gmock/gmock.h>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Time.h"
+#include "tests/scene/Samples.h"
+
+namespace brawl::engine::samples {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class SceneTest : public testing::Test {
+protected:
+    void SetUp() override { diary.clear(); }
+    void TearDown() override {
+        while (!Scene::Roots().empty()) Scene::DestroyNow(Scene::Roots().back());
+        Loop::RunFrame();
+        Time::SetScale("test", 1);
+    }
+    static std::vector<std::string> Take() { return std::exchange(diary, {}); }
+};
+
+TEST_F(SceneTest, RunsTheCallbacksOfAFrameInOrder) {
+    Ref<SceneObject> object = Scene::New("a");
+    object->AddComponent<Witness>();
+    EXPECT_THAT(Take(), ElementsAre("a Created", "a Enabled"));
+    Loop::RunFrame();
+    EXPECT_THAT(Take(), ElementsAre("a Start", "a FixedStep", "a Update", "a LateUpdate"));
+    Scene::Destroy(object);
+    EXPECT_TRUE(object) << "gone only at the end of the frame";
+    Loop::RunFrame();
+    EXPECT_THAT(Take(), ElementsAre("a FixedStep", "a Update", "a LateUpdate", "a Disabled", "a Destroyed"));
+    EXPECT_FALSE(object);
+    EXPECT_THROW(object->get_name(), NullReference);
+}
+
+TEST_F(SceneTest, CallsLowerOrdersFirst) {
+    Ref<SceneObject> off = Scene::New("o");
+    off->SetActive(false);
+    off->AddComponent<Witness>();
+    off->AddComponent<Early>();
+    EXPECT_THAT(Take(), IsEmpty()) << "nothing runs on an inactive object";
+    off->SetActive(true);
+    EXPECT_THAT(Take(), ElementsAre("o Created early", "o Created", "o Enabled"));
+    Loop::RunFrame();
+    EXPECT_THAT(Take(),
+                ElementsAre("o Start early", "o Start", "o FixedStep", "o Update early", "o Update", "o LateUpdate"));
+}
+
+TEST_F(SceneTest, SwitchingOffAndOnDoesNotStartAgain) {
+    Ref<SceneObject> parent = Scene::New("parent");
+    Ref<Witness> witness = Scene::New("child", parent)->AddComponent<Witness>();
+    Loop::RunFrame();
+    Take();
+    parent->SetActive(false);
+    EXPECT_THAT(Take(), ElementsAre("child Disabled"));
+    Loop::RunFrame();
+    EXPECT_THAT(Take(), IsEmpty());
+    parent->SetActive(true);
+    witness->set_enabled(false);
+    witness->set_enabled(true);
+    EXPECT_THAT(Take(), ElementsAre("child Enabled", "child Disabled", "child Enabled"));
+    Loop::RunFrame();
+    EXPECT_THAT(Take(), ElementsAre("child FixedStep", "child Update", "child LateUpdate"));
+}
+
+TEST_F(SceneTest, AnErrorEndsOnlyItsOwnCallback) {
+    Scene::New("bad")->AddComponent<Faulty>();
+    Scene::New("good")->AddComponent<Witness>();
+    std::vector<std::string> lines;
+    int listener = Log::Listen([&](LogLevel, const std::string& text, const std::string&) { lines.push_back(text); });
+    Loop::RunFrame();
+    Loop::RunFrame();
+    Log::Unlisten(listener);
+    EXPECT_EQ(std::count(diary.begin(), diary.end(), "good Update"), 2);
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_THAT(lines[0], HasSubstr("Faulty 'bad' Update: out of tea"));
+}
+
+TEST_F(SceneTest, FixedStepsFollowGameTime) {
+    Scene::New("a")->AddComponent<Witness>();
+    Loop::RunFrame();
+    struct Case {
+        float scale;
+        int frames, steps;
+    };
+    for (const Case& c : {Case{1, 10, 10}, Case{0.25f, 40, 10}, Case{0, 10, 0}, Case{2, 10, 20}}) {
+        Time::SetScale("test", c.scale);
+        Take();
+        for (int i = 0; i < c.frames; ++i) Loop::RunFrame();
+        auto all = Take();
+        EXPECT_NEAR(std::count(all.begin(), all.end(), "a FixedStep"), c.steps, 1) << "scale " << c.scale;
+        EXPECT_EQ(std::count(all.begin(), all.end(), "a Update"), c.frames) << "frames go on";
+    }
+}
+
+TEST_F(SceneTest, PlacesChildrenRelativeToTheirParents) {
+    Ref<SceneObject> parent = Scene::New("parent"), child = Scene::New("child", parent);
+    child->set_localPosition({0, 0, 2});
+    parent->set_pose({{1, 2, 3}, Quaternion::AngleAxis(90, Vector3::right)});
+    parent->set_localScale({1, 1, 2});
+    EXPECT_LT(Distance(child->get_position(), {1, -2, 3}), 1e-5f);
+    child->SetParent(nullptr, true);
+    EXPECT_LT(Distance(child->get_position(), {1, -2, 3}), 1e-5f) << "keeps its place in the world";
+    EXPECT_LT(Distance(child->get_forward(), Vector3::down), 1e-5f);
+    EXPECT_THROW(parent->set_parent(parent), std::invalid_argument);
+}
+
+TEST_F(SceneTest, FindsByPathAndKind) {
+    Ref<SceneObject> root = Scene::New("root"), a = Scene::New("a", root), b = Scene::New("b", a);
+    b->AddComponent<Witness>();
+    EXPECT_EQ(root->Find("a/b"), b);
+    EXPECT_EQ(Scene::Find("a/b"), b);
+    EXPECT_FALSE(root->Find("b"));
+    EXPECT_EQ(root->GetComponentInChildren<Witness>()->get_object(), b);
+    a->SetActive(false);
+    EXPECT_FALSE(root->GetComponentInChildren<Witness>());
+    EXPECT_TRUE(root->GetComponentInChildren<Witness>(true));
+}
+
+}  // namespace
+}  // namespace brawl::engine::samples

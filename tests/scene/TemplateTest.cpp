@@ -1,0 +1,91 @@
+#include "engine/scene/Template.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "tests/scene/Samples.h"
+
+namespace brawl::engine::samples {
+namespace {
+
+using testing::HasSubstr;
+
+constexpr const char* kPuppet = R"({"objects": [{
+    "name": "root", "position": [1, 2, 3], "rotation": [90, 0, 0], "scale": 2, "layer": 7, "tag": "toy",
+    "components": [{
+        "type": "Puppet", "age": 5, "height": 1.5, "awake": true, "title": "Mr \"X\"", "mood": "Angry",
+        "home": [4, 5, 6], "turn": [0, 90, 0], "color": "#ff8000", "curve": [[0, 0], [2, 10]],
+        "limbs": [{"part": "arm", "strength": 3}, {}], "grid": [[1, 2], []],
+        "friendObject": "arm/hand", "friendPuppet": ".", "plan": {"name": "escape", "place": "arm"},
+        "onPoke": [{"target": ".", "call": "Grow"}, {"target": ".", "call": "Rename", "argument": "poked"}]}],
+    "children": [{"name": "arm", "components": [{"type": "Witness", "enabled": false}], "children": [{"name": "hand"}]}]
+}]})";
+
+TEST(TemplateTest, FillsEveryKindOfField) {
+    Template file;
+    file.Read(kPuppet);
+    Ref<SceneObject> copy = Scene::Copy(file.get_root());
+    Ref<Puppet> puppet = copy->GetComponent<Puppet>();
+    EXPECT_EQ(copy->get_name(), "root(Clone)");
+    EXPECT_EQ(copy->get_layer(), 7);
+    EXPECT_LT(Distance(copy->get_forward(), Vector3::down), 1e-5f);
+    EXPECT_EQ(puppet->title, "Mr \"X\"");
+    EXPECT_EQ(puppet->mood, Mood::Angry);
+    EXPECT_LT(Distance(puppet->turn * Vector3::forward, Vector3::right), 1e-5f);
+    EXPECT_NEAR(puppet->color.g, 0.5f, 0.01f);
+    EXPECT_FLOAT_EQ(puppet->curve.Evaluate(1), 5);
+    ASSERT_EQ(puppet->limbs.size(), 2u);
+    EXPECT_FLOAT_EQ(puppet->limbs[0].strength, 3);
+    EXPECT_EQ(puppet->grid[0][1], 2);
+
+    // References lead into the copy, not into the template
+    Ref<SceneObject> arm = copy->Find("arm");
+    EXPECT_EQ(puppet->friendObject, arm->Find("hand"));
+    EXPECT_EQ(puppet->friendPuppet, puppet);
+    EXPECT_EQ(puppet->limbs[0].part, arm->GetComponent<Witness>());
+    EXPECT_EQ(puppet->plan->place, arm);
+    EXPECT_NE(puppet->plan, file.get_root()->GetComponent<Puppet>()->plan);
+
+    puppet->onPoke.Invoke();
+    EXPECT_EQ(puppet->age, 6);
+    EXPECT_EQ(puppet->title, "poked");
+    Scene::DestroyNow(copy);
+    Loop::RunFrame();
+}
+
+TEST(TemplateTest, NamesThePlaceOfAMistake) {
+    struct Case {
+        const char *component, *message;
+    };
+    for (const Case& c : {
+             Case{R"("type": "Pupet")", "root/Pupet: no component is called so"},
+             Case{R"("type": "Puppet", "agee": 1)", "root/Puppet.agee: unknown field; there are age, height"},
+             Case{R"("type": "Puppet", "age": "old")", "root/Puppet.age: a whole number is wanted"},
+             Case{R"("type": "Puppet", "mood": "Sad")", "root/Puppet.mood: \"Sad\" is none of Calm Angry"},
+             Case{R"("type": "Puppet", "limbs": [{}, {"part": "leg"}])",
+                  "root/Puppet.limbs.2.part: there is no object"},
+             Case{R"("type": "Puppet", "friendPuppet": "arm")", "root/Puppet.friendPuppet: \"arm\" has no"},
+             Case{R"("type": "Puppet", "home": [1, 2, 3, 4])", "root/Puppet.home: only 3 values fit"},
+         }) {
+        Template file;
+        std::string text = R"({"objects": [{"name": "root", "components": [{)" + std::string(c.component) +
+                           R"(}], "children": [{"name": "arm"}]}]})";
+        try {
+            file.Read(text);
+            ADD_FAILURE() << "no error for " << c.component;
+        } catch (const std::exception& error) {
+            EXPECT_THAT(error.what(), HasSubstr(c.message));
+        }
+    }
+}
+
+TEST(TemplateTest, ADamagedFileLeavesTheOldObjects) {
+    Template file;
+    file.Read(kPuppet);
+    EXPECT_ANY_THROW(file.Read("{\"objects\": [{"));
+    EXPECT_EQ(file.get_root()->get_name(), "root");
+}
+
+}  // namespace
+}  // namespace brawl::engine::samples
