@@ -67,6 +67,7 @@ void MeshRenderer::Paint(Painter& painter, const View& view) const {
         return PaintTexture(painter, view, *sharedMaterial);
     Look look = MakeLook(color);
     if (lowColor.a > 0) look.lowColor = MakeLook(lowColor).color;
+    look.softness = softness * view.scale;
     if (shape == Shape::Box && topColor.a > 0)
         painter.LayeredBox(FrameIn(view), corner * view.scale, look, topHeight * view.scale, topColor);
     else

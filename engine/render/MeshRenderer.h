@@ -22,6 +22,7 @@ public:
     Color lowColor{0, 0, 0, 0};  ///< at the lower edge, for a smooth change of colour; transparent = the same
     Color topColor{0, 0, 0, 0};  ///< of a layer on the upper side: grass, snow; transparent = none
     float topHeight = 0.25f;
+    float softness = 0;  ///< the edge fades over this width, half of it outside: light, mist
 
     SCRIPT
     Bounds get_bounds() const;

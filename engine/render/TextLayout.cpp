@@ -227,14 +227,16 @@ void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset,
         Look look;
         look.color = (only ? *only : c.isColored ? c.color : brush.color) * brush.tint;
         look.outlineColor = look.color;
-        look.outline = outline + (c.bold ? kBoldness * c.size * unit : 0);
+        float range = Font::get_range() * c.size * unit;
+        float widest = std::max(0.f, range / 2 - 1);  // the texture knows no greater distances
+        look.outline = std::min(outline + (c.bold ? kBoldness * c.size * unit : 0), widest);
         Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);
         Vector2 middle(c.place.x + glyph.box.x * c.size + half.x, c.place.y + glyph.box.y * c.size + half.y);
         if (c.italic) middle.x += (middle.y - c.place.y) * kSlant;
         Frame frame{brush.origin + offset + brush.right * middle.x + brush.up * middle.y, brush.right * half.x,
                     brush.up * half.y};
         if (c.italic) frame.up += brush.right * (half.y * kSlant);
-        painter.Glyph(frame, c.font->get_texture(), glyph.part, Font::get_range() * c.size * unit, look);
+        painter.Glyph(frame, c.font->get_texture(), glyph.part, range, look);
     }
 }
 

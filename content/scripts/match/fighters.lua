@@ -34,6 +34,7 @@ end
 function fighters.Wake(fighter)
     local ai = fighter:GetComponent(game.AI)
     ai.rangeHandler = IsTooFar
+    ai.onDie = function() ai.enabled = false end -- the body stays until the round is over
     ai.enabled = true
 end
 

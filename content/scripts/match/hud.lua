@@ -1,38 +1,98 @@
--- What stands on the screen during a fight.
+-- What stands on the screen during a fight. How it looks is in the scene "match" and in content/hud.
 
 local hud = {}
+local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
+local Time, Vector2 = engine.Time, engine.Vector2
+
 local canvas = engine.Scene.Find("Hud")
-local banner, hint = canvas:Find("banner"), canvas:Find("hint")
-local shown
+local banner, hint = canvas:Find("banner"), canvas:Find("hint"):GetComponent(CanvasGroup)
+local shown, fading
 
-local function Label(object, text) object:GetComponent(engine.Text).text = text end
+local function Write(object, text) object:GetComponent(Text).text = text end
 
---- Big words that pop up and go after a while.
-function hud.Shout(text, seconds)
+--- Big words that slam onto the screen and go after a while.
+-- `more` may hold `small`, a line below them, and `winner`, the player whose colour lies behind them.
+function hud.Shout(text, seconds, more)
+    more = more or {}
     if shown then shown:Stop() end
-    banner:SetActive(false)
-    Label(banner, text)
     banner:SetActive(true)
+    Write(banner:Find("words"), text)
+    Write(banner:Find("small"), more.small or "")
+    local stripe = banner:Find("stripe")
+    stripe:SetActive(more.winner ~= nil)
+    if more.winner then
+        stripe:GetComponent(Image).color = canvas:Find("cards/card_" .. more.winner .. "/body/head"):GetComponent(Image).color
+    end
+    local motion = banner:GetComponent(engine.Animator)
+    motion:Play("slam")
     shown = startRoutine(function()
         waitReal(seconds)
+        motion:Play("leave")
+        waitReal(0.22)
         banner:SetActive(false)
     end)
 end
 
-function hud.Hint(text) Label(hint, text) end
+--- The line that tells the keys comes and goes softly.
+function hud.ShowHint(isShown)
+    if fading then fading:Stop() end
+    fading = startRoutine(function()
+        local to = isShown and 1 or 0
+        while hint.alpha ~= to do
+            local step = Time.unscaledDeltaTime
+            hint.alpha = hint.alpha + math.max(-step, math.min(to - hint.alpha, step))
+            waitFrame()
+        end
+    end)
+end
+
+local cards = {}
+for i = 1, 4 do
+    local card = canvas:Find("cards/card_" .. i)
+    local function Part(name, class) return card:Find("body/" .. name):GetComponent(class) end
+    cards[i] = {
+        object = card, group = card:GetComponent(CanvasGroup), body = card:Find("body"):GetComponent(Rectangle),
+        name = Part("name", Text), wins = Part("wins", Text), flash = Part("flash", CanvasGroup),
+        health = Part("health", Image), trail = Part("trail", Image),
+        eyes = card:Find("body/head/eyes"), dead = card:Find("body/head/dead"),
+        before = 1, pain = 0, sinceHit = 0,
+    }
+end
+
+--- Hits shake the card and light it up; what they took stays white for a moment before it runs out.
+local function ShowHealth(card, health)
+    local step = Time.unscaledDeltaTime
+    if health < card.before then
+        card.pain = math.min(card.pain + 0.35 + (card.before - health) * 2, 1)
+        card.sinceHit = 0
+    end
+    card.before = health
+    card.sinceHit = card.sinceHit + step
+    card.pain = math.max(card.pain - step * 2.5, 0)
+
+    card.health.fillAmount = health
+    if card.sinceHit > 0.4 then card.trail.fillAmount = card.trail.fillAmount - step * 0.8 end
+    card.trail.fillAmount = math.max(card.trail.fillAmount, health)
+    card.flash.alpha = card.pain * 0.7
+    local wave = Time.unscaledTime * 55
+    card.body.anchoredPosition = Vector2(math.sin(wave) * card.pain * 7, math.cos(wave * 1.3) * card.pain * 4)
+
+    local isDead = health <= 0
+    card.eyes:SetActive(not isDead)
+    card.dead:SetActive(isDead)
+    card.group.alpha = isDead and card.pain == 0 and 0.55 or 1
+end
 
 --- One card for each player: name, health, rounds won.
 function hud.Show(players)
-    for i = 1, 4 do
-        local card, player = canvas:Find("card_" .. i), players[i]
-        card:SetActive(player ~= nil)
+    for i, card in ipairs(cards) do
+        local player = players[i]
+        card.object:SetActive(player ~= nil)
         if player then
             local fighter = player.fighter
-            local health = fighter and math.max(fighter.HeaderHandler.health, 0) / 100 or 1
-            card:Find("health"):GetComponent(engine.Image).fillAmount = math.min(health, 1)
-            card:GetComponent(engine.CanvasGroup).alpha = health > 0 and 1 or 0.45
-            Label(card:Find("name"), player.name)
-            Label(card:Find("wins"), tostring(player.wins))
+            ShowHealth(card, fighter and math.max(0, math.min(fighter.HeaderHandler.health / 100, 1)) or 1)
+            card.name.text = player.name
+            card.wins.text = player.wins > 0 and tostring(player.wins) or ""
         end
     end
 end

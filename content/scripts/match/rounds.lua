@@ -5,12 +5,20 @@ local hud = require "match/hud"
 local Scene, GameManager, Input = engine.Scene, game.GameManager, engine.Input
 local rounds = {}
 
-local arenas = {"arenas/island", "arenas/rooftops"}
+--- Where rounds are fought, one after another: a scene with four "spawns", and what is said about it.
+rounds.arenas = {
+    {scene = "arenas/island", name = "PETAL DROP", advice = "Please don't feed the abyss"},
+    {scene = "arenas/rooftops", name = "NOODLE HEIGHTS", advice = "Mind the alley"},
+    {scene = "arenas/glacier", name = "SLIPPERY WHEN ICE", advice = "It is always ice"},
+}
 local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
-local winnerLines = {"%s wins!", "%s stands!", "%s, unbelievable!", "%s did it!", "All hail %s!"}
+local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
+local winnerRemarks = {"Physics is impressed", "That looked almost planned", "The floor missed out", "Knees were harmed", "Mum saw it"}
 
 local CharacterActions = game.CharacterActions
 local players = {{name = "You", wins = 0, actions = CharacterActions.CreateWithAnyBindings()}}
+
+local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 
 local function Music() return game.MusicHandler.Instance end
 
@@ -50,7 +58,7 @@ local function Living()
 end
 
 local function Place(arena)
-    Scene.LoadAdditive(arena)
+    Scene.LoadAdditive(arena.scene)
     local spawns = Scene.Find("spawns")
     for i, player in ipairs(players) do
         player.fighter = fighters.Create(i - 1, spawns:GetChild(i - 1).position, player.actions)
@@ -63,7 +71,7 @@ local function Clear(arena)
         Scene.Destroy(player.fighter.object)
         player.fighter = nil
     end
-    Scene.Unload(arena)
+    Scene.Unload(arena.scene)
     waitFrame()
 end
 
@@ -84,13 +92,19 @@ local function Fight()
     return not joined
 end
 
+local function IndexOf(player)
+    for i, other in ipairs(players) do
+        if other == player then return i end
+    end
+end
+
 local function Cheer(winner)
     if winner then
         winner.wins = winner.wins + 1
-        hud.Shout(winnerLines[engine.Random.Whole(1, #winnerLines + 1)]:format(winner.name), 2.4)
+        hud.Shout(OneOf(winnerLines):format(winner.name), 2.4, {small = OneOf(winnerRemarks), winner = IndexOf(winner)})
         Music():PlayerUISoundEffect(5)
     else
-        hud.Shout("Nobody wins!", 2.4)
+        hud.Shout("Nobody wins!", 2.4, {small = "Gravity takes the point"})
     end
     local until_ = engine.Time.time + 2.6
     while engine.Time.time < until_ do -- the winner may dance
@@ -109,25 +123,34 @@ function rounds.Stop()
     for _, player in ipairs(players) do
         if player.fighter then Scene.Destroy(player.fighter.object) end
     end
-    for _, arena in ipairs(arenas) do
-        if Scene.IsLoaded(arena) then Scene.Unload(arena) end
+    for _, arena in ipairs(rounds.arenas) do
+        if Scene.IsLoaded(arena.scene) then Scene.Unload(arena.scene) end
     end
+end
+
+local title = "<color=#ffd566>BR</color><color=#6cabff>AW</color><color=#ff8474>LW</color><color=#6fdb9f>EA</color><color=#ffd566>VE</color>"
+
+--- Says where we are, while everybody finds their feet.
+local function Open(arena, number)
+    if number > 0 then hud.Shout(arena.name, 1.2, {small = arena.advice}) end
+    if number == 2 then hud.ShowHint(false) end -- by now they know the keys
+    wait(number == 0 and 2.3 or 1.4)
+    hud.Shout("FIGHT!", 0.7)
+    Music():PlayerUISoundEffect(4)
 end
 
 local function PlayOn()
     AddBots()
-    hud.Shout("BRAWLWEAVE", 1.6)
-    hud.Hint("A D run   W jump   S duck   mouse aim, left punch, right block   ·   second player: menu button on a controller")
+    hud.Shout(title, 2.2, {small = "last noodle standing"})
+    hud.ShowHint(true)
     Music():StartMusic()
     GameManager.stillInMenu = false
     local number = 0
     while true do
-        local arena = arenas[number % #arenas + 1]
+        local arena = rounds.arenas[number % #rounds.arenas + 1]
         Place(arena)
         hud.Show(players)
-        wait(number == 0 and 1.6 or 0.3)
-        hud.Shout("FIGHT!", 0.8)
-        Music():PlayerUISoundEffect(4)
+        Open(arena, number)
         if Fight() then
             Cheer(Living()[1])
             number = number + 1
