@@ -6,9 +6,20 @@ local fighters = {}
 local colors = {[0] = "yellow", "blue", "red", "green"}
 local template
 
---- Opponents keep their distance, and don't follow anybody who falls.
+--- Is there anything to stand on to that side, a gap further at most?
+local function HasGround(from, aside)
+    for _, step in ipairs {0.8, 2, 3.2} do
+        local above = Vector3(0, from.y, from.z + aside * step)
+        for _, hit in ipairs(engine.Physics.RaycastAll(above, Vector3(0, -1, 0), 9)) do
+            if not hit.rigidbody then return true end
+        end
+    end
+    return false
+end
+
+--- Opponents keep their distance, and follow nobody over an edge.
 local function IsTooFar(head, target)
-    return target.y > -6 and (target - head).magnitude > 1.1
+    return target.y > -6 and (target - head).magnitude > 1.1 and HasGround(head, target.z > head.z and 1 or -1)
 end
 
 --- A fighter in player slot 0 to 3. Without `actions`, the computer drives it.
