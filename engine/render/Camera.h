@@ -13,20 +13,13 @@ struct SCRIPT Ray {
 /// in viewport positions the camera's picture is 1 wide and 1 high. Their z is the distance from the camera.
 class SCRIPT Camera : public Component {
 public:
-    SCRIPT
-    float orthographicSize = 5;  ///< half the height it sees, in world units
-    SCRIPT
-    Color backgroundColor{0.93f, 0.9f, 0.84f};
-    SCRIPT
-    Color backgroundLowColor{0, 0, 0, 0};  ///< at the lower edge; transparent: the same colour
-    SCRIPT
-    bool clearsBackground = true;
-    SCRIPT
-    float depth = 0;  ///< higher ones draw over lower ones
-    SCRIPT
-    int cullingMask = -1;  ///< one bit for each layer it sees
-    SCRIPT
-    Rect rect{0, 0, 1, 1};  ///< its part of the screen, in fractions
+    SCRIPT float orthographicSize = 5;  ///< half the height it sees, in world units
+    SCRIPT Color backgroundColor{0.93f, 0.9f, 0.84f};
+    SCRIPT Color backgroundLowColor{0, 0, 0, 0};  ///< at the lower edge; transparent: the same colour
+    SCRIPT bool clearsBackground = true;
+    SCRIPT float depth = 0;        ///< higher ones draw over lower ones
+    SCRIPT int cullingMask = -1;   ///< one bit for each layer it sees
+    SCRIPT Rect rect{0, 0, 1, 1};  ///< its part of the screen, in fractions
 
     Vector2 shadowOffset{0.12f, -0.16f};  ///< of things that cast one; right and up, in world units
     float shadowStrength = 0.16f;
@@ -37,30 +30,20 @@ public:
     SCRIPT float highlightWidth = 4;  ///< pixels
 
     /// The active one on an object tagged "MainCamera", otherwise the first active one. May be empty.
-    SCRIPT
-    static Ref<Camera> get_main();
+    SCRIPT static Ref<Camera> get_main();
 
-    SCRIPT
-    int get_pixelWidth() const;
-    SCRIPT
-    int get_pixelHeight() const;
-    SCRIPT
-    Vector3 WorldToScreenPoint(Vector3 world) const;
-    SCRIPT
-    Vector3 ScreenToWorldPoint(Vector3 screen) const;
-    SCRIPT
-    Vector3 WorldToViewportPoint(Vector3 world) const;
-    SCRIPT
-    Vector3 ViewportToWorldPoint(Vector3 viewport) const;
-    SCRIPT
-    Vector3 ScreenToViewportPoint(Vector3 screen) const;
-    SCRIPT
-    Ray ScreenPointToRay(Vector3 screen) const;
+    SCRIPT int get_pixelWidth() const;
+    SCRIPT int get_pixelHeight() const;
+    SCRIPT Vector3 WorldToScreenPoint(Vector3 world) const;
+    SCRIPT Vector3 ScreenToWorldPoint(Vector3 screen) const;
+    SCRIPT Vector3 WorldToViewportPoint(Vector3 world) const;
+    SCRIPT Vector3 ViewportToWorldPoint(Vector3 viewport) const;
+    SCRIPT Vector3 ScreenToViewportPoint(Vector3 screen) const;
+    SCRIPT Ray ScreenPointToRay(Vector3 screen) const;
     /// All settings, and its place.
     SCRIPT void CopyFrom(Ref<Camera> other);
     /// What it sees now, whether or not it is active.
-    SCRIPT
-    Picture Render(int width, int height);
+    SCRIPT Picture Render(int width, int height);
 
     void Enabled() override;
     void Disabled() override;

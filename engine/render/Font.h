@@ -14,8 +14,7 @@ namespace brawl::engine {
 /// Measures are fractions of the text's size.
 class SCRIPT Font : public Asset {
 public:
-    SCRIPT
-    Font() = default;
+    SCRIPT Font() = default;
     ~Font() override;
 
     /// TrueType or OpenType.
@@ -32,8 +31,7 @@ public:
     static float get_lineHeight();
     bool Has(uint32_t character) const;
     /// Whole pixels to the next character at a text size.
-    SCRIPT
-    int GetAdvance(int character, int size) const;
+    SCRIPT int GetAdvance(int character, int size) const;
 
     struct Glyph {
         Rect box;   ///< around the pen's place, in fractions of the size

@@ -12,26 +12,18 @@ public:
     std::vector<Vector3> points;
     bool useWorldSpace = true;  ///< otherwise the points move with the object
     bool loop = false;
-    SCRIPT
-    Color startColor;
-    SCRIPT
-    Color endColor;
-    SCRIPT
-    float width = 0.2f;
+    SCRIPT Color startColor;
+    SCRIPT Color endColor;
+    SCRIPT float width = 0.2f;
     Curve widthCurve;        ///< factor from the line's start (0) to its end (1); none = even
     float cornerRadius = 0;  ///< joints bend within this distance instead of breaking
 
-    SCRIPT
-    int get_positionCount() const { return static_cast<int>(points.size()); }
-    SCRIPT
-    void set_positionCount(int to) { points.resize(to > 0 ? to : 0); }
+    SCRIPT int get_positionCount() const { return static_cast<int>(points.size()); }
+    SCRIPT void set_positionCount(int to) { points.resize(to > 0 ? to : 0); }
     /// Throws when there is no such point.
-    SCRIPT
-    void SetPosition(int index, Vector3 to) { points.at(index) = to; }
-    SCRIPT
-    Vector3 GetPosition(int index) const { return points.at(index); }
-    SCRIPT
-    void SetWidth(float to) { width = to; }
+    SCRIPT void SetPosition(int index, Vector3 to) { points.at(index) = to; }
+    SCRIPT Vector3 GetPosition(int index) const { return points.at(index); }
+    SCRIPT void SetWidth(float to) { width = to; }
 
     void Capture() override;
     void Paint(Painter& painter, const View& view) const override;

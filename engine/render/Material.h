@@ -15,36 +15,25 @@ namespace brawl::engine {
 /// whoever asks.
 class SCRIPT Material : public Asset {
 public:
-    SCRIPT
-    Material() = default;
+    SCRIPT Material() = default;
     explicit Material(Color color) : color(color) {}
 
     void Read(std::string_view bytes) override;
     /// A copy that nobody else points to.
     Material* Copy() const;
 
-    SCRIPT
-    Color get_color() const { return color; }
-    SCRIPT
-    void set_color(Color to) { color = to; }
-    SCRIPT
-    const std::string& get_shader() const { return shader; }
-    SCRIPT
-    void set_shader(std::string to) { shader = std::move(to); }
-    SCRIPT
-    Ref<Texture> get_texture() const { return texture; }
-    SCRIPT
-    void set_texture(Ref<Texture> to);
+    SCRIPT Color get_color() const { return color; }
+    SCRIPT void set_color(Color to) { color = to; }
+    SCRIPT const std::string& get_shader() const { return shader; }
+    SCRIPT void set_shader(std::string to) { shader = std::move(to); }
+    SCRIPT Ref<Texture> get_texture() const { return texture; }
+    SCRIPT void set_texture(Ref<Texture> to);
     /// In fractions of the texture.
-    SCRIPT
-    Vector2 get_textureOffset() const { return textureOffset; }
-    SCRIPT
-    void set_textureOffset(Vector2 to) { textureOffset = to; }
+    SCRIPT Vector2 get_textureOffset() const { return textureOffset; }
+    SCRIPT void set_textureOffset(Vector2 to) { textureOffset = to; }
     /// 0 when it was never set.
-    SCRIPT
-    float GetFloat(const std::string& name) const;
-    SCRIPT
-    void SetFloat(const std::string& name, float to) { floats[name] = to; }
+    SCRIPT float GetFloat(const std::string& name) const;
+    SCRIPT void SetFloat(const std::string& name, float to) { floats[name] = to; }
 
     Color outlineColor{0, 0, 0, 1};
 

@@ -17,15 +17,13 @@ public:
     Vector3 offset;               ///< of the middle from the object
     float corner = 0;             ///< rounding of the box
     std::vector<Vector3> points;  ///< of the polygon, in order, in the object's space
-    SCRIPT
-    Color color;
+    SCRIPT Color color;
     Color lowColor{0, 0, 0, 0};  ///< at the lower edge, for a smooth change of colour; transparent = the same
     Color topColor{0, 0, 0, 0};  ///< of a layer on the upper side: grass, snow; transparent = none
     float topHeight = 0.25f;
     float softness = 0;  ///< the edge fades over this width, half of it outside: light, mist
 
-    SCRIPT
-    Bounds get_bounds() const;
+    SCRIPT Bounds get_bounds() const;
 
     void Paint(Painter& painter, const View& view) const override;
     void PaintOutline(Painter& painter, const View& view) const override;

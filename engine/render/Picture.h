@@ -16,23 +16,16 @@ public:
     /// From PNG or JPEG bytes; throws when they are damaged.
     static Picture Decode(std::string_view bytes);
 
-    SCRIPT
-    int get_width() const { return width; }
-    SCRIPT
-    int get_height() const { return height; }
-    SCRIPT
-    Color GetPixel(int x, int y) const;
-    SCRIPT
-    void SetPixel(int x, int y, Color to);
+    SCRIPT int get_width() const { return width; }
+    SCRIPT int get_height() const { return height; }
+    SCRIPT Color GetPixel(int x, int y) const;
+    SCRIPT void SetPixel(int x, int y, Color to);
     /// Between the four nearest pixels; u and v run from 0 to 1, from the lower left corner.
-    SCRIPT
-    Color GetPixelBilinear(float u, float v) const;
+    SCRIPT Color GetPixelBilinear(float u, float v) const;
 
-    SCRIPT
-    std::string EncodePng() const;
+    SCRIPT std::string EncodePng() const;
     /// Replaces a file that is there; throws when it can't be written.
-    SCRIPT
-    void Save(const std::string& file) const;
+    SCRIPT void Save(const std::string& file) const;
 
     uint8_t* get_data() { return pixels.data(); }
     const uint8_t* get_data() const { return pixels.data(); }

@@ -34,18 +34,14 @@ public:
     static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
     /// Only what these cameras see, the later ones over the earlier.
     static Picture TakePicture(std::span<const Ref<Camera>> cameras, int width, int height);
-    SCRIPT
-    static void SavePicture(const std::string& file);
+    SCRIPT static void SavePicture(const std::string& file);
 
     /// Fills the screen with a colour that fades away within the time.
-    SCRIPT
-    static void Flash(Color color, float seconds);
+    SCRIPT static void Flash(Color color, float seconds);
     /// Is seen for one game frame.
-    SCRIPT
-    static void DrawLine(Vector3 from, Vector3 to, Color color = Color());
+    SCRIPT static void DrawLine(Vector3 from, Vector3 to, Color color = Color());
     /// The object and all below it appear at their new place at once, not on the way there.
-    SCRIPT
-    static void SkipInterpolation(Ref<SceneObject> object);
+    SCRIPT static void SkipInterpolation(Ref<SceneObject> object);
 
     static void Add(Visual* visual);
     static void Remove(Visual* visual);

@@ -8,16 +8,12 @@ class SCRIPT SpriteRenderer : public Visual {
 public:
     enum class Shape { None, Circle, Box };
 
-    SCRIPT
-    Ref<Sprite> sprite;
-    SCRIPT
-    Color color;
+    SCRIPT Ref<Sprite> sprite;
+    SCRIPT Color color;
     Shape shape = Shape::None;  ///< drawn while there is no sprite
-    SCRIPT
-    Vector2 size{1, 1};  ///< of the shape; sprites have the size of their picture
-    float corner = 0;    ///< rounding of the box
-    SCRIPT
-    bool flipX = false;
+    SCRIPT Vector2 size{1, 1};  ///< of the shape; sprites have the size of their picture
+    float corner = 0;           ///< rounding of the box
+    SCRIPT bool flipX = false;
 
     void Paint(Painter& painter, const View& view) const override;
     void PaintOutline(Painter& painter, const View& view) const override;

@@ -7,15 +7,11 @@ namespace brawl::engine {
 /// Text in the world, centred on its object.
 class SCRIPT TextRenderer : public Visual {
 public:
-    SCRIPT
-    std::string text;
+    SCRIPT std::string text;
     Ref<Font> font;
-    SCRIPT
-    float size = 1;  ///< height of a line, in world units
-    SCRIPT
-    Color color;
-    SCRIPT
-    bool richText = true;
+    SCRIPT float size = 1;  ///< height of a line, in world units
+    SCRIPT Color color;
+    SCRIPT bool richText = true;
     TextAlignment alignment = TextAlignment::Centre;
     float width = 0;  ///< lines are broken to fit; 0 = never
 

@@ -7,8 +7,7 @@ namespace brawl::engine {
 /// A picture that can be drawn.
 class SCRIPT Texture : public Asset {
 public:
-    SCRIPT
-    Texture() = default;
+    SCRIPT Texture() = default;
     explicit Texture(Picture picture) { set_picture(std::move(picture)); }
     ~Texture() override;
 
@@ -16,17 +15,12 @@ public:
     void Read(std::string_view bytes) override;
     size_t get_bytes() const override { return size_t(get_width()) * get_height() * 4; }
 
-    SCRIPT
-    int get_width() const { return picture.get_width(); }
-    SCRIPT
-    int get_height() const { return picture.get_height(); }
-    SCRIPT
-    const Picture& get_picture() const { return picture; }
-    SCRIPT
-    void set_picture(Picture to);
+    SCRIPT int get_width() const { return picture.get_width(); }
+    SCRIPT int get_height() const { return picture.get_height(); }
+    SCRIPT const Picture& get_picture() const { return picture; }
+    SCRIPT void set_picture(Picture to);
     /// Hard pixels instead of soft ones.
-    SCRIPT
-    void set_pointFiltered(bool to);
+    SCRIPT void set_pointFiltered(bool to);
 
     /// Instead of stretching its last pixels beyond its edge.
     SCRIPT void set_repeats(bool to);
@@ -45,18 +39,15 @@ private:
 /// {"texture": "ui/frames", "part": [0, 0, 32, 32], "border": [8, 8, 8, 8]}, all in pixels from the lower left corner.
 class SCRIPT Sprite : public Asset {
 public:
-    SCRIPT
-    Sprite() = default;
+    SCRIPT Sprite() = default;
     explicit Sprite(Ref<Texture> texture) { set_texture(texture); }
     ~Sprite() override;
 
     void Read(std::string_view bytes) override;
 
-    SCRIPT
-    Ref<Texture> get_texture() const { return texture; }
+    SCRIPT Ref<Texture> get_texture() const { return texture; }
     /// Covers all of it.
-    SCRIPT
-    void set_texture(Ref<Texture> to);
+    SCRIPT void set_texture(Ref<Texture> to);
     Rect get_part() const { return part; }
     /// As fractions, for drawing.
     Rect get_fractions() const;

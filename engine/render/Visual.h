@@ -24,25 +24,19 @@ public:
 class SCRIPT Visual : public Component {
 public:
     /// Without one, white.
-    SCRIPT
-    Ref<Material> sharedMaterial;
+    SCRIPT Ref<Material> sharedMaterial;
     /// What is drawn later covers the earlier: by layer ("Background", "Default", "Foreground"), order, and distance.
-    SCRIPT
-    std::string sortingLayerName = "Default";
-    SCRIPT
-    int sortingOrder = 0;
+    SCRIPT std::string sortingLayerName = "Default";
+    SCRIPT int sortingOrder = 0;
     bool castsShadow = false;
     float outline = 0;               ///< its width, in world units
     Color outlineColor{0, 0, 0, 0};  ///< transparent: a dark shade of the own colour
 
     /// A copy of the shared material for this component alone, made when it is first asked for.
-    SCRIPT
-    Ref<Material> get_material();
-    SCRIPT
-    void set_material(Ref<Material> to) { sharedMaterial = to; }
+    SCRIPT Ref<Material> get_material();
+    SCRIPT void set_material(Ref<Material> to) { sharedMaterial = to; }
     /// Show it at its new place at once, not on the way there. Long ways in one frame are never shown.
-    SCRIPT
-    void SkipInterpolation() { jumped = true; }
+    SCRIPT void SkipInterpolation() { jumped = true; }
 
     void Enabled() override;
     void Disabled() override;

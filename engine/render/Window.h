@@ -25,20 +25,14 @@ public:
 
     SCRIPT static void set_title(const std::string& to);
     /// In pixels, the unit of all screen positions. They count from the lower left corner.
-    SCRIPT
-    static int get_width();
-    SCRIPT
-    static int get_height();
-    SCRIPT
-    static void SetResolution(int width, int height, bool fullscreen);
-    SCRIPT
-    static bool get_fullscreen();
+    SCRIPT static int get_width();
+    SCRIPT static int get_height();
+    SCRIPT static void SetResolution(int width, int height, bool fullscreen);
+    SCRIPT static bool get_fullscreen();
     /// What the display offers, smallest first.
     static std::vector<Size> get_resolutions();
-    SCRIPT
-    static bool get_verticalSync();
-    SCRIPT
-    static void set_verticalSync(bool to);
+    SCRIPT static bool get_verticalSync();
+    SCRIPT static void set_verticalSync(bool to);
 
     static SDL_Window* get_handle();
 };

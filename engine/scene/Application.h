@@ -34,26 +34,18 @@ public:
     static int Run(const Options& options, const std::function<void()>& start);
     static const Options& get_options();
 
-    SCRIPT
-    static void Quit(int exitCode = 0);
+    SCRIPT static void Quit(int exitCode = 0);
     /// Of the drawing; holds while the machine runs on its battery. 0 = as the display does.
-    SCRIPT
-    static void set_targetFrameRate(int to);
-    SCRIPT
-    static int get_targetFrameRate();
-    SCRIPT
-    static void set_runInBackground(bool to);
-    SCRIPT
-    static bool get_runInBackground();
+    SCRIPT static void set_targetFrameRate(int to);
+    SCRIPT static int get_targetFrameRate();
+    SCRIPT static void set_runInBackground(bool to);
+    SCRIPT static bool get_runInBackground();
     /// Keeps the screen from dimming.
     static void set_neverSleep(bool to);
 
-    SCRIPT
-    static std::string get_dataPath();  ///< beside the program, read only
-    SCRIPT
-    static std::string get_persistentPath();  ///< the player's own files
-    SCRIPT
-    static std::string get_cachePath();
+    SCRIPT static std::string get_dataPath();        ///< beside the program, read only
+    SCRIPT static std::string get_persistentPath();  ///< the player's own files
+    SCRIPT static std::string get_cachePath();
 };
 
 }  // namespace brawl::engine

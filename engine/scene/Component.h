@@ -21,19 +21,13 @@ public:
     /// Components with a lower order are called first; a class may declare its own.
     static constexpr int Order = 0;
 
-    SCRIPT
-    Ref<SceneObject> get_object() const { return object; }
-    SCRIPT
-    std::string get_name() const override;
-    SCRIPT
-    void set_name(std::string to) override;
-    SCRIPT
-    bool get_enabled() const { return enabled; }
-    SCRIPT
-    void set_enabled(bool to);
+    SCRIPT Ref<SceneObject> get_object() const { return object; }
+    SCRIPT std::string get_name() const override;
+    SCRIPT void set_name(std::string to) override;
+    SCRIPT bool get_enabled() const { return enabled; }
+    SCRIPT void set_enabled(bool to);
     /// Enabled, and its object active with all its parents.
-    SCRIPT
-    bool get_isActiveAndEnabled() const { return running; }
+    SCRIPT bool get_isActiveAndEnabled() const { return running; }
 
     /// The nearest on the own object, below it in child order, or above it; empty when there is none.
     template <class T>
@@ -45,14 +39,11 @@ public:
     template <class T>
     std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const;
     /// By class, for scripts.
-    SCRIPT
-    Ref<Component> GetComponent(const Type& type) const;
+    SCRIPT Ref<Component> GetComponent(const Type& type) const;
 
     /// Runs the first step now, and the rest over the coming frames, until it ends or this component does.
-    SCRIPT
-    Routine StartRoutine(Routine routine);
-    SCRIPT
-    void StopRoutines();
+    SCRIPT Routine StartRoutine(Routine routine);
+    SCRIPT void StopRoutines();
 
     // --- Callbacks, in the order in which a frame runs them
     virtual void Created() {}

@@ -17,13 +17,10 @@ public:
     Object& operator=(const Object&) = delete;
     virtual ~Object();
 
-    SCRIPT
-    virtual std::string get_name() const { return name; }
-    SCRIPT
-    virtual void set_name(std::string to) { name = std::move(to); }
+    SCRIPT virtual std::string get_name() const { return name; }
+    SCRIPT virtual void set_name(std::string to) { name = std::move(to); }
     /// A number that no other object gets while the program runs.
-    SCRIPT
-    int get_instanceId() const { return instanceId; }
+    SCRIPT int get_instanceId() const { return instanceId; }
     /// Whether there is none, or it was destroyed: what scripts ask before they use an object.
     SCRIPT static bool IsNull(Ref<Object> object);
     /// The class it was made as.

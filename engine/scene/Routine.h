@@ -38,10 +38,8 @@ public:
     Routine() = default;
     explicit Routine(std::shared_ptr<Run> run) : run(std::move(run)) {}
 
-    SCRIPT
-    bool get_done() const;
-    SCRIPT
-    void Stop();
+    SCRIPT bool get_done() const;
+    SCRIPT void Stop();
     explicit operator bool() const { return run != nullptr; }
     bool operator==(const Routine&) const = default;
 

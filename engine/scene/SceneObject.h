@@ -22,98 +22,58 @@ public:
     ~SceneObject() override;
 
     // --- Place. Local values are relative to the parent.
-    SCRIPT
-    Vector3 get_position() const;
-    SCRIPT
-    void set_position(Vector3 to);
-    SCRIPT
-    Quaternion get_rotation() const;
-    SCRIPT
-    void set_rotation(Quaternion to);
-    SCRIPT
-    Vector3 get_eulerAngles() const { return get_rotation().get_eulerAngles(); }
-    SCRIPT
-    void set_eulerAngles(Vector3 to) { set_rotation(Quaternion::Euler(to)); }
-    SCRIPT
-    Vector3 get_lossyScale() const;
-    SCRIPT
-    Vector3 get_localPosition() const { return localPosition; }
-    SCRIPT
-    void set_localPosition(Vector3 to);
-    SCRIPT
-    Quaternion get_localRotation() const { return localRotation; }
-    SCRIPT
-    void set_localRotation(Quaternion to);
-    SCRIPT
-    Vector3 get_localEulerAngles() const { return localRotation.get_eulerAngles(); }
-    SCRIPT
-    void set_localEulerAngles(Vector3 to) { set_localRotation(Quaternion::Euler(to)); }
-    SCRIPT
-    Vector3 get_localScale() const { return localScale; }
-    SCRIPT
-    void set_localScale(Vector3 to);
+    SCRIPT Vector3 get_position() const;
+    SCRIPT void set_position(Vector3 to);
+    SCRIPT Quaternion get_rotation() const;
+    SCRIPT void set_rotation(Quaternion to);
+    SCRIPT Vector3 get_eulerAngles() const { return get_rotation().get_eulerAngles(); }
+    SCRIPT void set_eulerAngles(Vector3 to) { set_rotation(Quaternion::Euler(to)); }
+    SCRIPT Vector3 get_lossyScale() const;
+    SCRIPT Vector3 get_localPosition() const { return localPosition; }
+    SCRIPT void set_localPosition(Vector3 to);
+    SCRIPT Quaternion get_localRotation() const { return localRotation; }
+    SCRIPT void set_localRotation(Quaternion to);
+    SCRIPT Vector3 get_localEulerAngles() const { return localRotation.get_eulerAngles(); }
+    SCRIPT void set_localEulerAngles(Vector3 to) { set_localRotation(Quaternion::Euler(to)); }
+    SCRIPT Vector3 get_localScale() const { return localScale; }
+    SCRIPT void set_localScale(Vector3 to);
     Pose get_pose() const { return {get_position(), get_rotation()}; }
     void set_pose(const Pose& to);
-    SCRIPT
-    Vector3 get_forward() const { return get_rotation() * Vector3::forward; }
-    SCRIPT
-    Vector3 get_up() const { return get_rotation() * Vector3::up; }
-    SCRIPT
-    Vector3 get_right() const { return get_rotation() * Vector3::right; }
-    SCRIPT
-    Vector3 TransformPoint(Vector3 local) const;
-    SCRIPT
-    Vector3 InverseTransformPoint(Vector3 world) const;
-    SCRIPT
-    Vector3 TransformDirection(Vector3 local) const { return get_rotation() * local; }
-    SCRIPT
-    Vector3 InverseTransformDirection(Vector3 world) const { return get_rotation().get_inverse() * world; }
+    SCRIPT Vector3 get_forward() const { return get_rotation() * Vector3::forward; }
+    SCRIPT Vector3 get_up() const { return get_rotation() * Vector3::up; }
+    SCRIPT Vector3 get_right() const { return get_rotation() * Vector3::right; }
+    SCRIPT Vector3 TransformPoint(Vector3 local) const;
+    SCRIPT Vector3 InverseTransformPoint(Vector3 world) const;
+    SCRIPT Vector3 TransformDirection(Vector3 local) const { return get_rotation() * local; }
+    SCRIPT Vector3 InverseTransformDirection(Vector3 world) const { return get_rotation().get_inverse() * world; }
     /// Turns in its own space.
-    SCRIPT
-    void Rotate(Vector3 degrees);
+    SCRIPT void Rotate(Vector3 degrees);
     /// Changes whenever the world placement may have changed.
     uint32_t get_version() const { return version; }
 
     // --- Family
-    SCRIPT
-    Ref<SceneObject> get_parent() const { return parent; }
-    SCRIPT
-    void set_parent(Ref<SceneObject> to) { SetParent(to, true); }
-    SCRIPT
-    void SetParent(Ref<SceneObject> to, bool keepWorldPlacement = true);
-    SCRIPT
-    Ref<SceneObject> get_root() const;
-    SCRIPT
-    int get_childCount() const { return static_cast<int>(children.size()); }
-    SCRIPT
-    Ref<SceneObject> GetChild(int index) const;
-    SCRIPT
-    int get_siblingIndex() const;
-    SCRIPT
-    void set_siblingIndex(int to);
+    SCRIPT Ref<SceneObject> get_parent() const { return parent; }
+    SCRIPT void set_parent(Ref<SceneObject> to) { SetParent(to, true); }
+    SCRIPT void SetParent(Ref<SceneObject> to, bool keepWorldPlacement = true);
+    SCRIPT Ref<SceneObject> get_root() const;
+    SCRIPT int get_childCount() const { return static_cast<int>(children.size()); }
+    SCRIPT Ref<SceneObject> GetChild(int index) const;
+    SCRIPT int get_siblingIndex() const;
+    SCRIPT void set_siblingIndex(int to);
     /// By names from here, "line_renderers/head"; inactive ones included. Empty when there is none.
-    SCRIPT
-    Ref<SceneObject> Find(std::string_view path) const;
+    SCRIPT Ref<SceneObject> Find(std::string_view path) const;
     const std::vector<Ref<SceneObject>>& get_children() const { return children; }
 
     // --- State
-    SCRIPT
-    bool get_activeSelf() const { return activeSelf; }
-    SCRIPT
-    bool get_activeInHierarchy() const { return activeInHierarchy; }
-    SCRIPT
-    void SetActive(bool to);
-    SCRIPT
-    int get_layer() const { return layer; }
-    SCRIPT
-    void set_layer(int to);
-    SCRIPT
-    const std::string& get_tag() const { return tag; }
-    SCRIPT
-    void set_tag(std::string to) { tag = std::move(to); }
+    SCRIPT bool get_activeSelf() const { return activeSelf; }
+    SCRIPT bool get_activeInHierarchy() const { return activeInHierarchy; }
+    SCRIPT void SetActive(bool to);
+    SCRIPT int get_layer() const { return layer; }
+    SCRIPT void set_layer(int to);
+    SCRIPT const std::string& get_tag() const { return tag; }
+    SCRIPT void set_tag(std::string to) { tag = std::move(to); }
     /// False for an object inside a template, which is never run.
-    SCRIPT
-    bool get_inScene() const { return inScene; }
+    SCRIPT bool get_inScene() const { return inScene; }
 
     // --- Components
     template <class T>
@@ -121,16 +81,11 @@ public:
         return static_cast<T*>(AddComponent(Type::Of(typeid(T))).get());
     }
     // By class, for scripts: `object:GetComponent(game.Fighting)`
-    SCRIPT
-    Ref<Component> AddComponent(const Type& type);
-    SCRIPT
-    Ref<Component> GetComponent(const Type& type) const;
-    SCRIPT
-    Ref<Component> GetComponentInChildren(const Type& type, bool inactiveToo = false) const;
-    SCRIPT
-    std::vector<Ref<Component>> GetComponentsInChildren(const Type& type, bool inactiveToo = false) const;
-    SCRIPT
-    Ref<Component> GetComponentInParent(const Type& type) const;
+    SCRIPT Ref<Component> AddComponent(const Type& type);
+    SCRIPT Ref<Component> GetComponent(const Type& type) const;
+    SCRIPT Ref<Component> GetComponentInChildren(const Type& type, bool inactiveToo = false) const;
+    SCRIPT std::vector<Ref<Component>> GetComponentsInChildren(const Type& type, bool inactiveToo = false) const;
+    SCRIPT Ref<Component> GetComponentInParent(const Type& type) const;
     const std::vector<Component*>& get_components() const { return components; }
     /// Calls `visit` for own components, then those below in child order, until it returns true.
     bool Visit(bool inactiveToo, const std::function<bool(Component&)>& visit) const;

@@ -10,37 +10,25 @@ public:
     static constexpr float kFrame = 0.02f;
 
     /// Game seconds of this frame: 0.02 times the scale. Inside a fixed step: its length.
-    SCRIPT
-    static float get_deltaTime();
-    SCRIPT
-    static float get_unscaledDeltaTime();
-    SCRIPT
-    static float get_fixedDeltaTime();
+    SCRIPT static float get_deltaTime();
+    SCRIPT static float get_unscaledDeltaTime();
+    SCRIPT static float get_fixedDeltaTime();
     /// Game seconds since the start. Inside a fixed step: the physics' clock.
-    SCRIPT
-    static float get_time();
-    SCRIPT
-    static float get_unscaledTime();
-    SCRIPT
-    static float get_fixedTime();
-    SCRIPT
-    static float get_timeSinceLevelLoad();
-    SCRIPT
-    static int get_frameCount();
+    SCRIPT static float get_time();
+    SCRIPT static float get_unscaledTime();
+    SCRIPT static float get_fixedTime();
+    SCRIPT static float get_timeSinceLevelLoad();
+    SCRIPT static int get_frameCount();
     /// Seconds of the machine's monotonic clock since the start, for measuring only.
-    SCRIPT
-    static double get_realtimeSinceStartup();
+    SCRIPT static double get_realtimeSinceStartup();
 
     /// The product of all factors that `SetScale` was given.
-    SCRIPT
-    static float get_timeScale();
+    SCRIPT static float get_timeScale();
     /// Each owner ("game", "match") has one factor.
-    SCRIPT
-    static void SetScale(const char* owner, float factor);
+    SCRIPT static void SetScale(const char* owner, float factor);
 
     /// A frame that runs no fixed step (slow motion, pause): pushes made now would add up.
-    SCRIPT
-    static bool get_frameHasFixedStep();
+    SCRIPT static bool get_frameHasFixedStep();
 
 private:
     friend class Loop;

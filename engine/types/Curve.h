@@ -22,10 +22,8 @@ public:
     /// Keys with slopes of their own.
     static Curve WithSlopes(std::vector<Key> keys);
 
-    SCRIPT
-    float Evaluate(float time) const;
-    SCRIPT
-    float get_duration() const { return keys.empty() ? 0 : keys.back().time; }
+    SCRIPT float Evaluate(float time) const;
+    SCRIPT float get_duration() const { return keys.empty() ? 0 : keys.back().time; }
     const std::vector<Key>& get_keys() const { return keys; }
     bool operator==(const Curve&) const = default;
 

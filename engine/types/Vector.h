@@ -16,10 +16,8 @@ struct SCRIPT Vector2 {
     Vector2() = default;
     constexpr Vector2(float x, float y) : x(x), y(y) {}
 
-    SCRIPT
-    float get_magnitude() const { return std::sqrt(x * x + y * y); }
-    SCRIPT
-    Vector2 get_normalized() const;
+    SCRIPT float get_magnitude() const { return std::sqrt(x * x + y * y); }
+    SCRIPT Vector2 get_normalized() const;
     bool operator==(const Vector2&) const = default;
 };
 
@@ -29,13 +27,10 @@ struct SCRIPT Vector3 {
     Vector3() = default;
     constexpr Vector3(float x, float y, float z) : x(x), y(y), z(z) {}
 
-    SCRIPT
-    float get_magnitude() const { return std::sqrt(x * x + y * y + z * z); }
-    SCRIPT
-    float get_sqrMagnitude() const { return x * x + y * y + z * z; }
+    SCRIPT float get_magnitude() const { return std::sqrt(x * x + y * y + z * z); }
+    SCRIPT float get_sqrMagnitude() const { return x * x + y * y + z * z; }
     /// The zero vector stays zero.
-    SCRIPT
-    Vector3 get_normalized() const;
+    SCRIPT Vector3 get_normalized() const;
     bool operator==(const Vector3&) const = default;
 
     static const Vector3 zero, one, up, down, forward, back, right, left;
@@ -73,130 +68,66 @@ struct SCRIPT Quaternion {
     constexpr Quaternion(float x, float y, float z, float w) : x(x), y(y), z(z), w(w) {}
 
     /// Turns about z first, then x, then y.
-    SCRIPT
-    static Quaternion Euler(Vector3 degrees);
-    SCRIPT
-    static Quaternion AngleAxis(float degrees, Vector3 axis);
+    SCRIPT static Quaternion Euler(Vector3 degrees);
+    SCRIPT static Quaternion AngleAxis(float degrees, Vector3 axis);
     /// Forward (+z) along `forward`; the identity when that is zero.
-    SCRIPT
-    static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3(0, 1, 0));
+    SCRIPT static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3(0, 1, 0));
     /// The shortest turn that takes one direction onto another.
-    SCRIPT
-    static Quaternion FromToRotation(Vector3 from, Vector3 to);
-    SCRIPT
-    static Quaternion Slerp(Quaternion a, Quaternion b, float t);
+    SCRIPT static Quaternion FromToRotation(Vector3 from, Vector3 to);
+    SCRIPT static Quaternion Slerp(Quaternion a, Quaternion b, float t);
     /// Degrees between two rotations.
-    SCRIPT
-    static float Angle(Quaternion a, Quaternion b);
+    SCRIPT static float Angle(Quaternion a, Quaternion b);
 
     /// Each angle in [0, 360).
-    SCRIPT
-    Vector3 get_eulerAngles() const;
-    SCRIPT
-    Quaternion get_inverse() const { return {-x, -y, -z, w}; }
+    SCRIPT Vector3 get_eulerAngles() const;
+    SCRIPT Quaternion get_inverse() const { return {-x, -y, -z, w}; }
     bool operator==(const Quaternion&) const = default;
 };
 
-constexpr Vector2 operator+(Vector2 a, Vector2 b) {
-    return {a.x + b.x, a.y + b.y};
-}
-constexpr Vector2 operator-(Vector2 a, Vector2 b) {
-    return {a.x - b.x, a.y - b.y};
-}
-constexpr Vector2 operator-(Vector2 a) {
-    return {-a.x, -a.y};
-}
-constexpr Vector2 operator*(Vector2 a, float f) {
-    return {a.x * f, a.y * f};
-}
-constexpr Vector2 operator*(float f, Vector2 a) {
-    return a * f;
-}
-constexpr Vector2 operator/(Vector2 a, float f) {
-    return {a.x / f, a.y / f};
-}
-constexpr Vector2& operator+=(Vector2& a, Vector2 b) {
-    return a = a + b;
-}
-constexpr Vector2& operator-=(Vector2& a, Vector2 b) {
-    return a = a - b;
-}
-constexpr Vector2& operator*=(Vector2& a, float f) {
-    return a = a * f;
-}
+constexpr Vector2 operator+(Vector2 a, Vector2 b) { return {a.x + b.x, a.y + b.y}; }
+constexpr Vector2 operator-(Vector2 a, Vector2 b) { return {a.x - b.x, a.y - b.y}; }
+constexpr Vector2 operator-(Vector2 a) { return {-a.x, -a.y}; }
+constexpr Vector2 operator*(Vector2 a, float f) { return {a.x * f, a.y * f}; }
+constexpr Vector2 operator*(float f, Vector2 a) { return a * f; }
+constexpr Vector2 operator/(Vector2 a, float f) { return {a.x / f, a.y / f}; }
+constexpr Vector2& operator+=(Vector2& a, Vector2 b) { return a = a + b; }
+constexpr Vector2& operator-=(Vector2& a, Vector2 b) { return a = a - b; }
+constexpr Vector2& operator*=(Vector2& a, float f) { return a = a * f; }
 
-constexpr Vector3 operator+(Vector3 a, Vector3 b) {
-    return {a.x + b.x, a.y + b.y, a.z + b.z};
-}
-constexpr Vector3 operator-(Vector3 a, Vector3 b) {
-    return {a.x - b.x, a.y - b.y, a.z - b.z};
-}
-constexpr Vector3 operator-(Vector3 a) {
-    return {-a.x, -a.y, -a.z};
-}
-constexpr Vector3 operator*(Vector3 a, float f) {
-    return {a.x * f, a.y * f, a.z * f};
-}
-constexpr Vector3 operator*(float f, Vector3 a) {
-    return a * f;
-}
-constexpr Vector3 operator/(Vector3 a, float f) {
-    return {a.x / f, a.y / f, a.z / f};
-}
-constexpr Vector3& operator+=(Vector3& a, Vector3 b) {
-    return a = a + b;
-}
-constexpr Vector3& operator-=(Vector3& a, Vector3 b) {
-    return a = a - b;
-}
-constexpr Vector3& operator*=(Vector3& a, float f) {
-    return a = a * f;
-}
+constexpr Vector3 operator+(Vector3 a, Vector3 b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+constexpr Vector3 operator-(Vector3 a, Vector3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+constexpr Vector3 operator-(Vector3 a) { return {-a.x, -a.y, -a.z}; }
+constexpr Vector3 operator*(Vector3 a, float f) { return {a.x * f, a.y * f, a.z * f}; }
+constexpr Vector3 operator*(float f, Vector3 a) { return a * f; }
+constexpr Vector3 operator/(Vector3 a, float f) { return {a.x / f, a.y / f, a.z / f}; }
+constexpr Vector3& operator+=(Vector3& a, Vector3 b) { return a = a + b; }
+constexpr Vector3& operator-=(Vector3& a, Vector3 b) { return a = a - b; }
+constexpr Vector3& operator*=(Vector3& a, float f) { return a = a * f; }
 
-constexpr Color operator*(Color a, Color b) {
-    return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
-}
+constexpr Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
 Quaternion operator*(Quaternion a, Quaternion b);
 Vector3 operator*(Quaternion q, Vector3 v);
 
-constexpr float Dot(Vector2 a, Vector2 b) {
-    return a.x * b.x + a.y * b.y;
-}
-constexpr float Dot(Vector3 a, Vector3 b) {
-    return a.x * b.x + a.y * b.y + a.z * b.z;
-}
+constexpr float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
+constexpr float Dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 constexpr Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 /// Component by component.
-constexpr Vector3 Scale(Vector3 a, Vector3 b) {
-    return {a.x * b.x, a.y * b.y, a.z * b.z};
-}
-inline float Distance(Vector3 a, Vector3 b) {
-    return (a - b).get_magnitude();
-}
+constexpr Vector3 Scale(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
+inline float Distance(Vector3 a, Vector3 b) { return (a - b).get_magnitude(); }
 /// Degrees between two directions, 0 to 180; 0 when one of them is zero.
 float Angle(Vector3 a, Vector3 b);
 /// The angle, negative when the turn from a to b runs against `axis`.
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
 
-constexpr float Clamp(float v, float low, float high) {
-    return v < low ? low : v > high ? high : v;
-}
-constexpr float Clamp01(float v) {
-    return Clamp(v, 0, 1);
-}
+constexpr float Clamp(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
+constexpr float Clamp01(float v) { return Clamp(v, 0, 1); }
 /// `t` is kept within 0 and 1, here and below.
-constexpr float Lerp(float a, float b, float t) {
-    return a + (b - a) * Clamp01(t);
-}
-constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) {
-    return a + (b - a) * Clamp01(t);
-}
-constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) {
-    return a + (b - a) * Clamp01(t);
-}
+constexpr float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
+constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * Clamp01(t); }
+constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }
 constexpr Color Lerp(Color a, Color b, float t) {
     return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }

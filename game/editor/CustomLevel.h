@@ -55,14 +55,10 @@ struct SCRIPT SaveableLevelObject {
     int NetworkID = -1;            // among the synchronised things of the map; -1 = not synchronised
     std::shared_ptr<SaveableLevelObjectEx> extendInfo;  // shared by copies: replace it, don't edit it
 
-    SCRIPT
-    engine::Vector3 GetPosition() const;
-    SCRIPT
-    engine::Vector3 GetEulerAngles() const;
-    SCRIPT
-    engine::Vector3 GetLocalScale() const;
-    SCRIPT
-    bool get_HasValidSeed() const;
+    SCRIPT engine::Vector3 GetPosition() const;
+    SCRIPT engine::Vector3 GetEulerAngles() const;
+    SCRIPT engine::Vector3 GetLocalScale() const;
+    SCRIPT bool get_HasValidSeed() const;
 
     /// Compares the settings by value too.
     bool operator==(const SaveableLevelObject& other) const;
