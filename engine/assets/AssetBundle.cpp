@@ -2,10 +2,9 @@
 
 #include <fmt/format.h>
 
-#include <chrono>
-
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
+#include "engine/assets/Reading.h"
 #include "engine/scene/Scene.h"
 
 namespace brawl::engine {
@@ -86,7 +85,7 @@ BundleOpening::BundleOpening(const std::string& path) {
     }
 }
 
-bool BundleOpening::get_done() const { return bundle.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+bool BundleOpening::get_done() const { return HasEnded(bundle); }
 
 Ref<AssetBundle> BundleOpening::Take() { return new AssetBundle(record, bundle.get()); }
 

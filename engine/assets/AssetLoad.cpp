@@ -1,12 +1,9 @@
 #include "engine/assets/AssetLoad.h"
 
-#include <chrono>
-
 #include "engine/assets/ContentReferences.h"
+#include "engine/assets/Reading.h"
 
 namespace brawl::engine {
-
-using namespace std::chrono_literals;
 
 std::shared_ptr<AssetLoad> AssetLoad::Start(std::string_view name, const Type* type) {
     static std::map<std::pair<std::string, const Type*>, std::weak_ptr<AssetLoad>> running;
@@ -60,7 +57,7 @@ bool AssetLoad::Work() {
 
 /// What was read may refer to further files.
 void AssetLoad::TakeRead() {
-    if (reading.wait_for(0s) != std::future_status::ready) return;
+    if (!HasEnded(reading)) return;
     bool first = known.size() == 1;
     std::vector<ContentFile> next;
     for (FileRead& file : reading.get()) {

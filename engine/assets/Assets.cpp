@@ -201,7 +201,9 @@ std::vector<Ref<Asset>> Assets::GetLoaded(std::string_view file) {
 }
 
 void Assets::Mount(std::shared_ptr<ContentSource> source) {
-    Content().sources.push_back(std::move(source));
+    auto& sources = Content().sources;
+    bool developing = Content().development && sources.back() == Content().development;
+    sources.insert(sources.end() - developing, std::move(source));
     Index();
 }
 

@@ -40,7 +40,8 @@ public:
     /// Everything loaded now, or what was made from one file (by its full name).
     static std::vector<Ref<Asset>> GetLoaded(std::string_view file = {});
 
-    /// Where content comes from. A source mounted later hides files of the same name in earlier ones.
+    /// Where content comes from. A source mounted later hides files of the same name in earlier ones. A developer's
+    /// folder hides them all.
     static void Mount(std::shared_ptr<ContentSource> source);
     static void Unmount(const std::shared_ptr<ContentSource>& source);
     /// Mounts the signed bundles, each from the first storage folder that has it sound, and over them the folder of a

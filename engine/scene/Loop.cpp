@@ -151,7 +151,10 @@ void Loop::Report(const Object* who, std::string_view doing) {
     try {
         throw;
     } catch (const std::exception& error) {
-        Log::Write(LogLevel::Exception, fmt::format("{}: {}", place, error.what()));
+        // Errors of scripts have more lines: the calls that led there
+        std::string_view text = error.what(), first = text.substr(0, text.find('\n'));
+        Log::Write(LogLevel::Exception, fmt::format("{}: {}", place, first),
+                   std::string(text.substr(std::min(first.size() + 1, text.size()))));
     } catch (...) {
         Log::Write(LogLevel::Exception, fmt::format("{}: unknown error", place));
     }

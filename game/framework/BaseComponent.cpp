@@ -89,6 +89,12 @@ void BaseComponent::ResetNormalGameSpeed() {
     if (!get_IsNormalGameSpeed()) set_GameSpeed(1);
 }
 
+/// A scene may end without the framework being shut down; the ticks then wait for the next timer.
+void BaseComponent::Destroyed() {
+    ITickSystem& ticks = GameModuleManager::GetModule<ITickSystem>();
+    if (ticks.GetTimer() == &timer_) ticks.SetTimer(nullptr);
+}
+
 void BaseComponent::Shutdown() { Scene::Destroy(get_object()); }
 
 void BaseComponent::OnLowMemory() {

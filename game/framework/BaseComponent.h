@@ -16,6 +16,7 @@ public:
     void Created() override;
     void Start() override;
     void Update() override;
+    void Destroyed() override;
 
     SCRIPT float get_GameSpeed();
     SCRIPT void set_GameSpeed(float to);

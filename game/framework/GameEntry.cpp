@@ -4,6 +4,7 @@
 #include "game/framework/EventComponent.h"
 #include "game/framework/LuaComponent.h"
 #include "game/framework/ObjectPoolComponent.h"
+#include "game/framework/ProcedureComponent.h"
 #include "game/framework/ResourceComponent.h"
 #include "game/presentation/AudioManager.h"
 
@@ -28,6 +29,7 @@ void GameEntry::Start() {
     Lua = GameComponentManager::GetComponent<GameRuntime::LuaComponent>();
     ObjectPool = GameComponentManager::GetComponent<GameRuntime::ObjectPoolComponent>();
     Resource = GameComponentManager::GetComponent<GameRuntime::ResourceComponent>();
+    Procedure = GameComponentManager::GetComponent<GameRuntime::ProcedureComponent>();
 }
 
 }  // namespace brawl

@@ -15,7 +15,9 @@ struct Running {
     std::shared_ptr<void> owner;
     GameModule* module;
 };
-std::vector<Running> modules;
+// Never destroyed: at the program's end, what they use may be gone before them.
+std::vector<Running>& modules = *new std::vector<Running>;
+std::vector<Running>& ended = *new std::vector<Running>;  // those of the old framework may be used until its frame ends
 
 }  // namespace
 
@@ -41,11 +43,10 @@ GameModule& GameModuleManager::GetModule(const engine::Type& interface) {
 }
 
 void GameModuleManager::Update(float scaled, float unscaled) {
+    if (!modules.empty()) ended.clear();
     for (size_t i = 0; i < modules.size(); ++i) modules[i].module->Update(scaled, unscaled);
 }
 
-void GameModuleManager::Shutdown() {
-    while (!modules.empty()) modules.pop_back();
-}
+void GameModuleManager::Shutdown() { ended = std::exchange(modules, {}); }
 
 }  // namespace brawl

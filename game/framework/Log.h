@@ -23,7 +23,7 @@ public:
     using Text = const std::string&;
     using Texts = const std::vector<std::string>&;
 
-    static void SetLogHelper(std::shared_ptr<ILogHelper> helper);
+    SCRIPT static void SetLogHelper(std::shared_ptr<ILogHelper> helper);
 
     SCRIPT static void Debug(Text message);
     SCRIPT static void Debug(Text format, Text first, Text second = {}, Text third = {});

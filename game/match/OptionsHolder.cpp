@@ -1,5 +1,6 @@
 #include "game/match/OptionsHolder.h"
 
+#include <algorithm>
 #include <span>
 #include <stdexcept>
 
@@ -25,14 +26,21 @@ static void LookUp(int position, std::span<const int> table, int& value) {
     if (position >= 0 && position < static_cast<int>(table.size())) value = table[position];
 }
 
+int OptionsHolder::GetVolume(const char* key) {
+    int stored = Settings::GetInt(key), percent = 100;
+    if (stored > 10) return std::min(stored, 100);
+    LookUp(stored, kVolumes, percent);
+    return percent;
+}
+
 void OptionsHolder::Start() { CheckOptions(); }
 
 void OptionsHolder::CheckOptions() {
     auto stored = [](const char* key) { return Settings::GetInt(key, 0); };
-    LookUp(stored("Master"), kVolumes, masterVolume);
-    LookUp(stored("SFX"), kVolumes, SFXVolume);
+    masterVolume = GetVolume("Master");
+    SFXVolume = GetVolume("SFX");
     LookUp(stored("Shake"), kVolumes, shake);
-    LookUp(stored("Music"), kVolumes, musicVolume);
+    musicVolume = GetVolume("Music");
     LookUp(stored("Bots"), kBots, bots);
     pickup = stored("Auto Pickup");
     chat = stored("Chat");

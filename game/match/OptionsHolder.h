@@ -23,6 +23,8 @@ public:
     void Start() override;
     /// Reads the stored options.
     static void CheckOptions();
+    /// A stored volume in percent. Early versions stored the percentage itself.
+    static int GetVolume(const char* key);
     /// The host's options of an online match: four bytes. Throws when there are fewer.
     static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
 };

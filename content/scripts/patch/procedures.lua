@@ -1,0 +1,42 @@
+-- From here to the running game, step by step. The program does the work of each step and reports its end.
+
+ProcedureManager = ProcedureManager or {}
+local manager = ProcedureManager
+local GameEntry = game.GameEntry
+local procedure = GameEntry.Procedure
+local step
+
+function manager:Start()
+    procedure:SetUpdateLuaProcedure(true)
+    step = function() procedure:InitResources() end
+end
+
+--- Every frame until the game has started. A step that fails is not tried again: the log says why.
+function manager:Update(seconds, realSeconds)
+    local now = step
+    step = nil
+    if now then now() end
+end
+
+--- The list of all bundles is there. Without a server to ask, it is the one that came with the game.
+function manager:OnInitResources()
+    if GameEntry.Resource.UpdatePrefixUri == "" then return self:LoadScripts() end
+    step = function() procedure:UpdateVersionList(0, 0, 0, 0) end -- the list is signed; its size needs no check
+end
+
+--- Everything is up to date, or as good as it gets.
+function manager:LoadScripts()
+    step = function() procedure:LoadLuaBundle() end
+end
+
+function manager:OnLuaBundleLoaded()
+    step = function()
+        procedure:SetUpdateLuaProcedure(false)
+        require "framework/services"
+        require "main"
+        GameEntry.Lua:StartGame()
+    end
+end
+
+--- 1 when the player granted what `procedure:GrantPermission` asked for.
+function manager:OnPermissionGrantCallBack(answer) end

@@ -1,0 +1,139 @@
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/assets/Bundle.h"
+#include "engine/assets/BundleList.h"
+#include "engine/assets/ContentSource.h"
+
+using namespace brawl::engine;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+namespace fs = std::filesystem;
+
+namespace {
+
+void Write(const fs::path& path, std::string_view bytes) {
+    fs::create_directories(path.parent_path());
+    std::ofstream(path) << bytes;
+}
+
+SecretKey ReadKey() {
+    SecretKey key;
+    FromHex(ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
+    return key;
+}
+
+/// The finished program as a player runs it: from its bundles, in some folder, with files of its own.
+class BootTest : public testing::Test {
+protected:
+    ~BootTest() override { fs::remove_all(home); }
+
+    /// Returns what it logged; the exit code is in `result`.
+    std::string Run(const std::string& options) {
+        std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() +
+                              " " PROGRAM " --headless --fast " + options + " 2>&1";
+        std::string log;
+        FILE* output = popen(command.c_str(), "r");
+        char buffer[4096];
+        while (size_t count = fread(buffer, 1, sizeof buffer, output)) log.append(buffer, count);
+        int status = pclose(output);
+        result = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+        return log;
+    }
+    std::string RunScript(const std::string& script) {
+        Write(home / "run.lua", script);
+        return Run("--run " + (home / "run.lua").string());
+    }
+
+    fs::path home = fs::temp_directory_path() / ("boot-" + std::to_string(getpid()));
+    fs::path own = home / "brawlweave";
+    int result = -1;
+};
+
+}  // namespace
+
+TEST_F(BootTest, StartsFromItsBundles) {
+    EXPECT_THAT(Run("--seconds 1"), AllOf(HasSubstr("Load lua patch bundle sucess."), HasSubstr("Start game.")));
+    EXPECT_EQ(result, 0);
+    RunScript("quit(engine.Scene.activeScene == 'match' and 7 or 1)");
+    EXPECT_EQ(result, 7);
+}
+
+TEST_F(BootTest, RunsNoScriptBeforeThePlayerGrantedPermissions) {
+    Write(own / "settings.json", R"({"GrantPermissionsAfter": -1})");
+    EXPECT_THAT(Run("--seconds 1"), Not(HasSubstr("patch")));
+    EXPECT_EQ(result, 0);
+    Write(own / "settings.json", R"({"GrantPermissionsAfter": 0.5})");
+    EXPECT_THAT(Run("--seconds 1"), HasSubstr("Start game."));
+}
+
+TEST_F(BootTest, TakesTheNewestSoundPatch) {
+    const std::string script = "scripts/patch_patch_main.lua.bytes";
+    const std::string bundle = Bundle::Pack({{script, "print 'the downloaded patch'"}});
+    const SecretKey key = ReadKey();
+    auto index = [&](int64_t version, const SecretKey& signer) {
+        return BundleList{version, {{"game/lua/patch.dat", bundle.size(), Sha256(bundle), {script}, {}}}}.WriteIndex(
+            signer);
+    };
+    SecretKey foreign = key;
+    foreign[0] ^= 1;
+    const std::string sound = index(1000, key), unsignedIndex = sound.substr(0, sound.find("signature"));
+    std::string damaged = bundle;
+    damaged[damaged.size() / 2] ^= 1;
+
+    const struct {
+        std::string bundle, index;
+        const char* reason;  // null: it is the one that runs
+    } cases[] = {
+        {bundle, sound, nullptr},
+        {damaged, sound, "patch.dat: it differs from its index"},
+        {bundle.substr(0, bundle.size() / 2), sound, "patch.dat: it differs from its index"},
+        {bundle, sound.substr(0, sound.size() / 2), "patch.dat: it is not signed"},
+        {bundle, unsignedIndex, "patch.dat: it is not signed"},
+        {bundle, index(1000, foreign), "patch.dat: its signature is wrong"},
+        {bundle, "", "patch.dat: "},
+        {"", sound, "patch.dat: "},
+        {bundle, index(0, key), "version 0 is older than"},
+    };
+    for (const auto& [bytes, text, reason] : cases) {
+        SCOPED_TRACE(reason ? reason : "sound");
+        fs::remove_all(own / "content");
+        if (!bytes.empty()) Write(own / "content/game/lua/patch.dat", bytes);
+        if (!text.empty()) Write(own / "content/game/lua/patch_bundle_info.txt", text);
+        std::string log = Run("--seconds 0.5");
+        EXPECT_EQ(result, 0);
+        if (reason)
+            EXPECT_THAT(log, AllOf(HasSubstr("Not using"), HasSubstr(reason), HasSubstr("Start game."),
+                                   Not(HasSubstr("the downloaded patch"))));
+        else
+            EXPECT_THAT(log, AllOf(HasSubstr("the downloaded patch"), Not(HasSubstr("Start game."))));
+    }
+}
+
+TEST_F(BootTest, AnErrorEndsOneStepOnly) {
+    std::string log = RunScript(R"(
+        local frames = 0
+        local steps = {
+            function() error("the script's mistake") end,
+            function() game.GameEntry.Procedure:CheckResources() end,
+            function() _G.TickSystem = nil; game.LuaTick.RegLuaTick(1, 1, "lonely") end,
+            function() engine.Assets.Load("no/such/thing") end,
+        }
+        ModuleManager.Add({Update = function()
+            frames = frames + 1
+            if steps[frames] then steps[frames]() end
+        end})
+        waitReal(0.5)
+        quit(frames > 10 and 5 or 1))");
+    EXPECT_EQ(result, 5) << log;
+    std::vector<std::string> errors;
+    std::istringstream lines(log);
+    for (std::string line; std::getline(lines, line);) errors.push_back(line);
+    for (const char* what : {"run.lua:4: the script's mistake", "this version can't download yet",
+                             "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'"})
+        EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
+}
