@@ -10,6 +10,7 @@
 #include "engine/assets/AssetBundle.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
+#include "engine/scene/Loop.h"
 
 using namespace brawl::engine;
 using testing::HasSubstr;
@@ -154,4 +155,5 @@ TEST_F(BundleTest, ClosingABundleKeepsOrDropsItsAssets) {
     BundleOpening missing(shipped / "beach.dat");
     EXPECT_THROW(missing.Take(), std::runtime_error);
     Assets::Unmount(storage);
+    Loop::RunFrame();  // what was closed goes
 }

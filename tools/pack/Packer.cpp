@@ -40,16 +40,15 @@ void WriteIfChanged(const fs::path& path, const std::string& bytes) {
     ReplaceFile(path, bytes);
 }
 
-/// What an earlier run left and the new list no longer knows.
-void RemoveOutdated(const fs::path& target, const BundleList& now, const PublicKey& key) {
-    BundleList before;
-    try {
-        before = BundleList::Read(ReadFile(target / BundleList::kFile), key);
-    } catch (const std::exception&) {
-        return;  // the first run, or another key's
+/// Bundles that an earlier run left, and that no file belongs to any more.
+void RemoveOutdated(const fs::path& target, const std::set<fs::path>& current) {
+    std::vector<fs::path> outdated;
+    for (const auto& entry : fs::recursive_directory_iterator(target)) {
+        std::string name = entry.path().filename().string();
+        bool ours = name.ends_with(".dat") || name.ends_with("_bundle_info.txt");
+        if (ours && entry.is_regular_file() && !current.contains(entry.path())) outdated.push_back(entry.path());
     }
-    for (const BundleRecord& bundle : before.bundles)
-        if (!now.Find(bundle.file)) fs::remove(target / bundle.file);
+    for (const fs::path& path : outdated) fs::remove(path);
 }
 
 }  // namespace
@@ -124,15 +123,17 @@ void Packer::FindNeeds() {
 
 void Packer::Write(const fs::path& target, const SecretKey& key) const {
     BundleList list{version, {}};
+    std::set<fs::path> written;
     auto write = [&](const std::string& file, const Packed& bundle) {
         std::string bytes = Bundle::Pack(bundle.files);
         BundleRecord record{file, bytes.size(), Sha256(bytes), {}, bundle.needs};
         for (const auto& [name, content] : bundle.files) record.assets.push_back(name);
         WriteIfChanged(target / file, bytes);
-        if (bundle.alone)
-            WriteIfChanged(target / BundleList::IndexFile(file), BundleList{version, {record}}.WriteIndex(key));
-        else
-            list.bundles.push_back(record);
+        written.insert(target / file);
+        if (!bundle.alone) return list.bundles.push_back(record);
+        fs::path index = target / BundleList::IndexFile(file);
+        WriteIfChanged(index, BundleList{version, {record}}.WriteIndex(key));
+        written.insert(index);
     };
 
     nlohmann::json manifest;
@@ -142,7 +143,7 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
     }
     write("StreamingAssets", {false, {{"AssetBundleManifest.json", manifest.dump(1)}}, {}});
 
-    RemoveOutdated(target, list, PublicHalf(key));
+    RemoveOutdated(target, written);
     WriteIfChanged(target / BundleList::kFile, list.Write(key));
 }
 
