@@ -5,7 +5,8 @@ local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.Ca
 local Time, Vector2 = engine.Time, engine.Vector2
 
 local canvas = engine.Scene.Find("Hud")
-local banner, hint = canvas:Find("banner"), canvas:Find("hint"):GetComponent(CanvasGroup)
+local banner, curtain = canvas:Find("banner"), canvas:Find("curtain")
+local hint = canvas:Find("hint"):GetComponent(CanvasGroup)
 local shown, fading
 
 local function Write(object, text) object:GetComponent(Text).text = text end
@@ -30,6 +31,22 @@ function hud.Shout(text, seconds, more)
         motion:Play("leave")
         waitReal(0.22)
         banner:SetActive(false)
+    end)
+end
+
+--- Sweeps a curtain over the screen, and returns when it hides everything.
+function hud.Cover()
+    curtain:SetActive(true)
+    curtain:GetComponent(engine.Animator):Play("close")
+    waitReal(0.36)
+end
+
+function hud.Uncover()
+    if not curtain.activeSelf then return end
+    curtain:GetComponent(engine.Animator):Play("open")
+    startRoutine(function()
+        waitReal(0.36)
+        curtain:SetActive(false)
     end)
 end
 

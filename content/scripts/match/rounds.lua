@@ -150,12 +150,14 @@ local function PlayOn()
         local arena = rounds.arenas[number % #rounds.arenas + 1]
         Place(arena)
         hud.Show(players)
+        hud.Uncover()
         Open(arena, number)
         if Fight() then
             Cheer(Living()[1])
             number = number + 1
         end
         GameManager.inFight = false
+        hud.Cover()
         Clear(arena)
     end
 end
