@@ -29,8 +29,8 @@ function test.Arena()
 end
 
 --- A fighter in that place, with its own input.
-function test.Fighter(slot, z)
-    local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
+function test.Fighter(slot, z, actions)
+    actions = actions or game.CharacterActions.CreateWithKeyBoardMouseBindings()
     local one = fighters.Create(slot, engine.Vector3(0, -3.4, z), actions)
     made[#made + 1] = one
     return one

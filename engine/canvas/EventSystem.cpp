@@ -70,13 +70,18 @@ bool EventSystem::IsHovered(Ref<SceneObject> object) const {
 }
 
 void EventSystem::Update() {
+    if (systems.back() != this) return;
     Vector2 position = Input::get_mousePosition();
     pointer->delta = position - pointer->position;
     pointer->position = position;
     pointer->scroll = Input::get_wheel();
     UpdateHover();
-    for (int button = 0; button < 3; ++button) UpdatePress(button);
-    UpdateDrag();
+    for (int button = 0; button < 3; ++button) {
+        if (Input::WasMousePressed(button) && !pointer->pressed) Press(pointer, button);
+        if (Input::WasMouseReleased(button) && pointer->button == button) Release(pointer);
+    }
+    if (Input::IsMouseHeld(pointer->button)) Drag(pointer);
+    UpdateFingers();
     if (pointer->scroll != Vector2())
         Tell<PointerScroll>(FindUpwards<PointerScroll>(pointer->hovered), "scroll",
                             [&](PointerScroll& it) { it.OnScroll(pointer); });
@@ -103,43 +108,63 @@ void EventSystem::UpdateHover() {
             Tell<PointerHover>(object, "pointer enter", [&](PointerHover& it) { it.OnPointerEnter(pointer); });
 }
 
-void EventSystem::UpdatePress(int button) {
-    if (Input::WasMousePressed(button) && !pointer->pressed) {
-        pointer->button = button;
-        pointer->pressPosition = pointer->position;
-        pointer->isDragging = false;
-        pointer->pressed = FindUpwards<PointerPress>(pointer->hovered);
-        if (!pointer->pressed) pointer->pressed = FindUpwards<PointerClick>(pointer->hovered);
-        pointer->dragged = FindUpwards<PointerDrag>(pointer->hovered);
-        Tell<PointerDrag>(pointer->dragged, "potential drag", [&](PointerDrag& it) { it.OnPotentialDrag(pointer); });
-        // A press beside everything that can be selected takes the selection away.
-        Ref<SceneObject> selects = FindUpwards<Selection>(pointer->hovered);
-        if (selects != selected) set_selected(selects);
-        Tell<PointerPress>(pointer->pressed, "pointer down", [&](PointerPress& it) { it.OnPointerDown(pointer); });
+/// They press and drag like the first one, but leave no trace of hovering.
+void EventSystem::UpdateFingers() {
+    for (const Touch& touch : Input::get_touches()) {
+        if (touch.movesMouse) continue;
+        auto known = std::find_if(fingers.begin(), fingers.end(),
+                                  [&](const PointerEventRef& finger) { return finger->pointerId == touch.id; });
+        bool isNew = known == fingers.end();
+        PointerEventRef finger = isNew ? fingers.emplace_back(std::make_shared<PointerEvent>()) : *known;
+        finger->pointerId = static_cast<int>(touch.id);
+        finger->delta = isNew ? Vector2() : touch.position - finger->position;
+        finger->position = touch.position;
+        finger->hovered = Canvas::FindFirst(touch.position);
+        if (isNew) Press(finger, 0);
+        Drag(finger);
+        if (touch.phase < TouchPhase::Ended) continue;
+        Release(finger);
+        std::erase(fingers, finger);
     }
-    if (!Input::WasMouseReleased(button) || pointer->button != button) return;
-    Ref<SceneObject> pressed = pointer->pressed, dragged = pointer->dragged;
-    Tell<PointerPress>(pressed, "pointer up", [&](PointerPress& it) { it.OnPointerUp(pointer); });
-    if (!pointer->isDragging) {
-        Ref<SceneObject> clicked = FindUpwards<PointerClick>(pointer->hovered);
-        if (clicked && (clicked == pressed || (pressed && clicked == FindUpwards<PointerClick>(pressed))))
-            Tell<PointerClick>(clicked, "pointer click", [&](PointerClick& it) { it.OnPointerClick(pointer); });
-    } else {
-        Tell<PointerDrag>(dragged, "end drag", [&](PointerDrag& it) { it.OnEndDrag(pointer); });
-    }
-    pointer->pressed = pointer->dragged = nullptr;
-    pointer->isDragging = false;
 }
 
-void EventSystem::UpdateDrag() {
-    if (!pointer->dragged || !Input::IsMouseHeld(pointer->button)) return;
-    if (!pointer->isDragging) {
-        if ((pointer->position - pointer->pressPosition).get_magnitude() < dragThreshold) return;
-        pointer->isDragging = true;
-        Tell<PointerDrag>(pointer->dragged, "begin drag", [&](PointerDrag& it) { it.OnBeginDrag(pointer); });
+void EventSystem::Press(const PointerEventRef& event, int button) {
+    event->button = button;
+    event->pressPosition = event->position;
+    event->isDragging = false;
+    event->pressed = FindUpwards<PointerPress>(event->hovered);
+    if (!event->pressed) event->pressed = FindUpwards<PointerClick>(event->hovered);
+    event->dragged = FindUpwards<PointerDrag>(event->hovered);
+    Tell<PointerDrag>(event->dragged, "potential drag", [&](PointerDrag& it) { it.OnPotentialDrag(event); });
+    // A press beside everything that can be selected takes the selection away.
+    Ref<SceneObject> selects = FindUpwards<Selection>(event->hovered);
+    if (selects != selected) set_selected(selects);
+    Tell<PointerPress>(event->pressed, "pointer down", [&](PointerPress& it) { it.OnPointerDown(event); });
+}
+
+void EventSystem::Drag(const PointerEventRef& event) {
+    if (!event->dragged) return;
+    if (!event->isDragging) {
+        if ((event->position - event->pressPosition).get_magnitude() < dragThreshold) return;
+        event->isDragging = true;
+        Tell<PointerDrag>(event->dragged, "begin drag", [&](PointerDrag& it) { it.OnBeginDrag(event); });
     }
-    if (pointer->delta != Vector2())
-        Tell<PointerDrag>(pointer->dragged, "drag", [&](PointerDrag& it) { it.OnDrag(pointer); });
+    if (event->delta != Vector2())
+        Tell<PointerDrag>(event->dragged, "drag", [&](PointerDrag& it) { it.OnDrag(event); });
+}
+
+void EventSystem::Release(const PointerEventRef& event) {
+    Ref<SceneObject> pressed = event->pressed, dragged = event->dragged;
+    Tell<PointerPress>(pressed, "pointer up", [&](PointerPress& it) { it.OnPointerUp(event); });
+    if (!event->isDragging) {
+        Ref<SceneObject> clicked = FindUpwards<PointerClick>(event->hovered);
+        if (clicked && (clicked == pressed || (pressed && clicked == FindUpwards<PointerClick>(pressed))))
+            Tell<PointerClick>(clicked, "pointer click", [&](PointerClick& it) { it.OnPointerClick(event); });
+    } else {
+        Tell<PointerDrag>(dragged, "end drag", [&](PointerDrag& it) { it.OnEndDrag(event); });
+    }
+    event->pressed = event->dragged = nullptr;
+    event->isDragging = false;
 }
 
 void EventSystem::UpdateNavigation() {

@@ -5,8 +5,8 @@
 
 namespace brawl::engine {
 
-/// Brings pointer, keyboard and gamepad to the interface's elements. One in the scene; while it is disabled, no element
-/// hears anything.
+/// Brings pointer, fingers, keyboard and gamepad to the interface's elements. Only the one enabled last does so;
+/// without one, no element hears anything.
 class SCRIPT EventSystem : public Component {
 public:
     static constexpr int Order = -10000;  // before the components that look at what was pressed
@@ -31,14 +31,17 @@ public:
 
 private:
     void UpdateHover();
-    void UpdatePress(int button);
-    void UpdateDrag();
+    void UpdateFingers();
+    void Press(const PointerEventRef& event, int button);
+    void Drag(const PointerEventRef& event);
+    void Release(const PointerEventRef& event);
     void UpdateNavigation();
 
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> hovered;
     std::shared_ptr<PointerEvent> pointer;
-    float repeatIn = 0;  // until a held direction moves the selection again
+    std::vector<PointerEventRef> fingers;  // beside the first, which is the pointer
+    float repeatIn = 0;                    // until a held direction moves the selection again
     Vector2 lastMove;
 };
 

@@ -81,6 +81,7 @@ Rect ScrollView::ContentRect() const {
 }
 
 Vector2 ScrollView::Overshoot(Vector2 moved) const {
+    if (!bounded) return {};
     Rect view = View().get_rect(), inside = ContentRect();
     inside.x += moved.x, inside.y += moved.y;
     Vector2 back;

@@ -43,6 +43,7 @@ public:
     SCRIPT Ref<Rectangle> viewport;  ///< the content's parent; empty: the own rectangle
     SCRIPT bool horizontal = false;
     SCRIPT bool vertical = true;
+    bool bounded = true;  ///< false: the content may be dragged anywhere
     bool elastic = true;
     bool inertia = true;
     float sensitivity = 40;  ///< units for one notch of the wheel

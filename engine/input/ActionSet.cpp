@@ -53,17 +53,23 @@ void ActionSet::set_device(std::shared_ptr<Gamepad> to) {
     for (auto& action : actions) action->value = action->before = Read(*action);
 }
 
-static InputKind KindOf(const Binding& binding) {
-    if (std::holds_alternative<Key>(binding)) return InputKind::Keyboard;
-    return std::holds_alternative<MouseControl>(binding) ? InputKind::Mouse : InputKind::Gamepad;
+bool ActionSet::Hears(const std::shared_ptr<Gamepad>& pad) const {
+    return device ? pad == device : std::find(ignored.begin(), ignored.end(), pad) == ignored.end();
 }
 
 float ActionSet::Read(const Action& action) {
     float most = 0;
-    for (const Binding& binding : action.bindings) {
-        Push push = Input::Read(binding, device.get());
-        if (push.get_wasPressed()) lastInput = KindOf(binding);
+    auto add = [&](const Push& push, InputKind kind) {
         most = std::max(most, push.get_value());
+        if (push.get_wasPressed()) lastInput = kind;
+        return push.get_wasPressed();
+    };
+    for (const Binding& binding : action.bindings) {
+        if (auto* key = std::get_if<Key>(&binding)) add(Input::Get(*key), InputKind::Keyboard);
+        if (auto* control = std::get_if<MouseControl>(&binding)) add(Input::Get(*control), InputKind::Mouse);
+        if (auto* control = std::get_if<GamepadControl>(&binding))
+            for (const auto& pad : Input::KnownGamepads())
+                if (Hears(pad) && add(pad->Get(*control), InputKind::Gamepad)) lastGamepad = pad;
     }
     return most;
 }

@@ -63,11 +63,14 @@ public:
     void Bind(Action& action, std::initializer_list<Binding> bindings);
     SCRIPT std::shared_ptr<Action> Find(const std::string& name) const;
 
-    /// The one gamepad that this set listens to; empty = all of them.
+    /// The one gamepad that this set listens to; empty = all but the ignored ones.
     SCRIPT std::shared_ptr<Gamepad> get_device() const { return device; }
     SCRIPT void set_device(std::shared_ptr<Gamepad> to);
+    SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< those of other players
     /// What the player of this set used last.
     SCRIPT InputKind get_lastInput() const { return lastInput; }
+    /// The gamepad among those that it listens to which was used last; empty before.
+    SCRIPT std::shared_ptr<Gamepad> get_lastGamepad() const { return lastGamepad; }
 
 protected:
     std::shared_ptr<Action> CreateAction(std::string name);
@@ -79,10 +82,11 @@ private:
     static void UpdateAll();
     void Update();
     float Read(const Action& action);
+    bool Hears(const std::shared_ptr<Gamepad>& pad) const;
 
     std::vector<std::shared_ptr<Action>> actions;
     std::vector<std::shared_ptr<TwoAxisAction>> axes;
-    std::shared_ptr<Gamepad> device;
+    std::shared_ptr<Gamepad> device, lastGamepad;
     InputKind lastInput = InputKind::None;
 };
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 #include "engine/input/ActionSet.h"
 
@@ -28,6 +29,8 @@ static struct {
     Vector2 sent;  // where scripts moved the pointer last; it may not have arrived yet
     std::string text;
     std::vector<Touch> touches;
+    std::optional<int64_t> mouseFinger;              // the window system makes mouse events of it, too
+    std::optional<int> sentFinger;                   // the same, of those that scripts play
     std::vector<int64_t> lifted;                     // in the frame in which they began; they end in the next one
     std::vector<std::shared_ptr<Gamepad>> gamepads;  // all that were ever seen
     std::shared_ptr<Gamepad> active;
@@ -69,9 +72,12 @@ static void HandleFinger(const SDL_TouchFingerEvent& finger) {
     auto touch = std::find_if(state.touches.begin(), state.touches.end(),
                               [&](const Touch& known) { return known.id == finger.fingerId; });
     if (finger.type == SDL_FINGERDOWN && touch == state.touches.end()) {
-        state.touches.push_back({finger.fingerId, TouchPhase::Began, FromFinger(finger)});
+        if (!state.mouseFinger) state.mouseFinger = finger.fingerId;
+        bool movesMouse = state.mouseFinger == finger.fingerId;
+        state.touches.push_back({finger.fingerId, TouchPhase::Began, FromFinger(finger), movesMouse});
         return;
     }
+    if (finger.type == SDL_FINGERUP && state.mouseFinger == finger.fingerId) state.mouseFinger.reset();
     if (touch == state.touches.end()) return;
     touch->position = FromFinger(finger);
     bool began = touch->phase == TouchPhase::Began;
@@ -239,11 +245,12 @@ bool Input::get_anyHeld() {
 
 bool Input::get_quitRequested() { return state.quit; }
 
-Push Input::Read(const Binding& binding, const Gamepad* only) {
+const std::vector<std::shared_ptr<Gamepad>>& Input::KnownGamepads() { return state.gamepads; }
+
+Push Input::Read(const Binding& binding) {
     if (auto* key = std::get_if<Key>(&binding)) return Get(*key);
     if (auto* control = std::get_if<MouseControl>(&binding)) return Get(*control);
     auto control = std::get<GamepadControl>(binding);
-    if (only) return only->Get(control);
     float now = 0, before = 0;
     for (const auto& pad : state.gamepads) {
         now = std::max(now, pad->Get(control).get_value());
@@ -321,6 +328,24 @@ void Input::SendWheel(Vector2 notches) {
     event.wheel.y = static_cast<int>(notches.y);
     event.wheel.preciseX = notches.x;
     event.wheel.preciseY = notches.y;
+    SDL_PushEvent(&event);
+}
+
+void Input::SendTouch(int finger, TouchPhase phase, Vector2 position) {
+    bool begins = phase == TouchPhase::Began, ends = phase >= TouchPhase::Ended;
+    if (begins && !state.sentFinger) state.sentFinger = finger;
+    if (state.sentFinger == finger) {
+        SendMousePosition(position);
+        if (begins || ends) SendMouseButton(0, begins);
+        if (ends) state.sentFinger.reset();
+    }
+    Screen screen = Measure();
+    SDL_Event event{};
+    event.tfinger.type = begins ? SDL_FINGERDOWN : ends ? SDL_FINGERUP : SDL_FINGERMOTION;
+    event.tfinger.windowID = WindowId();
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = position.x / screen.width;
+    event.tfinger.y = 1 - position.y / screen.height;
     SDL_PushEvent(&event);
 }
 

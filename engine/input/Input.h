@@ -21,6 +21,7 @@ struct SCRIPT Touch {
     SCRIPT int64_t id = 0;
     SCRIPT TouchPhase phase = TouchPhase::Began;
     SCRIPT Vector2 position;
+    SCRIPT bool movesMouse = false;  ///< and holds its left button: the first finger does
 };
 
 /// What the players do: keyboard, mouse, touches and gamepads, as they stand in the current game frame. Asked twice in
@@ -72,8 +73,8 @@ public:
     SCRIPT static bool get_anyHeld();
     /// The player closed the window.
     static bool get_quitRequested();
-    /// What a binding reads now; gamepad controls from `only`, or from all pads as if they were one.
-    static Push Read(const Binding& binding, const Gamepad* only = nullptr);
+    /// What a binding reads now; all gamepads count as one.
+    static Push Read(const Binding& binding);
 
     // --- Playing the player, for scripts and tests: seen from the next game frame on
     SCRIPT static void SendKey(Key key, bool down);
@@ -81,8 +82,12 @@ public:
     SCRIPT static void SendMouseButton(int button, bool down);
     SCRIPT static void SendMousePosition(Vector2 position);
     SCRIPT static void SendWheel(Vector2 notches);
+    SCRIPT static void SendTouch(int finger, TouchPhase phase, Vector2 position);
 
 private:
+    friend class ActionSet;
+    /// Also those that were pulled out: what was held on them still has to be let go.
+    static const std::vector<std::shared_ptr<Gamepad>>& KnownGamepads();
     static void Handle(const SDL_Event& event);
     static void Attach(int deviceIndex);
     static std::shared_ptr<Gamepad> FindGamepad(int id);

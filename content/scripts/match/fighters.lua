@@ -49,39 +49,64 @@ function fighters.Wake(fighter)
     ai.enabled = true
 end
 
---- Towards the pointer, or where the stick points.
+local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- action sets
+
+--- From when the mouse is touched until the keyboard punches.
+local function AimsWithMouse(actions)
+    if actions.lastInput == engine.InputKind.Mouse then aimsWithMouse[actions] = true end
+    if actions.PunchOrFireWithKeyBoard.wasPressed then aimsWithMouse[actions] = nil end
+    return aimsWithMouse[actions]
+end
+
+--- Towards the pointer, or where stick or keys point. Returns how far to the right that is.
 local function Aim(fighter, actions)
-    local camera = engine.Camera.main
-    if actions.InputType == game.InputType.Keyboard and camera then
-        local pointer = engine.Input.mousePosition
-        local at = camera:ScreenToWorldPoint(Vector3(pointer.x, pointer.y, 0))
-        local from = fighter.Torso.position
-        fighter:UserAimForLua(from.z - at.z, at.y - from.y, true)
-        return from.z - at.z
+    if actions.InputType == game.InputType.Controller then
+        fighter:UserAim()
+        return -fighter.Aimer.forward.z
     end
-    fighter:UserAim()
-    return -fighter.Aimer.forward.z
+    local aside, up = actions.Movement.X, actions.Movement.Y
+    if aside == 0 then aside = fighter:GetLookDirection() and 1 or -1 end
+    if AimsWithMouse(actions) then
+        local pointer, from = engine.Input.mousePosition, fighter.Torso.position
+        local at = engine.Camera.main:ScreenToWorldPoint(Vector3(pointer.x, pointer.y, 0))
+        aside, up = from.z - at.z, at.y - from.y
+    end
+    fighter:UserAimForLua(aside, up, true)
+    return aside
 end
 
 local function IsUpright(fighter)
     return fighter.Torso.up.y > 0.5 -- who lies against a wall would only be held there
 end
 
+--- Runs when the stick is pushed aside, by one of the two commands given. Who stands looks where the aim is.
+function fighters.Run(fighter, stick, aside, left, right)
+    if math.abs(stick) <= 0.2 then
+        fighter.info.paceState = 0
+        if math.abs(aside) > 0.3 then fighter:SetLookDirection(aside > 0) end
+    elseif Time.frameHasFixedStep and IsUpright(fighter) then
+        if stick < 0 then left(fighter) else right(fighter) end
+    end
+end
+
+local patience = 0.12 -- seconds; a button pressed a little early still counts
+local jumpWanted = setmetatable({}, {__mode = "k"})
+
+--- What hands do on buttons: those of an action set, or others that answer alike.
+function fighters.Act(fighter, buttons)
+    if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
+    if Time.time < (jumpWanted[fighter] or 0) then fighter:Jump() end
+    if buttons.PunchOrFire.isHeld then fighter:Attack() end
+    if buttons.Block.isHeld then fighter:StartBlock() end
+    if buttons.Block.wasReleased then fighter:EndBlock() end
+end
+
 --- One game frame of a player's commands.
 function fighters.Drive(fighter, actions)
     if fighter.info.isDead then return end
     local aside = Aim(fighter, actions)
-    local stick = actions.Movement.X
-    if math.abs(stick) > 0.2 and Time.frameHasFixedStep and IsUpright(fighter) then
-        if stick < 0 then fighter:Left() else fighter:Right() end
-    elseif math.abs(stick) <= 0.2 then
-        fighter.info.paceState = 0
-        if math.abs(aside) > 0.3 then fighter:SetLookDirection(aside > 0) end
-    end
-    if actions.JumpWasPressed then fighter:Jump() end
-    if actions.PunchOrFire.wasPressed then fighter:Attack() end
-    if actions.Block.isHeld then fighter:StartBlock() end
-    if actions.Block.wasReleased then fighter:EndBlock() end
+    fighters.Run(fighter, actions.Movement.X, aside, fighter.Left, fighter.Right)
+    fighters.Act(fighter, actions)
 end
 
 return fighters

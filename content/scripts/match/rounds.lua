@@ -2,7 +2,8 @@
 
 local fighters = require "match/fighters"
 local hud = require "match/hud"
-local Scene, GameManager, Input = engine.Scene, game.GameManager, engine.Input
+local players = require "match/players"
+local Scene, GameManager = engine.Scene, game.GameManager
 local rounds = {}
 
 --- Where rounds are fought, one after another: a scene with four "spawns", and what is said about it.
@@ -11,47 +12,16 @@ rounds.arenas = {
     {scene = "arenas/rooftops", name = "NOODLE HEIGHTS", advice = "Mind the alley"},
     {scene = "arenas/glacier", name = "SLIPPERY WHEN ICE", advice = "It is always ice"},
 }
-local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
 local winnerRemarks = {"Physics is impressed", "That looked almost planned", "The floor missed out", "Knees were harmed", "Mum saw it"}
-
-local CharacterActions = game.CharacterActions
-local players = {{name = "You", wins = 0, actions = CharacterActions.CreateWithAnyBindings()}}
 
 local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 
 local function Music() return game.MusicHandler.Instance end
 
-local function AddBots()
-    while #players < 3 do
-        players[#players + 1] = {name = table.remove(botNames, engine.Random.Whole(1, #botNames + 1)), wins = 0}
-    end
-end
-
---- Whoever presses the menu button of a controller that nobody else has, plays along.
-local function LetJoin()
-    for _, pad in ipairs(Input.gamepads) do
-        if pad:Get("Menu").wasPressed then
-            for _, player in ipairs(players) do
-                if player.pad == pad then return end
-            end
-            for _, player in ipairs(players) do
-                if not player.actions then
-                    player.pad, player.name = pad, "Player 2"
-                    player.actions = CharacterActions.CreateWithControllerBindings()
-                    player.actions.device = pad
-                    players[1].actions = CharacterActions.CreateWithKeyBoardMouseBindings()
-                    hud.Shout("Player 2 joins!", 1.5)
-                    return true
-                end
-            end
-        end
-    end
-end
-
 local function Living()
     local living = {}
-    for _, player in ipairs(players) do
+    for _, player in ipairs(players.all) do
         if not player.fighter.info.isDead then living[#living + 1] = player end
     end
     return living
@@ -60,13 +30,13 @@ end
 local function Place(arena)
     Scene.LoadAdditive(arena.scene)
     local spawns = Scene.Find("spawns")
-    for i, player in ipairs(players) do
+    for i, player in ipairs(players.all) do
         player.fighter = fighters.Create(i - 1, spawns:GetChild(i - 1).position, player.actions)
     end
 end
 
 local function Clear(arena)
-    for _, player in ipairs(players) do
+    for _, player in ipairs(players.all) do
         game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
         Scene.Destroy(player.fighter.object)
         player.fighter = nil
@@ -76,24 +46,23 @@ local function Clear(arena)
 end
 
 local function Fight()
-    local joined
+    local changed -- somebody joined or left: the round begins anew
     GameManager.inFight = true
-    for _, player in ipairs(players) do
+    for _, player in ipairs(players.all) do
         if not player.actions then fighters.Wake(player.fighter) end
     end
-    while not joined and #Living() > 1 do
-        for _, player in ipairs(players) do
-            if player.actions then fighters.Drive(player.fighter, player.actions) end
-        end
-        joined = LetJoin()
-        hud.Show(players)
+    while not changed and #Living() > 1 do
+        for _, player in ipairs(players.all) do players.Drive(player) end
+        changed = players.LetJoin()
+        players.WatchControllers()
+        hud.Show(players.all)
         waitFrame()
     end
-    return not joined
+    return not changed
 end
 
 local function IndexOf(player)
-    for i, other in ipairs(players) do
+    for i, other in ipairs(players.all) do
         if other == player then return i end
     end
 end
@@ -108,8 +77,8 @@ local function Cheer(winner)
     end
     local until_ = engine.Time.time + 2.6
     while engine.Time.time < until_ do -- the winner may dance
-        if winner and winner.actions then fighters.Drive(winner.fighter, winner.actions) end
-        hud.Show(players)
+        if winner then players.Drive(winner) end
+        hud.Show(players.all)
         waitFrame()
     end
 end
@@ -120,7 +89,7 @@ local playing
 function rounds.Stop()
     playing:Stop()
     GameManager.inFight = false
-    for _, player in ipairs(players) do
+    for _, player in ipairs(players.all) do
         if player.fighter then Scene.Destroy(player.fighter.object) end
     end
     for _, arena in ipairs(rounds.arenas) do
@@ -140,7 +109,7 @@ local function Open(arena, number)
 end
 
 local function PlayOn()
-    AddBots()
+    players.Fill()
     hud.Shout(title, 2.2, {small = "last noodle standing"})
     hud.ShowHint(true)
     Music():StartMusic()
@@ -148,8 +117,9 @@ local function PlayOn()
     local number = 0
     while true do
         local arena = rounds.arenas[number % #rounds.arenas + 1]
+        players.DropAbsent()
         Place(arena)
-        hud.Show(players)
+        hud.Show(players.all)
         hud.Uncover()
         Open(arena, number)
         if Fight() then

@@ -1,0 +1,106 @@
+-- Who plays, and with what in hand. The first player has the keyboard and every controller that nobody else took.
+
+local fighters = require "match/fighters"
+local hud = require "match/hud"
+local touch = require "match/touch"
+local CharacterActions, Input, Time = game.CharacterActions, engine.Input, engine.Time
+
+local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
+local first = {name = "You", wins = 0, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
+local players = {all = {first}}
+
+local function UsesKeyboard() return first.actions.InputType == game.InputType.Keyboard end
+
+local function TakeBotName() return table.remove(botNames, engine.Random.Whole(1, #botNames + 1)) end
+
+--- Computer opponents take the empty places.
+function players.Fill()
+    while #players.all < 3 do players.all[#players.all + 1] = {name = TakeBotName(), wins = 0} end
+end
+
+local function ShareControllers()
+    local taken = {}
+    for _, player in ipairs(players.all) do taken[#taken + 1] = player.pad end
+    first.actions.ignored = taken
+    first.name = #taken > 0 and "Player 1" or "You"
+end
+
+local function Join(pad)
+    for i, player in ipairs(players.all) do
+        if not player.actions then
+            botNames[#botNames + 1] = player.name
+            player.name, player.pad, player.isUnplugged, player.wins = "Player " .. i, pad, false, 0
+            player.actions = CharacterActions.CreateWithControllerBindings()
+            player.actions.device = pad
+            ShareControllers()
+            hud.Shout(player.name .. " joins!", 1.5, {small = "view button: leave again"})
+            return true
+        end
+    end
+end
+
+local function Leave(player)
+    player.name, player.pad, player.actions, player.wins = TakeBotName(), nil, nil, 0
+    ShareControllers()
+end
+
+--- Whoever pulled out the controller and stays away gives the place to the computer.
+function players.DropAbsent()
+    for _, player in ipairs(players.all) do
+        if player.pad and not player.pad.isAttached then Leave(player) end
+    end
+end
+
+local function OwnerOf(pad)
+    for _, player in ipairs(players.all) do
+        if player.pad == pad then return player end
+    end
+end
+
+local keyboardUsed = 0
+
+--- Whoever plays alone with a controller isn't split in two by its menu button.
+local function IsFirstPlayersOnly(pad)
+    return first.actions.lastGamepad == pad and Time.unscaledTime - keyboardUsed > 10
+end
+
+--- True when somebody joined or left.
+function players.LetJoin()
+    if Input.anyKeyPressed or UsesKeyboard() then keyboardUsed = Time.unscaledTime end
+    for _, pad in ipairs(Input.gamepads) do
+        local owner = OwnerOf(pad)
+        if not owner and pad:Get("Menu").wasPressed and not IsFirstPlayersOnly(pad) then return Join(pad) end
+        if owner and pad:Get("View").wasPressed then
+            hud.Shout(owner.name .. " leaves", 1.5)
+            Leave(owner)
+            return true
+        end
+    end
+end
+
+--- Tells when a controller is pulled out or plugged in again. Its player's fighter stands and waits.
+local function WatchController(player)
+    local pad = player.pad or not UsesKeyboard() and first.actions.lastGamepad
+    if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
+    player.isUnplugged = not pad.isAttached
+    if player.isUnplugged then
+        hud.Shout("Controller unplugged", 1.5, {small = player.name .. ", plug it in again"})
+    else
+        hud.Shout("Controller is back", 1, {small = "On you go, " .. player.name})
+    end
+end
+
+function players.WatchControllers()
+    for _, player in ipairs(players.all) do WatchController(player) end
+end
+
+--- One game frame of a player's commands.
+function players.Drive(player)
+    if player == first and touch.IsInUse() then
+        touch.Drive(player.fighter)
+    elseif player.actions then
+        fighters.Drive(player.fighter, player.actions)
+    end
+end
+
+return players

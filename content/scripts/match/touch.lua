@@ -1,0 +1,75 @@
+-- Playing with the fingers. The controls appear when somebody touches the screen, and go when another device is used.
+
+local fighters = require "match/fighters"
+local Scene, Input, Vector2, TouchPhase = engine.Scene, engine.Input, engine.Vector2, engine.TouchPhase
+local touch = {}
+
+local controls, ring, knob
+local buttons = {}
+local fullPush = 12 -- the displacement that the fighter takes for a stick at its end
+local thumb -- the finger on the stick
+
+local function Load()
+    Scene.LoadAdditive("touch")
+    controls = Scene.Find("TouchControls")
+    local stick = controls:Find("stick")
+    ring = stick:GetComponent(engine.Rectangle)
+    knob = stick:Find("touch"):GetComponent(engine.Rectangle)
+    for _, name in ipairs {"jump", "punch", "block"} do
+        buttons[name] = {place = controls:Find(name):GetComponent(engine.Rectangle), isHeld = false}
+    end
+end
+
+local function OtherDeviceIsUsed()
+    local pad = Input.activeGamepad
+    return Input.anyKeyPressed or #Input.touches == 0 and Input.IsMouseHeld(0) or pad and pad.anyButton
+end
+
+function touch.IsInUse()
+    if #Input.touches > 0 then
+        if not controls then Load() end
+        controls:SetActive(true)
+    elseif controls and OtherDeviceIsUsed() then
+        controls:SetActive(false)
+    end
+    return controls ~= nil and controls.activeSelf
+end
+
+--- How far the knob is pushed, 1 at the ring. Let go, it returns to the middle.
+local function Push()
+    for _, finger in ipairs(Input.touches) do
+        if finger.phase == TouchPhase.Began and ring:Contains(finger.position) then thumb = finger.id end
+        if finger.phase >= TouchPhase.Ended and finger.id == thumb then thumb = nil end
+    end
+    if not thumb then knob.anchoredPosition = Vector2(0, 0) end
+    return knob.anchoredPosition / (ring.width / 2)
+end
+
+local function Look(button)
+    local before = button.isHeld
+    button.isHeld = false
+    for _, finger in ipairs(Input.touches) do
+        if finger.phase < TouchPhase.Ended and button.place:Contains(finger.position) then button.isHeld = true end
+    end
+    button.wasPressed = button.isHeld and not before
+    button.wasReleased = before and not button.isHeld
+    return button
+end
+
+--- One game frame of the commands that the fingers give.
+function touch.Drive(fighter)
+    if fighter.info.isDead then return end
+    local push = Push()
+    if push.magnitude > 0.2 then fighter:UserAimForLua(push.x, push.y, true) end
+    fighters.Run(fighter, push.x, push.x,
+        function() fighter:LeftForLua(push.x * fullPush, push.y * fullPush) end,
+        function() fighter:RightForLua(push.x * fullPush, push.y * fullPush) end)
+    fighter.PlayerActions.Movement.Value = push -- running forgets the height, which ducks
+    fighters.Act(fighter, {
+        JumpWasPressed = Look(buttons.jump).wasPressed,
+        PunchOrFire = Look(buttons.punch),
+        Block = Look(buttons.block),
+    })
+end
+
+return touch

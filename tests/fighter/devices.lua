@@ -1,0 +1,238 @@
+-- Playing with keyboard and mouse, with a controller and with the fingers; alone and in company.
+
+local test = require "test"
+local fighters = require "match/fighters"
+local players = require "match/players"
+local touch = require "match/touch"
+local Input, Vector2, CharacterActions = engine.Input, engine.Vector2, game.CharacterActions
+
+local function Unplug() -- whatever no variable holds any more
+    collectgarbage()
+    collectgarbage()
+end
+
+local function Tap(pad, button)
+    pad:Push(button, 1)
+    waitFrame() waitFrame()
+    pad:Push(button, 0)
+    waitFrame() waitFrame()
+end
+
+local function WaitForFight()
+    waitFrame()
+    while not game.GameManager.inFight do waitFrame() end
+end
+
+local function People()
+    local names = {}
+    for _, player in ipairs(players.all) do
+        if player.actions then names[#names + 1] = player.name end
+    end
+    return table.concat(names, ", ")
+end
+
+--- How far everybody has run to the right in a moment.
+local function Ways(seconds)
+    local from = {}
+    for i, player in ipairs(players.all) do from[i] = player.fighter.Torso.position.z end
+    wait(seconds)
+    for i, player in ipairs(players.all) do from[i] = from[i] - player.fighter.Torso.position.z end
+    return from
+end
+
+test.Case("a player alone takes whatever is at hand", function()
+    WaitForFight()
+    local pad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    pad:SetLeftStick(Vector2(1, 0))
+    test.True(Ways(0.4)[1] > 0.5, "runs by stick")
+    pad:SetLeftStick(Vector2(0, 0))
+    Input.SendKey("A", true)
+    wait(0.3)
+    test.True(Ways(0.3)[1] < -0.3, "runs by key")
+    Input.SendKey("A", false)
+end)
+Unplug()
+
+test.Case("two people play with keyboard and controller", function()
+    local pad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    Tap(pad, "Menu")
+    test.Equal(People(), "Player 1, Player 2", "who plays")
+    WaitForFight()
+    Input.SendKey("D", true)
+    pad:SetLeftStick(Vector2(-1, 0))
+    local ways = Ways(0.3)
+    Input.SendKey("D", false)
+    pad:SetLeftStick(Vector2(0, 0))
+    test.True(ways[1] > 0.4 and ways[2] < -0.4, ("each their own way: %g, %g"):format(ways[1], ways[2]))
+end)
+
+test.Case("a controller that is pulled out and plugged in again goes on", function()
+    Unplug()
+    waitFrame() waitFrame()
+    local second = players.all[2]
+    test.True(second.isUnplugged, "is noticed")
+    test.Equal(People(), "Player 1, Player 2", "who plays")
+    local pad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    test.Equal(second.isUnplugged, false, "unplugged")
+    pad:SetLeftStick(Vector2(1, 0))
+    test.True(Ways(0.3)[2] > 0.3, "runs again")
+end)
+
+test.Case("who stays away becomes a computer opponent in the next round", function()
+    Unplug()
+    waitFrame() waitFrame()
+    for _, player in ipairs(players.all) do
+        if player ~= players.all[1] then player.fighter.HeaderHandler:Die(0) end
+    end
+    while game.GameManager.inFight do waitFrame() end
+    WaitForFight()
+    test.Equal(People(), "You", "who plays")
+    test.True(players.all[2].fighter.isAI, "second fighter is the computer's")
+end)
+
+test.Case("two people play with two controllers", function()
+    local one, two = engine.VirtualGamepad(), engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    Tap(two, "Menu")
+    WaitForFight()
+    one:SetLeftStick(Vector2(1, 0))
+    two:SetLeftStick(Vector2(-1, 0))
+    local ways = Ways(0.3)
+    test.True(ways[1] > 0.4 and ways[2] < -0.4, ("each their own way: %g, %g"):format(ways[1], ways[2]))
+    one:SetLeftStick(Vector2(0, 0))
+    two:SetLeftStick(Vector2(0, 0))
+    Tap(two, "View")
+    test.Equal(People(), "You", "who plays after the second left")
+end)
+Unplug()
+
+-- What follows is measured on flat ground, with nobody in the way.
+test.Arena()
+
+local pad
+local function OnScreen(one, x, y)
+    return engine.Camera.main:WorldToScreenPoint(one.Torso.position + engine.Vector3(0, y * 3, -x * 3))
+end
+local function Finger(id, name)
+    return function(one, down)
+        local place = engine.Scene.Find("TouchControls"):Find(name).position
+        Input.SendTouch(id, down and "Began" or "Ended", place)
+    end
+end
+local function Thumb(x, y)
+    return function(one, down)
+        local middle = engine.Scene.Find("TouchControls"):Find("stick").position
+        if down then Input.SendTouch(1, "Began", middle) waitFrame() waitFrame() end
+        Input.SendTouch(1, down and "Moved" or "Ended", middle + engine.Vector3(x * 150, y * 150, 0))
+    end
+end
+
+local devices = {
+    {
+        name = "keyboard and mouse",
+        create = CharacterActions.CreateWithKeyBoardMouseBindings,
+        run = function(_, down) Input.SendKey("D", down) end,
+        jump = function(_, down) Input.SendKey("Space", down) end,
+        duck = function(_, down) Input.SendKey("S", down) end,
+        aim = function(one, down) if down then Input.SendMousePosition(OnScreen(one, 0, 1)) end end,
+        punch = function(_, down) Input.SendMouseButton(0, down) end,
+        block = function(_, down) Input.SendMouseButton(1, down) end,
+    },
+    {
+        name = "controller",
+        create = CharacterActions.CreateWithControllerBindings,
+        run = function(_, down) pad:SetLeftStick(Vector2(down and 1 or 0, 0)) end,
+        jump = function(_, down) pad:Push("BottomFace", down and 1 or 0) end,
+        duck = function(_, down) pad:SetLeftStick(Vector2(0, down and -1 or 0)) end,
+        aim = function(_, down) pad:SetRightStick(Vector2(0, down and 1 or 0)) end,
+        punch = function(_, down) pad:Push("RightTrigger", down and 1 or 0) end,
+        block = function(_, down) pad:Push("LeftTrigger", down and 1 or 0) end,
+    },
+    {
+        name = "fingers",
+        create = CharacterActions.CreateWithAnyBindings,
+        drive = function(one) if touch.IsInUse() then touch.Drive(one) end end,
+        run = Thumb(1, 0),
+        jump = Finger(2, "jump"),
+        duck = Thumb(0, -1),
+        aim = Thumb(0, 1),
+        punch = Finger(2, "punch"),
+        block = Finger(2, "block"),
+    },
+}
+
+local function Head(one) return one.info.headTransform.position.y + 3.5 end
+
+for _, device in ipairs(devices) do
+    local one, weight
+
+    --- Something to do by that device, for a while, with what is to be seen of it.
+    local function Try(what, seconds, look)
+        test.Case(device.name .. ": " .. what, function()
+            local actions = device.create()
+            one = test.Fighter(0, 0, actions)
+            startRoutine(function()
+                while not engine.Object.IsNull(one) do
+                    (device.drive or fighters.Drive)(one, actions)
+                    waitFrame()
+                end
+            end)
+            wait(1.2)
+            weight = one.Torso:GetComponent(engine.Rigidbody).mass
+            device[what](one, true)
+            local most = -math.huge
+            for _ = 1, seconds * 50 do
+                waitFrame()
+                most = math.max(most, look())
+            end
+            device[what](one, false)
+            waitFrame() waitFrame()
+            test.True(most > 1, ("seen: %g"):format(most))
+        end)
+    end
+
+    pad = engine.VirtualGamepad()
+    if device.drive then -- the first touch brings the controls
+        Input.SendTouch(1, "Began", Vector2(640, 600))
+        waitFrame() waitFrame()
+        touch.IsInUse()
+        Input.SendTouch(1, "Ended", Vector2(640, 600))
+        waitFrame() waitFrame()
+    end
+
+    Try("run", 0.6, function() return -one.Torso.position.z end)
+    Try("jump", 0.5, function() return Head(one) / 3 end)
+    Try("duck", 0.8, function() return 1.25 / Head(one) end)
+    Try("aim", 0.2, function() return one.Aimer.forward.y / 0.95 end)
+    local punches, before = 0, 0
+    Try("punch", 1.4, function() -- held, it goes on
+        if one.fighting.counter < before then punches = punches + 1 end
+        before = one.fighting.counter
+        return punches / 2
+    end)
+    Try("block", 0.3, function() return one.Torso:GetComponent(engine.Rigidbody).mass / weight / 2 end)
+end
+
+test.Case("a pressed button moves the body in the second game frame", function()
+    local actions = CharacterActions.CreateWithAnyBindings()
+    local one = test.Fighter(0, 0, actions)
+    startRoutine(function()
+        while not engine.Object.IsNull(one) do fighters.Drive(one, actions) waitFrame() end
+    end)
+    for _, press in ipairs {
+        function(down) Input.SendKey("Space", down) end,
+        function(down) pad:Push("BottomFace", down and 1 or 0) end,
+    } do
+        wait(1.5)
+        local before = one.Torso.position.y
+        press(true) -- this frame has read the devices already
+        waitFrame() waitFrame()
+        test.True(one.Torso.position.y > before + 0.1, "risen by " .. one.Torso.position.y - before)
+        press(false)
+    end
+end)
+
+quit(test.Result())
