@@ -84,7 +84,8 @@ local function WatchController(player)
     if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not pad.isAttached
     if player.isUnplugged then
-        hud.Shout("Controller unplugged", 1.5, {small = player.name .. ", plug it in again"})
+        local advice = player == first and "Keyboard and mouse work, too" or player.name .. ", plug it in again"
+        hud.Shout("Controller unplugged", 1.5, {small = advice})
     else
         hud.Shout("Controller is back", 1, {small = "On you go, " .. player.name})
     end
