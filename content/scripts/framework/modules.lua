@@ -1,16 +1,21 @@
 -- Modules are tables with a function `Update(self, seconds, realSeconds)`, called every frame once the game has started.
 
 ModuleManager = ModuleManager or {}
-local modules = {}
+local modules = {} -- never changed, but replaced, so that modules may come and go while they are updated
 
-function ModuleManager.Add(module) modules[#modules + 1] = module end
+function ModuleManager.Add(module)
+    modules = {unpack(modules)}
+    modules[#modules + 1] = module
+end
 
 function ModuleManager.Remove(module)
-    for i = #modules, 1, -1 do
-        if modules[i] == module then table.remove(modules, i) end
+    local left = {}
+    for _, other in ipairs(modules) do
+        if other ~= module then left[#left + 1] = other end
     end
+    modules = left
 end
 
 function ModuleManager:Update(seconds, realSeconds)
-    for _, module in ipairs({unpack(modules)}) do module:Update(seconds, realSeconds) end
+    for _, module in ipairs(modules) do module:Update(seconds, realSeconds) end
 end

@@ -1,0 +1,26 @@
+#include <gtest/gtest.h>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Scene.h"
+#include "game/framework/GameComponent.h"
+
+using namespace brawl;
+using GameRuntime::GameComponentManager;
+using GameRuntime::ShutdownType;
+
+// The whole game starts, is shut down in the middle of a frame, and starts once more in the same program.
+TEST(RestartTest, BeginsAfresh) {
+    int starts = 0;
+    engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {
+        if (text != "Start game.") return;
+        ++starts;
+        GameComponentManager::Shutdown(starts < 3 ? ShutdownType::kRestart : ShutdownType::kQuit);
+        EXPECT_EQ(GameComponentManager::GetComponent("BaseComponent"), nullptr);
+    });
+    engine::Options options;
+    options.headless = options.fast = true;
+    options.seconds = 20;
+    EXPECT_EQ(engine::Application::Run(options, [] { Scene::Load("boot"); }), 0);
+    EXPECT_EQ(starts, 3);
+}

@@ -1,0 +1,91 @@
+-- What the scripts in content/scripts/framework promise, tried in the running game. Ends it with 0 when all holds.
+
+local runtime, Scene, Assets = game.game_runtime, engine.Scene, engine.Assets
+
+local function waitFor(what, condition)
+    for _ = 1, 500 do
+        if condition() then return end
+        waitFrame()
+    end
+    error("in vain: " .. what, 2)
+end
+
+-- Events of the game reach those who listen, with sender and arguments, once per turn
+local fighter = Scene.FindAll(game.Controller)[1]
+local Turned = game.GameRuntime.CharacterForwardChangeEventArgs.EventID
+local turns = {}
+local function turned(arguments, sender)
+    if sender == fighter then turns[#turns + 1] = arguments.LookingRight end
+end
+EventManager.Listen(Turned, turned)
+fighter:SetLookDirection(true)
+fighter:SetLookDirection(false)
+fighter:SetLookDirection(false)
+fighter:SetLookDirection(true)
+waitFor("turns", function() return #turns >= 2 end)
+assert(turns[#turns] == true and turns[#turns - 1] == false)
+EventManager.Unlisten(Turned, turned)
+local before = #turns
+fighter:SetLookDirection(false)
+waitFrame() waitFrame()
+assert(#turns == before)
+
+-- Ticks come about as often as they should, also in a pause, until they are stopped
+local ticks = 0
+local tick = TickSystem.Start(100, function() ticks = ticks + 1 end)
+waitReal(1.05)
+assert(ticks >= 9 and ticks <= 11, ticks)
+TickSystem.Stop(tick)
+ticks = 0
+waitReal(0.3)
+assert(ticks == 0)
+
+-- Modules may go while they are updated
+local first, second = 0, 0
+local module = {}
+function module:Update(seconds, realSeconds)
+    assert(math.abs(realSeconds - 0.02) < 1e-6)
+    first = first + 1
+    ModuleManager.Remove(module)
+end
+ModuleManager.Add(module)
+ModuleManager.Add({Update = function() second = second + 1 end})
+waitFrame() waitFrame() waitFrame()
+assert(first == 1 and second >= 2, first .. " " .. second)
+
+-- Assets and scenes, or the reason why not
+local template, reason
+ResLoadMgr.Load("fighter/fighter", function(asset) template = asset end)
+ResLoadMgr.Load("no/such/thing", nil, function(why) reason = why end)
+waitFor("template", function() return template end)
+assert(template == Assets.Load("fighter/fighter"))
+waitFor("reason", function() return reason end)
+assert(reason:find("no/such/thing"))
+
+local loaded, unloaded, missing
+SceneLoadManager.Load("boot_extra", nil, function(why) missing = why end)
+SceneLoadManager.Load("arenas/rooftops", function() loaded = true end)
+waitFor("scene", function() return loaded and missing end)
+assert(Scene.IsLoaded("arenas/rooftops"))
+runtime.LuaActiveScene("Assets/scenes/arenas/rooftops.ventrel")
+assert(Scene.activeScene == "arenas/rooftops")
+Scene.activeScene = "match"
+SceneLoadManager.Unload("arenas/rooftops", function() unloaded = true end)
+waitFor("end of the scene", function() return unloaded end)
+
+-- Sound switches are kept as the options understand them
+assert(runtime.GetSoundVolumeState() and runtime.GetMusicVolumeState())
+runtime.SwitchSoundVolume(false)
+runtime.SwitchMusicVolume(false)
+assert(not runtime.GetSoundVolumeState() and not runtime.GetMusicVolumeState())
+runtime.SwitchMusicVolume(true)
+assert(runtime.GetMusicVolumeState() and engine.Settings.GetInt("Music") == 8)
+engine.Settings.SetInt("SFX", 100) -- as early versions stored it
+assert(runtime.GetSoundVolumeState())
+
+-- Only files that came with the program can be read
+local procedure = game.GameEntry.Procedure
+assert(#procedure:ReadTextFromStreamingAssetsPath("bundles.txt") > 0)
+assert(procedure:ReadTextFromStreamingAssetsPath("../brawlweave") == "")
+
+quit(0)
