@@ -31,6 +31,7 @@ public:
     static void Draw(float alpha);
 
     /// All that a player would see; as large as the window unless told otherwise.
+    SCRIPT
     static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
     /// Only what these cameras see, the later ones over the earlier.
     static Picture TakePicture(std::span<const Ref<Camera>> cameras, int width, int height);

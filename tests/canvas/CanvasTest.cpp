@@ -45,7 +45,6 @@ protected:
     }
 
     static void Frame() {
-        Input::BeginFrame();
         Loop::RunFrame();
         Renderer::Capture();
     }
@@ -279,6 +278,33 @@ TEST_F(CanvasTest, AnItemMayHandItsDragToTheList) {
     EXPECT_NEAR(content->anchoredPosition.y, -110, 0.5f);
     Release();
     EXPECT_EQ(item->heard, "potential begin ");
+}
+
+TEST_F(CanvasTest, EachFingerHasAPressOfItsOwn) {
+    auto view = Control<ScrollView>({100, 100, 200, 200});
+    auto content = Element({0, 0, 50, 50}, view->get_object());
+    view->content = content;
+    view->bounded = view->inertia = false;
+    auto button = Control<Button>({600, 100, 100, 100});
+    int clicks = 0;
+    button->onClick.AddListener([&] { ++clicks; });
+    Frame();
+
+    Input::SendTouch(1, TouchPhase::Began, {650, 150});
+    Frame();
+    Input::SendTouch(2, TouchPhase::Began, {150, 150});
+    Frame();
+    Input::SendTouch(2, TouchPhase::Moved, {150, 190});
+    Frame();
+    EXPECT_NEAR(content->anchoredPosition.y, 40, 0.5f) << "the second finger drags while the first one presses";
+    Input::SendTouch(1, TouchPhase::Ended, {650, 150});
+    Frame();
+    EXPECT_EQ(clicks, 1);
+    Input::SendTouch(2, TouchPhase::Moved, {150, 160});
+    Frame();
+    EXPECT_NEAR(content->anchoredPosition.y, 10, 0.5f);
+    Input::SendTouch(2, TouchPhase::Ended, {150, 160});
+    Frame();
 }
 
 TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {

@@ -216,21 +216,43 @@ for _, device in ipairs(devices) do
     Try("block", 0.3, function() return one.Torso:GetComponent(engine.Rigidbody).mass / weight / 2 end)
 end
 
-test.Case("a pressed button moves the body in the second game frame", function()
+--- Pixels of a small picture that look different.
+local function Changed(before, after)
+    local count = 0
+    for x = 0, before.width - 1 do
+        for y = 0, before.height - 1 do
+            local a, b = before:GetPixel(x, y), after:GetPixel(x, y)
+            if math.abs(a.r - b.r) + math.abs(a.g - b.g) + math.abs(a.b - b.b) > 0.2 then count = count + 1 end
+        end
+    end
+    return count
+end
+
+local function Look() return engine.Renderer.TakePicture(320, 180) end
+
+test.Case("a pressed button is seen after two game frames", function()
     local actions = CharacterActions.CreateWithAnyBindings()
     local one = test.Fighter(0, 0, actions)
     startRoutine(function()
-        while not engine.Object.IsNull(one) do fighters.Drive(one, actions) waitFrame() end
+        while not engine.Object.IsNull(one) do
+            fighters.Drive(one, actions)
+            waitFrame()
+        end
     end)
     for _, press in ipairs {
         function(down) Input.SendKey("Space", down) end,
         function(down) pad:Push("BottomFace", down and 1 or 0) end,
     } do
         wait(1.5)
-        local before = one.Torso.position.y
+        local height, before = one.Torso.position.y, Look()
+        waitFrame() waitFrame() waitFrame()
+        local still = Changed(before, Look())
         press(true) -- this frame has read the devices already
         waitFrame() waitFrame()
-        test.True(one.Torso.position.y > before + 0.1, "risen by " .. one.Torso.position.y - before)
+        test.True(one.Torso.position.y > height + 0.1, "body has risen by " .. one.Torso.position.y - height)
+        waitFrame() -- pictures show the frame that has ended
+        local moved = Changed(before, Look())
+        test.True(moved > 50 and moved > 5 * still, ("pixels changed: %d, before %d"):format(moved, still))
         press(false)
     end
 end)

@@ -98,15 +98,6 @@ TEST_F(InputTest, TypedTextKeepsItsCharactersWhole) {
     EXPECT_EQ(Input::get_text(), "");
 }
 
-void Finger(Uint32 type, int id, float x, float y) {
-    SDL_Event event{};
-    event.tfinger.type = type;
-    event.tfinger.fingerId = id;
-    event.tfinger.x = x;
-    event.tfinger.y = y;
-    SDL_PushEvent(&event);
-}
-
 TEST_F(InputTest, TouchesGoThroughTheirPhases) {
     auto phases = [] {
         Input::BeginFrame();
@@ -114,15 +105,19 @@ TEST_F(InputTest, TouchesGoThroughTheirPhases) {
         for (const Touch& touch : Input::get_touches()) found.push_back(touch.phase);
         return found;
     };
-    Finger(SDL_FINGERDOWN, 7, 0.25f, 0.25f);
+    Input::SendTouch(7, TouchPhase::Began, {200, 450});
     EXPECT_THAT(phases(), ElementsAre(TouchPhase::Began));
     EXPECT_EQ(Input::get_touches()[0].position, Vector2(200, 450));
-    Finger(SDL_FINGERMOTION, 7, 0.5f, 0.25f);
-    Finger(SDL_FINGERDOWN, 8, 0, 0);
-    Finger(SDL_FINGERUP, 8, 0, 0);  // a tap within one frame
+    Input::SendTouch(7, TouchPhase::Moved, {400, 450});
+    Input::SendTouch(8, TouchPhase::Began, {0, 600});
+    Input::SendTouch(8, TouchPhase::Ended, {0, 600});  // a tap within one frame
     EXPECT_THAT(phases(), ElementsAre(TouchPhase::Moved, TouchPhase::Began));
+    EXPECT_TRUE(Input::get_touches()[0].movesMouse);
+    EXPECT_FALSE(Input::get_touches()[1].movesMouse);
+    EXPECT_EQ(Input::get_mousePosition(), Vector2(400, 450));
+    EXPECT_TRUE(Input::IsMouseHeld(0));
     EXPECT_THAT(phases(), ElementsAre(TouchPhase::Stationary, TouchPhase::Ended));
-    Finger(SDL_FINGERUP, 7, 0.5f, 0.25f);
+    Input::SendTouch(7, TouchPhase::Ended, {400, 450});
     EXPECT_THAT(phases(), ElementsAre(TouchPhase::Ended));
     EXPECT_THAT(phases(), ElementsAre());
 }
@@ -224,6 +219,10 @@ TEST_F(InputTest, TwoPeoplePlayOnDevicesOfTheirOwn) {
     EXPECT_EQ(padTwo.move->get_Value(), Vector2(-1, 0));
     EXPECT_NEAR(anybody.move->get_Y(), 1, 0.001f) << "left and right cancel each other";
     EXPECT_EQ(Input::get_activeGamepad(), pads[1]);
+    EXPECT_EQ(anybody.get_lastGamepad(), pads[1]);
+    anybody.ignored = {pads[1]};
+    Input::BeginFrame();
+    EXPECT_NEAR(anybody.move->get_X(), 0.707f, 0.001f) << "hears the keyboard and the pad of nobody else";
     two.SetLeftStick({});
     Input::BeginFrame();
     EXPECT_TRUE(Input::Read(GamepadControl::LeftStickLeft).get_wasReleased());

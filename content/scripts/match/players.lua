@@ -25,13 +25,16 @@ local function ShareControllers()
     first.name = #taken > 0 and "Player 1" or "You"
 end
 
+--- Takes the place of a computer opponent, or one that is still free.
 local function Join(pad)
-    for i, player in ipairs(players.all) do
+    for i = 1, 4 do
+        local player = players.all[i] or {}
         if not player.actions then
             botNames[#botNames + 1] = player.name
             player.name, player.pad, player.isUnplugged, player.wins = "Player " .. i, pad, false, 0
             player.actions = CharacterActions.CreateWithControllerBindings()
             player.actions.device = pad
+            players.all[i] = player
             ShareControllers()
             hud.Shout(player.name .. " joins!", 1.5, {small = "view button: leave again"})
             return true
@@ -95,8 +98,15 @@ function players.WatchControllers()
     for _, player in ipairs(players.all) do WatchController(player) end
 end
 
+--- From the first click on, the pointer stays in the window, where it can aim. Escape lets it out.
+local function HoldPointer()
+    if Input.WasMousePressed(0) then Input.pointerConfined = true end
+    if Input.WasPressed("Escape") then Input.pointerConfined = false end
+end
+
 --- One game frame of a player's commands.
 function players.Drive(player)
+    if player == first then HoldPointer() end
     if player == first and touch.IsInUse() then
         touch.Drive(player.fighter)
     elseif player.actions then

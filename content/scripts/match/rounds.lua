@@ -89,6 +89,7 @@ local playing
 function rounds.Stop()
     playing:Stop()
     GameManager.inFight = false
+    hud.Uncover()
     for _, player in ipairs(players.all) do
         if player.fighter then Scene.Destroy(player.fighter.object) end
     end

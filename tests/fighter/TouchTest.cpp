@@ -1,0 +1,105 @@
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Image.h"
+#include "engine/input/Input.h"
+#include "game/fighter/ControlSetting.h"
+#include "game/fighter/ScrollCircle.h"
+#include "game/fighter/TouchStick.h"
+#include "tests/render/Stage.h"
+
+namespace brawl {
+namespace {
+
+using engine::Image;
+using engine::Picture;
+using engine::Rectangle;
+using engine::TouchPhase;
+
+class TouchTest : public engine::Stage {
+protected:
+    void SetUp() override {
+        Stage::SetUp();
+        canvas = Make("Canvas", {});
+        canvas->AddComponent<engine::Canvas>();
+        Make("Events", {})->AddComponent<engine::EventSystem>();
+    }
+
+    /// An image of one colour, with single pixels in others.
+    Ref<Image> Mask(int size, Color ground, std::vector<std::tuple<int, int, Color>> pixels = {}) {
+        Picture picture(size, size);
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x) picture.SetPixel(x, y, ground);
+        for (auto [x, y, color] : pixels) picture.SetPixel(x, y, color);
+        auto image = Make("mask", {}, canvas)->AddComponent<Image>();
+        image->sprite = new engine::Sprite(new engine::Texture(picture));
+        return image;
+    }
+
+    void Hand(Ref<Image> first, Ref<Image> second) {
+        auto setting = canvas->AddComponent<ControlSetting>();
+        setting->use_new_Input = true;
+        setting->control_image = first;
+        setting->control_image2 = second;
+        engine::Loop::RunFrame();
+    }
+
+    Ref<SceneObject> canvas;
+};
+
+const Color kNothing{0, 0, 0, 0}, kStrong{10 / 255.f, 0, 0, 10 / 255.f}, kWeak{9 / 255.f, 0, 0, 1}, kThin{1, 0, 0, 0},
+    kSide{0, 1, 0, 1};
+
+TEST_F(TouchTest, ZonesComeFromBothImages) {
+    Hand(Mask(64, kNothing, {{32, 32, kStrong}, {0, 0, kWeak}, {16, 32, kThin}, {63, 32, kStrong}}),
+         Mask(64, kNothing, {{48, 32, kSide}, {32, 32, kSide}}));
+    EXPECT_TRUE(TouchStick::get_Use_new_input());
+    struct Case {
+        float x, y;
+        bool isUpright, isSideways;
+    };
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    for (const Case& c : {Case{0, 0, true, true}, {-1, -1, false, false}, {-0.5f, 0, false, false},
+                          {0.5f, 0, false, true}, {1, 0, false, false}, {0, 1, false, false}, {0.99f, 0, true, false},
+                          {nan, 0, false, false}, {0, nan, false, false}}) {
+        EXPECT_EQ(TouchStick::IsInBottomOrTopArea(c.x, c.y), c.isUpright) << c.x << ", " << c.y;
+        EXPECT_EQ(TouchStick::IsInLeftOrRightArea(c.x, c.y), c.isSideways) << c.x << ", " << c.y;
+    }
+}
+
+TEST_F(TouchTest, ZonesOfDifferentSizesAreRefused) {
+    Hand(Mask(8, kStrong), Mask(8, kStrong));
+    Hand(Mask(8, kNothing), Mask(4, kNothing));
+    EXPECT_TRUE(TouchStick::IsInBottomOrTopArea(0, 0)) << "the zones from before stay";
+}
+
+TEST_F(TouchTest, TheKnobStaysWithinItsRing) {
+    auto ring = Make("ring", {}, canvas), touch = Make("touch", {}, ring);
+    auto place = ring->AddComponent<Rectangle>();
+    place->anchorMin = place->anchorMax = {};
+    place->anchoredPosition = {200, 200};
+    place->sizeDelta = {200, 200};
+    ring->AddComponent<Image>();
+    auto knob = touch->AddComponent<Rectangle>();
+    auto circle = ring->AddComponent<ScrollCircle>();
+    circle->horizontal = true;
+    circle->bounded = circle->inertia = false;
+    engine::Loop::RunFrame();
+    EXPECT_EQ(circle->m_radius, 100);
+
+    engine::Input::SendTouch(1, TouchPhase::Began, {200, 200});
+    engine::Loop::RunFrame();
+    struct Case {
+        Vector2 finger, knob;
+    };
+    for (const Case& c : {Case{{230, 240}, {30, 40}}, {{500, 600}, {60, 80}}, {{0, 200}, {-100, 0}}}) {
+        engine::Input::SendTouch(1, TouchPhase::Moved, c.finger);
+        engine::Loop::RunFrame();
+        EXPECT_NEAR(knob->anchoredPosition.x, c.knob.x, 0.5f) << c.finger.x;
+        EXPECT_NEAR(knob->anchoredPosition.y, c.knob.y, 0.5f) << c.finger.x;
+    }
+    engine::Input::SendTouch(1, TouchPhase::Ended, {0, 200});
+    engine::Loop::RunFrame();
+}
+
+}  // namespace
+}  // namespace brawl
