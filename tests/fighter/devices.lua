@@ -216,6 +216,27 @@ for _, device in ipairs(devices) do
     Try("block", 0.3, function() return one.Torso:GetComponent(engine.Rigidbody).mass / weight / 2 end)
 end
 
+test.Case("without the mouse, punches go where the fighter looks", function()
+    local actions = CharacterActions.CreateWithAnyBindings()
+    local one = test.Fighter(0, 0, actions)
+    local function Play(key, seconds)
+        Input.SendKey(key, true)
+        for _ = 1, seconds * 50 do
+            fighters.Drive(one, actions)
+            waitFrame()
+        end
+        Input.SendKey(key, false)
+    end
+    Input.SendMousePosition(Vector2(1200, 300))
+    Play("C", 0.1)
+    Play("A", 0.5)
+    Play("C", 0.1)
+    test.Near(one.Aimer.forward.z, 1, 0.01, "aims to the left")
+    Input.SendMousePosition(Vector2(1200, 360))
+    Play("None", 0.1)
+    test.True(one.Aimer.forward.z < -0.8, "follows the mouse again")
+end)
+
 --- Pixels of a small picture that look different.
 local function Changed(before, after)
     local count = 0

@@ -63,6 +63,11 @@ function hud.ShowHint(isShown)
     end)
 end
 
+--- Of "keyboard" or "controller"; of neither with another name.
+function hud.ShowKeysOf(device)
+    for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(name == device) end
+end
+
 local cards = {}
 for i = 1, 4 do
     local card = canvas:Find("cards/card_" .. i)

@@ -36,7 +36,7 @@ local function Join(pad)
             player.actions.device = pad
             players.all[i] = player
             ShareControllers()
-            hud.Shout(player.name .. " joins!", 1.5, {small = "view button: leave again"})
+            hud.Shout(player.name .. " joins!", 1.5, {small = "A jump, X punch, left trigger block"})
             return true
         end
     end
@@ -94,8 +94,10 @@ local function WatchController(player)
     end
 end
 
-function players.WatchControllers()
+--- Tells the players what they have to know about their devices.
+function players.Inform()
     for _, player in ipairs(players.all) do WatchController(player) end
+    hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
 end
 
 --- From the first click on, the pointer stays in the window, where it can aim. Escape lets it out.

@@ -54,7 +54,7 @@ local function Fight()
     while not changed and #Living() > 1 do
         for _, player in ipairs(players.all) do players.Drive(player) end
         changed = players.LetJoin()
-        players.WatchControllers()
+        players.Inform()
         hud.Show(players.all)
         waitFrame()
     end
