@@ -19,7 +19,9 @@ function hud.Shout(text, seconds, more)
     banner:SetActive(true)
     Write(banner:Find("words"), text)
     Write(banner:Find("small"), more.small or "")
-    local stripe = banner:Find("stripe")
+    local height = more.winner and 0.27 or 0.74 -- winners stand in the middle
+    local place, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
+    place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(1, height)
     stripe:SetActive(more.winner ~= nil)
     if more.winner then
         stripe:GetComponent(Image).color = canvas:Find("cards/card_" .. more.winner .. "/body/head"):GetComponent(Image).color

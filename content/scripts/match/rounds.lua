@@ -88,6 +88,7 @@ local playing
 --- Ends the current round and all that would follow.
 function rounds.Stop()
     playing:Stop()
+    hud.Uncover()
     GameManager.inFight = false
     hud.Uncover()
     for _, player in ipairs(players.all) do
