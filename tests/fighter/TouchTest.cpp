@@ -58,9 +58,15 @@ TEST_F(TouchTest, ZonesComeFromBothImages) {
         bool isUpright, isSideways;
     };
     const float nan = std::numeric_limits<float>::quiet_NaN();
-    for (const Case& c : {Case{0, 0, true, true}, {-1, -1, false, false}, {-0.5f, 0, false, false},
-                          {0.5f, 0, false, true}, {1, 0, false, false}, {0, 1, false, false}, {0.99f, 0, true, false},
-                          {nan, 0, false, false}, {0, nan, false, false}}) {
+    for (const Case& c : {Case{0, 0, true, true},
+                          {-1, -1, false, false},
+                          {-0.5f, 0, false, false},
+                          {0.5f, 0, false, true},
+                          {1, 0, false, false},
+                          {0, 1, false, false},
+                          {0.99f, 0, true, false},
+                          {nan, 0, false, false},
+                          {0, nan, false, false}}) {
         EXPECT_EQ(TouchStick::IsInBottomOrTopArea(c.x, c.y), c.isUpright) << c.x << ", " << c.y;
         EXPECT_EQ(TouchStick::IsInLeftOrRightArea(c.x, c.y), c.isSideways) << c.x << ", " << c.y;
     }

@@ -25,13 +25,18 @@ local function ShareControllers()
     first.name = #taken > 0 and "Player 1" or "You"
 end
 
---- Takes the place of a computer opponent, or one that is still free.
+local function IsAway(player) return player.pad and not player.pad.isAttached end
+
+--- Takes the place of somebody whose controller is gone, of a computer opponent, or one that is still free.
 local function Join(pad)
     for i = 1, 4 do
         local player = players.all[i] or {}
-        if not player.actions then
-            botNames[#botNames + 1] = player.name
-            player.name, player.pad, player.isUnplugged, player.wins = "Player " .. i, pad, false, 0
+        if not player.actions or IsAway(player) then
+            if not player.pad then
+                botNames[#botNames + 1] = player.name
+                player.name, player.wins = "Player " .. i, 0
+            end
+            player.pad, player.isUnplugged = pad, false
             player.actions = CharacterActions.CreateWithControllerBindings()
             player.actions.device = pad
             players.all[i] = player
@@ -50,7 +55,7 @@ end
 --- Whoever pulled out the controller and stays away gives the place to the computer.
 function players.DropAbsent()
     for _, player in ipairs(players.all) do
-        if player.pad and not player.pad.isAttached then Leave(player) end
+        if IsAway(player) then Leave(player) end
     end
 end
 
@@ -68,7 +73,7 @@ local function IsFirstPlayersOnly(pad)
 end
 
 --- True when somebody joined or left.
-function players.LetJoin()
+local function LetJoin()
     if Input.anyKeyPressed or UsesKeyboard() then keyboardUsed = Time.unscaledTime end
     for _, pad in ipairs(Input.gamepads) do
         local owner = OwnerOf(pad)
@@ -94,10 +99,16 @@ local function WatchController(player)
     end
 end
 
---- Tells the players what they have to know about their devices.
-function players.Inform()
-    for _, player in ipairs(players.all) do WatchController(player) end
-    hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
+--- From now on people may come and go at any time; `haveChanged` tells that somebody did.
+function players.Welcome()
+    startRoutine(function()
+        while true do
+            players.haveChanged = LetJoin() or players.haveChanged
+            for _, player in ipairs(players.all) do WatchController(player) end
+            hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
+            waitFrame()
+        end
+    end)
 end
 
 --- From the first click on, the pointer stays in the window, where it can aim. Escape lets it out.

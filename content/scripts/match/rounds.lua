@@ -46,19 +46,16 @@ local function Clear(arena)
 end
 
 local function Fight()
-    local changed -- somebody joined or left: the round begins anew
     GameManager.inFight = true
     for _, player in ipairs(players.all) do
         if not player.actions then fighters.Wake(player.fighter) end
     end
-    while not changed and #Living() > 1 do
+    while not players.haveChanged and #Living() > 1 do
         for _, player in ipairs(players.all) do players.Drive(player) end
-        changed = players.LetJoin()
-        players.Inform()
         hud.Show(players.all)
         waitFrame()
     end
-    return not changed
+    return not players.haveChanged -- or else the round begins anew
 end
 
 local function IndexOf(player)
@@ -112,6 +109,7 @@ end
 
 local function PlayOn()
     players.Fill()
+    players.Welcome()
     hud.Shout(title, 2.2, {small = "last noodle standing"})
     hud.ShowHint(true)
     Music():StartMusic()
@@ -120,6 +118,7 @@ local function PlayOn()
     while true do
         local arena = rounds.arenas[number % #rounds.arenas + 1]
         players.DropAbsent()
+        players.haveChanged = false
         Place(arena)
         hud.Show(players.all)
         hud.Uncover()
