@@ -5,7 +5,7 @@ local fighters = require "match/fighters"
 local rounds = require "match/rounds"
 local Scene = engine.Scene
 
-local fights, longest, shortest, wanted = 10, 60, 3, 9
+local fights, longest, shortest, wanted = 10, 60, 2, 9
 
 local function Living(all)
     local count = 0

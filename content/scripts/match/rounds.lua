@@ -13,6 +13,7 @@ rounds.arenas = {
     {scene = "arenas/glacier", name = "SLIPPERY WHEN ICE", advice = "It is always ice"},
 }
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
+local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}
 local winnerRemarks = {"Physics is impressed", "That looked almost planned", "The floor missed out", "Knees were harmed", "Mum saw it"}
 
 local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
@@ -67,7 +68,8 @@ end
 local function Cheer(winner)
     if winner then
         winner.wins = winner.wins + 1
-        hud.Shout(OneOf(winnerLines):format(winner.name), 2.4, {small = OneOf(winnerRemarks), winner = IndexOf(winner)})
+        local lines = winner.name == "You" and yourLines or winnerLines
+        hud.Shout(OneOf(lines):format(winner.name), 2.4, {small = OneOf(winnerRemarks), winner = IndexOf(winner)})
         Music():PlayerUISoundEffect(5)
     else
         hud.Shout("Nobody wins!", 2.4, {small = "Gravity takes the point"})
