@@ -45,7 +45,10 @@ BundleList BundleList::ReadIndex(std::string_view text, const PublicKey& key) {
     int32_t hashCode = 0;
     size_t count = 0;
     lines >> bundle.length >> hashCode >> count >> std::ws;
-    for (std::string asset; bundle.assets.size() < count && std::getline(lines, asset);) bundle.assets.push_back(asset);
+    for (std::string asset; bundle.assets.size() < count && std::getline(lines, asset);) {
+        if (asset.ends_with('\r')) asset.pop_back();  // written on another system
+        bundle.assets.push_back(asset);
+    }
     std::string word[3];
     lines >> word[0] >> list.version >> word[1] >> bundle.file >> word[2] >> bundle.sha256;
     if (!lines || word[0] != "version" || word[1] != "file" || word[2] != "sha256")

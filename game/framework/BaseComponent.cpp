@@ -7,14 +7,31 @@
 #include "game/framework/Log.h"
 #include "game/framework/ObjectPoolComponent.h"
 #include "game/framework/ResourceComponent.h"
+#include "game/framework/ZipHelper.h"
 
 namespace brawl::GameRuntime {
 
 using engine::Application;
 
+/// An object of the named class.
+template <class Helper>
+static std::shared_ptr<Helper> MakeHelper(const std::string& kind, const std::string& typeName) {
+    const engine::Type* type = engine::Type::Find(typeName);
+    if (!type) throw GameException(Format("Can not find {0} helper type '{1}'.", {kind, typeName}));
+    std::shared_ptr<void> made = type->construct ? engine::Copier::New(*type) : nullptr;
+    void* helper = made ? type->Part(made.get(), engine::TypeOf<Helper>()) : nullptr;
+    if (!helper) throw GameException(Format("Can not create {0} helper instance '{1}'.", {kind, typeName}));
+    return {made, static_cast<Helper*>(helper)};
+}
+
 void BaseComponent::Created() {
     GameComponent::Created();
-    InstallLogHelper();
+    if (!log_helper_type_name_.empty()) Log::SetLogHelper(MakeHelper<ILogHelper>("log", log_helper_type_name_));
+    try {
+        if (!zip_helper_type_name_.empty()) Zip::SetZipHelper(MakeHelper<IZipHelper>("Zip", zip_helper_type_name_));
+    } catch (const GameException& error) {
+        Log::Error(error.what());  // the game goes on without
+    }
     ITickSystem& ticks = GameModuleManager::GetModule<ITickSystem>();
     if (ticks.GetTimer()) {
         Log::Error("Can not InitTickSystem duplicate.");
@@ -26,17 +43,6 @@ void BaseComponent::Created() {
     Time::SetScale("game", game_speed_);
     Application::set_runInBackground(run_in_backgroud_);
     Application::set_neverSleep(never_sleep_);
-}
-
-void BaseComponent::InstallLogHelper() {
-    if (log_helper_type_name_.empty()) return;
-    const engine::Type* type = engine::Type::Find(log_helper_type_name_);
-    if (!type) throw GameException(Format("Can not find log helper type '{0}'.", {log_helper_type_name_}));
-    void* helper = nullptr;
-    std::shared_ptr<void> made = type->construct ? engine::Copier::New(*type) : nullptr;
-    if (made) helper = type->Part(made.get(), engine::TypeOf<ILogHelper>());
-    if (!helper) throw GameException(Format("Can not create log helper instance '{0}'.", {log_helper_type_name_}));
-    Log::SetLogHelper({made, static_cast<ILogHelper*>(helper)});
 }
 
 void BaseComponent::Start() { timer_.Start(); }
@@ -73,7 +79,8 @@ void BaseComponent::set_FrameRate(int to) {
     Application::set_targetFrameRate(to);
 }
 
-bool BaseComponent::get_EditorResourceMode() { return false; }
+bool BaseComponent::get_EditorResourceMode() { return is_editor_resource_mode_; }
+void BaseComponent::set_EditorResourceMode(bool to) { is_editor_resource_mode_ = to; }
 
 void BaseComponent::PauseGame() {
     if (get_IsGamePaused()) return;

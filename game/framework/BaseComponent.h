@@ -8,6 +8,7 @@ namespace brawl::GameRuntime {
 class SCRIPT BaseComponent : public GameComponent {
 public:
     std::string log_helper_type_name_ = "GameRuntime.DefaultLogHelper";
+    std::string zip_helper_type_name_ = "GameRuntime.DefaultZipHelper";
     int frame_rate_ = 30;  ///< of the drawing, where a device wants to save power
     float game_speed_ = 1;
     bool run_in_backgroud_ = true;
@@ -28,8 +29,9 @@ public:
     SCRIPT void set_NeverSleep(bool to);
     SCRIPT int get_FrameRate();
     SCRIPT void set_FrameRate(int to);
-    /// Reading the project's own files instead of bundles exists in an editor only; here it stays off.
+    /// Whether an editor reads the project's own files instead of bundles. Outside of one it starts as off.
     SCRIPT bool get_EditorResourceMode();
+    SCRIPT void set_EditorResourceMode(bool to);
 
     SCRIPT void PauseGame();
     SCRIPT void ResumeGame();
@@ -39,9 +41,8 @@ public:
     void OnLowMemory();
 
 private:
-    void InstallLogHelper();
-
     float game_speed_before_pause_ = 1;
+    bool is_editor_resource_mode_ = false;
     Timer timer_;
 };
 

@@ -135,6 +135,14 @@ TEST_F(BundleTest, ListSurvivesWritingAndReading) {
                 ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
 }
 
+TEST_F(BundleTest, IndexMayHaveTheLineEndsOfOtherSystems) {
+    BundleList list{7, {{"a.dat", 1, Sha256("a"), {"a.txt", "b.txt"}, {}}}};
+    std::string text = list.WriteIndex(key), lines;
+    for (char letter : text.substr(0, text.find("signature")))
+        lines += letter == '\n' ? "\r\n" : std::string(1, letter);
+    EXPECT_EQ(BundleList::ReadIndex(Sign(lines, key), PublicHalf(key)).bundles, list.bundles);
+}
+
 TEST_F(BundleTest, ClosingABundleKeepsOrDropsItsAssets) {
     std::string bytes = Bundle::Pack({{"maps/yard.txt", "grass"}});
     Write(shipped / "maps.dat", bytes);

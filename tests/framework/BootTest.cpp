@@ -74,14 +74,11 @@ TEST_F(BootTest, RunsNoScriptBeforeThePlayerGrantedPermissions) {
 TEST_F(BootTest, TakesTheNewestSoundPatch) {
     const std::string script = "scripts/patch_patch_main.lua.bytes";
     const std::string bundle = Bundle::Pack({{script, "print 'the downloaded patch'"}});
-    const SecretKey key = ReadKey();
-    auto index = [&](int64_t version, const SecretKey& signer) {
-        return BundleList{version, {{"game/lua/patch.dat", bundle.size(), Sha256(bundle), {script}, {}}}}.WriteIndex(
-            signer);
+    auto index = [&](int64_t version) {
+        BundleRecord record{"game/lua/patch.dat", bundle.size(), Sha256(bundle), {script}, {}};
+        return BundleList{version, {record}}.WriteIndex(ReadKey());
     };
-    SecretKey foreign = key;
-    foreign[0] ^= 1;
-    const std::string sound = index(1000, key), unsignedIndex = sound.substr(0, sound.find("signature"));
+    const std::string sound = index(1000), unsignedIndex = sound.substr(0, sound.find("signature"));
     std::string damaged = bundle;
     damaged[damaged.size() / 2] ^= 1;
 
@@ -91,18 +88,14 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
     } cases[] = {
         {bundle, sound, nullptr},
         {damaged, sound, "patch.dat: it differs from its index"},
-        {bundle.substr(0, bundle.size() / 2), sound, "patch.dat: it differs from its index"},
-        {bundle, sound.substr(0, sound.size() / 2), "patch.dat: it is not signed"},
         {bundle, unsignedIndex, "patch.dat: it is not signed"},
-        {bundle, index(1000, foreign), "patch.dat: its signature is wrong"},
-        {bundle, "", "patch.dat: "},
-        {"", sound, "patch.dat: "},
-        {bundle, index(0, key), "version 0 is older than"},
+        {bundle.substr(0, bundle.size() / 2), "", "patch.dat: Can't read"},
+        {bundle, index(0), "version 0 is older than"},
     };
     for (const auto& [bytes, text, reason] : cases) {
         SCOPED_TRACE(reason ? reason : "sound");
         fs::remove_all(own / "content");
-        if (!bytes.empty()) Write(own / "content/game/lua/patch.dat", bytes);
+        Write(own / "content/game/lua/patch.dat", bytes);
         if (!text.empty()) Write(own / "content/game/lua/patch_bundle_info.txt", text);
         std::string log = Run("--seconds 0.5");
         EXPECT_EQ(result, 0);

@@ -3,10 +3,12 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/scene/Loop.h"
+#include "game/framework/GameException.h"
 #include "game/framework/ObjectExtensions.h"
 #include "game/framework/PlaneKeepers.h"
 #include "game/framework/SceneMarkers.h"
 #include "game/framework/Util.h"
+#include "game/framework/ZipHelper.h"
 
 using namespace brawl;
 using testing::ElementsAre;
@@ -111,4 +113,15 @@ TEST(UtilTest, FindsFilesByExactCase) {
     EXPECT_FALSE(Util::IsCaseMatch("tests/Framework/CMakeLists.txt"));
     EXPECT_FALSE(Util::IsCaseMatch("tests/framework/cmakelists.txt"));
     EXPECT_FALSE(Util::IsCaseMatch("tests/framework"));
+}
+
+TEST(ZipTest, GivesBackExactlyWhatWasPacked) {
+    GameRuntime::DefaultZipHelper zip;
+    std::string plain(100'000, 'x'), packed = zip.Compress(plain);
+    EXPECT_LT(packed.size(), 1000);
+    EXPECT_EQ(zip.Decompress(packed, plain.size()), plain);
+    EXPECT_EQ(zip.Decompress(zip.Compress(""), 0), "");
+    for (size_t length : {plain.size() - 1, plain.size() + 1})
+        EXPECT_THROW(zip.Decompress(packed, length), GameException);
+    EXPECT_THROW(zip.Decompress(packed.substr(0, packed.size() / 2), plain.size()), GameException);
 }

@@ -88,4 +88,10 @@ local procedure = game.GameEntry.Procedure
 assert(#procedure:ReadTextFromStreamingAssetsPath("bundles.txt") > 0)
 assert(procedure:ReadTextFromStreamingAssetsPath("../brawlweave") == "")
 
+-- Who holds on to an object can ask whether it is gone
+local object = Scene.New("short-lived")
+assert(not runtime.IsNull(object))
+Scene.DestroyNow(object)
+assert(runtime.IsNull(object) and runtime.IsNull(nil))
+
 quit(0)
