@@ -34,8 +34,8 @@ protected:
 
     /// Returns what it logged; the exit code is in `result`.
     std::string Run(const std::string& options) {
-        std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() +
-                              " " PROGRAM " --headless --fast " + options + " 2>&1";
+        std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() + " " +
+                              program.string() + " --headless --fast " + options + " 2>&1";
         std::string log;
         FILE* output = popen(command.c_str(), "r");
         char buffer[4096];
@@ -49,6 +49,7 @@ protected:
         return Run("--run " + (home / "run.lua").string());
     }
 
+    fs::path program = PROGRAM;
     fs::path home = fs::temp_directory_path() / ("boot-" + std::to_string(getpid()));
     fs::path own = home / "brawlweave";
     int result = -1;
@@ -105,6 +106,32 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
         else
             EXPECT_THAT(log, AllOf(HasSubstr("the downloaded patch"), Not(HasSubstr("Start game."))));
     }
+}
+
+TEST_F(BootTest, SaysWhatIsWrongWithItsOwnPatch) {
+    program = home / "program/brawlweave";
+    fs::create_directories(program.parent_path());
+    fs::copy(PROGRAM, program);
+    fs::copy(fs::path(PROGRAM).parent_path() / "content", home / "program/content", fs::copy_options::recursive);
+    const fs::path patch = home / "program/content/game/lua/patch.dat",
+                   index = patch.parent_path() / "patch_bundle_info.txt";
+    const struct {
+        const char *index, *message;
+    } cases[] = {
+        {"1024 -7\n", "lua patch info file error1."},
+        {"1024 -7 0\n", "lua patch info file error2."},
+        {"1024 -7 3\na\nb\n", "lua patch info file error3."},
+        {"1024 -7 2\na\nb\n", "lua patch is damaged or not signed."},
+    };
+    for (const auto& [text, message] : cases) {
+        Write(index, text);
+        EXPECT_THAT(Run("--seconds 0.1"), AllOf(HasSubstr(message), Not(HasSubstr("Start game."))));
+        EXPECT_EQ(result, 1);
+    }
+    fs::remove(index);
+    EXPECT_THAT(Run("--seconds 0.1"), HasSubstr("lua patch info not exist."));
+    fs::remove(patch);
+    EXPECT_THAT(Run("--seconds 0.1"), HasSubstr("lua patch not exist."));
 }
 
 TEST_F(BootTest, AnErrorEndsOneStepOnly) {
