@@ -2,6 +2,7 @@
 require "match/rules"
 require "match/callbacks"
 require "match/layers"
+require "console/commands"
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/input/Input.h"
+#include "engine/render/Gui.h"
 
 namespace brawl::engine {
 
@@ -64,9 +65,12 @@ float ActionSet::Read(const Action& action) {
         if (push.get_wasPressed()) lastInput = kind;
         return push.get_wasPressed();
     };
+    // Who types into a debugging tool doesn't drive a fighter.
+    const bool hearsKeys = !Gui::get_wantsKeyboard(), hearsMouse = !Gui::get_wantsMouse();
     for (const Binding& binding : action.bindings) {
-        if (auto* key = std::get_if<Key>(&binding)) add(Input::Get(*key), InputKind::Keyboard);
-        if (auto* control = std::get_if<MouseControl>(&binding)) add(Input::Get(*control), InputKind::Mouse);
+        if (auto* key = std::get_if<Key>(&binding); key && hearsKeys) add(Input::Get(*key), InputKind::Keyboard);
+        if (auto* control = std::get_if<MouseControl>(&binding); control && hearsMouse)
+            add(Input::Get(*control), InputKind::Mouse);
         if (auto* control = std::get_if<GamepadControl>(&binding))
             for (const auto& pad : Input::KnownGamepads())
                 if (Hears(pad) && add(pad->Get(*control), InputKind::Gamepad)) lastGamepad = pad;

@@ -2,11 +2,13 @@
 
 #include <backends/imgui_impl_sdl.h>
 #include <imgui.h>
+#include <imgui_internal.h>
 
 #include <filesystem>
 #include <memory>
 #include <vector>
 
+#include "engine/input/Input.h"
 #include "engine/render/Painter.h"
 #include "engine/render/Texture.h"
 #include "engine/render/Window.h"
@@ -34,6 +36,15 @@ void SetStyle() {
     style.Colors[ImGuiCol_Text] = {0.93f, 0.94f, 0.96f, 1};
 }
 
+/// The pointer as the game sees it: also a finger, or a script that plays the player.
+void FollowPointer() {
+    ImGuiIO& io = ImGui::GetIO();
+    Vector2 pointer = Input::get_mousePosition();
+    io.MousePos = {pointer.x / io.DisplayFramebufferScale.x,
+                   io.DisplaySize.y - pointer.y / io.DisplayFramebufferScale.y};
+    for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
+}
+
 }  // namespace
 
 void Gui::Open() {
@@ -53,6 +64,7 @@ void Gui::Open() {
     std::copy(pixels, pixels + size_t(width) * height * 4, picture.get_data());
     letters = std::make_unique<Texture>(std::move(picture));
     letters->set_pointFiltered(true);
+    letters->set_name("letters of the debugging tools");
 }
 
 void Gui::Close() {
@@ -71,12 +83,14 @@ void Gui::Begin() {
     if (!ImGui::GetCurrentContext()) return;
     if (inFrame) ImGui::EndFrame();  // the frame before ended in an error
     ImGui_ImplSDL2_NewFrame();
+    FollowPointer();
     ImGui::NewFrame();
     inFrame = true;
 }
 
 void Gui::End() {
     if (!inFrame) return;
+    ImGui::ErrorCheckEndFrameRecover(nullptr);  // closes what an error left open
     ImGui::Render();
     inFrame = false;
     written = true;

@@ -1,5 +1,6 @@
 #include "engine/scene/Object.h"
 
+#include "engine/scene/LiveObjects.h"
 #include "engine/types/Type.h"
 
 namespace brawl::engine {
@@ -9,11 +10,13 @@ void RefBlock::Free(RefBlock* block) { delete block; }
 Object::Object() {
     static int lastId = 0;
     instanceId = ++lastId;
+    LiveObjects::Add(*this);
 }
 
 Object::~Object() { Vanish(); }
 
 void Object::Vanish() {
+    LiveObjects::Remove(*this);
     if (!block) return;
     block->object = nullptr;
     if (block->holders == 0) RefBlock::Free(block);

@@ -1,0 +1,180 @@
+-- What a developer can type into the debugger's GM page: one of these commands, or any piece of Lua.
+--
+-- A command is a function below. It gets the words behind its name, and what it returns is shown.
+
+local Scene, Vector3, Color = engine.Scene, engine.Vector3, engine.Color
+local commands, help, order = {}, {}, {}
+
+local function Command(name, usage, run)
+    commands[name], help[name] = run, usage
+    order[#order + 1] = name
+end
+
+-- --- Whom a command means
+
+local function All()
+    local all = {}
+    for _, fighter in ipairs(Scene.FindAll(game.Controller)) do
+        if not fighter.info.isDead then all[#all + 1] = fighter end
+    end
+    return all
+end
+
+local function IsMine(fighter) return not fighter.isAI end
+
+--- "me", "bots", "all", or the number that `who` shows.
+local function Find(who)
+    local found = {}
+    for _, fighter in ipairs(All()) do
+        local fits = who == "all" or who == "me" and IsMine(fighter) or who == "bots" and not IsMine(fighter) or
+                         tonumber(who) == fighter.global_id
+        if fits then found[#found + 1] = fighter end
+    end
+    if #found == 0 then error("nobody alive is '" .. who .. "'; see who", 0) end
+    return found
+end
+
+local function Name(fighter) return (IsMine(fighter) and "you" or "bot") .. " " .. fighter.global_id end
+
+local function ForEach(who, what, act)
+    local names = {}
+    for _, fighter in ipairs(Find(who)) do
+        act(fighter)
+        names[#names + 1] = Name(fighter)
+    end
+    return what .. ": " .. table.concat(names, ", ")
+end
+
+-- --- Commands
+
+Command("help", "help", function()
+    local lines = {"who is meant: me, bots, all, or a number"}
+    for _, name in ipairs(order) do lines[#lines + 1] = help[name] end
+    lines[#lines + 1] = "anything else runs as Lua: you(), bots() and reply(text) are there to help"
+    return table.concat(lines, "\n")
+end)
+
+Command("who", "who: lists the fighters", function()
+    local lines = {}
+    for _, fighter in ipairs(All()) do
+        lines[#lines + 1] = ("%s: health %d"):format(Name(fighter), fighter.HeaderHandler.health)
+    end
+    return #lines > 0 and table.concat(lines, "\n") or "nobody is alive"
+end)
+
+Command("heal", "heal [who = me] [health = 100]", function(who, health)
+    return ForEach(who or "me", "healed", function(fighter)
+        fighter.HeaderHandler.health = tonumber(health) or 100
+    end)
+end)
+
+Command("kill", "kill [who = bots]", function(who)
+    return ForEach(who or "bots", "killed", function(fighter) fighter.HeaderHandler:Die(-1) end)
+end)
+
+Command("fly", "fly [who = me]: on and off", function(who)
+    return ForEach(who or "me", "flying changed", function(fighter) fighter.canFly = not fighter.canFly end)
+end)
+
+local immortal = {}
+
+Command("god", "god [who = me]: can't be hurt, on and off", function(who)
+    local rules = CSharpCallLuaManager
+    if not immortal.rule then
+        immortal.rule = rules.GetCharAttackDamage
+        function rules:GetCharAttackDamage(attacker, target, damage)
+            return immortal[target] and 0 or immortal.rule(self, attacker, target, damage)
+        end
+    end
+    return ForEach(who or "me", "immortality changed", function(fighter)
+        immortal[fighter.global_id] = not immortal[fighter.global_id]
+    end)
+end)
+
+--- Stays until it dies or the round ends.
+local function KeepForThisRound(fighter)
+    startRoutine(function()
+        while game.GameManager.inFight and not fighter.info.isDead do waitFrame() end
+        wait(2)
+        game.MultiplayerManager.Instance:RemovePlayer(fighter)
+        Scene.Destroy(fighter.object)
+    end)
+end
+
+Command("spawn", "spawn: one more opponent, as long as a player's slot is free", function()
+    local fighters = require "match/fighters"
+    local taken = {}
+    for _, fighter in ipairs(Scene.FindAll(game.Controller)) do taken[fighter.playerID] = true end
+    for slot = 0, 3 do
+        if not taken[slot] then
+            local fighter = fighters.Create(slot, Vector3(0, 7, math.random(-4, 4)))
+            fighters.Wake(fighter)
+            KeepForThisRound(fighter)
+            return "here comes " .. Name(fighter)
+        end
+    end
+    return "all four slots are taken"
+end)
+
+Command("speed", "speed [factor = 1]: 0.2 is slow motion, 0 a pause", function(factor)
+    local speed = tonumber(factor or 1) or error("'" .. factor .. "' is no number", 0)
+    game.GameEntry.Base.GameSpeed = speed
+    return "game speed " .. speed
+end)
+
+Command("next", "next: ends the round and goes to the next arena", function()
+    return ForEach("all", "killed", function(fighter) fighter.HeaderHandler:Die(-1) end)
+end)
+
+local boxes
+
+Command("boxes", "boxes: shows what is solid, on and off", function()
+    if boxes then
+        boxes = boxes:Stop()
+        return "boxes off"
+    end
+    boxes = startRoutine(function()
+        while true do
+            for _, collider in ipairs(Scene.FindAll(engine.Collider)) do
+                local bounds = collider.bounds
+                local color = collider.rigidbody and Color(1, 0.9, 0.2) or Color(0.3, 1, 0.6)
+                game.DebugExtensions.DrawBox(bounds.center, bounds.size * 0.5, engine.Quaternion(), color)
+            end
+            waitFrame()
+        end
+    end)
+    return "boxes on"
+end)
+
+-- --- Carrying them out
+
+local function Show(color, text)
+    local debugger = Scene.FindAll(game.GameRuntime.DebuggerComponent)[1]
+    debugger:SendGMMsg("<color=" .. color .. ">" .. tostring(text) .. "</color>")
+end
+
+function reply(text) Show("#9fd4ff", text) end
+function you() return Find("me")[1] end
+function bots() return Find("bots") end
+
+local function Run(line)
+    local words = {}
+    for word in line:gmatch("%S+") do words[#words + 1] = word end
+    local command = commands[words[1]:lower()]
+    if command then return command(unpack(words, 2)) end
+    local script, problem = loadstring("return " .. line, "=command")
+    if not script then script, problem = loadstring(line, "=command") end
+    if not script then error(problem, 0) end
+    return script()
+end
+
+GMConsole = GMConsole or {}
+
+function GMConsole:OnReceiveMsg(line)
+    local fine, answer = pcall(Run, line)
+    if not fine then
+        Show("#ff8a7a", answer)
+    elseif answer ~= nil then
+        reply(answer)
+    end
+end

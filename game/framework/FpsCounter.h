@@ -1,0 +1,25 @@
+#pragma once
+
+namespace brawl::GameRuntime {
+
+/// Frames per second of real time, worked out anew after each interval.
+class FpsCounter {
+public:
+    explicit FpsCounter(float updateInterval);
+
+    float get_UpdateInterval();
+    void set_UpdateInterval(float to);
+    float get_CurrentFps();
+
+    void Update(float elapsed, float realElapsed);
+    void Reset();
+
+private:
+    float update_interval_ = 0;
+    float current_fps_ = 0;
+    int frame_count_ = 0;
+    float accumulator_ = 0;
+    float time_left_ = 0;
+};
+
+}  // namespace brawl::GameRuntime

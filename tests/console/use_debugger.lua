@@ -1,0 +1,59 @@
+-- Opens the debugger during a fight, types commands, and closes it again.
+
+local Scene, Input, Vector2 = engine.Scene, engine.Input, engine.Vector2
+local debugger = Scene.FindAll(game.GameRuntime.DebuggerComponent)[1]
+local interface = Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
+
+local function Click(x, y) -- counted from the upper left corner
+    Input.SendMousePosition(Vector2(x, engine.Window.height - y))
+    wait(0.1)
+    Input.SendMouseButton(0, true)
+    wait(0.1)
+    Input.SendMouseButton(0, false)
+    wait(0.1)
+end
+
+local function Enter(text)
+    Input.SendText(text)
+    wait(0.1)
+    Input.SendKey(engine.Key.Return, true)
+    wait(0.1)
+    Input.SendKey(engine.Key.Return, false)
+    wait(0.1)
+end
+
+while not game.GameManager.inFight do waitFrame() end
+assert(debugger.ActiveWindow and not debugger.show_full_window_ and interface.enabled)
+
+Click(60, 60)
+assert(debugger.show_full_window_, "the button opens the debugger")
+assert(not interface.enabled, "the game's interface hears nothing meanwhile")
+
+local heard = {}
+local usual = GMConsole.OnReceiveMsg
+function GMConsole:OnReceiveMsg(command) heard[#heard + 1] = command end
+local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
+Input.SendKey(engine.Key.A, true)
+wait(0.1)
+assert(Input.IsHeld(engine.Key.A) and actions.Movement.X == 0, "who types doesn't run")
+Input.SendKey(engine.Key.A, false)
+Enter("  one  ")
+Enter("two")
+assert(heard[1] == "one" and heard[2] == "two" and #heard == 2, table.concat(heard, "|"))
+
+GMConsole.OnReceiveMsg = usual
+Enter("speed 0.5")
+assert(game.GameEntry.Base.GameSpeed == 0.5)
+Enter("speed")
+Enter("no such thing")
+Enter("spawn")
+assert(#Scene.FindAll(game.Controller) == 4)
+
+assert(debugger:SelectDebuggerWindow("Memory"))
+assert(debugger:SelectDebuggerWindow("Memory/Texture"))
+assert(not debugger:SelectDebuggerWindow("Memory/Nothing"))
+wait(0.1)
+
+Click(320, 58)
+assert(not debugger.show_full_window_ and interface.enabled, "Close leads back to the game")
+quit(0)
