@@ -2,7 +2,7 @@
 --
 -- A command is a function below. It gets the words behind its name, and what it returns is shown.
 
-local Scene, Vector3, Color = engine.Scene, engine.Vector3, engine.Color
+local Scene, Color = engine.Scene, engine.Color
 local commands, help, order = {}, {}, {}
 
 local function Command(name, usage, run)
@@ -107,7 +107,7 @@ Command("spawn", "spawn: one more opponent, as long as a player's slot is free",
     for _, fighter in ipairs(Scene.FindAll(game.Controller)) do taken[fighter.playerID] = true end
     for slot = 0, 3 do
         if not taken[slot] then
-            local fighter = fighters.Create(slot, Vector3(0, 7, math.random(-4, 4)))
+            local fighter = fighters.Create(slot, Scene.Find("spawns"):GetChild(slot).position)
             fighters.Wake(fighter)
             KeepForThisRound(fighter)
             return "here comes " .. Name(fighter)
