@@ -3,6 +3,7 @@
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
 #include "game/framework/BaseComponent.h"
+#include "game/framework/DebuggerComponent.h"
 #include "game/framework/GameEntry.h"
 #include "game/framework/Log.h"
 #include "game/framework/LuaBootInterfaces.h"
@@ -153,7 +154,10 @@ void game_runtime::LuaUnLoadSceneFailure(std::string name, std::any) {
 
 bool game_runtime::IsNull(Ref<Object> o) { return !o; }
 bool game_runtime::IsEditorMode() { return GameEntry::Base->get_EditorResourceMode(); }
-void game_runtime::SendGMMsg(const std::string&) {}
+void game_runtime::SendGMMsg(const std::string& msg) {
+    using GameRuntime::DebuggerComponent;
+    if (auto debugger = GameRuntime::GameComponentManager::GetComponent<DebuggerComponent>()) debugger->SendGMMsg(msg);
+}
 float game_runtime::GetTime() { return Time::get_time(); }
 void game_runtime::CloseLogOutput() { engine::Log::set_enabled(false); }
 

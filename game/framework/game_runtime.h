@@ -29,7 +29,7 @@ public:
     /// Nothing, or an object that was destroyed.
     SCRIPT static bool IsNull(Ref<Object> o);
     SCRIPT static bool IsEditorMode();
-    /// Adds a line to the command window. There is none yet, so nobody reads it.
+    /// Adds a line to the answers in the command window.
     SCRIPT static void SendGMMsg(const std::string& msg);
     /// Game seconds since the start.
     SCRIPT static float GetTime();

@@ -149,8 +149,7 @@ end)
 -- --- Carrying them out
 
 local function Show(color, text)
-    local debugger = Scene.FindAll(game.GameRuntime.DebuggerComponent)[1]
-    debugger:SendGMMsg("<color=" .. color .. ">" .. tostring(text) .. "</color>")
+    game.game_runtime.SendGMMsg("<color=" .. color .. ">" .. tostring(text) .. "</color>")
 end
 
 function reply(text) Show("#9fd4ff", text) end
