@@ -20,11 +20,13 @@ class Collider;
 class ConstantForce;
 class FixedJoint;
 class HingeJoint;
+class Image;
 class LineRenderer;
 class Material;
 class MeshRenderer;
 class ParticleSystem;
 class Rigidbody;
+class Sprite;
 class SpriteRenderer;
 }  // namespace brawl::engine
 

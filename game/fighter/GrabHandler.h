@@ -48,7 +48,7 @@ private:
 };
 
 /// A hand that can hold on.
-class Grabber : public Component {
+class SCRIPT Grabber : public Component {
 public:
     void Start() override;
     void Update() override;
@@ -56,7 +56,7 @@ public:
 
     void LetItGo();
     /// What it holds; empty for the ground.
-    Ref<Rigidbody> get_held();
+    SCRIPT Ref<Rigidbody> get_held();
     bool get_holds();
 
 private:

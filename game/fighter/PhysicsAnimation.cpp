@@ -1,6 +1,10 @@
 #include "game/fighter/PhysicsAnimation.h"
 
+#include "engine/canvas/Animator.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/fighter/BodyMarkers.h"
+#include "game/fighter/CharacterInformation.h"
+#include "game/fighter/Controller.h"
 
 namespace brawl {
 
@@ -41,6 +45,23 @@ Vector3 PhysicsAnimation::GetDirection() {
         direction += way.get_magnitude() > 1 ? way.get_normalized() : way;
     }
     return direction.get_magnitude() > cap ? direction.get_normalized() * cap : direction;
+}
+
+// --- PartAnimation
+
+void PartAnimation::Start() {
+    animator = GetComponent<engine::Animator>();
+    info_ = GetComponentInParent<CharacterInformation>();
+    if (Ref<Controller> fighter = GetComponentInParent<Controller>()) head_ = FindPart<Head>(fighter->get_object());
+    if (head_) last_head_pos_ = head_->get_position();
+}
+
+void PartAnimation::Update() {
+    if (!animator) return;
+    bool stand = !head_ || Distance(head_->get_position(), last_head_pos_) <= 0.01f;
+    if (!stand) last_head_pos_ = head_->get_position();
+    animator->SetBool("stand", stand);
+    animator->SetBool("dead", !info_ || info_->isDead);
 }
 
 }  // namespace brawl

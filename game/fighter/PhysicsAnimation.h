@@ -1,7 +1,13 @@
 #pragma once
 #include "game/Engine.h"
 
+namespace brawl::engine {
+class Animator;
+}
+
 namespace brawl {
+
+class CharacterInformation;
 
 /// Pushes a body along a curve, once or on and on.
 class PhysicsAnimation : public Component {
@@ -28,6 +34,19 @@ private:
 
     bool done = false;
     Ref<Rigidbody> rig;
+};
+
+/// Tells the animator of an attached part whether the fighter stands still, and whether it is dead.
+class PartAnimation : public Component {
+public:
+    void Start() override;
+    void Update() override;
+
+private:
+    Ref<engine::Animator> animator;
+    Ref<SceneObject> head_;
+    Vector3 last_head_pos_;
+    Ref<CharacterInformation> info_;
 };
 
 // Markers without behaviour.

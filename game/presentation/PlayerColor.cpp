@@ -1,5 +1,7 @@
 #include "game/presentation/PlayerColor.h"
 
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
@@ -69,6 +71,16 @@ void SetColorWhenDamaged::Update() {
     if (sprite) sprite->color = {1, 0, 0, 1};
     if (meshRend) meshRend->sharedMaterial = red;
 }
+
+// --- SetImageColor
+
+static void PaintGraphics(const Component& on, Color color, bool textToo) {
+    if (Ref<engine::Image> image = on.GetComponent<engine::Image>()) image->color = color;
+    if (Ref<engine::Text> text = textToo ? on.GetComponent<engine::Text>() : nullptr) text->color = color;
+}
+
+void SetImageColor::Paint(Material& material) { PaintGraphics(*this, material.get_color(), false); }
+void SetImageColorByID::Paint(Material& material) { PaintGraphics(*this, material.get_color(), true); }
 
 // --- SetParticleColor
 

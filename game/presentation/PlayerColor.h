@@ -44,6 +44,18 @@ private:
     Ref<HealthHandler> health;
 };
 
+/// An interface image in the fighter's colour.
+class SetImageColor : public PlayerColor {
+protected:
+    void Paint(Material& material) override;
+};
+
+/// Image and text, if there are any.
+class SetImageColorByID : public PlayerColor {
+protected:
+    void Paint(Material& material) override;
+};
+
 class SetParticleColor : public PlayerColor {
 public:
     bool setMaterialInstead = false;

@@ -1,4 +1,4 @@
--- Random bouts in an empty arena: two to four fighters run, jump, duck, punch and block as chance will have it.
+-- Random bouts in an empty arena: two to four fighters run, jump, duck, punch, block and grab as chance will have it.
 -- Ends the program with 0 when the bodies held: see `limits`. tests/fighter/bouts plays a thousand of them.
 
 local fighters = require "match/fighters"
@@ -14,6 +14,7 @@ local function NewMood()
     return {
         stick = Vector2(Random.Whole(-1, 2), Random.Range(0, 1) < 0.15 and -1 or 0),
         jump = Random.Range(0, 1) < 0.3, punch = Random.Range(0, 1) < 0.5, block = Random.Range(0, 1) < 0.15,
+        grab = Random.Range(0, 1) < 0.2,
         frames = Random.Whole(10, 60),
     }
 end
@@ -27,6 +28,7 @@ local function Drive(one)
     if mood.jump then fighter:Jump() end
     if mood.punch and mood.frames % 5 == 0 then fighter:Attack() end
     if mood.block then fighter:StartBlock() else fighter:EndBlock() end
+    if mood.grab then fighter.grabHandler:StartNewGrab() else fighter.grabHandler:StopGrabbing() end
     mood.frames = mood.frames - 1
     if mood.frames <= 0 then one.mood = NewMood() end
 end
@@ -43,12 +45,16 @@ local function Watch(one)
     local place = one.fighter.Torso.position
     if not (math.abs(place.z) < 40 and math.abs(place.y) < 40) then found.lost = found.lost + 1 end
 
+    if one.fighter.info.isBeingGrabbed or one.fighter.grabHandler.isHoldingSomething then
+        one.down = nil -- whoever is held gets up when let go
+        return
+    end
     local lies = one.fighter.Torso.up.y < 0.34 and one.fighter.info.sinceGrounded < 0.1
     local stands = one.fighter.Torso.up.y > 0.8
     if lies and not one.down then
         one.down, found.falls = 0, found.falls + 1
     elseif one.down then
-        one.down = one.down + 0.02
+        one.down = one.fighter.HeaderHandler.sinceDamage < 0.03 and 0 or one.down + 0.02 -- a blow knocks it down anew
         if stands or one.fighter.info.isDead then
             if one.down > limits.downSeconds then found.longFalls = found.longFalls + 1 end
             one.down = nil

@@ -77,4 +77,39 @@ test.Case("nobody is hurt in the first half second", function()
     test.Equal(a.HeaderHandler:TakeDamage(10, nil, "Other", false), true, "hurt later")
 end)
 
+test.Case("hands take hold of a fighter, and throw him", function()
+    local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
+    wait(1.5)
+    local button = {isHeld = true}
+    local buttons = {PunchOrFire = {}, Block = {}, Throw = button}
+    local fighters = require "match/fighters"
+    a:UserAimForLua(1, 0.6, true)
+    for _ = 1, 50 do fighters.Act(a, buttons) waitFrame() end
+    test.True(b.info.isBeingGrabbed, "held")
+    button.isHeld = false
+    fighters.Act(a, buttons)
+    local far = 0
+    for _ = 1, 60 do
+        waitFrame()
+        far = math.max(far, math.abs(b.Torso.position.z - a.Torso.position.z))
+    end
+    test.True(far > 2.5, "thrown " .. far)
+    test.True(not b.info.isBeingGrabbed, "let go")
+end)
+
+test.Case("a fighter with wings flies", function()
+    local one = test.Fighter(0, 0)
+    wait(1)
+    one:GetComponent(game.SetMovementAbility):SetAbility(0)
+    local from = one.Torso.position.y
+    for _ = 1, 75 do
+        one:FlyForLua(0, 1)
+        waitFrame()
+    end
+    test.True(one.Torso.position.y > from + 2, "rises: " .. one.Torso.position.y - from)
+    one:GetComponent(game.SetMovementAbility):Reset()
+    wait(3)
+    test.Near(one.Torso.position.y, from, 0.2, "lands again")
+end)
+
 quit(test.Result())

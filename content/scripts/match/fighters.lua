@@ -79,6 +79,19 @@ local function IsUpright(fighter)
     return fighter.Torso.up.y > 0.5 -- who lies against a wall would only be held there
 end
 
+--- Hands hold on to what they touch while the button is down. A load is carried over the head; letting go throws it.
+local function Grab(fighter, button)
+    local grab = fighter.grabHandler
+    if not button.isHeld then
+        if grab.heldRig then grab:Throw() elseif grab.isGrabbing then grab:StopGrabbing() end
+    elseif not grab.isGrabbing then
+        grab:StartNewGrab()
+    elseif grab.isHoldingSomething and not grab.isHoldingSomethingAnchored and not grab.heldRig then
+        for _, hand in ipairs(grab.grabbers) do grab.heldRig = grab.heldRig or hand.held end
+        grab.isCarryingSomething = true
+    end
+end
+
 --- Runs when the stick is pushed aside, by one of the two commands given. Who stands looks where the aim is.
 function fighters.Run(fighter, stick, aside, left, right)
     if math.abs(stick) <= 0.2 then
@@ -99,12 +112,14 @@ function fighters.Act(fighter, buttons)
     if buttons.PunchOrFire.isHeld then fighter:Attack() end
     if buttons.Block.isHeld then fighter:StartBlock() end
     if buttons.Block.wasReleased then fighter:EndBlock() end
+    if buttons.Throw then Grab(fighter, buttons.Throw) end
 end
 
 --- One game frame of a player's commands.
 function fighters.Drive(fighter, actions)
     if fighter.info.isDead then return end
     local aside = Aim(fighter, actions)
+    if fighter.canFly then fighter:FlyForLua(actions.Movement.X, actions.Movement.Y) end
     fighters.Run(fighter, actions.Movement.X, aside, fighter.Left, fighter.Right)
     fighters.Act(fighter, actions)
 end

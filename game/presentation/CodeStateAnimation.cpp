@@ -1,0 +1,126 @@
+#include "game/presentation/CodeStateAnimation.h"
+
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Rectangle.h"
+#include "engine/render/SpriteRenderer.h"
+#include "game/match/GameManager.h"
+
+namespace brawl {
+
+constexpr float kLongestStep = 0.02f;  // a slow frame stretches the animation instead of making it jump
+
+void CodeStateAnimation::Start() {
+    rectTrans = GetComponent<engine::Rectangle>();
+    base = Read();
+    if (state1) return;
+    if (animationType == AnimationType::Position) {
+        if (!rectTrans) return;  // it travels there
+        Show(curve2.Evaluate(1) * multiplier2, false);
+    } else {
+        Show(curve2.Evaluate(1) * (rectTrans && rectScale ? multiplier : 1), false);
+    }
+    isState1 = false;
+}
+
+void CodeStateAnimation::Update() {
+    if (dontPlayFor > 0) dontPlayFor -= Time::get_deltaTime();
+    if (isAnimating || state1 == isState1) return;
+    isState1 = state1;
+    if (dontPlayFor <= 0) StartRoutine(Animate(state1));
+}
+
+void CodeStateAnimation::Switch() { state1 = !state1; }
+bool CodeStateAnimation::get_isAnimating() { return isAnimating; }
+
+Routine CodeStateAnimation::Animate(bool toState1) {
+    isAnimating = true;
+    const Curve& way = toState1 ? curve : curve2;
+    float length = toState1 ? duration : duration2, strength = toState1 ? multiplier : multiplier2;
+    for (float t = 0; t < length;) {
+        t += Clamp(scaleWithTimeScale ? Time::get_deltaTime() : Time::get_unscaledDeltaTime(), 0, kLongestStep);
+        Show(way.Evaluate(t / length) * strength, true);
+        co_await EndOfFrame{};
+    }
+    isAnimating = false;
+}
+
+Vector3 CodeStateAnimation::Read() {
+    const SceneObject& self = *get_object();
+    if (animationType == AnimationType::Position) {
+        if (!rectTrans) return self.get_localPosition();
+        return {rectTrans->anchoredPosition.x, rectTrans->anchoredPosition.y, 0};
+    }
+    if (!rectTrans || !rectScale) return self.get_localScale();
+    return {rectTrans->get_width(), rectTrans->get_height(), 0};
+}
+
+void CodeStateAnimation::Write(Vector3 value) {
+    SceneObject& self = *get_object();
+    bool position = animationType == AnimationType::Position;
+    if (position && rectTrans)
+        rectTrans->anchoredPosition = {value.x, value.y};
+    else if (position)
+        self.set_localPosition(value);
+    else if (rectTrans && rectScale)
+        rectTrans->set_size({value.x, value.y});
+    else
+        self.set_localScale(value);
+}
+
+void CodeStateAnimation::Show(float value, bool addBase) {
+    Vector3 now = Read();
+    auto part = [&](bool used, float from, float current) {
+        if (!used) return current;
+        if (animationType == AnimationType::Scale) return value * from;
+        return addBase ? value + from : value;
+    };
+    Write({part(useX, base.x, now.x), part(useY, base.y, now.y), part(useZ, base.z, now.z)});
+}
+
+// --- SequenceAnim
+
+void SequenceAnim::Created() {
+    image = GetComponent<engine::Image>();
+    image->set_enabled(false);
+}
+
+void SequenceAnim::Enabled() { StartRoutine(Play()); }
+
+void SequenceAnim::Disabled() {
+    image->set_enabled(false);
+    StopRoutines();
+}
+
+Routine SequenceAnim::Play() {
+    co_await RealSeconds{start_time};
+    image->set_enabled(true);
+    for (size_t i = 0; i < arr.size(); i = loop ? (i + 1) % arr.size() : i + 1) {
+        image->sprite = arr[i];
+        image->SetNativeSize();
+        co_await RealSeconds{intervar};
+    }
+}
+
+// --- BackGround
+
+void BackGround::Start() {
+    sprites = GetComponentsInChildren<engine::SpriteRenderer>();
+    for (const Ref<engine::SpriteRenderer>& sprite : sprites) {
+        startColors.push_back(sprite->color);
+        sprite->color.a = 0;
+    }
+}
+
+void BackGround::LateUpdate() {
+    float share = 3 * Clamp(Time::get_deltaTime(), 0, kLongestStep);
+    for (size_t i = 0; i < sprites.size(); ++i) {
+        Color target = startColors[i];
+        if (leaving) target.a = 0;
+        if (sprites[i]) sprites[i]->color = Lerp(sprites[i]->color, target, share);
+    }
+    if (!GameManager::stillInMenu) get_object()->set_position({15, 0, 0});
+}
+
+void BackGround::FadeOut() { leaving = true; }
+
+}  // namespace brawl

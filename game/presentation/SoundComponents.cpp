@@ -1,0 +1,47 @@
+#include "game/presentation/SoundComponents.h"
+
+#include <cmath>
+
+#include "engine/audio/AudioSource.h"
+#include "engine/physics/Rigidbody.h"
+
+namespace brawl {
+
+static float fireTime = -1;  // seconds of flame still owed
+
+void FlameAudioHandler::Start() {
+    au = GetComponent<AudioSource>();
+    fireTime = -1;
+}
+
+void FlameAudioHandler::Update() {
+    fireTime -= Time::get_deltaTime();
+    au->volume = Lerp(au->volume, fireTime > 0 ? 1 : 0, 30 * Time::get_deltaTime());
+}
+
+void FlameAudioHandler::AddFire(float f) { fireTime = f; }
+void AddFire::Start() { FlameAudioHandler::AddFire(3); }
+
+void SoundPan::Start() { au = GetComponent<AudioSource>(); }
+void SoundPan::Update() { au->pan = get_object()->get_localPosition().z / -20; }
+
+void ChainSounds::Start() {
+    au = GetComponent<AudioSource>();
+    rig = GetComponent<Rigidbody>();
+    if (au) au->volume = 0;
+}
+
+void ChainSounds::Update() {
+    if (!au || !rig) return;
+    float target = std::pow(rig->get_velocity().get_magnitude(), 1.5f) * 0.01f * multiplier;
+    au->volume = lerpSpeed != 0 ? Lerp(au->volume, target, Time::get_deltaTime() * lerpSpeed) : target;
+}
+
+void PlayRandomClip::Start() {
+    if (!clips.empty())
+        GetComponent<AudioSource>()->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))]);
+}
+
+void RandomPitch::Created() { GetComponent<AudioSource>()->pitch *= Random::Range(min, max); }
+
+}  // namespace brawl
