@@ -13,7 +13,8 @@ target_link_libraries(brawl_patchable INTERFACE brawl_flags)
 target_compile_options(brawl_patchable INTERFACE -fPIC -fsemantic-interposition -fno-plt)
 
 if(BRAWL_SANITIZE)
-  target_compile_options(brawl_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+  # -O1, because more takes the compiler twice the time here.
+  target_compile_options(brawl_flags INTERFACE -O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined
                                                -fno-omit-frame-pointer)
   target_link_options(brawl_flags INTERFACE -fsanitize=address,undefined)
 endif()
@@ -22,9 +23,21 @@ endif()
 function(brawl_test name)
   cmake_parse_arguments(TEST "" "" "SOURCES;LIBRARIES" ${ARGN})
   add_executable(${name} ${TEST_SOURCES})
-  target_link_libraries(${name} PRIVATE brawl_patchable ${TEST_LIBRARIES} GTest::gmock GTest::gtest_main)
+  target_link_libraries(${name} PRIVATE brawl_patchable ${TEST_LIBRARIES} test_main)
+  target_precompile_headers(${name} REUSE_FROM test_main)
   target_compile_definitions(${name} PRIVATE TEST_DATA_DIR="${CMAKE_CURRENT_SOURCE_DIR}")
-  add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+  brawl_run_test(${name} ${name})
+endfunction()
+
+# brawl_run_test(NAME COMMAND...): a command that fails when the test does. The player's own folder, where settings and
+# downloads lie, is another one for each test, and empty when they start.
+set(BRAWL_TEST_HOME ${PROJECT_BINARY_DIR}/home)
+add_test(NAME empty_home COMMAND ${CMAKE_COMMAND} -E rm -rf ${BRAWL_TEST_HOME})
+set_tests_properties(empty_home PROPERTIES FIXTURES_SETUP home)
+function(brawl_run_test name)
+  add_test(NAME ${name} COMMAND ${ARGN} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+  set_tests_properties(${name} PROPERTIES FIXTURES_REQUIRED home TIMEOUT 600
+                       ENVIRONMENT "XDG_DATA_HOME=${BRAWL_TEST_HOME}/${name};XDG_CACHE_HOME=${BRAWL_TEST_HOME}/${name}/cache")
 endfunction()
 
 # brawl_bench(NAME SOURCES ... LIBRARIES ...): a measurement that prints ratios; built on request, never timed by a test.
@@ -69,5 +82,6 @@ function(brawl_type_tables target)
     COMMENT "Reading the headers of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
   target_sources(${target} PRIVATE ${tables})
-  set_source_files_properties(${tables} PROPERTIES COMPILE_OPTIONS "-O1;-fno-access-control;-Wno-invalid-offsetof")
+  set_source_files_properties(${tables} PROPERTIES COMPILE_OPTIONS "-O1;-fno-access-control;-Wno-invalid-offsetof"
+                                                   SKIP_PRECOMPILE_HEADERS ON)
 endfunction()

@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
+
+#include "engine/render/Picture.h"
+
+using brawl::engine::Color;
+using brawl::engine::Picture;
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string Read(const fs::path& file) {
+    std::ostringstream text;
+    text << std::ifstream(file, std::ios::binary).rdbuf();
+    return text.str();
+}
+
+/// The game as a player gets it: program, libraries and signed bundles, in a folder that knows nothing of the sources.
+class PlayerTest : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::path built = PROGRAM_DIR;
+        fs::create_directories(folder / "game");
+        for (const char* part : {"brawlweave", "libengine.so", "libgame.so", "content"})
+            fs::copy(built / part, folder / "game" / part, fs::copy_options::recursive);
+    }
+    void TearDown() override { fs::remove_all(folder); }
+
+    /// Its exit code; what it said is in `log`.
+    int Play(const std::string& options) {
+        std::string command = "cd " + folder.string() + " && XDG_DATA_HOME=$PWD/own XDG_CACHE_HOME=$PWD/cache " +
+                              "game/brawlweave --headless --fast --seed 1 " + options + " >log 2>&1 </dev/null";
+        int status = std::system(command.c_str());
+        log = Read(folder / "log");
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    fs::path folder = fs::temp_directory_path() / ("player_test." + std::to_string(getpid()));
+    std::string log;
+};
+
+size_t Colors(const Picture& picture) {
+    std::set<std::tuple<float, float, float>> colors;
+    for (int y = 0; y < picture.get_height(); ++y)
+        for (int x = 0; x < picture.get_width(); ++x) {
+            Color color = picture.GetPixel(x, y);
+            colors.emplace(color.r, color.g, color.b);
+        }
+    return colors.size();
+}
+
+TEST_F(PlayerTest, FightsAreSeenWithoutAnError) {
+    ASSERT_EQ(Play("--seconds 20 --shot early.png@3 --shot late.png@15"), 0) << log;
+    std::string early = Read(folder / "early.png"), late = Read(folder / "late.png");
+    EXPECT_GT(Colors(Picture::Decode(early)), 100u) << "an empty picture";
+    EXPECT_NE(early, late) << "nothing moves";
+}
+
+TEST_F(PlayerTest, AnErrorInTheLogIsAFailure) {
+    std::ofstream(folder / "wrong.lua") << "error('a fault of mine')";
+    EXPECT_EQ(Play("--seconds 1 --run wrong.lua"), 1);
+    EXPECT_THAT(log, testing::HasSubstr("a fault of mine"));
+}
+
+}  // namespace
