@@ -25,6 +25,7 @@ function(brawl_test name)
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE brawl_patchable ${TEST_LIBRARIES} test_main)
   target_precompile_headers(${name} REUSE_FROM test_main)
+  target_compile_options(${name} PRIVATE -Wno-array-bounds -Wno-stringop-overflow)  # false alarms about std::string
   target_compile_definitions(${name} PRIVATE TEST_DATA_DIR="${CMAKE_CURRENT_SOURCE_DIR}")
   brawl_run_test(${name} ${name})
 endfunction()
@@ -32,12 +33,12 @@ endfunction()
 # brawl_run_test(NAME COMMAND...): a command that fails when the test does. The player's own folder, where settings and
 # downloads lie, is another one for each test, and empty when they start.
 set(BRAWL_TEST_HOME ${PROJECT_BINARY_DIR}/home)
-add_test(NAME empty_home COMMAND ${CMAKE_COMMAND} -E rm -rf ${BRAWL_TEST_HOME})
+add_test(NAME empty_home COMMAND sh -c "rm -rf '${BRAWL_TEST_HOME}' && mkdir -p '${BRAWL_TEST_HOME}'")
 set_tests_properties(empty_home PROPERTIES FIXTURES_SETUP home)
 function(brawl_run_test name)
   add_test(NAME ${name} COMMAND ${ARGN} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
   set_tests_properties(${name} PROPERTIES FIXTURES_REQUIRED home TIMEOUT 600
-                       ENVIRONMENT "XDG_DATA_HOME=${BRAWL_TEST_HOME}/${name};XDG_CACHE_HOME=${BRAWL_TEST_HOME}/${name}/cache")
+                       ENVIRONMENT "XDG_DATA_HOME=${BRAWL_TEST_HOME}/${name};XDG_CACHE_HOME=${BRAWL_TEST_HOME}/${name}.cache")
 endfunction()
 
 # brawl_bench(NAME SOURCES ... LIBRARIES ...): a measurement that prints ratios; built on request, never timed by a test.
