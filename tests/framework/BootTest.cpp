@@ -111,8 +111,8 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
 TEST_F(BootTest, SaysWhatIsWrongWithItsOwnPatch) {
     program = home / "program/brawlweave";
     fs::create_directories(program.parent_path());
-    fs::copy(PROGRAM, program);
-    fs::copy(fs::path(PROGRAM).parent_path() / "content", home / "program/content", fs::copy_options::recursive);
+    for (const char* part : {"brawlweave", "libengine.so", "libgame.so", "content"})
+        fs::copy(fs::path(PROGRAM).parent_path() / part, home / "program" / part, fs::copy_options::recursive);
     const fs::path patch = home / "program/content/game/lua/patch.dat",
                    index = patch.parent_path() / "patch_bundle_info.txt";
     const struct {
