@@ -40,7 +40,8 @@ void RunFrame() {
     Gui::Begin();
     Loop::Gui();
     Gui::End();
-    Renderer::Capture();
+    // In slow motion the picture glides from one fixed step to the next, over several frames
+    if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::Capture();
     Assets::Refresh();
     Log::Deliver();
     if (options.seconds > 0 && Time::get_time() >= options.seconds) quitting = true;
@@ -60,6 +61,12 @@ void TakeShots() {
     }
 }
 
+/// How far the picture is from the last captured frame but one to the last, so many game frames after that.
+float Progress(float frames) {
+    float scale = Time::get_timeScale();
+    return scale == 0 ? 1 : std::min(Time::get_sinceFixedStep() / Time::kFrame + frames * scale, 1.0f);
+}
+
 /// Fifty game frames per real second; drawing in between, as often as display and limits allow.
 void RunInRealTime() {
     constexpr int kMostLate = 5;  // further behind than that, the game runs slower instead of jumping
@@ -76,7 +83,7 @@ void RunInRealTime() {
         if (frameRate > 0 && (limit == 0 || limit > static_cast<float>(frameRate)) && SavesPower())
             limit = static_cast<float>(frameRate);
         if (now >= nextDrawing) {
-            Renderer::Draw(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame));
+            Renderer::Draw(Progress(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
             if (limit > 0)
                 nextDrawing = std::max(now, nextDrawing + std::chrono::duration_cast<Clock::duration>(
                                                               std::chrono::duration<double>(1 / limit)));

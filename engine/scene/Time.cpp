@@ -41,6 +41,7 @@ void Time::SetScale(const char* owner, float factor) {
     for (const auto& [name, f] : factors) scale *= f;
 }
 
+float Time::get_sinceFixedStep() { return static_cast<float>(gathered); }
 bool Time::get_frameHasFixedStep() { return hasFixedStep; }
 
 void Time::BeginFrame() {

@@ -27,6 +27,8 @@ public:
     /// Each owner ("game", "match") has one factor.
     SCRIPT static void SetScale(const char* owner, float factor);
 
+    /// Game time that no fixed step has used yet.
+    static float get_sinceFixedStep();
     /// A frame that runs no fixed step (slow motion, pause): pushes made now would add up.
     SCRIPT static bool get_frameHasFixedStep();
 

@@ -65,6 +65,14 @@ local function IndexOf(player)
     end
 end
 
+--- The last blow is worth a second look.
+local function ShowKnockout()
+    engine.Renderer.Flash(engine.Color(1, 1, 1, 0.6), 0.25)
+    game.TimeHandler.managerTime = 0.22
+    waitReal(0.8)
+    game.TimeHandler.managerTime = 1
+end
+
 local function Cheer(winner)
     if winner then
         winner.wins = winner.wins + 1
@@ -87,7 +95,7 @@ local playing
 --- Ends the current round and all that would follow.
 function rounds.Stop()
     playing:Stop()
-    hud.Uncover()
+    game.TimeHandler.managerTime = 1
     GameManager.inFight = false
     hud.Uncover()
     for _, player in ipairs(players.all) do
@@ -126,6 +134,7 @@ local function PlayOn()
         hud.Uncover()
         Open(arena, number)
         if Fight() then
+            ShowKnockout()
             Cheer(Living()[1])
             number = number + 1
         end
