@@ -4,3 +4,11 @@ CSCallback = CSCallback or {}
 
 --- Factors of a punch, such as {damage = 2, impact_force = 3, bullet_scale = 1.5, forward_force = 1}; nil = a plain one.
 function CSCallback.GetPunchChargeCfg(fighter) return nil end
+
+--- After a punch. Computer opponents take a breath, so that people get a word in.
+function CSCallback.OnSetPunchCD(fighter, pause)
+    local puncher = game.MultiplayerManager.Instance:GetPlayerController(fighter)
+    if puncher and puncher.isAI then
+        puncher:GetComponent(game.AI).startAttackDelay = engine.Random.Range(0.2, 1.1)
+    end
+end
