@@ -178,9 +178,8 @@ void Input::BeginFrame() {
     }
     ActionSet::UpdateAll();
 
-    auto listeners = state.listeners;  // they may stop listening while they are called
-    for (const SDL_Event& event : events)
-        for (const Listener& listener : listeners) listener.call(event);
+    for (const SDL_Event& event : events)  // listeners may come and go while they are called
+        for (const Listener& listener : std::vector(state.listeners)) listener.call(event);
 }
 
 int Input::OnEvent(std::function<void(const SDL_Event&)> listener) {

@@ -59,7 +59,7 @@ void Solver::Step() {
     for (Collider* collider : colliders) collider->FindListeners();
     touches.Sample(world.GetContactList());
 
-    for (int i = 0; i < kSteps; ++i) {
+    for (int i = 0; i < kSteps && !bodies.empty(); ++i) {
         for (Joint* joint : joints)
             if (joint->joint) joint->BeginSolverStep();
         LimitSpeeds();

@@ -38,13 +38,14 @@ bool Overrides(const Component& component, Moment callback) { return component.g
 
 template <class Call>
 void CallAll(CallList& list, const Call& call) {
-    size_t i = 0;
-    while (i < list.members.size()) {
+    Component* const* next = list.members.data();
+    Component* const* const end = next + list.members.size();
+    while (next != end) {
         try {
-            for (; i < list.members.size(); ++i)
-                if (list.members[i]->get_isActiveAndEnabled()) call(*list.members[i]);
+            for (; next != end; ++next)
+                if ((*next)->get_isActiveAndEnabled()) call(**next);
         } catch (...) {
-            Loop::Report(list.members[i++], list.name);
+            Loop::Report(*next++, list.name);
         }
     }
 }

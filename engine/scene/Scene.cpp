@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <unordered_map>
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/TextAsset.h"
@@ -34,6 +35,13 @@ struct Delayed {
 };
 std::vector<Delayed> delayed;
 std::vector<Object*> dead;  // gone for everybody; the memory goes when nobody runs through the lists
+
+/// What a search for components found, right as long as nothing changed since.
+struct Found {
+    uint32_t change = 0;
+    std::vector<Ref<Component>> components = {};
+};
+uint32_t lastChange = 1;
 
 CallbackList<std::string> onLoaded;
 
@@ -121,6 +129,7 @@ void Scene::DestroyNow(Ref<Object> ref) {
     if (auto* component = dynamic_cast<Component*>(object)) {
         if (component->destroying) return;
         component->destroying = true;
+        Changed();
         Loop::Halt(*component);
         Routines::StopAll(*component);
         if (component->created) End(*component);
@@ -188,19 +197,24 @@ void Scene::Clear() {
 
 const std::vector<Ref<SceneObject>>& Scene::Roots() { return roots; }
 
-void Scene::Visit(const std::function<bool(Component&)>& visit) {
-    for (size_t i = 0; i < roots.size(); ++i)
-        if (roots[i]->Visit(false, visit)) return;
+void Scene::Changed() { ++lastChange; }
+
+const std::vector<Ref<Component>>& Scene::Search(const Type& type) {
+    static std::unordered_map<const Type*, Found> searches;
+    Found& found = searches[&type];
+    if (found.change != lastChange) {
+        found.change = lastChange;
+        found.components.clear();
+        for (const Ref<SceneObject>& root : roots)
+            root->Visit(false, [&](Component& component) {
+                if (component.get_type().IsA(type)) found.components.push_back(&component);
+                return false;
+            });
+    }
+    return found.components;
 }
 
-std::vector<Ref<Component>> Scene::FindAll(const Type& type) {
-    std::vector<Ref<Component>> found;
-    Visit([&](Component& component) {
-        if (component.get_type().IsA(type)) found.push_back(&component);
-        return false;
-    });
-    return found;
-}
+std::vector<Ref<Component>> Scene::FindAll(const Type& type) { return Search(type); }
 
 static Ref<SceneObject> FindActive(const std::vector<Ref<SceneObject>>& among, std::string_view name) {
     for (const Ref<SceneObject>& object : among) {

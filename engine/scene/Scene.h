@@ -31,26 +31,22 @@ public:
     /// Among active objects, by name or by path from a root.
     SCRIPT static Ref<SceneObject> Find(std::string_view path);
     SCRIPT static std::vector<Ref<SceneObject>> FindByTag(std::string_view tag);
-    /// Active components of a class, in the order of the scene.
-    template <class T>
-    static std::vector<Ref<T>> FindAll() {
-        std::vector<Ref<T>> found;
-        Visit([&](Component& component) {
-            if (auto* fits = dynamic_cast<T*>(&component)) found.push_back(fits);
-            return false;
-        });
-        return found;
-    }
-    /// The same for scripts: `engine.Scene.FindAll(game.Controller)`.
+    /// Active components of a class, in the order of the scene. May be asked every frame: the answer is remembered
+    /// until components come, go or change their order.
     SCRIPT static std::vector<Ref<Component>> FindAll(const Type& type);
     template <class T>
-    static Ref<T> FindFirst() {
-        Ref<T> found;
-        Visit([&](Component& component) { return bool(found = dynamic_cast<T*>(&component)); });
+    static std::vector<Ref<T>> FindAll() {
+        const std::vector<Ref<Component>>& components = Search(Type::Of(typeid(T)));
+        std::vector<Ref<T>> found;
+        found.reserve(components.size());
+        for (const Ref<Component>& component : components) found.push_back(dynamic_cast<T*>(component.get()));
         return found;
     }
-    /// Calls `visit` for every active component until it returns true.
-    static void Visit(const std::function<bool(Component&)>& visit);
+    template <class T>
+    static Ref<T> FindFirst() {
+        const std::vector<Ref<Component>>& found = Search(Type::Of(typeid(T)));
+        return found.empty() ? nullptr : dynamic_cast<T*>(found.front().get());
+    }
     static const std::vector<Ref<SceneObject>>& Roots();
 
     // --- Scenes of the content: "scenes/index.json" lists their names; a number is a place in that list.
@@ -75,6 +71,9 @@ private:
     friend class Loop;
     friend class SceneObject;
 
+    static const std::vector<Ref<Component>>& Search(const Type& type);
+    /// Active components came, went or changed their order.
+    static void Changed();
     static void Place(const Template& scene);
     static void AddRoot(SceneObject& object);
     static void RemoveRoot(SceneObject& object);

@@ -119,6 +119,7 @@ void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPlacement) {
         to->children.push_back(this);
     else
         Scene::AddRoot(*this);
+    Scene::Changed();
     if (keepWorldPlacement) {
         Vector3 above = to ? to->get_lossyScale() : Vector3::one;
         auto divide = [](float value, float by) { return by == 0 ? value : value / by; };
@@ -154,6 +155,7 @@ void SceneObject::set_siblingIndex(int to) {
     auto& family = parent->children;
     std::erase(family, this);
     family.insert(family.begin() + std::clamp<int>(to, 0, static_cast<int>(family.size())), this);
+    Scene::Changed();
 }
 
 Ref<SceneObject> SceneObject::Find(std::string_view path) const {
@@ -181,6 +183,7 @@ void SceneObject::UpdateActive(std::vector<Component*>& toRun) {
     bool now = inScene && activeSelf && !destroying && (!parent || parent->activeInHierarchy);
     if (now != activeInHierarchy) {
         activeInHierarchy = now;
+        Scene::Changed();
         for (size_t i = 0; i < components.size(); ++i) {
             if (now) {
                 toRun.push_back(components[i]);
@@ -211,7 +214,10 @@ Ref<Component> SceneObject::AddComponent(const Type& type) {
     }
     component->object = this;
     components.push_back(component);
-    if (activeInHierarchy) Loop::Run({component});
+    if (activeInHierarchy) {
+        Scene::Changed();
+        Loop::Run({component});
+    }
     return component;
 }
 

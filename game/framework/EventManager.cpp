@@ -40,7 +40,7 @@ void EventManager::FireNow(Ref<Object> sender, EventArguments arguments) {
 }
 
 void EventManager::Update(float, float) {
-    std::deque<Event> now;
+    std::vector<Event> now;
     {
         std::lock_guard guard(lock);
         if (waiting.empty()) return;

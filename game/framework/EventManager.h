@@ -1,5 +1,4 @@
 #pragma once
-#include <deque>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -76,7 +75,7 @@ private:
     std::map<int, std::vector<EventHandler>> handlers;
     EventHandler defaultHandler;
     std::mutex lock;  // guards `waiting`
-    std::deque<Event> waiting;
+    std::vector<Event> waiting;
 };
 
 }  // namespace brawl

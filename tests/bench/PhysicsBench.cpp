@@ -1,92 +1,19 @@
 // What the physics layer costs beside the bare solver: both step the same bodies, in turns, in one run.
-#include <box2d/b2_contact.h>
-#include <box2d/b2_fixture.h>
-#include <box2d/b2_revolute_joint.h>
+#include <box2d/b2_body.h>
 #include <fmt/format.h>
 
 #include <chrono>
 #include <functional>
 
-#include "engine/physics/Solver.h"
 #include "engine/scene/Scene.h"
 #include "engine/types/Random.h"
+#include "tests/bench/BareWorld.h"
 #include "tests/physics/Figure.h"
 
+using namespace brawl;
 using namespace brawl::engine;
 
 namespace {
-
-/// The bodies, shapes and hinges of the layer's world once more, in a world without a layer.
-struct BareWorld {
-    b2World world{Solver::Get().world.GetGravity()};
-    std::vector<std::pair<Rigidbody*, b2Body*>> bodies;
-    std::vector<std::pair<HingeJoint*, b2RevoluteJoint*>> hinges;
-
-    BareWorld() {
-        b2World& original = Solver::Get().world;
-        std::map<b2Body*, b2Body*> twins;
-        std::map<const SceneObject*, int> owners;
-        std::vector<b2Body*> originals;  // in the order in which they were made: the solver's result depends on it
-        for (b2Body* body = original.GetBodyList(); body; body = body->GetNext()) originals.push_back(body);
-        std::reverse(originals.begin(), originals.end());
-        for (b2Body* body : originals) {
-            b2BodyDef definition;
-            definition.type = body->GetType();
-            definition.position = body->GetPosition();
-            definition.angle = body->GetAngle();
-            definition.linearVelocity = body->GetLinearVelocity();
-            definition.angularVelocity = body->GetAngularVelocity();
-            definition.linearDamping = body->GetLinearDamping();
-            definition.angularDamping = body->GetAngularDamping();
-            b2Body* twin = twins[body] = world.CreateBody(&definition);
-            for (b2Fixture* fixture = body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
-                auto& collider = *reinterpret_cast<Collider*>(fixture->GetUserData().pointer);
-                b2FixtureDef shape;
-                shape.shape = fixture->GetShape();
-                shape.friction = fixture->GetFriction();
-                if (collider.group) {
-                    const SceneObject* root = collider.get_object()->get_root().get();
-                    shape.filter.groupIndex = -1 - owners.try_emplace(root, owners.size()).first->second;
-                    if (!collider.solidInGroup) shape.filter.categoryBits = 2;
-                    shape.filter.maskBits = collider.solidInGroup ? ~2 : ~6;
-                    if (collider.solidInGroup) shape.filter.categoryBits = 4;
-                }
-                twin->CreateFixture(&shape);
-                if (collider.get_rigidbody()) bodies.push_back({collider.get_rigidbody().get(), twin});
-            }
-            b2MassData mass;
-            body->GetMassData(&mass);
-            twin->SetMassData(&mass);
-        }
-        bodies.erase(std::unique(bodies.begin(), bodies.end()), bodies.end());
-        for (b2Joint* joint = original.GetJointList(); joint; joint = joint->GetNext()) {
-            auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
-            b2RevoluteJointDef definition;
-            definition.bodyA = twins[hinge.GetBodyA()];
-            definition.bodyB = twins[hinge.GetBodyB()];
-            definition.localAnchorA = hinge.GetLocalAnchorA();
-            definition.localAnchorB = hinge.GetLocalAnchorB();
-            definition.referenceAngle = hinge.GetReferenceAngle();
-            definition.enableLimit = hinge.IsLimitEnabled();
-            definition.lowerAngle = hinge.GetLowerLimit();
-            definition.upperAngle = hinge.GetUpperLimit();
-            definition.enableMotor = hinge.IsMotorEnabled();
-            definition.maxMotorTorque = hinge.GetMaxMotorTorque();
-            auto* twin = static_cast<b2RevoluteJoint*>(world.CreateJoint(&definition));
-            hinges.push_back({dynamic_cast<HingeJoint*>(reinterpret_cast<Joint*>(joint->GetUserData().pointer)), twin});
-        }
-    }
-
-    void Step() {
-        for (int i = 0; i < Solver::kSteps; ++i) {
-            for (auto& [joint, hinge] : hinges) {
-                float speed = joint->speedPerRadian * (joint->restAngle / kDegrees - hinge->GetJointAngle());
-                if (std::abs(speed - hinge->GetMotorSpeed()) > 0.01f) hinge->SetMotorSpeed(speed);
-            }
-            world.Step(Solver::kStep, 10, 3);
-        }
-    }
-};
 
 void Put(Vector3 at, Vector3 size, float mass, std::vector<Ref<SceneObject>>& things) {
     Ref<SceneObject> object = Scene::New("thing");
@@ -112,16 +39,16 @@ void Measure(const char* name, int figureCount, int crates, int steps, bool kick
     for (const Figure& figure : figures) things.push_back(figure.root);
 
     Physics::Step();
-    BareWorld bare;
+    bench::BareWorld bare;
     double layer = 0, solver = 0, slowest = 0;
     Random::Seed(1);
     for (int i = 0; i < steps; ++i) {
         if (kicks)  // the same for both
-            for (auto& [body, twin] : bare.bodies) {
-                if (Random::Range(0, 1) > 0.02f) continue;
-                Vector3 kick(0, Random::Range(0, 8), Random::Range(-8, 8));
-                body->AddForce(kick, ForceMode::VelocityChange);
-                twin->SetLinearVelocity(twin->GetLinearVelocity() + ToPlane(kick));
+            for (const auto& twin : bare.get_twins()) {
+                if (twin.body->GetType() != b2_dynamicBody || Random::Range(0, 1) > 0.02f) continue;
+                b2Vec2 kick(Random::Range(-8, 8), Random::Range(0, 8));
+                for (b2Body* body : {twin.original, twin.body})
+                    body->SetLinearVelocity(body->GetLinearVelocity() + kick);
             }
         double took = Microseconds([] { Physics::Step(); });
         layer += took;
