@@ -60,7 +60,8 @@ Meeting Collider::Meet(const Collider& a, const Collider& b) {
     bool sameGroup = a.group != 0 && a.group == b.group;
     if (sameGroup && a.place.root == b.place.root) return Meeting::Ignore;
     bool passes = !a.solid || !b.solid || (sameGroup && !(a.solidInGroup && b.solidInGroup));
-    return passes ? Meeting::ReportOnly : Meeting::Solid;
+    if (!passes) return Meeting::Solid;
+    return sameGroup && !a.reportsInGroup && !b.reportsInGroup ? Meeting::Ignore : Meeting::ReportOnly;
 }
 
 Rigidbody* Collider::FindBody() const {
@@ -80,7 +81,7 @@ Outline Collider::get_worldOutline() const {
 }
 
 void Collider::Follow() {
-    Nature wanted{friction, isTrigger, solid, solidInGroup, group};
+    Nature wanted{friction, isTrigger, solid, solidInGroup, reportsInGroup, group};
     bool sameNature = wanted == nature;
     if (version == scene->get_version() && sameNature) return;
     version = scene->get_version();

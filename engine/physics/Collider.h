@@ -35,6 +35,9 @@ public:
     /// each other without friction, and are solid only when both say `solidInGroup`; otherwise they just report.
     SCRIPT int group = 0;
     SCRIPT bool solidInGroup = true;
+    /// False for parts whose touch means nothing to others of the group: two such parts don't even report, which saves
+    /// the solver most of its work in a brawl.
+    SCRIPT bool reportsInGroup = true;
 
     /// Empty for fixed ground.
     SCRIPT Ref<Rigidbody> get_rigidbody() const;
@@ -67,7 +70,7 @@ private:
     /// What the solver's contacts depend on, besides the shape.
     struct Nature {
         float friction;
-        bool isTrigger, solid, solidInGroup;
+        bool isTrigger, solid, solidInGroup, reportsInGroup;
         int group;
         bool operator==(const Nature&) const = default;
     };

@@ -18,6 +18,10 @@ constexpr int kPositionIterations = 3;
 /// Loose things this fast could jump over others in one solver step. Static ground stops them anyway.
 constexpr float kFast = 50;
 
+/// Slower things sink into static ground by less than a limb's half in one solver step, and are pushed out again: the
+/// solver need not work out when they met.
+constexpr float kQuick = 25;
+
 Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
 
 struct Waker : b2QueryCallback {
@@ -85,13 +89,17 @@ void Solver::Step() {
 }
 
 void Solver::LimitSpeeds() {
+    bool someQuick = false;
     for (const Runner& runner : runners) {
         float spin = runner.body->GetAngularVelocity(), after = spin + runner.spinGain;
         if (std::abs(after) > runner.mostSpin)
             runner.body->SetAngularVelocity(std::copysign(runner.mostSpin, after) - runner.spinGain);
-        bool fast = runner.body->GetLinearVelocity().LengthSquared() > kFast * kFast;
+        float speed = runner.body->GetLinearVelocity().Length();
+        someQuick |= speed > kQuick;
+        bool fast = speed > kFast;
         if (fast != runner.body->IsBullet()) runner.body->SetBullet(fast && !runner.body->GetJointList());
     }
+    world.SetContinuousPhysics(someQuick);
 }
 
 void Solver::BreakJoints() {

@@ -36,12 +36,7 @@ struct Delayed {
 std::vector<Delayed> delayed;
 std::vector<Object*> dead;  // gone for everybody; the memory goes when nobody runs through the lists
 
-/// What a search for components found, right as long as nothing changed since.
-struct Found {
-    uint32_t change = 0;
-    std::vector<Ref<Component>> components = {};
-};
-uint32_t lastChange = 1;
+std::unordered_map<const Type*, std::vector<Ref<Component>>> searches;  // for components, forgotten when outdated
 
 CallbackList<std::string> onLoaded;
 
@@ -129,7 +124,7 @@ void Scene::DestroyNow(Ref<Object> ref) {
     if (auto* component = dynamic_cast<Component*>(object)) {
         if (component->destroying) return;
         component->destroying = true;
-        Changed();
+        Changed(*component);
         Loop::Halt(*component);
         Routines::StopAll(*component);
         if (component->created) End(*component);
@@ -197,21 +192,22 @@ void Scene::Clear() {
 
 const std::vector<Ref<SceneObject>>& Scene::Roots() { return roots; }
 
-void Scene::Changed() { ++lastChange; }
+void Scene::Changed(const Component& component) {
+    std::erase_if(searches, [&](const auto& search) { return component.get_type().IsA(*search.first); });
+}
+
+void Scene::Reordered() { searches.clear(); }
 
 const std::vector<Ref<Component>>& Scene::Search(const Type& type) {
-    static std::unordered_map<const Type*, Found> searches;
-    Found& found = searches[&type];
-    if (found.change != lastChange) {
-        found.change = lastChange;
-        found.components.clear();
+    auto [search, isNew] = searches.try_emplace(&type);
+    std::vector<Ref<Component>>& found = search->second;
+    if (isNew)
         for (const Ref<SceneObject>& root : roots)
             root->Visit(false, [&](Component& component) {
-                if (component.get_type().IsA(type)) found.components.push_back(&component);
+                if (component.get_type().IsA(type)) found.push_back(&component);
                 return false;
             });
-    }
-    return found.components;
+    return found;
 }
 
 std::vector<Ref<Component>> Scene::FindAll(const Type& type) { return Search(type); }

@@ -72,8 +72,10 @@ private:
     friend class SceneObject;
 
     static const std::vector<Ref<Component>>& Search(const Type& type);
-    /// Active components came, went or changed their order.
-    static void Changed();
+    /// An active component came or went.
+    static void Changed(const Component& component);
+    /// Objects changed their order.
+    static void Reordered();
     static void Place(const Template& scene);
     static void AddRoot(SceneObject& object);
     static void RemoveRoot(SceneObject& object);

@@ -119,7 +119,7 @@ void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPlacement) {
         to->children.push_back(this);
     else
         Scene::AddRoot(*this);
-    Scene::Changed();
+    Scene::Reordered();
     if (keepWorldPlacement) {
         Vector3 above = to ? to->get_lossyScale() : Vector3::one;
         auto divide = [](float value, float by) { return by == 0 ? value : value / by; };
@@ -155,7 +155,7 @@ void SceneObject::set_siblingIndex(int to) {
     auto& family = parent->children;
     std::erase(family, this);
     family.insert(family.begin() + std::clamp<int>(to, 0, static_cast<int>(family.size())), this);
-    Scene::Changed();
+    Scene::Reordered();
 }
 
 Ref<SceneObject> SceneObject::Find(std::string_view path) const {
@@ -183,8 +183,8 @@ void SceneObject::UpdateActive(std::vector<Component*>& toRun) {
     bool now = inScene && activeSelf && !destroying && (!parent || parent->activeInHierarchy);
     if (now != activeInHierarchy) {
         activeInHierarchy = now;
-        Scene::Changed();
         for (size_t i = 0; i < components.size(); ++i) {
+            Scene::Changed(*components[i]);
             if (now) {
                 toRun.push_back(components[i]);
             } else {
@@ -215,7 +215,7 @@ Ref<Component> SceneObject::AddComponent(const Type& type) {
     component->object = this;
     components.push_back(component);
     if (activeInHierarchy) {
-        Scene::Changed();
+        Scene::Changed(*component);
         Loop::Run({component});
     }
     return component;
