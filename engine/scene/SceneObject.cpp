@@ -183,8 +183,8 @@ void SceneObject::UpdateActive(std::vector<Component*>& toRun) {
     bool now = inScene && activeSelf && !destroying && (!parent || parent->activeInHierarchy);
     if (now != activeInHierarchy) {
         activeInHierarchy = now;
+        for (const Component* component : components) Scene::Changed(*component);
         for (size_t i = 0; i < components.size(); ++i) {
-            Scene::Changed(*components[i]);
             if (now) {
                 toRun.push_back(components[i]);
             } else {

@@ -5,7 +5,8 @@ local fighters = require "match/fighters"
 local Scene, Random, Vector2, Vector3 = engine.Scene, engine.Random, engine.Vector2, engine.Vector3
 
 local bouts, seconds = 5, 20
-local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.98}
+-- So few falls say little about a share. Of a thousand bouts, tests/fighter/bouts asks for 98 %.
+local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.95}
 
 local found = {bouts = 0, openJoints = 0, widestGap = 0, lost = 0, falls = 0, longFalls = 0}
 

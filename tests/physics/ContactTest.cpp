@@ -96,6 +96,14 @@ TEST_F(ContactTest, TheFilterHasThreeAnswers) {
         {"one group", group(true, true), true, true},
         {"one group, the box passes", group(true, false), false, true},
         {"one group, the floor passes", group(false, true), false, true},
+        {"one group, the box passes and only the floor reports",
+         [&](Collider& floor, Collider& box) { group(true, false)(floor, box), box.reportsInGroup = false; }, false,
+         true},
+        {"one group, the box passes and nobody reports",
+         [&](Collider& floor, Collider& box) {
+             group(true, false)(floor, box), floor.reportsInGroup = box.reportsInGroup = false;
+         },
+         false, false},
         {"two groups",
          [](Collider& floor, Collider& box) { floor.group = 1 + (box.group = 1), box.solidInGroup = false; }, true,
          true},

@@ -122,5 +122,31 @@ TEST_F(SceneTest, FindsByPathAndKind) {
     EXPECT_TRUE(root->GetComponentInChildren<Witness>(true));
 }
 
+TEST_F(SceneTest, FindsAllThatAreActiveAtTheMoment) {
+    auto names = [] {
+        std::string all;
+        for (const Ref<Witness>& witness : Scene::FindAll<Witness>()) all += witness->get_name();
+        return all;
+    };
+    EXPECT_EQ(names(), "");
+    Ref<SceneObject> root = Scene::New("r"), a = Scene::New("a", root), b = Scene::New("b", root);
+    Ref<Witness> onA = a->AddComponent<Witness>(), onB = b->AddComponent<Witness>();
+    EXPECT_EQ(names(), "ab");
+    b->set_siblingIndex(0);
+    EXPECT_EQ(names(), "ba") << "in the order of the scene";
+    EXPECT_EQ(Scene::FindFirst<Witness>(), onB);
+    b->SetActive(false);
+    EXPECT_EQ(names(), "a");
+    root->SetActive(false);
+    EXPECT_EQ(names(), "");
+    b->SetActive(true);
+    root->SetActive(true);
+    EXPECT_EQ(names(), "ba");
+    Scene::DestroyNow(onB);
+    EXPECT_EQ(names(), "a");
+    Scene::DestroyNow(root);
+    EXPECT_EQ(names(), "");
+}
+
 }  // namespace
 }  // namespace brawl::engine::samples
