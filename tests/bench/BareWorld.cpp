@@ -108,6 +108,7 @@ void BareWorld::Match() {
 }
 
 void BareWorld::Step() {
+    world.SetContinuousPhysics(Solver::Get().world.GetContinuousPhysics());  // the same work for both
     for (int i = 0; i < Solver::kSteps; ++i) {
         for (const Drive& drive : drives) {
             float target = drive.joint->restAngle * drive.joint->facing / kDegrees;
