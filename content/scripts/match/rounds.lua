@@ -85,6 +85,7 @@ local function Cheer(winner)
     local until_ = engine.Time.time + 2.6
     while engine.Time.time < until_ do -- the winner may dance
         if winner then players.Drive(winner) end
+        if #Living() == 0 then GameManager.inFight = false end -- the camera shows the arena, not who lies below it
         hud.Show(players.all)
         waitFrame()
     end
