@@ -76,7 +76,8 @@ void GrabHandler::Throw() {
 
 void GrabHandler::Slow(const CharacterInformation& character, float drag) {
     if (Ref<RigidbodySettings> settings = character.GetComponent<RigidbodySettings>())
-        for (const Ref<DragHandler>& handler : settings->dragHandlers) handler->setDragNow(drag);
+        for (const Ref<DragHandler>& handler : settings->dragHandlers)
+            if (handler) handler->setDragNow(drag);
 }
 
 Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {

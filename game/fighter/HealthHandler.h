@@ -20,7 +20,7 @@ class SCRIPT HealthHandler : public Component {
 public:
     SCRIPT float health = 100;
     SCRIPT float maxHealth = 100;
-    SCRIPT float sinceDamage = 0;
+    SCRIPT float sinceDamage = 1;
     SCRIPT bool hasWeakness = true;  ///< punches throw a hurt fighter further
     SCRIPT std::vector<Ref<AudioClip>> deathClips;
     SCRIPT std::vector<Ref<AudioClip>> fallOutClips;

@@ -57,12 +57,14 @@ void RigidbodySettings::Update() {
 
 void RigidbodySettings::Fall() {
     fallen = true;
-    for (const Ref<DragHandler>& handler : dragHandlers) handler->SetFallenDrag();
+    for (const Ref<DragHandler>& handler : dragHandlers)
+        if (handler) handler->SetFallenDrag();
 }
 
 void RigidbodySettings::GetUp() {
     fallen = false;
-    for (const Ref<DragHandler>& handler : dragHandlers) handler->SetStandingDrag();
+    for (const Ref<DragHandler>& handler : dragHandlers)
+        if (handler) handler->SetStandingDrag();
 }
 
 }  // namespace brawl

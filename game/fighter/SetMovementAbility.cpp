@@ -36,8 +36,9 @@ void SetMovementAbility::SetAbility(int i) {
     controller->canFly = ability.canFly;
     controller->flySpeed = ability.flySpeed;
     ShowHealthBar(ability.showHPBar);
-    auto players = static_cast<float>(ControllerHandler::get_players().size());
-    health->bossHealthZ = ability.maxHP * std::max(players, 1.0f);
+    auto players = ControllerHandler::get_players();
+    std::erase(players, nullptr);  // slots where nobody plays
+    health->bossHealthZ = ability.maxHP * std::max(static_cast<float>(players.size()), 1.0f);
     engine::Log::Info("reviving all players!");
     if (GameManager::get_Instance()) GameManager::get_Instance()->ReviveAllPlayers(false);
 }

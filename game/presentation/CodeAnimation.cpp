@@ -1,5 +1,6 @@
 #include "game/presentation/CodeAnimation.h"
 
+#include <cmath>
 #include <cstring>
 
 #include "game/match/TimeHandler.h"
@@ -21,6 +22,7 @@ void CodeAnimation::Enabled() {
 }
 
 void CodeAnimation::Disabled() {
+    StopRoutines();
     m_IsPlaying = false;
     if (animationType == AnimationType::Position)
         get_object()->set_localPosition(base);
@@ -42,18 +44,20 @@ Routine CodeAnimation::Pass() {
         firstDelay -= Time::get_deltaTime();
         co_await NextFrame{};
     }
-    for (float t = 0; t < duration;) {
+    float t = 0;
+    do {  // at least one frame, or a loop without duration would never let go
         // Slow motion doesn't slow it if it wants so, but a pause halts everything
         bool unscaled = ignoreTimeScale && TimeHandler::pauseTime > 0;
         t += unscaled ? Time::get_unscaledDeltaTime() : Time::get_deltaTime();
-        Show(curve.Evaluate(t / duration) * multiplier);
+        Show(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};
-    }
+    } while (t < duration);
     if (currentLoops > 0) {
         --currentLoops;
         StartRoutine(Pass());
+    } else if (looping) {
+        Play();
     }
-    if (looping) Play();
     if (disableObjectAfterAnimation) get_object()->SetActive(false);
     EndEvent.Invoke();
     m_IsPlaying = false;
@@ -75,7 +79,9 @@ void CodeAnimation::Show(float value) {
 
 void CodeAnimation::RecieveMapInfo(const std::vector<uint8_t>& data) {
     if (data.size() < 5 || data[0] != (get_name().size() & 0xff)) return;
-    std::memcpy(&duration, data.data() + 1, sizeof duration);
+    float seconds;
+    std::memcpy(&seconds, data.data() + 1, sizeof seconds);
+    if (std::isfinite(seconds) && seconds > 0) duration = seconds;
 }
 
 }  // namespace brawl

@@ -29,6 +29,14 @@ void CodeStateAnimation::Update() {
     if (dontPlayFor <= 0) StartRoutine(Animate(state1));
 }
 
+/// What was on its way arrives at once.
+void CodeStateAnimation::Disabled() {
+    if (!isAnimating) return;
+    StopRoutines();
+    isAnimating = false;
+    Show(isState1 ? curve.Evaluate(1) * multiplier : curve2.Evaluate(1) * multiplier2, true);
+}
+
 void CodeStateAnimation::Switch() { state1 = !state1; }
 bool CodeStateAnimation::get_isAnimating() { return isAnimating; }
 

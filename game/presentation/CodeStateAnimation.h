@@ -15,7 +15,7 @@ public:
 
     AnimationType animationType = AnimationType::Position;
     bool state1 = true;
-    bool rectScale = true;           ///< of an interface element the size, not the object's scale
+    bool rectScale = true;            ///< of an interface element the size, not the object's scale
     bool scaleWithTimeScale = false;  ///< otherwise it moves on in a pause
     bool useX = true, useY = true, useZ = true;
     Curve curve;
@@ -27,6 +27,7 @@ public:
 
     void Start() override;
     void Update() override;
+    void Disabled() override;
     void Switch();
     bool get_isAnimating();
 

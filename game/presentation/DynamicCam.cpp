@@ -32,7 +32,7 @@ void DynamicCam::FixedStep() {
             target += (hip->get_object()->get_position() - Vector3::up) * (follow * hip->cameraImportance);
             importance += hip->cameraImportance;
         }
-        target = importance > 0 ? target / importance : rig.get_position();  // nobody left: stay
+        if (importance > 0) target = target / importance;
     }
     Vector3 from = rig.get_position();
     rig.set_position(Lerp(Vector3(kDistance, from.y, from.z), Vector3(kDistance, target.y, target.z),

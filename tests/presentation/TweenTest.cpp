@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "game/presentation/CodeAnimation.h"
+#include "game/presentation/CodeStateAnimation.h"
+
+namespace brawl {
+namespace {
+
+class TweenTest : public testing::Test {
+protected:
+    void TearDown() override { Scene::DestroyNow(object); }
+
+    static void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) engine::Loop::RunFrame();
+    }
+
+    Ref<SceneObject> object = Scene::New("tween");
+};
+
+TEST_F(TweenTest, PassesFollowOneAnother) {
+    struct {
+        const char* name;
+        float duration;
+        bool looping;
+        int loops, least, most;  // passes within 50 frames
+    } cases[] = {
+        {"once", 0.1f, false, 0, 1, 1},           {"counted", 0.1f, false, 2, 3, 3},
+        {"for ever", 0.1f, true, 0, 8, 13},       {"counted and for ever", 0.1f, true, 2, 8, 13},
+        {"without duration", 0, true, 0, 45, 55},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        int passes = 0;
+        Ref<CodeAnimation> tween = object->AddComponent<CodeAnimation>();
+        tween->StopRoutines();  // adding it began a pass
+        tween->curve = Curve({{0, 1}, {1, 2}});
+        tween->duration = c.duration;
+        tween->looping = c.looping;
+        tween->loops = c.loops;
+        tween->EndEvent.AddListener([&] { ++passes; });
+        tween->Play();
+        RunFrames(50);
+        EXPECT_GE(passes, c.least);
+        EXPECT_LE(passes, c.most);
+        tween->set_enabled(false);
+        EXPECT_EQ(object->get_localScale(), Vector3::one);
+        RunFrames(2);
+        EXPECT_EQ(object->get_localScale(), Vector3::one) << "it stays as it was before";
+    }
+}
+
+TEST_F(TweenTest, AnInterruptedStateArrivesAndCanChangeAgain) {
+    Ref<CodeStateAnimation> panel = object->AddComponent<CodeStateAnimation>();
+    panel->curve = Curve({{0, 1}, {1, 0}});
+    panel->curve2 = Curve({{0, 0}, {1, 1}});
+    RunFrames(1);
+    panel->state1 = false;
+    RunFrames(5);
+    EXPECT_TRUE(panel->get_isAnimating());
+    object->SetActive(false);
+    EXPECT_EQ(object->get_localPosition(), Vector3::one);
+    object->SetActive(true);
+    panel->state1 = true;
+    RunFrames(60);
+    EXPECT_EQ(object->get_localPosition(), Vector3::zero);
+}
+
+}  // namespace
+}  // namespace brawl
