@@ -58,6 +58,7 @@ void AudioMixer::Run(int index, float* stereo, int frames, float rate) {
     group.cutoffNow += (group.cutoff.load(std::memory_order_relaxed) - group.cutoffNow) * 0.35f;
     group.filter.Run(stereo, frames, group.cutoffNow, rate);
     float to = group.gain.load(std::memory_order_relaxed), step = (to - group.gainNow) / frames;
+    if (to == 1 && group.gainNow == 1) return;
     for (int i = 0; i < 2 * frames; i += 2) {
         group.gainNow += step;
         stereo[i] *= group.gainNow;
