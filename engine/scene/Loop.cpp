@@ -32,7 +32,7 @@ CallList quitting{Moment::ApplicationQuitting, "ApplicationQuitting"};
 CallList* const allLists[] = {&fixedSteps, &updates, &lateUpdates, &guis, &paused, &focused, &quitting};
 
 std::vector<Component*> pending;  // running, but not started yet
-bool someHalted = false;
+bool someHalted = false;          // since the lists were cleaned; until then all their members run
 
 bool Overrides(const Component& component, Moment callback) { return component.get_type().Has(callback); }
 
@@ -43,7 +43,7 @@ void CallAll(CallList& list, const Call& call) {
     while (next != end) {
         try {
             for (; next != end; ++next)
-                if ((*next)->get_isActiveAndEnabled()) call(**next);
+                if (!someHalted || (*next)->get_isActiveAndEnabled()) call(**next);
         } catch (...) {
             Loop::Report(*next++, list.name);
         }
