@@ -22,7 +22,7 @@ void JointAnimation::Start() {
 
 Vector3 JointAnimation::AxisOf(Direction direction) {
     if (direction == Direction::SelfRight) return get_object()->get_right();
-    if (direction == Direction::MainBodyVelocity) return hip->get_velocity().get_normalized();
+    if (direction == Direction::MainBodyVelocity && hip) return hip->get_velocity().get_normalized();
     return {};
 }
 

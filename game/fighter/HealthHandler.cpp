@@ -144,4 +144,9 @@ void HealthHandler::ForcedDie() {
 
 bool HealthHandler::DiedWithinSeconds(float time) { return Time::get_unscaledTime() - DeathFlagTime < time; }
 
+Routine HealthHandler::WaitThen(float t, Callback<> a) {
+    co_await Seconds{t};
+    a();
+}
+
 }  // namespace brawl

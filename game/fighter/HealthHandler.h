@@ -42,6 +42,8 @@ public:
     /// Dead at once, without a word to the match.
     SCRIPT void ForcedDie();
     SCRIPT bool DiedWithinSeconds(float time);
+    /// Does something after so many game seconds.
+    Routine WaitThen(float t, Callback<> a);
 
 private:
     bool Refuses(const Ref<Controller>& damager, DamageType dmgType);

@@ -17,7 +17,7 @@ void MusicHandler::Created() {
 }
 
 /// The first track keeps its place; every other one gets a new one.
-static void Shuffle(std::vector<MusicClip>& clips) {
+void MusicHandler::RandomizeArray(std::vector<MusicClip>& clips) {
     for (int n = static_cast<int>(clips.size()) - 1; n >= 2; --n) std::swap(clips[n], clips[Random::Whole(1, n)]);
 }
 
@@ -25,7 +25,7 @@ void MusicHandler::RestMusic() {
     au = GetComponent<AudioSource>();
     lowPassFilter = GetComponent<engine::LowPassFilter>();
     if (au && !myMusic.empty()) au->clip = myMusic[0].clip;
-    Shuffle(myMusic);
+    RandomizeArray(myMusic);
 }
 
 void MusicHandler::StartMusic() {
@@ -58,7 +58,7 @@ void MusicHandler::PlayNext() {
     if (myMusic.empty()) return;
     if (++currntSong >= static_cast<int>(myMusic.size())) {
         currntSong = 0;
-        Shuffle(myMusic);
+        RandomizeArray(myMusic);
     }
     au->clip = myMusic[currntSong].clip;
     au->volume = myMusic[currntSong].volume;

@@ -40,6 +40,7 @@ public:
     SCRIPT void PlayerUISoundEffect(int index);
 
 private:
+    static void RandomizeArray(std::vector<MusicClip>& clips);
     void PlayNext();
     void SpecialSongUpdate();
 

@@ -24,11 +24,15 @@ void PlayerColor::Start() {
     if (!char_info_) return;
     if (Ref<Material> material = get_fighterMaterial()) Paint(*material);
     if (!GameEntry::Event) return;
-    handler = EventHandler(this, "PlayerColor", [this](Ref<Object> sender, EventArguments) {
-        Ref<Material> material = get_fighterMaterial();
-        if (sender == char_info_ && material) Paint(*material);
+    handler = EventHandler(this, "PlayerColor", [this](Ref<Object> sender, EventArguments arguments) {
+        OnCharacterMaterialChange(sender, arguments);
     });
     GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), handler);
+}
+
+void PlayerColor::OnCharacterMaterialChange(Ref<Object> sender, EventArguments) {
+    Ref<Material> material = get_fighterMaterial();
+    if (sender == char_info_ && material) Paint(*material);
 }
 
 void PlayerColor::Destroyed() {
@@ -87,17 +91,22 @@ void SetImageColorByID::Paint(Material& material) { PaintGraphics(*this, materia
 void SetParticleColor::Start() {
     particle_system_ = GetComponent<ParticleSystem>();
     PlayerColor::Start();
-    if (get_fighterMaterial() || setMaterialInstead || !particle_system_) return;
-    Ref<LineRenderer> line = get_object()->get_root()->GetComponentInChildren<LineRenderer>();
-    if (line && line->sharedMaterial) particle_system_->startColor = line->sharedMaterial->get_color();
+    if (!get_fighterMaterial()) UpdateColor();
 }
 
-void SetParticleColor::Paint(Material& material) {
+void SetParticleColor::Paint(Material&) { UpdateColor(); }
+
+/// Without a colour of its own the fighter's lines have one.
+void SetParticleColor::UpdateColor() {
     if (!particle_system_) return;
-    if (setMaterialInstead)
-        particle_system_->sharedMaterial = &material;
-    else
-        particle_system_->startColor = material.get_color();
+    Ref<Material> material = get_fighterMaterial();
+    if (setMaterialInstead) {
+        if (material) particle_system_->sharedMaterial = material;
+        return;
+    }
+    Ref<LineRenderer> line = get_object()->get_root()->GetComponentInChildren<LineRenderer>();
+    if (!material && line) material = line->sharedMaterial;
+    if (material) particle_system_->startColor = material->get_color();
 }
 
 // --- SetLinePositions

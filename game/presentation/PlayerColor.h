@@ -21,6 +21,8 @@ protected:
     Ref<CharacterInformation> char_info_;
 
 private:
+    void OnCharacterMaterialChange(Ref<Object> sender, EventArguments arguments);
+
     EventHandler handler;
 };
 
@@ -66,6 +68,8 @@ protected:
     void Paint(Material& material) override;
 
 private:
+    void UpdateColor();
+
     Ref<ParticleSystem> particle_system_;
 };
 
