@@ -57,6 +57,7 @@ public:
     SCRIPT void set_horizontalNormalizedPosition(float to);
     SCRIPT void set_verticalNormalizedPosition(float to);
     SCRIPT void StopMovement() { velocity = {}; }
+    SCRIPT bool get_isDragged() const { return isDragging; }
 
     void Enabled() override;
     void Disabled() override;

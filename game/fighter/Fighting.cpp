@@ -106,7 +106,7 @@ Vector3 Fighting::ChooseDirection() {
         return a.dist != b.dist ? a.dist < b.dist : a.angle < b.angle;
     });
     for (const Candidate& candidate : candidates) {
-        if (candidate.dist == 0) return {};  // on top of each other: along the aim
+        if (candidate.dist == 0) return aim;  // on top of each other
         if (candidate.dist < lockPunchDist && candidate.angle < lockPunchAngle) return candidate.way.get_normalized();
     }
     return {};

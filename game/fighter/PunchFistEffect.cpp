@@ -1,16 +1,16 @@
 #include "game/fighter/PunchFistEffect.h"
 
-#include "game/presentation/CodeAnimation.h"
+#include "engine/canvas/Animator.h"
 
 namespace brawl {
 
 void PunchFistEffect::Start() {
-    if (Ref<SceneObject> tween = get_object()->Find("tween")) m_ani = tween->GetComponent<CodeAnimation>();
+    if (Ref<SceneObject> tween = get_object()->Find("tween")) m_ani = tween->GetComponent<engine::Animator>();
     m_effect_root = get_object()->Find("tween/fist");
 }
 
 void PunchFistEffect::PlayEffect() {
-    if (m_ani) m_ani->Play();
+    if (m_ani) m_ani->Play("fight_fist_beat");
 }
 
 void PunchFistEffect::SetEffectRes(Ref<SceneObject> res_obj) {

@@ -1,9 +1,11 @@
 #pragma once
 #include "game/Engine.h"
 
-namespace brawl {
+namespace brawl::engine {
+class Animator;
+}
 
-class CodeAnimation;
+namespace brawl {
 
 /// A picture at the fist that scripts can play and exchange.
 class SCRIPT PunchFistEffect : public Component {
@@ -13,7 +15,7 @@ public:
     SCRIPT void SetEffectRes(Ref<SceneObject> res_obj);
 
 private:
-    Ref<CodeAnimation> m_ani;
+    Ref<engine::Animator> m_ani;
     Ref<SceneObject> m_effect_root;
 };
 

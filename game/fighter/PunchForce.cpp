@@ -19,6 +19,7 @@
 #include "game/fighter/Standing.h"
 #include "game/framework/CSCallback.h"
 #include "game/framework/ISceneManager.h"
+#include "game/framework/ObjectExtensions.h"
 #include "game/framework/SceneMarkers.h"
 #include "game/presentation/AudioManager.h"
 #include "game/presentation/PlayParticles.h"
@@ -95,8 +96,8 @@ void PunchForce::FireBullet(Vector3 direction) {
         read("impact_force", impact);
     }
     Ref<SceneObject> copy = Scene::Copy(punch_bullet_prefab->get_object());
-    copy->AddComponent<RemoveAfterSeconds>()->time = bulletAliveSec * lasting;
-    copy->AddComponent<RemoveOnLevelChange>();
+    VentrelExtension::GetOrAddComponent<RemoveAfterSeconds>(copy)->time = bulletAliveSec * lasting;
+    VentrelExtension::GetOrAddComponent<RemoveOnLevelChange>(copy);
     copy->SetActive(true);
     Ref<PunchBullet> bullet = copy->GetComponent<PunchBullet>();
     bullet->InitParams(this, start, direction, flySeconds, reach * flySpeed, !usingWeapon, size, lasting, impact,

@@ -216,6 +216,25 @@ for _, device in ipairs(devices) do
     Try("block", 0.3, function() return one.Torso:GetComponent(engine.Rigidbody).mass / weight / 2 end)
 end
 
+test.Case("a thumb counts from before the fight, and not after it has gone", function()
+    local one = test.Fighter(0, 0)
+    local function Drive(seconds)
+        for _ = 1, seconds * 50 do
+            if touch.IsInUse() then touch.Drive(one) end
+            waitFrame()
+        end
+        return -one.Torso.position.z
+    end
+    wait(1.2)
+    Thumb(1, 0)(one, true)
+    wait(0.2)
+    test.True(Drive(0.6) > 1, "runs")
+    Thumb(1, 0)(one, false)
+    wait(1)
+    local rest = -one.Torso.position.z
+    test.Near(Drive(0.6), rest, 0.2, "stands")
+end)
+
 test.Case("without the mouse, punches go where the fighter looks", function()
     local actions = CharacterActions.CreateWithAnyBindings()
     local one = test.Fighter(0, 0, actions)

@@ -25,6 +25,7 @@ end
 --- A fighter in player slot 0 to 3. Without `actions`, the computer drives it.
 function fighters.Create(slot, position, actions)
     template = template or engine.Assets.Load("fighter/fighter")
+    game.CharacterPrefab.Prefab = template.root -- whoever else makes fighters takes them from there
     local fighter = engine.Scene.CopyAt(template.root, position):GetComponent(game.Controller)
     fighter.playerID = slot
     fighter.global_id = slot + 1
@@ -110,8 +111,7 @@ function fighters.Act(fighter, buttons)
     if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
     if Time.time < (jumpWanted[fighter] or 0) then fighter:Jump() end
     if buttons.PunchOrFire.isHeld then fighter:Attack() end
-    if buttons.Block.isHeld then fighter:StartBlock() end
-    if buttons.Block.wasReleased then fighter:EndBlock() end
+    if buttons.Block.isHeld then fighter:StartBlock() else fighter:EndBlock() end
     if buttons.Throw then Grab(fighter, buttons.Throw) end
 end
 

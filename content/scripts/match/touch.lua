@@ -4,17 +4,16 @@ local fighters = require "match/fighters"
 local Scene, Input, Vector2, TouchPhase = engine.Scene, engine.Input, engine.Vector2, engine.TouchPhase
 local touch = {}
 
-local controls, ring, knob
+local controls, stick, ring, knob
 local buttons = {}
 local fullPush = 12 -- the displacement that the fighter takes for a stick at its end
-local thumb -- the finger on the stick
 
 local function Load()
     Scene.LoadAdditive("touch")
     controls = Scene.Find("TouchControls")
-    local stick = controls:Find("stick")
-    ring = stick:GetComponent(engine.Rectangle)
-    knob = stick:Find("touch"):GetComponent(engine.Rectangle)
+    local place = controls:Find("stick")
+    stick, ring = place:GetComponent(game.ScrollCircle), place:GetComponent(engine.Rectangle)
+    knob = place:Find("touch"):GetComponent(engine.Rectangle)
     for _, name in ipairs {"jump", "punch", "block"} do
         buttons[name] = {place = controls:Find(name):GetComponent(engine.Rectangle), isHeld = false}
     end
@@ -37,11 +36,7 @@ end
 
 --- How far the knob is pushed, 1 at the ring. Let go, it returns to the middle.
 local function Push()
-    for _, finger in ipairs(Input.touches) do
-        if finger.phase == TouchPhase.Began and ring:Contains(finger.position) then thumb = finger.id end
-        if finger.phase >= TouchPhase.Ended and finger.id == thumb then thumb = nil end
-    end
-    if not thumb then knob.anchoredPosition = Vector2(0, 0) end
+    if not stick.isDragged then knob.anchoredPosition = Vector2(0, 0) end
     return knob.anchoredPosition / (ring.width / 2)
 end
 
@@ -52,7 +47,6 @@ local function Look(button)
         if finger.phase < TouchPhase.Ended and button.place:Contains(finger.position) then button.isHeld = true end
     end
     button.wasPressed = button.isHeld and not before
-    button.wasReleased = before and not button.isHeld
     return button
 end
 
