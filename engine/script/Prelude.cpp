@@ -224,6 +224,8 @@ local function pause(kind, due)
 end
 function wait(what)
     if type(what) == "number" then return pause("game", clock() + what) end
+    local isObject = type(what) == "table" or type(what) == "userdata"
+    if not isObject or what.done == nil then error("wait needs seconds or a routine", 2) end
     pause("routine", what)
 end
 function waitReal(seconds) pause("real", select(2, clock()) + seconds) end

@@ -67,6 +67,7 @@ TEST_F(ScriptRoutineTest, OneFailureLeavesTheOthers) {
     lua.Run(R"(
         seen = {}
         startRoutine(function() waitFrame() error("lost") end)
+        startRoutine(function() wait(nothing) end)
         local other = startRoutine(function() waitFrame() seen[1] = "went on" waitFrame() seen[2] = "too far" end)
         startRoutine(function() wait(other) seen[2] = "after" end)
         startRoutine(function() waitFrame() other:Stop() end))");
@@ -74,8 +75,9 @@ TEST_F(ScriptRoutineTest, OneFailureLeavesTheOthers) {
     Log::Deliver();
     Log::Unlisten(listener);
     EXPECT_EQ(Seen(), "went on after");
-    ASSERT_EQ(logged.size(), 1u);
-    EXPECT_THAT(logged[0], testing::AllOf(testing::HasSubstr("lost"), testing::HasSubstr("traceback")));
+    ASSERT_EQ(logged.size(), 2u);
+    EXPECT_THAT(logged[0], testing::HasSubstr("wait needs seconds or a routine"));
+    EXPECT_THAT(logged[1], testing::AllOf(testing::HasSubstr("lost"), testing::HasSubstr("traceback")));
 }
 
 TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
