@@ -59,6 +59,13 @@ bool LuaValue::operator==(const LuaValue& other) const {
     return lua_rawequal(keep.state, -1, -2);
 }
 
+std::string LuaValue::ToText() const {
+    if (!*this) return "";
+    stack::Keep keep(machine->running);
+    Push(keep.state);
+    return ErrorText(keep.state, lua_gettop(keep.state));
+}
+
 static const std::string* Remember(std::string_view name) {
     static std::unordered_set<std::string> names;
     return &*names.emplace(name).first;

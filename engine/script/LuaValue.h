@@ -50,6 +50,9 @@ public:
         return stack::Read<T>(keep.state, -1);
     }
 
+    /// As a script prints it, but nothing for nil.
+    std::string ToText() const;
+
     /// Takes the value on top of the stack.
     static LuaValue Pop(lua_State* state);
     void Push(lua_State* state) const;

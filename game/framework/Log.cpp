@@ -18,35 +18,54 @@ static void Write(LogLevel level, const std::string& message) {
     if (auto keep = helper) keep->Log(level, message);
 }
 
+static void Write(LogLevel level, Log::Value format, Log::Value first, Log::Value second, Log::Value third) {
+    Write(level, Format(format.ToText(), {first.ToText(), second.ToText(), third.ToText()}));
+}
+
 void Log::Debug(Text message) { Write(LogLevel::kDebug, message); }
 void Log::Debug(Text format, Text first, Text second, Text third) {
     Write(LogLevel::kDebug, Format(format, {first, second, third}));
 }
 void Log::Debug(Text format, Texts arguments) { Write(LogLevel::kDebug, Format(format, arguments)); }
+void Log::Debug(Value format, Value first, Value second, Value third) {
+    Write(LogLevel::kDebug, format, first, second, third);
+}
 
 void Log::Info(Text message) { Write(LogLevel::kInfo, message); }
 void Log::Info(Text format, Text first, Text second, Text third) {
     Write(LogLevel::kInfo, Format(format, {first, second, third}));
 }
 void Log::Info(Text format, Texts arguments) { Write(LogLevel::kInfo, Format(format, arguments)); }
+void Log::Info(Value format, Value first, Value second, Value third) {
+    Write(LogLevel::kInfo, format, first, second, third);
+}
 
 void Log::Warning(Text message) { Write(LogLevel::kWarning, message); }
 void Log::Warning(Text format, Text first, Text second, Text third) {
     Write(LogLevel::kWarning, Format(format, {first, second, third}));
 }
 void Log::Warning(Text format, Texts arguments) { Write(LogLevel::kWarning, Format(format, arguments)); }
+void Log::Warning(Value format, Value first, Value second, Value third) {
+    Write(LogLevel::kWarning, format, first, second, third);
+}
 
 void Log::Error(Text message) { Write(LogLevel::kError, message); }
 void Log::Error(Text format, Text first, Text second, Text third) {
     Write(LogLevel::kError, Format(format, {first, second, third}));
 }
 void Log::Error(Text format, Texts arguments) { Write(LogLevel::kError, Format(format, arguments)); }
+void Log::Error(Value format, Value first, Value second, Value third) {
+    Write(LogLevel::kError, format, first, second, third);
+}
 
 void Log::Fatal(Text message) { Write(LogLevel::kFatal, message); }
 void Log::Fatal(Text format, Text first, Text second, Text third) {
     Write(LogLevel::kFatal, Format(format, {first, second, third}));
 }
 void Log::Fatal(Text format, Texts arguments) { Write(LogLevel::kFatal, Format(format, arguments)); }
+void Log::Fatal(Value format, Value first, Value second, Value third) {
+    Write(LogLevel::kFatal, format, first, second, third);
+}
 
 std::string Log::Traceback() {
     void* frames[64];
