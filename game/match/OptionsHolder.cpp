@@ -6,6 +6,8 @@
 
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
+#include "game/framework/GameEntry.h"
+#include "game/presentation/AudioManager.h"
 
 namespace brawl {
 
@@ -33,7 +35,10 @@ int OptionsHolder::GetVolume(const char* key) {
     return percent;
 }
 
-void OptionsHolder::Start() { CheckOptions(); }
+void OptionsHolder::Start() {
+    CheckOptions();
+    if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
+}
 
 void OptionsHolder::CheckOptions() {
     auto stored = [](const char* key) { return Settings::GetInt(key, 0); };

@@ -72,6 +72,12 @@ TEST_F(BootTest, RunsNoScriptBeforeThePlayerGrantedPermissions) {
     EXPECT_THAT(Run("--seconds 1"), HasSubstr("Start game."));
 }
 
+TEST_F(BootTest, StaysSilentWhenItWasSwitchedOff) {
+    RunScript("game.game_runtime.SwitchSoundVolume(false) quit()");
+    RunScript("waitReal(1) quit(engine.AudioMixer.GetLevel('sfx') < -70 and 7 or 1)");
+    EXPECT_EQ(result, 7);
+}
+
 TEST_F(BootTest, TakesTheNewestSoundPatch) {
     const std::string script = "scripts/patch_patch_main.lua.bytes";
     const std::string bundle = Bundle::Pack({{script, "print 'the downloaded patch'"}});
