@@ -125,7 +125,7 @@ engine::LuaTable LuaComponent::get_LuaCSCallback() { return GetLuaTable("CSCallb
 
 engine::LuaTable LuaComponent::FindLuaTable(const std::string& name) {
     engine::LuaTable& known = _luaTableMapping[name];
-    if (!known) known = lua_env_->Table(name);
+    if (!known) known = GetLuaEnv()->Table(name);
     return known;
 }
 

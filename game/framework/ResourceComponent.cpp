@@ -5,6 +5,7 @@
 #include "game/framework/BaseComponent.h"
 #include "game/framework/HotLoadPath.h"
 #include "game/framework/Log.h"
+#include "game/framework/LuaBehaviour.h"
 #include "game/framework/Utility.h"
 
 namespace brawl::GameRuntime {
@@ -73,8 +74,10 @@ void ResourceComponent::Update() {
     if (!force_unload_unused_assets_ && !due) return;
     force_unload_unused_assets_ = preorder_unload_unused_assets_ = false;
     last_operation_elapse_ = 0;
-    if (std::exchange(perform_gc_collect_, false))
+    if (std::exchange(perform_gc_collect_, false)) {
+        if (auto scripts = LuaBehaviour::GetLuaEnv()) scripts->get_globals().CallPlain("collectgarbage");
         GameModuleManager::GetModule<IObjectPoolManager>().ReleaseAllUnused();
+    }
     engine::Assets::UnloadUnused();
 }
 

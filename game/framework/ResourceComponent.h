@@ -68,8 +68,8 @@ public:
     SCRIPT int get_ResourcePriority();
     SCRIPT void set_ResourcePriority(int to);
 
-    /// Once the interval has passed, or in the next frame. With `performGcCollect`, pooled objects that nobody uses go
-    /// first, so that their assets can go as well.
+    /// Once the interval has passed, or in the next frame. With `performGcCollect`, pooled objects that nobody uses and
+    /// what scripts have forgotten go first, so that their assets can go as well.
     SCRIPT void UnloadUnusedAssets(bool performGcCollect);
     SCRIPT void ForceUnloadUnusedAssets(bool performGcCollect);
 

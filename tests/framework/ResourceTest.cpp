@@ -11,6 +11,7 @@
 #include "engine/scene/Loop.h"
 #include "engine/scene/Template.h"
 #include "game/framework/BaseComponent.h"
+#include "game/framework/LuaBehaviour.h"
 #include "game/framework/ResourceComponent.h"
 
 using namespace brawl;
@@ -153,6 +154,19 @@ TEST_F(ResourceTest, UnloadsOnRequestButNotTooOften) {
     Assets::Load("texts/a");
     resources->ForceUnloadUnusedAssets(false);
     EXPECT_EQ(unloadedAfter(10), 1);
+}
+
+TEST_F(ResourceTest, UnloadsWhatScriptsForgot) {
+    engine::Lua scripts;
+    LuaBehaviour::SetLuaEnv(&scripts);
+    scripts.Run("text = engine.Assets.Load('texts/a')");
+    resources->ForceUnloadUnusedAssets(true);
+    engine::Loop::RunFrame();
+    EXPECT_EQ(Assets::GetLoaded().size(), 1);
+    scripts.Run("text = nil");
+    resources->ForceUnloadUnusedAssets(true);
+    engine::Loop::RunFrame();
+    EXPECT_EQ(Assets::GetLoaded().size(), 0);
 }
 
 TEST_F(ResourceTest, LoadsARegisteredBundle) {
