@@ -47,7 +47,7 @@ std::vector<Item> items;
 std::vector<int> groupStarts;  // the first visual's sequence in each group
 std::vector<Line> newLines, lines;
 std::unique_ptr<Painter> painter;
-int drawCalls = 0;
+int drawCalls = 0, pictureCount = 0;
 int listener = 0;  // through which the debugging tools hear of input
 
 struct {
@@ -254,6 +254,7 @@ void Renderer::Draw(float alpha) {
     for (const Camera* camera : cameras) PaintScene(*camera, width, height, alpha);
     PaintOverlays(width, height, alpha);
     Window::Show();
+    ++pictureCount;
 }
 
 Picture Renderer::TakePicture(int width, int height, float alpha) {
@@ -312,6 +313,7 @@ Ref<Camera> Renderer::FindMainCamera() {
     return cameras.empty() ? nullptr : cameras.front();
 }
 
+int Renderer::get_pictureCount() { return pictureCount; }
 int Renderer::get_drawCalls() { return drawCalls; }
 
 }  // namespace brawl::engine

@@ -55,6 +55,8 @@ public:
 
     static const std::vector<Camera*>& get_cameras();
     static Ref<Camera> FindMainCamera();
+    /// Pictures shown since the start.
+    static int get_pictureCount();
     /// Calls to the graphics driver for the last picture.
     static int get_drawCalls();
 };

@@ -10,6 +10,7 @@
 #include "engine/render/Font.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Application.h"
@@ -96,14 +97,25 @@ void DebuggerComponent::Start() {
 }
 
 void DebuggerComponent::Update() {
-    fps_counter_->Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime());
+    CountPictures();
     gm_window_->RunCommands();
+}
+
+/// The game itself always makes fifty frames a second of its own time, which says nothing about the machine.
+void DebuggerComponent::CountPictures() {
+    int drawn = engine::Renderer::get_pictureCount() - countedPictures;
+    if (drawn == 0) return;
+    countedPictures += drawn;
+    double now = Time::get_realtimeSinceStartup();
+    auto each = static_cast<float>((now - std::exchange(countedAt, now)) / drawn);
+    for (int i = 0; i < drawn; ++i) fps_counter_->Update(Time::get_deltaTime(), each);
 }
 
 bool DebuggerComponent::get_ActiveWindow() { return debugger_manager_->get_ActiveWindow(); }
 void DebuggerComponent::set_ActiveWindow(bool to) {
     debugger_manager_->set_ActiveWindow(to);
     set_enabled(to);
+    if (!to) SwitchInterface(true);
 }
 
 void DebuggerComponent::RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window,

@@ -52,6 +52,7 @@ public:
     SCRIPT void SendGMMsg(const std::string& text);
 
 private:
+    void CountPictures();
     void SwitchInterface(bool on);
     void DrawDebuggerWindowIcon();
     void DrawWindow();
@@ -62,6 +63,8 @@ private:
     std::shared_ptr<GMWindow> gm_window_;
     std::shared_ptr<ConsoleWindow> console_window_;
     std::shared_ptr<FpsCounter> fps_counter_;
+    int countedPictures = 0;
+    double countedAt = 0;  // by the machine's clock
     Ref<SceneObject> event_system_;
 };
 
