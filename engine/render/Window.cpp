@@ -84,6 +84,8 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
 
 bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 
+bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
+
 std::vector<Window::Size> Window::get_resolutions() {
     std::vector<Size> sizes;
     int display = window ? SDL_GetWindowDisplayIndex(window) : 0;

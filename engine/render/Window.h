@@ -29,6 +29,8 @@ public:
     SCRIPT static int get_height();
     SCRIPT static void SetResolution(int width, int height, bool fullscreen);
     SCRIPT static bool get_fullscreen();
+    /// Whether the player's keys go to the game.
+    SCRIPT static bool get_focused();
     /// What the display offers, smallest first.
     static std::vector<Size> get_resolutions();
     SCRIPT static bool get_verticalSync();

@@ -67,11 +67,26 @@ float Progress(float frames) {
     return scale == 0 ? 1 : std::min(Time::get_sinceFixedStep() / Time::kFrame + frames * scale, 1.0f);
 }
 
+/// Tells when the player turns to another window or comes back, and rests meanwhile if the game wants that.
+void FollowFocus() {
+    static bool focused = true;
+    if (options.headless) return;
+    if (Window::get_focused() != focused) Loop::TellFocused(focused = !focused);
+    if (focused || inBackground) return;
+    Loop::TellPaused(true);
+    while (!Window::get_focused() && !SDL_HasEvent(SDL_QUIT)) {
+        std::this_thread::sleep_for(kFrame);
+        SDL_PumpEvents();
+    }
+    Loop::TellPaused(false);
+}
+
 /// Fifty game frames per real second; drawing in between, as often as display and limits allow.
 void RunInRealTime() {
     constexpr int kMostLate = 5;  // further behind than that, the game runs slower instead of jumping
     Clock::time_point nextFrame = Clock::now(), nextDrawing = nextFrame;
     while (!quitting) {
+        FollowFocus();
         Clock::time_point now = Clock::now();
         if (now - nextFrame > kMostLate * kFrame) nextFrame = now;
         while (nextFrame <= now && !quitting) {

@@ -38,6 +38,7 @@ public:
     /// Of the drawing; holds while the machine runs on its battery. 0 = as the display does.
     SCRIPT static void set_targetFrameRate(int to);
     SCRIPT static int get_targetFrameRate();
+    /// Off: the game stands still while the player is busy with another window.
     SCRIPT static void set_runInBackground(bool to);
     SCRIPT static bool get_runInBackground();
     /// Keeps the screen from dimming.
