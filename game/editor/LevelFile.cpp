@@ -7,7 +7,9 @@
 namespace brawl::LevelEditor {
 
 void SaveLevelFile(const std::filesystem::path& path, const CustomLevel& level) {
-    engine::ReplaceFile(path, WriteLevel(level));
+    std::string bytes = WriteLevel(level);
+    ReadLevel(bytes);  // A level beyond the reader's limits must not take the place of one that can be loaded.
+    engine::ReplaceFile(path, bytes);
 }
 
 std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path, std::vector<std::string>* remarks) {

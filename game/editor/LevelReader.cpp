@@ -267,6 +267,7 @@ void DropHarmful(std::vector<Record>& records, std::vector<std::string>* remarks
         lostPrevious = problem;
     }
     records.resize(kept);
+    if (kept > 0) ForgetMirror(records.back());  // there is no next record
 }
 
 }  // namespace

@@ -114,8 +114,12 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t m
     // Maps from elsewhere may hold one file of another name.
     fs::path file = folder / Utility::binFileName;
     if (!fs::exists(file)) {
-        fs::directory_iterator files(folder);
-        if (files != fs::directory_iterator()) file = files->path();
+        std::vector<fs::path> files;
+        for (const auto& entry : fs::directory_iterator(folder)) {
+            if (entry.is_regular_file()) files.push_back(entry.path());
+        }
+        if (files.size() > 1) Log::Error("Several Files was found within a workshop Folder...");
+        if (!files.empty()) file = files.front();
     }
     Log::Info("Trying to get file from directory: {}", folder.string());
     auto level = LoadLevelInternal(file);

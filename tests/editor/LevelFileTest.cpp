@@ -113,6 +113,9 @@ TEST(LevelFileTest, HarmfulRecordsAreLeftOut) {
     ReadLevel(WriteLevel(level), &remarks);
     EXPECT_THAT(remarks, IsEmpty());
 
+    level.PlacedWeapons.back().HasMirrorObject = true;  // but nothing follows
+    EXPECT_FALSE(ReadLevel(WriteLevel(level))->PlacedWeapons.back().HasMirrorObject);
+
     level.PlacedObjects[1].ObjectID = "../../secrets";
     level.PlacedObjects[2].extendInfo->moveVSpeed = std::numeric_limits<float>::quiet_NaN();
     level.PlacedWeapons[0].weapon_name = "/etc/passwd";

@@ -42,6 +42,8 @@ TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
     EXPECT_EQ(map->levelName, "castle");
     EXPECT_FALSE(map->isNew);
     EXPECT_THAT(map->imageData, IsEmpty());
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(folder, ManyObjects(20'000)), std::runtime_error);
+    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(folder), ArenaLevel());  // still there
     EXPECT_EQ(map->GetLastWriteDateStr(), WorkshopMapsLoader::GetFileWriteDate(folder));
     EXPECT_THAT(map->GetLastWriteDateStr(), testing::MatchesRegex("20[0-9][0-9]-[01][0-9]-[0-3][0-9]"));
     EXPECT_THAT(lines, AllOf(Contains("loadedLevel.MapType=1"), Contains("Loaded Level: " + folder)));
