@@ -19,8 +19,8 @@ using namespace Tovakit;
 namespace {
 
 constexpr size_t largestRequest = 64 * 1024;
-constexpr int largestFrame = 4 * 1024 * 1024;  // beyond it the stream is cut before anything is read
-constexpr size_t longestQueue = 10'000;        // a client that doesn't read is let go
+constexpr int largestFrame = 16 * 1024 * 1024;  // read only to be refused; beyond it the transport cuts the stream
+constexpr size_t longestQueue = 10'000;         // a client that doesn't read is let go
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);

@@ -104,6 +104,40 @@ TEST_F(LobbyCommandLayer, OneShotHandlersMayEndTheSession) {
     EXPECT_EQ(calls, 1);
 }
 
+TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
+    std::atomic<bool> answered = false;
+    ScriptedServer server([&](ScriptedServer::Stream& stream) {
+        example::LobbyRequest request;
+        while (stream.Read(&request)) {
+            stream.Write(EmptyReply(request));
+            if (request.body().cmd() != pellobby_get_user) continue;
+            stream.Write(Problem(40001, ""));  // still of the old session
+            answered = true;
+        }
+    });
+    Start(server);
+    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    UmboPelLobby::PelLobbyGetUser("b", [&](const google::protobuf::Message&) { Start(server); });
+    ASSERT_TRUE(Until([&] { return answered.load(); }));
+    std::this_thread::sleep_for(100ms);
+    UmboPelLobby::Update();
+    EXPECT_FALSE(UmboPelLobby::get_HasLogin());
+    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    EXPECT_TRUE(host.errors.empty());
+}
+
+TEST_F(LobbyCommandLayer, AReplyOfAnotherKindReachesNoHandler) {
+    ScriptedServer server(Answering([](const example::LobbyRequest& request) {
+        const bool asked = request.body().cmd() == pellobby_get_user;
+        return Response((asked ? pellobby_chat_read_message : request.body().cmd()) + 1, "", request.header().rpcid());
+    }));
+    static bool heard = false;
+    UmboPelLobbyCallback::AddChatReadMessageAction([](const chat::C_READ_MESSAGE&) { heard = true; });
+    Start(server);
+    UmboPelLobby::PelLobbyGetUser("b", [](const google::protobuf::Message&) { ADD_FAILURE(); });
+    EXPECT_TRUE(Until([] { return heard; }, UmboPelLobby::Update));
+}
+
 TEST_F(LobbyCommandLayer, RepliesWithAnErrorReachNoList) {
     ScriptedServer server(Answering([](const example::LobbyRequest& request) {
         relation::S_GET_FANS_REQUEST question;

@@ -122,6 +122,7 @@ class ServerTest(unittest.TestCase):
             "damaged payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x05a")),
             "invalid UTF-8": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x02\xff\xfe")),
             "oversized payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a" + b"\x80\x80\x08" + b"a" * 131072)),
+            "a payload beyond the transport's usual limit": (40032, lambda: peer.refusal(GET_USER, b"a" * 5_000_000)),
             "damaged envelope": (40032, lambda: peer.ask_raw(b"\xff\xff\xff", "").header.errorcode),
             "invalid UTF-8 in the envelope": (
                 40032, lambda: peer.ask_raw(b"\x0a\x04\x0a\x02\xff\xfe", "").header.errorcode),
@@ -143,7 +144,7 @@ class ServerTest(unittest.TestCase):
                 self.assertEqual(len(self.server.program.lines), lines + 1, self.server.program.lines[lines:])
 
         with self.assertRaises(grpc.RpcError, msg="a frame beyond all measure ends its own stream"):
-            peer.refusal(GET_USER, b"a" * 5_000_000)
+            peer.refusal(GET_USER, b"a" * 20_000_000)
         self.assertEqual(bystander.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
 
 

@@ -19,7 +19,7 @@ namespace brawl {
 using namespace Tovakit;
 using Callback = UmboPelLobbyCallback;
 
-std::unique_ptr<GRpcClient> UmboPelLobby::s_client;
+std::shared_ptr<GRpcClient> UmboPelLobby::s_client;
 std::string UmboPelLobby::PELLOBBY_SERVER_URL = "127.0.0.1:5011";
 std::string UmboPelLobby::selfAid;
 std::string UmboPelLobby::gameId;
@@ -128,7 +128,7 @@ void UmboPelLobby::Start(const std::string& server_url, const std::string& aid, 
     _hasLogin = false;
     reloginsInRow = 0;
     reloginWaits = false;
-    s_client = std::make_unique<GRpcClient>();
+    s_client = std::make_shared<GRpcClient>();
     OpenClient();
 }
 
@@ -148,7 +148,8 @@ void UmboPelLobby::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 void UmboPelLobby::Update() {
     if (!s_client) return;
     if (reloginWaits && SocialHost::Current().Now() >= reloginAt) Relogin();
-    s_client->Update();
+    const auto client = s_client;  // a handler may call Start, which replaces it
+    client->Update();
 }
 
 void UmboPelLobby::PelLobbyLogout() {
@@ -212,6 +213,13 @@ bool UmboPelLobby::get_HasInit() { return s_client != nullptr; }
 
 void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler) {
     if (!s_client) return;
+    if (handler) {
+        // The handler takes the reply for the kind that belongs to its request, whatever the server made of the rpc id.
+        const auto* kind = FindPelLobbyCommand(cmdMethod)->reply->GetDescriptor();
+        handler = [kind, handler = std::move(handler)](const google::protobuf::Message& reply) {
+            if (reply.GetDescriptor() == kind) handler(reply);
+        };
+    }
     const int64_t rpcId = s_client->CallRpcStreamMethod(cmdMethod, data);
     Callback::AddRpcCallbackHandle(rpcId, std::move(handler));
 }

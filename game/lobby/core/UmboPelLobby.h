@@ -112,7 +112,7 @@ private:
     static void OpenClient();
     static void LogSession(const std::string& event);
 
-    static std::unique_ptr<Tovakit::GRpcClient> s_client;
+    static std::shared_ptr<Tovakit::GRpcClient> s_client;
     static std::string PELLOBBY_SERVER_URL;
     static std::string selfAid;
     static std::string gameId;

@@ -77,12 +77,13 @@ int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const Lobby
     return rpcId;
 }
 
-// A response may make a handler log in again. What the old stream still had to say belongs to the session that ended.
+// A response may make a handler end the session or log in again. What the old stream still had to say belongs to the
+// session that ended.
 void GRpcClient::Update() {
     const std::shared_ptr<PelLobbyGRpcStub> drained = _stub;
     if (drained) {
         for (const PelLobbyGRpcResponse& response : drained->GetResponses()) {
-            if (_stub != drained) break;
+            if (drained->IsClosed()) break;
             try {
                 DoStreamResponse(response);
             } catch (const std::exception& failure) {

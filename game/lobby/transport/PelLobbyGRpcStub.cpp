@@ -54,6 +54,8 @@ bool PelLobbyGRpcStub::IsOwnMachine(const std::string& address) {
 PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : client(new Connection) {
     grpc::ChannelArguments arguments;
     arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(pace.longestReopen.count()));
+    // What is said in clear to the own machine must not travel through the network's proxy.
+    if (IsOwnMachine(target)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     client->stub = example::Example::NewStub(grpc::CreateCustomChannel(target, Credentials(target, useTLS), arguments));
     InitBiStreamCall();
 }
@@ -78,6 +80,8 @@ void PelLobbyGRpcStub::UnInit() {
     _biStreamCall.reset();
     client.reset();
 }
+
+bool PelLobbyGRpcStub::IsClosed() const { return _isDestroyed; }
 
 void PelLobbyGRpcStub::BiStreamCall(PelLobbyGRpcTask&& task) {
     if (_isDestroyed) return;

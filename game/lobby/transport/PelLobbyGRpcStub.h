@@ -56,6 +56,7 @@ public:
 
     /// Ends the stream and both threads. What is still queued is never written.
     void UnInit();
+    bool IsClosed() const;
 
     /// Whether what is said to this host:port stays on this machine.
     static bool IsOwnMachine(const std::string& address);

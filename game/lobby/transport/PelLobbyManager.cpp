@@ -12,11 +12,11 @@ std::string PelLobbyManager::PELLOBBY_SERVER_URL = "127.0.0.1:5011";
 std::string PelLobbyManager::selfAid;
 std::string PelLobbyManager::selfToken;
 bool PelLobbyManager::useTLS = false;
-std::unique_ptr<GRpcClient> PelLobbyManager::s_client;
+std::shared_ptr<GRpcClient> PelLobbyManager::s_client;
 
 void PelLobbyManager::Init() {
     UnInit();
-    s_client = std::make_unique<GRpcClient>();
+    s_client = std::make_shared<GRpcClient>();
     s_client->Init(PELLOBBY_SERVER_URL, selfAid, 0, selfToken, "", useTLS);
     OnPelLobbyInitFinish(0);
     AddPelLobbyResponseDelegate(
@@ -39,7 +39,8 @@ void PelLobbyManager::UnInit() {
 }
 
 void PelLobbyManager::Update() {
-    if (s_client) s_client->Update();
+    // A handler may call Init, which replaces the client.
+    if (const auto client = s_client) client->Update();
 }
 
 void PelLobbyManager::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data) {

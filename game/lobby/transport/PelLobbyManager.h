@@ -54,7 +54,7 @@ public:
 private:
     static void Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data);
 
-    static std::unique_ptr<GRpcClient> s_client;
+    static std::shared_ptr<GRpcClient> s_client;
 };
 
 }  // namespace brawl::Tovakit
