@@ -25,6 +25,7 @@ void CheckForGroundCollision::Start() {
 }
 
 void CheckForGroundCollision::Update() {
+    if (!Time::get_frameHasFixedStep()) return;  // in slow motion contacts come less often
     if (!JustSwitched) isGrounded = false;
     JustSwitched = false;
 }

@@ -78,6 +78,15 @@ test.Case("gets up after a blow", function()
     test.Near(HeadHeight(one), 1.65, 0.12, "head height")
 end)
 
+test.Case("stands in slow motion", function()
+    local one = Standing()
+    game.TimeHandler.managerTime = 0.22
+    wait(1)
+    local height = HeadHeight(one)
+    game.TimeHandler.managerTime = 1
+    test.Near(height, 1.65, 0.1, "head height")
+end)
+
 test.Case("a dead fighter stays down", function()
     local one = Standing()
     one.HeaderHandler:Die(0)
