@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <any>
 #include <cmath>
 #include <cstring>
 #include <unordered_map>
@@ -48,7 +49,9 @@ static Carrier::Way WayOf(const Type& type) {
             if (type.IsA(TypeOf<LuaValue>())) return Carrier::Held;
             if (&type == &TypeOf<Type>()) return Carrier::Class;
             return AllPublic(type) && !HasVirtual(type) ? Carrier::Fields : Carrier::Part;
-        default: return Carrier::Part;
+        default:
+            if (&type == &TypeOf<const Type*>()) return Carrier::ClassOrNone;
+            return &type == &TypeOf<std::any>() ? Carrier::Any : Carrier::Part;
     }
 }
 
@@ -108,6 +111,14 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         case Function: return PushFunction(state, *type, from);
         case Held: return static_cast<const LuaValue*>(from)->Push(state);
         case Class: return PushClass(state, *static_cast<const Type*>(from));
+        case ClassOrNone: {
+            auto* shown = *static_cast<const Type* const*>(from);
+            return shown ? PushClass(state, *shown) : lua_pushnil(state);
+        }
+        case Any: {
+            auto* kept = std::any_cast<LuaValue>(static_cast<const std::any*>(from));
+            return kept ? kept->Push(state) : lua_pushnil(state);
+        }
         case Part:
         case List:
         case Listeners:
@@ -182,6 +193,15 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
         case List: return ReadList(state, index, to);
         case Function: return ReadFunction(state, index, to);
         case Held: return ReadHeld(state, index, to);
+        case Any:
+            lua_pushvalue(state, index);
+            *static_cast<std::any*>(to) = LuaValue::Pop(state);
+            return true;
+        case ClassOrNone: {
+            const Type* named = ReadClass(state, index);
+            if (named || lua_isnil(state, index)) *static_cast<const Type**>(to) = named;
+            return named || lua_isnil(state, index);
+        }
         default: return false;
     }
 }
@@ -349,6 +369,10 @@ int Carrier::Fit(lua_State* state, int index) const {
         case Held:
             if (type == &TypeOf<LuaValue>() || kind == LUA_TNIL) return 1;
             return kind == (type->IsA(TypeOf<LuaFunction>()) ? LUA_TFUNCTION : LUA_TTABLE) ? 3 : 0;
+        case Any: return 1;
+        case ClassOrNone:
+            if (kind == LUA_TNIL) return 1;
+            [[fallthrough]];
         case Class: return ReadClass(state, index) ? (kind == LUA_TTABLE ? 3 : 1) : 0;
         default: return 0;
     }
@@ -366,7 +390,8 @@ std::string Carrier::Describe() const {
         case List: return "a list";
         case Function: return "a function";
         case Held: return type->IsA(TypeOf<LuaFunction>()) ? "a function" : "a table";
-        case Class: return "a class or its name";
+        case Class:
+        case ClassOrNone: return "a class or its name";
         default: return Joined("a ", element ? element->name : type->name);
     }
 }

@@ -26,8 +26,10 @@ struct Carrier {
         List,
         Function,
         Listeners,
-        Held,  ///< LuaValue and what derives from it
-        Class  ///< a class: its table or its name
+        Held,         ///< LuaValue and what derives from it
+        Class,        ///< a class: its table or its name
+        ClassOrNone,  ///< the same by pointer
+        Any           ///< std::any, which holds a script's value for it
     };
     struct FieldWay {
         std::string_view name;

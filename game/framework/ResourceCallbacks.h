@@ -27,51 +27,52 @@ struct LoadReports {
     Callback<std::string, std::string, int, int, std::any> dependencyAsset;  ///< what came along, how many of how many
 };
 
-// Sets of callbacks. Success is needed: without it, making the set raises a GameException.
+// Sets of callbacks. Success is needed: without it, making the set raises a GameException. Scripts write
+// game.LoadAssetCallbacks(function(name, asset) … end, {failure = function(name, status, reason) … end}).
 
-struct LoadAssetCallbacks {
+struct SCRIPT LoadAssetCallbacks {
     using Success = Callback<std::string, Ref<Object>, float, std::any>;  ///< the asset, and after how many seconds
 
     Success success;
     LoadReports reports;
 
-    LoadAssetCallbacks(Success success, LoadReports reports = {});
+    SCRIPT LoadAssetCallbacks(Success success, LoadReports reports = {});
 };
 
-struct LoadSceneCallbacks {
+struct SCRIPT LoadSceneCallbacks {
     using Success = Callback<std::string, float, std::any>;
 
     Success success;
     LoadReports reports;
 
-    LoadSceneCallbacks(Success success, LoadReports reports = {});
+    SCRIPT LoadSceneCallbacks(Success success, LoadReports reports = {});
 };
 
-struct LoadResourceCallbacks {
+struct SCRIPT LoadResourceCallbacks {
     using Success = Callback<std::string, float, std::any>;
 
     Success success;
     LoadReports reports;
 
-    LoadResourceCallbacks(Success success, LoadReports reports = {});
+    SCRIPT LoadResourceCallbacks(Success success, LoadReports reports = {});
 };
 
-struct UnloadSceneCallbacks {
+struct SCRIPT UnloadSceneCallbacks {
     using Result = Callback<std::string, std::any>;
 
     Result success;
     Result failure;
 
-    UnloadSceneCallbacks(Result success, Result failure = {});
+    SCRIPT UnloadSceneCallbacks(Result success, Result failure = {});
 };
 
-struct UpdateVersionListCallbacks {
+struct SCRIPT UpdateVersionListCallbacks {
     using Result = Callback<std::string, std::string>;
 
     Result success;  ///< local path, address
     Result failure;  ///< address, reason
 
-    UpdateVersionListCallbacks(Result success, Result failure = {});
+    SCRIPT UpdateVersionListCallbacks(Result success, Result failure = {});
 };
 
 using InitResourcesCompleteCallback = Callback<>;
