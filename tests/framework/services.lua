@@ -40,7 +40,9 @@ ticks = 0
 waitReal(0.3)
 assert(ticks == 0)
 
--- Modules may go while they are updated
+-- Modules may fail, and go while they are updated
+local failing = {Update = function() error("fails on purpose") end}
+ModuleManager.Add(failing)
 local first, second = 0, 0
 local module = {}
 function module:Update(seconds, realSeconds)
@@ -52,6 +54,7 @@ ModuleManager.Add(module)
 ModuleManager.Add({Update = function() second = second + 1 end})
 waitFrame() waitFrame() waitFrame()
 assert(first == 1 and second >= 2, first .. " " .. second)
+ModuleManager.Remove(failing)
 
 -- Assets and scenes, or the reason why not
 local template, reason
@@ -59,6 +62,14 @@ ResLoadMgr.Load("fighter/fighter", function(asset) template = asset end)
 ResLoadMgr.Load("no/such/thing", nil, function(why) reason = why end)
 waitFor("template", function() return template end)
 assert(template == Assets.Load("fighter/fighter"))
+
+-- A class may be asked for, and the resource component itself loads as well
+local wrong, direct
+ResLoadMgr.Load("fighter/fighter", nil, function(why) wrong = why end, engine.Texture)
+local callbacks = game.LoadAssetCallbacks(function(name, asset, seconds, data) direct = {asset, data} end)
+game.GameEntry.Resource:LoadAsset("fighter/fighter", engine.Template, 0, callbacks, 7)
+waitFor("both", function() return wrong and direct end)
+assert(wrong:find("is no engine.Texture") and direct[1] == template and direct[2] == 7)
 waitFor("reason", function() return reason end)
 assert(reason:find("no/such/thing"))
 

@@ -2,7 +2,7 @@
 --   EventManager.Listen(game.GameRuntime.CharacterForwardChangeEventArgs.EventID, function(arguments, sender)
 --       print(sender, arguments.LookingRight)
 --   end)
--- The arguments hold until the end of the frame.
+-- The arguments hold until the end of the frame. Each listener runs as a routine, so that an error ends only that one.
 
 EventManager = EventManager or {}
 local EventProxy = game.GameRuntime.EventProxy
@@ -29,5 +29,5 @@ end
 
 function EventManager:FireFromCSharp(event)
     local arguments, sender = EventProxy.LastEventArgs, EventProxy.LastSender
-    for _, listener in ipairs({unpack(listeners[event] or {})}) do listener(arguments, sender) end
+    for _, listener in ipairs({unpack(listeners[event] or {})}) do startRoutine(listener, arguments, sender) end
 end

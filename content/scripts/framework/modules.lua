@@ -1,4 +1,5 @@
 -- Modules are tables with a function `Update(self, seconds, realSeconds)`, called every frame once the game has started.
+-- Each runs as a routine, so that an error in one doesn't keep the others from their turn.
 
 ModuleManager = ModuleManager or {}
 local modules = {} -- never changed, but replaced, so that modules may come and go while they are updated
@@ -17,5 +18,5 @@ function ModuleManager.Remove(module)
 end
 
 function ModuleManager:Update(seconds, realSeconds)
-    for _, module in ipairs(modules) do module:Update(seconds, realSeconds) end
+    for _, module in ipairs(modules) do startRoutine(module.Update, module, seconds, realSeconds) end
 end
