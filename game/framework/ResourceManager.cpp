@@ -30,8 +30,10 @@ public:
 class PooledBundle : public PooledObject {
 public:
     PooledBundle(const std::string& name, Ref<AssetBundle> bundle) : PooledObject(name), bundle(bundle) {}
-    ~PooledBundle() override {
-        if (bundle) bundle->Close(false);
+    ~PooledBundle() override { Replace(nullptr); }
+    void Replace(Ref<AssetBundle> newer) {
+        if (bundle && bundle != newer) bundle->Close(false);
+        bundle = newer;
     }
 
 private:
@@ -318,10 +320,13 @@ void ResourceManager::Keep(const Load& load, Ref<Object> result) {
             assetPool->Register(std::make_shared<PooledAsset>(name, result), true);
     }
     if (load.what != What::Resource) return;
-    if (auto known = resourcePool->Spawn(name))
+    Ref<AssetBundle> bundle = dynamic_cast<AssetBundle*>(result.get());
+    if (auto known = resourcePool->Spawn(name)) {
+        static_cast<PooledBundle&>(*known).Replace(bundle);
         resourcePool->Unspawn(*known);
-    else
-        resourcePool->Register(std::make_shared<PooledBundle>(name, dynamic_cast<AssetBundle*>(result.get())), false);
+    } else {
+        resourcePool->Register(std::make_shared<PooledBundle>(name, bundle), false);
+    }
 }
 
 Routine ResourceManager::LoadResourceImmediate(std::string name, LoadResourceCallbacks callbacks, std::any userData) {

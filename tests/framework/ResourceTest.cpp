@@ -4,10 +4,12 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/assets/AssetBundle.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
 #include "engine/assets/ContentFolder.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/scene/LiveObjects.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Template.h"
 #include "game/framework/BaseComponent.h"
@@ -193,6 +195,9 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
     resources->RemoveResourceInfo("patch");
     EXPECT_EQ(load(record.get_hashCode()), "patch");
     EXPECT_TRUE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
+    resources->RemoveResourceInfo("patch");
+    EXPECT_EQ(load(record.get_hashCode()), "patch");
+    EXPECT_EQ(engine::LiveObjects::Find(engine::TypeOf<engine::AssetBundle>()).size(), 1) << "the former one is closed";
     resources->RemoveResourceInfo("patch");
     EXPECT_FALSE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
 }
