@@ -198,7 +198,8 @@ bool Controller::MayJump(bool& inAir) {
 void Controller::Jump() {
     bool inAir;
     if (!MayJump(inAir)) return;
-    if (info->sinceWall > info->sinceGrounded) info->wallNormal = Vector3::zero;  // the ground is what it jumps from
+    bool fromGround = info->isGrounded || info->sinceWall > info->sinceGrounded;  // also at the foot of a wall
+    if (fromGround) info->wallNormal = Vector3::zero;
     if (grabHandler->isHoldingSomething) grabHandler->EndGrab();
     info->sinceGrounded = 1;
     info->sinceWall = 1;
