@@ -17,7 +17,6 @@
 namespace brawl {
 
 void CharacterInformation::Start() {
-    controller = GetComponent<Controller>();
     Ref<SceneObject> body = get_object()->get_root()->GetChild(0);
     for (const Ref<Rigidbody>& rig : body->GetComponentsInChildren<Rigidbody>())
         rig->get_object()->AddComponent<CheckForGroundCollision>();
@@ -82,6 +81,10 @@ void CharacterInformation::SetCharMaterial(Ref<Material> mat) {
 }
 
 Ref<Material> CharacterInformation::GetCharMaterial() { return myMaterial; }
-int CharacterInformation::get_globld_id() { return controller ? controller->global_id : 0; }
+
+int CharacterInformation::get_globld_id() {
+    Ref<Controller> controller = GetComponent<Controller>();
+    return controller ? controller->global_id : 0;
+}
 
 }  // namespace brawl

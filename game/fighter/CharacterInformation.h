@@ -4,7 +4,6 @@
 namespace brawl {
 
 class CheckForGroundCollision;
-class Controller;
 
 /// What a fighter's parts know of each other: timers and flags. Times count in game seconds.
 class SCRIPT CharacterInformation : public Component {
@@ -44,7 +43,6 @@ private:
     void CheckIfGrounded();
     void Land();
 
-    Ref<Controller> controller;
     std::vector<Ref<CheckForGroundCollision>> groundCheckers;
     Ref<SceneObject> landParts;
     Vector3 landPosition;
