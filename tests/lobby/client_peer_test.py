@@ -14,7 +14,7 @@ class ScriptedLobby:
     """Answers logins by itself; the test sees every request and decides about the rest."""
 
     def __init__(self):
-        self.requests, self.answers = queue.Queue(), queue.Queue()
+        self.requests, self.answers = queue.Queue(), None
         handler = grpc.stream_stream_rpc_method_handler(self.talk, example.LobbyRequest.FromString,
                                                         example.LobbyResponse.SerializeToString)
         self.server = grpc.server(futures.ThreadPoolExecutor(8))
@@ -24,6 +24,7 @@ class ScriptedLobby:
         self.server.start()
 
     def talk(self, requests, _):
+        answers = self.answers = queue.Queue()  # what is said from now on is for this stream, not for an older one
         for request in requests:
             self.requests.put(request)
             if request.body.cmd == LOGIN:
@@ -32,7 +33,7 @@ class ScriptedLobby:
             elif request.body.cmd == LOGOUT:
                 yield self.response(request, user.C_LOGOUT_RESPONSE())
             elif request.body.cmd != KEEP_ALIVE:
-                while (answer := self.answers.get(timeout=20)) is not None:
+                while (answer := answers.get(timeout=20)) is not None:
                     yield answer
 
     @staticmethod
