@@ -77,7 +77,8 @@ function(brawl_type_tables target)
   set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
   add_custom_command(
     OUTPUT ${tables}
-    COMMAND typegen ${PROJECT_SOURCE_DIR} ${out} $<$<BOOL:${TABLES_PATCHABLE}>:--patchable> ${TABLES_FOLDERS}
+    COMMAND ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0  # libclang leaks a little
+            $<TARGET_FILE:typegen> ${PROJECT_SOURCE_DIR} ${out} $<$<BOOL:${TABLES_PATCHABLE}>:--patchable> ${TABLES_FOLDERS}
             -- "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
     DEPENDS typegen ${headers} ${TABLES_AFTER}
     COMMENT "Reading the headers of ${target}"
