@@ -209,6 +209,15 @@ TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "also while the server is away";
 }
 
+TEST_F(LobbyTransport, AServerThatWasNeverThereIsReported) {
+    PelLobbyGRpcStub::pace.firstContact = 1ms;
+    GRpcClient client;
+    client.Init("127.0.0.1:1", "a1", 0, "", "", false);
+    client.CallRpcStreamMethod(pellobby_math_sum, {});
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
+    EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
+}
+
 // A server that ends every stream at once must not keep the machine busy.
 TEST_F(LobbyTransport, EmptyStreamsAreOpenedLessAndLessOften) {
     ScriptedServer server([](ScriptedServer::Stream&) {});

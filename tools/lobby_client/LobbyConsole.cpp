@@ -42,7 +42,9 @@ void LobbyConsole::Listen() {
         output << "logged in as " << (info ? info->name() : me) << std::endl;
         UmboPelLobby::PelLobbyGetAllFollows(10, nullptr);
     });
-    Callback::AddReloginAction([this](bool) { output << "connection lost, logging in again" << std::endl; });
+    Callback::AddReloginAction([this](bool hasLogin) {
+        output << (hasLogin ? "connection lost, logging in again" : "no connection yet, trying again") << std::endl;
+    });
     Callback::AddChatSendMessageAction([this](const chat::ChannelMessage* message) {
         if (message) Receive(*message);
     });

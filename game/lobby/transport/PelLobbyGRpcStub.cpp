@@ -164,10 +164,12 @@ void PelLobbyGRpcStub::WriteLoop() {
     }
 }
 
+/// Waits a while for the first stream. After that, requests fail as they do on a stream that was cut, so that the upper
+/// layer hears of a server that was never there.
 std::deque<PelLobbyGRpcTask> PelLobbyGRpcStub::TakeBatch() {
     {
         std::lock_guard guard(callLock);
-        if (!_biStreamCall) return {};
+        if (!_biStreamCall && std::chrono::steady_clock::now() - opened < pace.firstContact) return {};
     }
     std::lock_guard guard(taskLock);
     return std::exchange(_biStreamTaskList, {});
@@ -184,7 +186,7 @@ bool PelLobbyGRpcStub::WriteBatch(std::deque<PelLobbyGRpcTask>& batch) {
         PelLobbyGRpcTask& task = batch.front();
         task.req.mutable_header()->set_reconnect(reconnect_times > 0);
         task.req.mutable_header()->set_rpcid(task.rpcid);
-        if (!call->Write(task.req)) return false;
+        if (!call || !call->Write(task.req)) return false;
         batch.pop_front();
         if (!Wait(pace.afterWrite)) return batch.empty();
     }

@@ -23,6 +23,7 @@ struct PelLobbyPace {
     std::chrono::milliseconds pollAfterFailure{5000};
     std::chrono::milliseconds reopen{10};
     std::chrono::milliseconds longestReopen{5000};
+    std::chrono::milliseconds firstContact{5000};  // a server that takes longer counts as away
 };
 
 /// One queued request; the rpc id is written into its header just before it leaves.
@@ -77,6 +78,7 @@ private:
     bool Wait(std::chrono::milliseconds duration);
 
     std::unique_ptr<Connection> client;
+    const std::chrono::steady_clock::time_point opened = std::chrono::steady_clock::now();
     std::atomic<bool> _isDestroyed = false;
     int reconnect_times = 0;                   // batches that failed in a row; the writing thread's own
     std::atomic<bool> threadCallTask = false;  // a batch is being written: no new stream meanwhile
