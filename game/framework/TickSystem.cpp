@@ -13,7 +13,7 @@ GameTick::GameTick() = default;
 GameTick::~GameTick() = default;
 void GameTick::OnTick() {}
 void GameTick::Kill() { is_valid_ = false; }
-bool GameTick::get_IsValid() const { return is_valid_; }
+bool GameTick::IsValid() const { return is_valid_; }
 void GameTick::SetValid(bool to) { is_valid_ = to; }
 const std::string& GameTick::GetTickName() const { return tick_name_; }
 void GameTick::SetTickName(const std::string& to) { tick_name_ = to; }
@@ -49,7 +49,7 @@ void TickSystem::Update(float, float) {
     uint64_t now = timer->GetTime();
     for (size_t i = 0; i < ticks.size(); ++i) {
         std::shared_ptr<GameTick> tick = ticks[i];
-        if (!tick->get_IsValid() || tick->GetNextTickTime() > now) continue;
+        if (!tick->IsValid() || tick->GetNextTickTime() > now) continue;
         // Due times don't drift, but what was missed in a long pause isn't made up for
         uint64_t next = tick->GetNextTickTime() + tick->GetInterval();
         tick->SetNextTickTime(next > now ? next : now + tick->GetInterval());
@@ -59,7 +59,7 @@ void TickSystem::Update(float, float) {
             engine::Loop::Report(nullptr, "tick " + tick->GetTickName());
         }
     }
-    std::erase_if(ticks, [](const auto& tick) { return !tick->get_IsValid(); });
+    std::erase_if(ticks, [](const auto& tick) { return !tick->IsValid(); });
 }
 
 }  // namespace brawl

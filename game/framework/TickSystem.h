@@ -14,7 +14,7 @@ public:
     virtual void OnTick();
     void Kill();
 
-    bool get_IsValid() const;
+    bool IsValid() const;
     void SetValid(bool to);
     const std::string& GetTickName() const;
     void SetTickName(const std::string& to);
