@@ -61,9 +61,10 @@ bool LuaValue::operator==(const LuaValue& other) const {
 
 std::string LuaValue::ToText() const {
     if (!*this) return "";
-    stack::Keep keep(machine->running);
-    Push(keep.state);
-    return ErrorText(keep.state, lua_gettop(keep.state));
+    lua_State* state = machine->running;
+    lua_pushliteral(state, "tostring");
+    lua_rawget(state, LUA_GLOBALSINDEX);
+    return LuaFunction(Pop(state)).Call<std::string>(*this);
 }
 
 static const std::string* Remember(std::string_view name) {

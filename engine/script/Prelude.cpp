@@ -181,15 +181,19 @@ local ready = {
     never = function() return false end
 }
 
+local isReady = {}
+for _, check in pairs(ready) do isReady[check] = true end
+
 local function step(routine, ...)
-    local fine, kind, due = resume(routine.thread, ...)
+    local fine, what, due = resume(routine.thread, ...)
     if not fine then
         routine.done = true
-        native.report(kind, traceback(routine.thread), routine.isProgram)
+        native.report(what, traceback(routine.thread), routine.isProgram)
     elseif status(routine.thread) == "dead" then
         routine.done = true
     else
-        routine.ready, routine.due = ready[kind] or ready.frame, due or 0
+        local waits = isReady[what]  -- else the script yielded something of its own
+        routine.ready, routine.due = waits and what or ready.frame, waits and due or 0
     end
 end
 
@@ -220,7 +224,7 @@ end
 
 local function pause(kind, due)
     if not running() then error("only a routine can wait: startRoutine(function() ... end)", 3) end
-    yield(kind, due)
+    yield(ready[kind], due)
 end
 function wait(what)
     if type(what) == "number" then return pause("game", clock() + what) end
@@ -238,7 +242,7 @@ end
 
 function prelude.quit(code)
     native.quit(code or 0)
-    if running() then yield("never") end
+    if running() then yield(ready.never) end
 end
 
 return prelude

@@ -68,6 +68,7 @@ TEST_F(ScriptRoutineTest, OneFailureLeavesTheOthers) {
         seen = {}
         startRoutine(function() waitFrame() error("lost") end)
         startRoutine(function() wait(nothing) end)
+        startRoutine(function() coroutine.yield("routine") end)
         local other = startRoutine(function() waitFrame() seen[1] = "went on" waitFrame() seen[2] = "too far" end)
         startRoutine(function() wait(other) seen[2] = "after" end)
         startRoutine(function() waitFrame() other:Stop() end))");
