@@ -4,6 +4,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/store/Json.h"
+
 namespace brawl::engine {
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(BundleRecord, file, length, sha256, assets, needs)
@@ -25,7 +27,7 @@ std::string BundleList::Write(const SecretKey& key) const {
 }
 
 BundleList BundleList::Read(std::string_view text, const PublicKey& key) {
-    auto json = nlohmann::json::parse(CheckSignature(text, key));
+    auto json = ReadJson(CheckSignature(text, key));
     return {json.at("version"), json.at("bundles")};
 }
 

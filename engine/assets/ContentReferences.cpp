@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "engine/store/Json.h"
+
 namespace brawl::engine {
 
 namespace {
@@ -25,7 +27,7 @@ void Collect(const nlohmann::json& value, std::string_view key, std::vector<std:
 
 std::vector<std::string> ContentReferences(std::string_view file, std::string_view bytes) {
     std::vector<std::string> names;
-    if (file.ends_with(".json")) Collect(nlohmann::json::parse(bytes, nullptr, true, true), "", names);
+    if (file.ends_with(".json")) Collect(ReadJson(bytes, true), "", names);
     return names;
 }
 

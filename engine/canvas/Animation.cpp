@@ -3,6 +3,8 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "engine/store/Json.h"
+
 namespace brawl::engine {
 
 namespace {
@@ -30,7 +32,7 @@ Animation::State ReadState(const std::string& name, const Json& json) {
 }  // namespace
 
 void Animation::Read(std::string_view bytes) {
-    Json json = Json::parse(bytes);
+    Json json = ReadJson(bytes);
     std::vector<State> read;
     for (const auto& [name, state] : json.at("states").items()) read.push_back(ReadState(name, state));
     states = std::move(read);

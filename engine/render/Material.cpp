@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/assets/Assets.h"
+#include "engine/store/Json.h"
 
 namespace brawl::engine {
 
@@ -41,7 +42,7 @@ bool ParseColor(std::string_view text, Color& color) {
 }
 
 void Material::Read(std::string_view bytes) {
-    auto json = nlohmann::json::parse(bytes);
+    auto json = ReadJson(bytes);
     if (json.contains("color")) color = ReadColor(json["color"]);
     if (json.contains("outlineColor")) outlineColor = ReadColor(json["outlineColor"]);
     shader = json.value("shader", shader);

@@ -2,11 +2,13 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/store/Json.h"
+
 namespace brawl::engine {
 
 void Mesh::Read(std::string_view bytes) {
     std::vector<Part> read;
-    auto json = nlohmann::json::parse(bytes);
+    auto json = ReadJson(bytes);
     for (const auto& part : json.at("parts")) {
         read.emplace_back();
         for (const auto& corner : part.at("outline")) {

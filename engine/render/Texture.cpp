@@ -6,6 +6,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/render/Window.h"
+#include "engine/store/Json.h"
 
 namespace brawl::engine {
 
@@ -59,7 +60,7 @@ void Sprite::Read(std::string_view bytes) {
         set_texture(own);
         return;
     }
-    auto json = nlohmann::json::parse(bytes);
+    auto json = ReadJson(bytes);
     set_texture(Assets::Load<Texture>(json.at("texture").get<std::string>()));
     if (json.contains("part")) {
         const auto& p = json["part"];

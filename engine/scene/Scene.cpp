@@ -12,6 +12,7 @@
 #include "engine/scene/Routines.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Time.h"
+#include "engine/store/Json.h"
 
 namespace brawl::engine {
 namespace {
@@ -42,7 +43,7 @@ CallbackList<std::string> onLoaded;
 
 const std::vector<std::string>& SceneNames() {
     static const std::vector<std::string> names =
-        nlohmann::json::parse(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
+        ReadJson(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
     return names;
 }
 

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/scene/TemplateReader.h"
+#include "engine/store/Json.h"
 
 namespace brawl::engine {
 
@@ -13,7 +14,7 @@ Template::~Template() {
 
 void Template::Read(std::string_view text) {
     Template fresh;  // a damaged file leaves the old objects in place
-    TemplateReader(fresh).Read(TemplateReader::Json::parse(text, nullptr, true, true));
+    TemplateReader(fresh).Read(ReadJson(text, true));
     std::swap(roots, fresh.roots);
     bytes = text.size();
 }

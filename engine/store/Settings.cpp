@@ -6,6 +6,7 @@
 #include "engine/assets/ContentSource.h"
 #include "engine/console/Log.h"
 #include "engine/store/AtomicFile.h"
+#include "engine/store/Json.h"
 
 namespace brawl::engine {
 
@@ -37,7 +38,7 @@ void Settings::Open(const std::string& folder) {
     Kept().values = Json::object();
     if (!std::filesystem::exists(Kept().file)) return;
     try {
-        Json read = Json::parse(ReadFile(Kept().file));
+        Json read = ReadJson(ReadFile(Kept().file));
         if (!read.is_object()) throw std::runtime_error("it holds no settings");
         Kept().values = std::move(read);
     } catch (const std::exception& error) {

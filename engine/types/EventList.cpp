@@ -5,6 +5,7 @@
 #include "engine/scene/Copier.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/TemplateReader.h"
+#include "engine/store/Json.h"
 
 namespace brawl::engine {
 namespace {
@@ -42,7 +43,7 @@ void Make(const EventList::Call& call) {
         if (type.kind == Kind::Text)
             type.setText(argument.get(), call.argument);
         else
-            TemplateReader::ReadValue(type, argument.get(), TemplateReader::Json::parse(call.argument));
+            TemplateReader::ReadValue(type, argument.get(), ReadJson(call.argument));
     }
     void* arguments[] = {argument.get()};
     const Type& returns = method->result();

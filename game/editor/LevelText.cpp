@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "engine/store/Json.h"
 #include "game/editor/LevelFields.h"
 #include "game/editor/LevelFile.h"
 
@@ -135,7 +136,7 @@ std::string LevelToText(const CustomLevel& level) {
 
 CustomLevel LevelFromText(std::string_view text) {
     CustomLevel level;
-    FromJson(level, Json::parse(text), "level");
+    FromJson(level, engine::ReadJson(text), "level");
     return level;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/assets/AssetLoad.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/scene/Application.h"
+#include "engine/store/Json.h"
 #include "game/framework/HotLoadPath.h"
 #include "game/framework/Log.h"
 #include "game/framework/LuaBehaviour.h"
@@ -64,7 +65,7 @@ void BundleManager::LoadAssetBundleManifest() {
     Ref<AssetBundle> bundle = AssetBundle::Open(AssetBundleManifestPath);
     auto* manifest = dynamic_cast<engine::TextAsset*>(
         bundle->LoadAsset("AssetBundleManifest", &engine::TypeOf<engine::TextAsset>()).get());
-    Manifest = nlohmann::json::parse(manifest->get_text()).get<std::map<std::string, std::vector<std::string>>>();
+    Manifest = engine::ReadJson(manifest->get_text()).get<std::map<std::string, std::vector<std::string>>>();
     bundle->Close(false);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/assets/ContentReferences.h"
 #include "engine/assets/ContentSource.h"
 #include "engine/store/AtomicFile.h"
+#include "engine/store/Json.h"
 
 namespace brawl::tools {
 
@@ -61,7 +62,7 @@ Packer::Packer(fs::path from) : content(std::move(from)) {
 void Packer::ReadFiles() {
     std::vector<Rule> rules;
     if (fs::path file = content / kRules; fs::exists(file)) {
-        auto json = nlohmann::json::parse(ReadFile(file));
+        auto json = engine::ReadJson(ReadFile(file));
         version = json.at("version");
         rules = json.at("rules");
     }
