@@ -62,6 +62,7 @@ void WebTransfer::Prepare() {
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.localFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // cancelling doesn't wait for a name server that is silent
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, connection->errorText);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long(request.patience));
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
