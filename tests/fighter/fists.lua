@@ -101,6 +101,7 @@ test.Case("a fighter with wings flies", function()
     local one = test.Fighter(0, 0)
     wait(1)
     one:GetComponent(game.SetMovementAbility):SetAbility(0)
+    test.Equal(one.HeaderHandler.bossHealthZ, 100, "toughness against nobody else")
     local from = one.Torso.position.y
     for _ = 1, 75 do
         one:FlyForLua(0, 1)
