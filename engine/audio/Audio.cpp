@@ -17,7 +17,6 @@ using Stretch = std::array<float, 2 * kStretch>;
 
 static Voice voices[Audio::kVoices];
 static std::vector<AudioSource*> sources;
-static std::vector<float> heard;
 static SDL_AudioDeviceID device = 0;
 static struct AtExit {
     ~AtExit() { Audio::Close(); }  // its thread must not outlive what it mixes
@@ -44,7 +43,6 @@ bool Audio::Open() {
         Log::Warning("No sound: {}", SDL_GetError());
         return false;
     }
-    heard.clear();
     SDL_PauseAudioDevice(device, 0);
     return true;
 }
@@ -55,16 +53,18 @@ void Audio::Close() {
     device = 0;
 }
 
-void Audio::Update() {
+void Audio::Update(std::vector<float>* heard) {
+    constexpr int frames = kRate / 50;
     for (AudioSource* source : sources) source->Refresh();
-    if (!device) {
-        heard.resize(2 * kRate / 50);
-        Mix(heard.data(), kRate / 50);
+    if (!device && heard) {
+        heard->resize(2 * frames);
+        Mix(heard->data(), frames);
+    } else if (!device) {
+        for (Voice& voice : voices)
+            if (voice.get_isPlaying()) voice.Skip(frames, kRate);
     }
     for (Voice& voice : voices) voice.Collect();
 }
-
-const std::vector<float>& Audio::get_heard() { return heard; }
 
 // --- Voices
 

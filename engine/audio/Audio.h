@@ -8,8 +8,8 @@ namespace brawl::engine {
 
 class AudioSource;
 
-/// Mixes all sounds. After `Open` the sound device asks for them on a thread of its own; without a device each game
-/// frame mixes its fiftieth of a second into memory, so that sounds begin and end as they would, and tests can listen.
+/// Mixes all sounds. After `Open` the sound device asks for them on a thread of its own; without a device they begin
+/// and end as they would, unheard.
 class Audio {
 public:
     static constexpr int kRate = 44100;
@@ -19,10 +19,9 @@ public:
     /// Plays through the system's sound device. False when there is none; the game goes on in silence.
     static bool Open();
     static void Close();
-    /// Brings the sources' settings to the mixer, once per game frame.
-    static void Update();
-    /// What the last frame sounded like, left and right in turn; empty while a device plays.
-    static const std::vector<float>& get_heard();
+    /// Brings the sources' settings to the mixer, once per game frame. Without a device, `heard` gets what the frame
+    /// sounds like, left and right in turn.
+    static void Update(std::vector<float>* heard = nullptr);
 
     /// One sound on its way. Reads as ended once another sound has taken its voice.
     struct Playing {

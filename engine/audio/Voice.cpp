@@ -83,9 +83,19 @@ void Voice::Mix(float* stereo, int frames, float rate) {
         stereo[2 * i + 1] += own[2 * i + 1] * (right += stepRight);
     }
     left = to.left, right = to.right;
+    EndIf(last);
+}
 
+void Voice::Skip(int frames, float rate) {
+    bool last = stopping.load(std::memory_order_relaxed);
+    speed = std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f);
+    position += static_cast<double>(frames) * speed * sound->rate / rate;
+    EndIf(last);
+}
+
+void Voice::EndIf(bool stopped) {
     bool over = position >= static_cast<double>(sound->get_frames()) && !loop.load(std::memory_order_relaxed);
-    if (last || over) state.store(State::Ended, std::memory_order_release);
+    if (stopped || over) state.store(State::Ended, std::memory_order_release);
 }
 
 void Voice::Read(float* stereo, int frames, float step) {

@@ -40,8 +40,11 @@ public:
     int get_group() const { return group; }
     /// Adds the next stretch to `stereo`.
     void Mix(float* stereo, int frames, float rate);
+    /// Lets the next stretch go by unheard.
+    void Skip(int frames, float rate);
 
 private:
+    void EndIf(bool stopped);
     void Read(float* stereo, int frames, float step);
 
     std::atomic<State> state{State::Free};

@@ -34,11 +34,12 @@ protected:
     }
     /// The last sample on the left after some game frames.
     static float Hear(int frames = 3) {
+        std::vector<float> heard;
         while (frames-- > 0) {
             Loop::RunFrame();
-            Audio::Update();
+            Audio::Update(&heard);
         }
-        return Audio::get_heard()[Audio::get_heard().size() - 2];
+        return heard[heard.size() - 2];
     }
     Ref<SceneObject> object;
     Ref<AudioSource> source;
@@ -61,6 +62,23 @@ TEST_F(AudioSourceTest, SettingsReachTheSoundButNotTheOneShots) {
     source->pitch = 1;
     Hear(60);
     EXPECT_FALSE(source->get_isPlaying());
+}
+
+TEST_F(AudioSourceTest, EndsUnheardWhenItWouldHaveEndedHeard) {
+    std::vector<float> heard;
+    auto lasts = [&](std::vector<float>* to) {
+        source->Play();
+        int frames = 0;
+        for (; source->get_isPlaying() && frames < 1000; ++frames) Audio::Update(to);
+        return frames;
+    };
+    source->clip = &quarter;
+    source->pitch = 2;
+    int frames = lasts(&heard);
+    EXPECT_NEAR(frames, 25, 1);
+    EXPECT_NEAR(lasts(nullptr), frames, 1);
+    source->loop = true;
+    EXPECT_EQ(lasts(nullptr), 1000);
 }
 
 TEST_F(AudioSourceTest, PlaysWithItsObject) {

@@ -23,9 +23,9 @@ std::shared_ptr<const SoundData> Tone(double hertz, double seconds, double loud 
 /// What is heard over some game frames, one side.
 std::vector<float> Listen(int frames, int side = 0) {
     std::vector<float> samples;
+    std::vector<float> heard;
     while (frames-- > 0) {
-        Audio::Update();
-        const auto& heard = Audio::get_heard();
+        Audio::Update(&heard);
         for (size_t i = side; i < heard.size(); i += 2) samples.push_back(heard[i]);
     }
     return samples;
