@@ -14,7 +14,7 @@ namespace brawl::engine {
 class SCRIPT SortingGroup : public Component {
 public:
     std::string sortingLayerName = "Default";
-    int sortingOrder = 0;
+    SCRIPT int sortingOrder = 0;
 
     void Enabled() override;
     void Disabled() override;

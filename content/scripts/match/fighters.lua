@@ -35,6 +35,7 @@ function fighters.Create(slot, position, actions)
     fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. colors[slot]))
     if actions then
         fighter:TakeLocalControl(actions)
+        fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap
     else
         fighter.HasControl = true
     end

@@ -2,7 +2,7 @@
 
 local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
-local Time, Vector2 = engine.Time, engine.Vector2
+local Time, Vector2, Vector3 = engine.Time, engine.Vector2, engine.Vector3
 
 local canvas = engine.Scene.Find("Hud")
 local banner, curtain = canvas:Find("banner"), canvas:Find("curtain")
@@ -119,6 +119,39 @@ function hud.Show(players)
             card.wins.text = player.wins > 0 and tostring(player.wins) or ""
         end
     end
+end
+
+local tagging
+
+--- Shows people for a while which fighter is theirs: with a name over the head.
+function hud.ShowTags(players, seconds)
+    if tagging then tagging:Stop() end
+    local tags = {}
+    for i, card in ipairs(cards) do
+        local player, tag = players[i], canvas:Find("tag_" .. i)
+        tag:SetActive(false)
+        if player and player.actions then
+            tags[tag] = player.fighter
+            local name = tag:Find("plate/name"):GetComponent(Text)
+            name.text, name.color = player.name, card.wins.color
+        end
+    end
+    local ends = Time.time + seconds
+    tagging = startRoutine(function()
+        while Time.time < ends do
+            waitFrame()
+            for tag, fighter in pairs(tags) do
+                local isThere = not engine.Object.IsNull(fighter)
+                tag:SetActive(isThere)
+                if isThere then
+                    local over = fighter.info.headTransform.position + Vector3(0, 0.45, 0)
+                    tag.position = engine.Camera.main:WorldToScreenPoint(over)
+                    tag:GetComponent(CanvasGroup).alpha = math.min((ends - Time.time) * 4, 1)
+                end
+            end
+        end
+        for tag in pairs(tags) do tag:SetActive(false) end
+    end)
 end
 
 return hud

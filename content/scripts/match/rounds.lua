@@ -113,7 +113,9 @@ local title = "<color=#ffd566>BR</color><color=#6cabff>AW</color><color=#ff8474>
 local function Open(arena, number)
     if number > 0 then hud.Shout(arena.name, 1.2, {small = arena.advice}) end
     if number == 2 then hud.ShowHint(false) end -- by now they know the keys
-    wait(number == 0 and 2.3 or 1.4)
+    local seconds = number == 0 and 2.3 or 1.4
+    hud.ShowTags(players.all, seconds + 1.5)
+    wait(seconds)
     hud.Shout("FIGHT!", 0.7)
     Music():PlayerUISoundEffect(4)
 end
