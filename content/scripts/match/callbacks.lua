@@ -1,5 +1,7 @@
 -- Functions that the game calls when something happened. All of them may be missing.
 
+local fighters = require "match/fighters"
+
 CSCallback = CSCallback or {}
 
 --- Factors of a punch, such as {damage = 2, impact_force = 3, bullet_scale = 1.5, forward_force = 1}; nil = a plain one.
@@ -9,6 +11,6 @@ function CSCallback.GetPunchChargeCfg(fighter) return nil end
 function CSCallback.OnSetPunchCD(fighter, pause)
     local puncher = game.MultiplayerManager.Instance:GetPlayerController(fighter)
     if puncher and puncher.isAI then
-        puncher:GetComponent(game.AI).startAttackDelay = engine.Random.Range(0.2, 1.1)
+        puncher:GetComponent(game.AI).startAttackDelay = engine.Random.Range(0.2, 1.1) * fighters.mercy
     end
 end

@@ -1,7 +1,9 @@
 -- Makes fighters, and turns what players do into commands.
 
 local Vector3, Time = engine.Vector3, engine.Time
-local fighters = {}
+local fighters = {
+    mercy = 1, -- how long computer opponents hold back after a punch; 0 = no longer than they must
+}
 
 local colors = {[0] = "yellow", "blue", "red", "green"}
 local template

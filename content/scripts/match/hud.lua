@@ -12,14 +12,15 @@ local shown, fading
 local function Write(object, text) object:GetComponent(Text).text = text end
 
 --- Big words that slam onto the screen and go after a while.
--- `more` may hold `small`, a line below them, and `winner`, the player whose colour lies behind them.
+-- `more` may hold `small`, a line below them, `winner`, the player whose colour lies behind them, and `isLow` for what
+-- must not cover a fight that goes on.
 function hud.Shout(text, seconds, more)
     more = more or {}
     if shown then shown:Stop() end
     banner:SetActive(true)
     Write(banner:Find("words"), text)
     Write(banner:Find("small"), more.small or "")
-    local height = more.winner and 0.27 or 0.74 -- winners stand in the middle
+    local height = (more.winner or more.isLow) and 0.27 or 0.74 -- winners stand in the middle
     local place, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
     place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(1, height)
     stripe:SetActive(more.winner ~= nil)

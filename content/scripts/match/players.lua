@@ -65,6 +65,15 @@ local function OwnerOf(pad)
     end
 end
 
+--- By how many rounds the best of the people is ahead of the best computer opponent.
+function players.Lead()
+    local people, bots = 0, 0
+    for _, player in ipairs(players.all) do
+        if player.actions then people = math.max(people, player.wins) else bots = math.max(bots, player.wins) end
+    end
+    return people - bots
+end
+
 local keyboardUsed = 0
 
 --- Whoever plays alone with a controller isn't split in two by its menu button.

@@ -15,6 +15,7 @@ rounds.arenas = {
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}
 local winnerRemarks = {"Physics is impressed", "That looked almost planned", "The floor missed out", "Knees were harmed", "Mum saw it"}
+local comforts = {"Up again in a moment", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
 
 local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 
@@ -46,13 +47,31 @@ local function Clear(arena)
     waitFrame()
 end
 
+--- Tells people that they are out, unless that ends the round. With none of them left, nobody holds back any more.
+local function NoticeDeaths(people, living)
+    for i = #people, 1, -1 do
+        local player = people[i]
+        if player.fighter.info.isDead then
+            table.remove(people, i)
+            if #people == 0 then fighters.mercy = 0 end
+            if living > 1 then
+                local words = player.name == "You" and "You're out!" or player.name .. " is out!"
+                hud.Shout("<size=64>" .. words .. "</size>", 1.2, {small = OneOf(comforts), isLow = true})
+            end
+        end
+    end
+end
+
 local function Fight()
     GameManager.inFight = true
+    fighters.mercy = math.max(0, math.min(1 - players.Lead() / 3, 2)) -- whoever wins a lot gets stronger opponents
+    local people = {}
     for _, player in ipairs(players.all) do
-        if not player.actions then fighters.Wake(player.fighter) end
+        if player.actions then people[#people + 1] = player else fighters.Wake(player.fighter) end
     end
     while not players.haveChanged and #Living() > 1 do
         for _, player in ipairs(players.all) do players.Drive(player) end
+        NoticeDeaths(people, #Living())
         hud.Show(players.all)
         waitFrame()
     end
