@@ -24,7 +24,7 @@ void GrabHandler::Start() {
 }
 
 void GrabHandler::StartNewGrab() {
-    if (counter > 0.5f) isGrabbing = true;
+    if (counter > 0.25f) isGrabbing = true;
 }
 
 void GrabHandler::StopGrabbing() { EndGrab(); }
@@ -52,7 +52,6 @@ void GrabHandler::EndGrab() {
 
 void GrabHandler::FixedStep() {
     float step = Time::get_fixedDeltaTime();
-    counter += step;
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
     if (grabStrength < 0) EndGrab();
     if (isCarryingSomething && !info && heldRig) Carry();

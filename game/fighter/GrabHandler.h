@@ -39,7 +39,7 @@ private:
     Routine ThrowObject(Ref<Rigidbody> target);
     void Slow(const CharacterInformation& character, float drag);
 
-    float counter = 0;
+    float counter = 0;  // since it last held something
     Ref<SceneObject> aim;
     Ref<Rigidbody> torso;
     Ref<CharacterInformation> info;  // of a character that is held
