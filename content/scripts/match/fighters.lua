@@ -122,8 +122,9 @@ end
 function fighters.Drive(fighter, actions)
     if fighter.info.isDead then return end
     local aside = Aim(fighter, actions)
-    if fighter.canFly then fighter:FlyForLua(actions.Movement.X, actions.Movement.Y) end
-    fighters.Run(fighter, actions.Movement.X, aside, fighter.Left, fighter.Right)
+    local stick = actions.Movement.Value
+    if fighter.canFly and stick.magnitude > 0 then fighter:FlyForLua(stick.x, stick.y) end -- it also turns the fighter
+    fighters.Run(fighter, stick.x, aside, fighter.Left, fighter.Right)
     fighters.Act(fighter, actions)
 end
 
