@@ -1,8 +1,8 @@
 -- Where the game's own scripts begin.
-require "match/rules"
-require "match/callbacks"
-require "match/layers"
-require "console/commands"
+RequireLive "match/rules"
+RequireLive "match/callbacks"
+RequireLive "match/layers"
+RequireLive "console/commands"
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"

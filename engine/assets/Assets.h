@@ -54,7 +54,7 @@ public:
     /// Files that changed in the development folder are read again into the living assets; called once per frame.
     static void Refresh();
     /// Told after an asset was read again.
-    static CallbackList<Ref<Asset>>& get_refreshed();
+    SCRIPT static CallbackList<Ref<Asset>>& get_refreshed();
 
 private:
     friend class AssetLoad;

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <thread>
 
 #include "engine/assets/Bundle.h"
 #include "engine/assets/BundleList.h"
@@ -70,6 +71,26 @@ TEST_F(BootTest, RunsNoScriptBeforeThePlayerGrantedPermissions) {
     EXPECT_EQ(result, 0);
     Write(own / "settings.json", R"({"GrantPermissionsAfter": 0.5})");
     EXPECT_THAT(Run("--seconds 1"), HasSubstr("Start game."));
+}
+
+TEST_F(BootTest, PlaysByNewRulesAsSoonAsTheyAreSaved) {
+    auto save = [&](const std::string& health) {
+        Write(home / "content/scripts/match/rules.lua",
+              "CSharpCallLuaManager = {GetCharHP = function() return " + health + " end}");
+    };
+    save("50");
+    std::jthread developer([&](std::stop_token end) {
+        while (!fs::exists(own / "settings.json") && !end.stop_requested()) std::this_thread::yield();
+        save("70");
+    });
+    Write(home / "run.lua", R"(
+        if CSharpCallLuaManager:GetCharHP() ~= 50 then quit(1) end
+        game.game_runtime.SwitchSoundVolume(true) -- stores the settings, for which the developer waits
+        local patience = os.time() + 20
+        while os.time() < patience and CSharpCallLuaManager:GetCharHP() ~= 70 do waitFrame() end
+        quit(CSharpCallLuaManager:GetCharHP() == 70 and 7 or 2))");
+    Run("--content " + (home / "content").string() + " --run " + (home / "run.lua").string());
+    EXPECT_EQ(result, 7);
 }
 
 TEST_F(BootTest, StaysSilentWhenItWasSwitchedOff) {

@@ -2,12 +2,30 @@
 --
 -- A command is a function below. It gets the words behind its name, and what it returns is shown.
 
-local Scene, Color = engine.Scene, engine.Color
+local Scene, Color, IsNull = engine.Scene, engine.Color, engine.Object.IsNull
 local commands, help, order = {}, {}, {}
 
 local function Command(name, usage, run)
     commands[name], help[name] = run, usage
     order[#order + 1] = name
+end
+
+GMConsole = GMConsole or {switched = {}}
+local switched = GMConsole.switched -- stays when this script is saved and runs again
+
+--- Does something in every frame from now on, or no more. Returns whether it does.
+local function Switch(name, work)
+    if switched[name] then
+        switched[name] = switched[name]:Stop()
+        return false
+    end
+    switched[name] = startRoutine(function()
+        while true do
+            work()
+            waitFrame()
+        end
+    end)
+    return true
 end
 
 -- --- Whom a command means
@@ -76,27 +94,22 @@ Command("fly", "fly [who = me]: on and off", function(who)
     return ForEach(who or "me", "flying changed", function(fighter) fighter.canFly = not fighter.canFly end)
 end)
 
-local immortal = {}
-
 Command("god", "god [who = me]: can't be hurt, on and off", function(who)
-    local rules = CSharpCallLuaManager
-    if not immortal.rule then
-        immortal.rule = rules.GetCharAttackDamage
-        function rules:GetCharAttackDamage(attacker, target, damage)
-            return immortal[target] and 0 or immortal.rule(self, attacker, target, damage)
-        end
-    end
     return ForEach(who or "me", "immortality changed", function(fighter)
-        immortal[fighter.global_id] = not immortal[fighter.global_id]
+        local id = fighter.global_id -- the same in the next round
+        Switch("god " .. id, function()
+            local now = game.MultiplayerManager.Instance:GetPlayerController(id)
+            if now then now.HeaderHandler.sinceSpawn = 0 end -- nobody is hurt on arrival
+        end)
     end)
 end)
 
---- Stays until it dies or the round ends.
+--- Goes when the arena does, or a while after its death.
 local function KeepForThisRound(fighter)
+    local arena = Scene.Find("spawns")
     startRoutine(function()
-        while game.GameManager.inFight and not fighter.info.isDead do waitFrame() end
-        wait(2)
-        game.MultiplayerManager.Instance:RemovePlayer(fighter)
+        while not IsNull(arena) and not fighter.info.isDead do waitFrame() end
+        if not IsNull(arena) then wait(2) end
         Scene.Destroy(fighter.object)
     end)
 end
@@ -126,24 +139,15 @@ Command("next", "next: ends the round and goes to the next arena", function()
     return ForEach("all", "killed", function(fighter) fighter.HeaderHandler:Die(-1) end)
 end)
 
-local boxes
-
 Command("boxes", "boxes: shows what is solid, on and off", function()
-    if boxes then
-        boxes = boxes:Stop()
-        return "boxes off"
-    end
-    boxes = startRoutine(function()
-        while true do
-            for _, collider in ipairs(Scene.FindAll(engine.Collider)) do
-                local bounds = collider.bounds
-                local color = collider.rigidbody and Color(1, 0.9, 0.2) or Color(0.3, 1, 0.6)
-                game.DebugExtensions.DrawBox(bounds.center, bounds.size * 0.5, engine.Quaternion(), color)
-            end
-            waitFrame()
+    local on = Switch("boxes", function()
+        for _, collider in ipairs(Scene.FindAll(engine.Collider)) do
+            local bounds = collider.bounds
+            local color = collider.rigidbody and Color(1, 0.9, 0.2) or Color(0.3, 1, 0.6)
+            game.DebugExtensions.DrawBox(bounds.center, bounds.size * 0.5, engine.Quaternion(), color)
         end
     end)
-    return "boxes on"
+    return on and "boxes on" or "boxes off"
 end)
 
 -- --- Carrying them out
@@ -166,8 +170,6 @@ local function Run(line)
     if not script then error(problem, 0) end
     return script()
 end
-
-GMConsole = GMConsole or {}
 
 function GMConsole:OnReceiveMsg(line)
     local fine, answer = pcall(Run, line)
