@@ -4,10 +4,7 @@ local fighters = require "match/fighters"
 local test = {}
 local failed, made = 0, {}
 
-local function Fail(text)
-    failed = failed + 1
-    error(text, 3)
-end
+local function Fail(text) error(text, 3) end
 
 function test.True(value, what) if not value then Fail(what) end end
 function test.Equal(value, wanted, what)
@@ -48,6 +45,7 @@ end
 --- Runs one thing to try; its fighters go afterwards. An error is told, and the next case runs.
 function test.Case(name, run)
     local ok, problem = pcall(run)
+    if not ok then failed = failed + 1 end
     print((ok and "ok      " or "FAILED  ") .. name .. (ok and "" or ": " .. tostring(problem)))
     while #made > 0 do test.Remove(made[#made]) end
 end

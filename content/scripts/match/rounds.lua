@@ -29,11 +29,16 @@ local function Living()
     return living
 end
 
-local function Place(arena)
+-- Of three, one stands alone while the others have each other: at first you, who are still looking for the keys.
+local places = {0, 1, 3, 2}
+
+--- Everybody changes places from round to round.
+local function Place(arena, number)
     Scene.LoadAdditive(arena.scene)
     local spawns = Scene.Find("spawns")
     for i, player in ipairs(players.all) do
-        player.fighter = fighters.Create(i - 1, spawns:GetChild(i - 1).position, player.actions)
+        local place = places[(i - 1 + number) % #players.all + 1]
+        player.fighter = fighters.Create(i - 1, spawns:GetChild(place).position, player.actions)
     end
 end
 
@@ -151,7 +156,7 @@ local function PlayOn()
         local arena = rounds.arenas[number % #rounds.arenas + 1]
         players.DropAbsent()
         players.haveChanged = false
-        Place(arena)
+        Place(arena, number)
         hud.Show(players.all)
         hud.Uncover()
         Open(arena, number)

@@ -1,0 +1,33 @@
+-- The first minute of somebody who plays for the first time.
+
+local test = require "test"
+local players = require "match/players"
+local GameManager, Scene = game.GameManager, engine.Scene
+local you = players.all[1]
+
+local function Text(path) return Scene.Find("Hud"):Find(path):GetComponent(engine.Text).text end
+
+test.Case("you are told which fighter is yours", function()
+    wait(1)
+    local tag = Scene.Find("Hud"):Find("tag_1")
+    local head = engine.Camera.main:WorldToScreenPoint(you.fighter.info.headTransform.position)
+    test.True(tag.activeSelf and tag.position.y > head.y, "a tag over the head")
+    test.True(math.abs(tag.position.x - head.x) < 10, ("not beside it: %g, %g"):format(tag.position.x, head.x))
+    test.Equal(Text("tag_1/plate/name"), "You", "name")
+    test.Equal(Scene.Find("Hud"):Find("tag_2").activeSelf, false, "tag of a computer opponent")
+end)
+
+test.Case("there is time to look for the keys", function()
+    while not GameManager.inFight do waitFrame() end
+    wait(6)
+    test.Equal(you.fighter.HeaderHandler.health, 100, "health")
+end)
+
+test.Case("who is out is told so, and the rest hurries", function()
+    you.fighter.HeaderHandler:Die(0)
+    waitFrame() waitFrame()
+    test.True(Text("banner/words"):find("You're out!", 1, true), "words: " .. Text("banner/words"))
+    test.Equal(require("match/fighters").mercy, 0, "mercy")
+end)
+
+quit(test.Result())
