@@ -1,0 +1,181 @@
+#include "servers/lobby/LobbyChat.h"
+
+#include <algorithm>
+#include <limits>
+#include <nlohmann/json.hpp>
+
+namespace brawl {
+
+using namespace Tovakit;
+
+namespace {
+
+constexpr int textLength = 2000;
+
+/// From a row of message, channel, poster, text, type and ts.
+chat::ChannelMessage ReadMessage(const LobbyDatabase::Row& row) {
+    chat::ChannelMessage message;
+    message.set_messageid(std::to_string(row.Number(0)));
+    message.set_channelid(LobbyState::WriteId('c', row.Number(1)));
+    message.set_poster(row.Text(2));
+    message.set_message(row.Text(3));
+    message.set_messagetype(static_cast<common::MessageType>(row.Number(4)));
+    message.set_ts(row.Number(5));
+    return message;
+}
+
+}  // namespace
+
+LobbyChat::LobbyChat(LobbyState& state) : state(state) {}
+
+/// The channel of exactly these members; made when there is none yet.
+int64_t LobbyChat::OpenChannel(LobbyAids members, bool* created) {
+    std::ranges::sort(members);
+    members.erase(std::unique(members.begin(), members.end()), members.end());
+    const std::string key = nlohmann::json(members).dump();
+    const auto found = state.database.Ask("SELECT channel FROM channels WHERE members = ?", {key});
+    if (created) *created = found.empty();
+    if (!found.empty()) return found[0].Number(0);
+
+    state.database.Ask("INSERT INTO channels (members) VALUES (?)", {key});
+    const int64_t channel = state.database.LastNumber();
+    for (const std::string& aid : members)
+        state.database.Ask("INSERT INTO channel_members (channel, aid) VALUES (?, ?)", {channel, aid});
+    return channel;
+}
+
+int64_t LobbyChat::MyChannel(const std::string& me, const std::string& channelId) {
+    const int64_t channel = LobbyState::ReadId('c', channelId);
+    if (state.database.Ask("SELECT 1 FROM channels WHERE channel = ?", {channel}).empty())
+        throw LobbyRefusal(ERR_CHANNEL_NOT_EXIST, "no such channel");
+    if (state.database.Ask("SELECT 1 FROM channel_members WHERE channel = ? AND aid = ?", {channel, me}).empty())
+        throw LobbyRefusal(ERR_NOT_AUTHORIZED, "somebody else's channel");
+    return channel;
+}
+
+chat::C_CREATE_CHANNEL LobbyChat::CreateChannel(const std::string& me, const chat::S_CREATE_CHANNEL& request) {
+    LobbyAids members(request.targets().begin(), request.targets().end());
+    if (members.empty() || members.size() > LobbyState::largestPage ||
+        !std::ranges::all_of(members, [this](const std::string& aid) { return state.Exists(aid); }))
+        throw LobbyRefusal(ERR_CREATE_CHANNEL, "a channel needs users to share it with");
+    members.push_back(me);
+    bool created = false;
+    chat::C_CREATE_CHANNEL reply;
+    *reply.mutable_channelinfo() = DescribeChannel(OpenChannel(members, &created), me);
+    reply.set_created(created);
+    return reply;
+}
+
+chat::ChannelInfo LobbyChat::DescribeChannel(int64_t channel, const std::string& viewer) {
+    chat::ChannelInfo info;
+    info.set_channelid(LobbyState::WriteId('c', channel));
+    for (const std::string& aid :
+         state.AskAids("SELECT aid FROM channel_members WHERE channel = ? ORDER BY aid", {channel}))
+        info.add_uids(aid);
+    info.set_unread(static_cast<int32_t>(state.database
+                                             .Ask("SELECT count(*) FROM messages JOIN channel_members USING (channel)"
+                                                  " WHERE channel = ? AND aid = ? AND poster != aid AND message > read",
+                                                  {channel, viewer})[0]
+                                             .Number(0)));
+    return info;
+}
+
+/// The latest messages before a time (0 = now), oldest first.
+chat::C_CHANNEL_RESPONSE LobbyChat::GetChannel(const std::string& me, const chat::S_CHANNEL_REQUEST& request) {
+    const int64_t channel = MyChannel(me, request.channelid());
+    const int64_t before = request.beforetime() > 0 ? request.beforetime() : std::numeric_limits<int64_t>::max();
+    chat::C_CHANNEL_RESPONSE reply;
+    *reply.mutable_channelinfo() = DescribeChannel(channel, me);
+    for (const std::string& aid : reply.channelinfo().uids())
+        if (aid != me) reply.set_aid(aid);
+    for (const auto& row :
+         state.database.Ask("SELECT * FROM (SELECT message, channel, poster, text, type, ts FROM messages"
+                            " WHERE channel = ? AND ts < ? ORDER BY message DESC LIMIT ?) ORDER BY message",
+                            {channel, before, int64_t{LobbyState::largestPage}}))
+        *reply.add_messages() = ReadMessage(row);
+    return reply;
+}
+
+chat::C_CHANNEL_LIST LobbyChat::ListChannels(const std::string& me, const chat::S_CHANNEL_LIST& request) {
+    const LobbyAids channels =
+        state.AskAids("SELECT 'c' || channel FROM channel_members WHERE aid = ? ORDER BY channel DESC", {me});
+    const auto [page, next] = LobbyState::Page(channels, request.cursor(), request.limit());
+    chat::C_CHANNEL_LIST reply;
+    reply.set_count(static_cast<int32_t>(channels.size()));
+    reply.set_nextcursor(next);
+    for (const std::string& channel : page)
+        *reply.add_channelinfo() = DescribeChannel(LobbyState::ReadId('c', channel), me);
+    return reply;
+}
+
+chat::C_SEND_CHANNEL_MESSAGE LobbyChat::SendMessage(const std::string& me,
+                                                    const chat::S_SEND_CHANNEL_MESSAGE& request) {
+    const int64_t channel = MyChannel(me, request.channelid());
+    if (request.message().empty() || request.message().size() > textLength)
+        throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "a message needs a text of at most 2000 bytes");
+    // Notices about follows and teams are the server's own: nobody may forge one.
+    if (request.messagetype() >= common::MESSAGE_SYSTEM && request.messagetype() <= common::MESSAGE_INVITE)
+        throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "this kind of message is the server's");
+    chat::C_SEND_CHANNEL_MESSAGE reply;
+    *reply.mutable_message() = Post(channel, me, request.message(), request.messagetype());
+    return reply;
+}
+
+void LobbyChat::Notify(const std::string& from, const std::string& to, const std::string& text,
+                       common::MessageType type) {
+    Post(OpenChannel({from, to}), from, text, type);
+}
+
+chat::ChannelMessage LobbyChat::Post(int64_t channel, const std::string& poster, const std::string& text,
+                                     common::MessageType type) {
+    chat::ChannelMessage message;
+    message.set_message(text);
+    message.set_poster(poster);
+    message.set_ts(LobbyState::Now());
+    message.set_channelid(LobbyState::WriteId('c', channel));
+    message.set_messagetype(type);
+    state.database.Ask("INSERT INTO messages (channel, poster, text, type, ts) VALUES (?, ?, ?, ?, ?)",
+                       {channel, poster, text, int64_t{type}, message.ts()});
+    message.set_messageid(std::to_string(state.database.LastNumber()));
+    for (const std::string& aid : state.AskAids("SELECT aid FROM channel_members WHERE channel = ?", {channel}))
+        if (aid != poster) Push(aid, message);
+    return message;
+}
+
+void LobbyChat::Push(const std::string& aid, const chat::ChannelMessage& message) {
+    if (!hearing.contains(aid)) return;  // it waits in the database
+    chat::C_SEND_CHANNEL_MESSAGE push;
+    *push.mutable_message() = message;
+    state.Push(aid, pellobby_chat_send_message, push);
+    state.pushes.back().chatMessage = std::stoll(message.messageid());
+}
+
+void LobbyChat::StartHearing(const std::string& aid) {
+    if (!state.online.contains(aid) || !hearing.insert(aid).second) return;
+    for (const auto& row :
+         state.database.Ask("SELECT message, messages.channel, poster, text, type, ts FROM messages"
+                            " JOIN channel_members USING (channel) JOIN users USING (aid)"
+                            " WHERE aid = ? AND poster != aid AND message > delivered ORDER BY message",
+                            {aid}))
+        Push(aid, ReadMessage(row));
+}
+
+void LobbyChat::StopHearing(const std::string& aid) { hearing.erase(aid); }
+
+void LobbyChat::Delivered(const std::string& aid, int64_t chatMessage) {
+    state.database.Ask("UPDATE users SET delivered = max(delivered, ?) WHERE aid = ?", {chatMessage, aid});
+}
+
+chat::C_READ_MESSAGE LobbyChat::ReadMessages(const std::string& me, const chat::S_READ_MESSAGE& request) {
+    const int64_t channel = MyChannel(me, request.channelid());
+    state.database.Ask(
+        "UPDATE channel_members SET read = (SELECT ifnull(max(message), 0) FROM messages WHERE channel = ?1)"
+        " WHERE channel = ?1 AND aid = ?2",
+        {channel, me});
+    chat::C_READ_MESSAGE reply;
+    reply.set_aid(request.aid());
+    reply.set_channelid(request.channelid());
+    return reply;
+}
+
+}  // namespace brawl

@@ -1,0 +1,229 @@
+#include "servers/lobby/LobbyPeople.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+namespace brawl {
+
+using namespace Tovakit;
+
+LobbyPeople::LobbyPeople(const LobbySettings& settings, LobbyState& state, LobbyChat& chat, LobbyTeams& teams)
+    : gameId(settings.gameId), gameName(settings.gameName), state(state), chat(chat), teams(teams) {
+    for (const LobbyAccount& account : settings.accounts)
+        state.database.Ask("INSERT OR IGNORE INTO users (aid, name) VALUES (?, ?)",
+                           {account.aid, account.name.empty() ? account.aid : account.name});
+}
+
+void LobbyPeople::Arrive(const std::string& aid) {
+    if (state.online.insert(aid).second) {
+        state.database.Ask("UPDATE users SET seen = ? WHERE aid = ?", {LobbyState::Now(), aid});
+        TellFollowers(aid);
+    }
+    PushOnlineCount(aid);
+}
+
+void LobbyPeople::Leave(const std::string& aid) {
+    if (state.online.erase(aid) == 0) return;
+    const int64_t now = LobbyState::Now();
+    state.database.Ask("UPDATE users SET played = played + ? - seen, seen = ? WHERE aid = ?", {now, now, aid});
+    TellFollowers(aid);
+}
+
+user::C_LOGIN_RESPONSE LobbyPeople::Login(const std::string& me) {
+    user::C_LOGIN_RESPONSE reply;
+    *reply.mutable_client_info() = Describe(me, me);
+    return reply;
+}
+
+// The client sends either its whole profile or the extra record alone.
+user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me,
+                                                           const user::S_UPDATE_PROFILE_REQUEST& request) {
+    if (!request.extra().empty()) {
+        state.database.Ask("UPDATE users SET extra = ? WHERE aid = ?", {request.extra(), me});
+        return {};
+    }
+    if (request.name().empty()) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
+    state.database.Ask(
+        "UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
+        {request.name(), request.icon(), request.national_area(), request.intro(), request.gender(), me});
+    state.database.Ask("DELETE FROM refusals WHERE aid = ?", {me});
+    for (const auto& [setting, refused] : request.config())
+        state.database.Ask("INSERT INTO refusals VALUES (?, ?, ?)", {me, setting, int64_t{refused}});
+    return {};
+}
+
+user::C_GET_USER_RESPONSE LobbyPeople::GetUser(const std::string& me, const user::S_GET_USER_REQUEST& request) {
+    user::C_GET_USER_RESPONSE reply;
+    if (state.Exists(request.aid()))
+        *reply.mutable_client_info() = Describe(request.aid(), me);
+    else
+        reply.set_errorcode(ERR_AID_NOT_FOUND);
+    return reply;
+}
+
+user::C_QUERY_USER LobbyPeople::QueryUsers(const std::string& me, const user::S_QUERY_USER& request) {
+    user::C_QUERY_USER reply;
+    for (const std::string& aid : request.aids())
+        if (reply.users_size() < LobbyState::largestPage && state.Exists(aid)) *reply.add_users() = Describe(aid, me);
+    return reply;
+}
+
+/// Everybody whom the user doesn't follow yet, those online first.
+user::C_RECOMMEND_USER LobbyPeople::Recommend(const std::string& me, const user::S_RECOMMEND_USER& request) {
+    LobbyAids strangers = state.AskAids(
+        "SELECT aid FROM users WHERE aid != ?1 AND aid NOT IN (SELECT target FROM follows WHERE aid = ?1) ORDER BY aid",
+        {me});
+    std::ranges::stable_partition(strangers, [this](const std::string& aid) { return state.online.contains(aid); });
+    user::C_RECOMMEND_USER reply;
+    reply.set_next_cursor(DescribePage(strangers, request.cursor(), request.limit(), me, reply.mutable_users()));
+    return reply;
+}
+
+user::C_FUZZY_QUERY_USER LobbyPeople::Search(const std::string& me, const user::S_FUZZY_QUERY_USER& request) {
+    const LobbyAids found =
+        state.AskAids("SELECT aid FROM users WHERE instr(lower(name), lower(?)) > 0 ORDER BY name, aid", {request.q()});
+    user::C_FUZZY_QUERY_USER reply;
+    reply.set_next_cursor(DescribePage(found, request.cursor(), request.limit(), me, reply.mutable_users()));
+    return reply;
+}
+
+common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::string& viewer) {
+    const auto row = state.database
+                         .Ask(
+                             "SELECT name, icon, nation, intro, gender, extra, seen, played,"
+                             " (SELECT count(*) FROM follows WHERE target = ?1),"
+                             " (SELECT count(*) FROM follows WHERE aid = ?1),"
+                             " (SELECT count(*) FROM follows a JOIN follows b ON a.aid = b.target AND a.target = b.aid"
+                             "  WHERE a.aid = ?1),"
+                             " (SELECT count(*) FROM follows WHERE aid = ?2 AND target = ?1),"
+                             " (SELECT count(*) FROM follows WHERE aid = ?1 AND target = ?2)"
+                             " FROM users WHERE aid = ?1",
+                             {aid, viewer})
+                         .at(0);
+    common::ClientInfo info;
+    info.set_aid(aid);
+    info.set_name(row.Text(0));
+    info.set_icon(row.Text(1));
+    info.set_national_area(row.Text(2));
+    info.set_intro(row.Text(3));
+    info.set_gender(row.Text(4));
+    info.set_extra(row.Text(5));
+    info.set_fans_count(static_cast<int32_t>(row.Number(8)));
+    info.set_follow_count(static_cast<int32_t>(row.Number(9)));
+    info.set_friends_count(static_cast<int32_t>(row.Number(10)));
+    info.set_is_online(state.online.contains(aid));
+    for (const auto& refusal : state.database.Ask("SELECT setting, refused FROM refusals WHERE aid = ?", {aid}))
+        (*info.mutable_config())[refusal.Text(0)] = refusal.Number(1) != 0;
+
+    common::Relation& relation = *info.mutable_relation();
+    const bool follows = row.Number(11) != 0, isFollowed = row.Number(12) != 0;
+    relation.set_is_confirmed(true);
+    relation.set_relation(follows      ? isFollowed ? common::RELATION_BIFOLLOW : common::RELATION_FOLLOW
+                          : isFollowed ? common::RELATION_FAN
+                                       : common::RELATION_NONE);
+    relation.set_target(aid);
+    relation.set_view_aid(viewer);
+
+    common::Game& game = (*info.mutable_games())[gameId];
+    game.set_game_id(gameId);
+    game.set_name(gameName);
+    game.set_is_playing(info.is_online());
+    game.set_last_online_time(info.is_online() ? LobbyState::Now() : row.Number(6));
+    game.set_play_time(row.Number(7) + (info.is_online() ? LobbyState::Now() - row.Number(6) : 0));
+    if (const int64_t team = teams.TeamOf(aid)) {
+        const common::Team description = teams.DescribeTeam(team);
+        game.mutable_team()->set_team_id(description.teamid());
+        game.mutable_team()->set_game_id(gameId);
+        *game.mutable_team()->mutable_members() = description.members();
+    }
+    return info;
+}
+
+/// Returns the cursor of the next page.
+int32_t LobbyPeople::DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
+                                  google::protobuf::RepeatedPtrField<common::ClientInfo>* users) {
+    const auto [page, next] = LobbyState::Page(all, cursor, limit);
+    for (const std::string& aid : page) *users->Add() = Describe(aid, viewer);
+    return next;
+}
+
+void LobbyPeople::TellFollowers(const std::string& aid) {
+    for (const std::string& follower : state.AskAids("SELECT aid FROM follows WHERE target = ?", {aid})) {
+        if (!state.online.contains(follower)) continue;
+        user::C_ONLINE_STATUS status;
+        *status.mutable_client_info() = Describe(aid, follower);
+        state.Push(follower, pellobby_online_status_change, status);
+        PushOnlineCount(follower);
+    }
+}
+
+void LobbyPeople::PushOnlineCount(const std::string& aid) {
+    const LobbyAids follows = state.AskAids("SELECT target FROM follows WHERE aid = ?", {aid});
+    user::C_GET_ONLINE_FRIEND_COUNT count;
+    count.set_aid(aid);
+    count.set_followcount(static_cast<int32_t>(follows.size()));
+    count.set_onlinecount(static_cast<int32_t>(
+        std::ranges::count_if(follows, [this](const std::string& target) { return state.online.contains(target); })));
+    state.Push(aid, pellobby_on_get_online_friend_count, count);
+}
+
+relation::C_RELATION_RESPONSE LobbyPeople::Follow(const std::string& me, const relation::S_RELATION_REQUEST& request) {
+    relation::C_RELATION_RESPONSE reply;
+    const std::string& target = request.target();
+    if (target == me || !state.Exists(target)) {
+        reply.set_errorcode(target == me ? ERR_RELATION_UPDATE : ERR_AID_NOT_FOUND);
+        return reply;
+    }
+    const bool follows =
+        !state.database.Ask("SELECT 1 FROM follows WHERE aid = ? AND target = ?", {me, target}).empty();
+    if (follows != request.delete_()) return reply;
+    state.database.Ask(
+        request.delete_() ? "DELETE FROM follows WHERE aid = ? AND target = ?" : "INSERT INTO follows VALUES (?, ?)",
+        {me, target});
+
+    relation::C_ON_RELATION_UPDATE update;
+    *update.mutable_user() = Describe(me, target);
+    update.set_changeinfo(request.delete_() ? relation::UNFOLLOW : relation::FOLLOW);
+    state.Push(target, pellobby_on_update_relation, update);
+    if (!request.delete_()) {
+        const nlohmann::json notice = {
+            {"aid", me}, {"target", target}, {"ts", LobbyState::Now()}, {"weight", 0}, {"delete", false}};
+        chat.Notify(me, target, notice.dump(), common::MESSAGE_RELATION);
+    }
+    return reply;
+}
+
+relation::C_GET_FANS_RESPONSE LobbyPeople::Fans(const std::string& me, const relation::S_GET_FANS_REQUEST& request) {
+    const LobbyAids fans = state.AskAids("SELECT aid FROM follows WHERE target = ? ORDER BY rowid", {me});
+    relation::C_GET_FANS_RESPONSE reply;
+    auto& data = *reply.mutable_data();
+    data.set_next_cursor(DescribePage(fans, request.cursor(), request.limit(), me, data.mutable_users()));
+    data.set_count(static_cast<int32_t>(fans.size()));
+    return reply;
+}
+
+relation::C_GET_FOLLOW_RESPONSE LobbyPeople::Follows(const std::string& me,
+                                                     const relation::S_GET_FOLLOW_REQUEST& request) {
+    const LobbyAids follows = state.AskAids("SELECT target FROM follows WHERE aid = ? ORDER BY rowid", {me});
+    relation::C_GET_FOLLOW_RESPONSE reply;
+    auto& data = *reply.mutable_data();
+    data.set_next_cursor(DescribePage(follows, request.cursor(), request.limit(), me, data.mutable_users()));
+    data.set_count(static_cast<int32_t>(follows.size()));
+    return reply;
+}
+
+/// Answers with the name of a job, whose batches follow as pushes.
+relation::C_GET_ALL_FOLLOW LobbyPeople::AllFollows(const std::string& me, const relation::S_GET_ALL_FOLLOW& request) {
+    relation::C_GET_ALL_FOLLOW reply;
+    reply.set_batchjobid(me + "-" + std::to_string(LobbyState::Now()));
+    const LobbyAids follows = state.AskAids("SELECT target FROM follows WHERE aid = ? ORDER BY rowid", {me});
+    for (int32_t cursor = 0; cursor >= 0 && !follows.empty();) {
+        relation::C_GET_ALL_FOLLOW_BATCH batch;
+        batch.set_batchjobid(reply.batchjobid());
+        cursor = DescribePage(follows, cursor, request.batchsize(), me, batch.mutable_users());
+        state.Push(me, pellobby_on_get_all_follows, batch);
+    }
+    return reply;
+}
+
+}  // namespace brawl

@@ -1,0 +1,53 @@
+#include "servers/lobby/LobbyState.h"
+
+#include <google/protobuf/message.h>
+
+#include <algorithm>
+#include <chrono>
+
+namespace brawl {
+
+LobbyRefusal::LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& why) : runtime_error(why), code(code) {}
+
+LobbyState::LobbyState(const std::string& databaseFile) : database(databaseFile) {}
+
+void LobbyState::Push(const std::string& aid, Tovakit::PelLobbyCmdMethod method,
+                      const google::protobuf::Message& message) {
+    if (online.contains(aid)) pushes.push_back({aid, method, message.SerializeAsString()});
+}
+
+bool LobbyState::Exists(const std::string& aid) {
+    return !database.Ask("SELECT 1 FROM users WHERE aid = ?", {aid}).empty();
+}
+
+LobbyAids LobbyState::AskAids(const std::string& statement, const std::vector<LobbyDatabase::Value>& arguments) {
+    LobbyAids aids;
+    for (const auto& row : database.Ask(statement, arguments)) aids.push_back(row.Text(0));
+    return aids;
+}
+
+int64_t LobbyState::Now() {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+        .count();
+}
+
+int64_t LobbyState::ReadId(char letter, const std::string& id) {
+    if (id.size() < 2 || id.size() > 18 || id[0] != letter) return 0;
+    int64_t number = 0;
+    for (char digit : id.substr(1)) {
+        if (digit < '0' || digit > '9') return 0;
+        number = number * 10 + (digit - '0');
+    }
+    return number;
+}
+
+std::string LobbyState::WriteId(char letter, int64_t number) { return letter + std::to_string(number); }
+
+std::pair<std::vector<std::string>, int32_t> LobbyState::Page(const std::vector<std::string>& all, int32_t cursor,
+                                                              int32_t limit) {
+    const size_t first = std::min<size_t>(std::max(cursor, 0), all.size());
+    const size_t last = std::min<size_t>(first + std::clamp(limit, 1, largestPage), all.size());
+    return {{all.begin() + first, all.begin() + last}, last < all.size() ? static_cast<int32_t>(last) : -1};
+}
+
+}  // namespace brawl

@@ -1,0 +1,185 @@
+#include "servers/lobby/LobbyTeams.h"
+
+#include <algorithm>
+
+namespace brawl {
+
+using namespace Tovakit;
+
+namespace {
+
+constexpr int teamSize = 4;
+constexpr int64_t offerSeconds = 60;
+
+}  // namespace
+
+LobbyTeams::LobbyTeams(LobbyState& state, LobbyChat& chat) : state(state), chat(chat) {}
+
+int64_t LobbyTeams::TeamOf(const std::string& aid) {
+    const auto found = state.database.Ask("SELECT team FROM team_members WHERE aid = ?", {aid});
+    return found.empty() ? 0 : found[0].Number(0);
+}
+
+void LobbyTeams::Arrive(const std::string& aid) {
+    const int64_t team = TeamOf(aid);
+    if (team == 0) return;
+    team::C_ON_TEAMCHANGE change;
+    *change.mutable_team() = DescribeTeam(team);
+    state.Push(aid, pellobby_team_on_change, change);
+}
+
+/// Whoever has been in the team longest leads it.
+common::Team LobbyTeams::DescribeTeam(int64_t team) {
+    common::Team description;
+    const auto found = state.database.Ask("SELECT size, game FROM teams WHERE team = ?", {team});
+    if (found.empty()) return description;
+    description.set_teamid(LobbyState::WriteId('t', team));
+    description.set_maxuser(static_cast<int32_t>(found[0].Number(0)));
+    description.set_gameid(found[0].Text(1));
+    for (const std::string& aid : state.AskAids("SELECT aid FROM team_members WHERE team = ? ORDER BY joined", {team}))
+        description.add_members(aid);
+    if (description.members_size() > 0) description.set_leaderaid(description.members(0));
+    return description;
+}
+
+team::C_CREATE_TEAM LobbyTeams::CreateTeam(const std::string& me, const team::S_CREATE_TEAM& request) {
+    if (TeamOf(me)) throw LobbyRefusal(ERR_ALREADY_IN_TEAM, "already in a team");
+    state.database.Ask("INSERT INTO teams (size, game) VALUES (?, ?)",
+                       {int64_t{std::clamp(request.maxuser(), 1, teamSize)}, request.gameid()});
+    const int64_t team = state.database.LastNumber();
+    AddToTeam(team, me);
+    team::C_CREATE_TEAM reply;
+    *reply.mutable_team() = DescribeTeam(team);
+    return reply;
+}
+
+team::C_GET_TEAM LobbyTeams::GetTeam(const team::S_GET_TEAM& request) {
+    team::C_GET_TEAM reply;
+    const common::Team team = DescribeTeam(LobbyState::ReadId('t', request.teamid()));
+    reply.set_found(team.members_size() > 0);
+    if (reply.found()) *reply.mutable_team() = team;
+    return reply;
+}
+
+/// The error code that keeps a user out of a team; 0 when the user may join.
+int32_t LobbyTeams::WhyNotJoin(int64_t team, const std::string& aid) {
+    const common::Team description = DescribeTeam(team);
+    if (description.members_size() == 0) return ERR_TEAMID_NOT_FOUND;
+    const int64_t current = TeamOf(aid);
+    if (current == team) return ERR_ALREADY_IN_TEAM;
+    if (current != 0) return ERR_ALREADY_IN_OTHER_TEAM;
+    return description.members_size() >= description.maxuser() ? ERR_TEAM_FULL : 0;
+}
+
+void LobbyTeams::AddToTeam(int64_t team, const std::string& aid) {
+    state.database.Ask("INSERT INTO team_members (team, aid) VALUES (?, ?)", {team, aid});
+}
+
+void LobbyTeams::PushTeamChange(int64_t team, int added, int removed) {
+    team::C_ON_TEAMCHANGE change;
+    change.set_added(added);
+    change.set_removed(removed);
+    *change.mutable_team() = DescribeTeam(team);
+    for (const std::string& aid : change.team().members()) state.Push(aid, pellobby_team_on_change, change);
+}
+
+team::C_INVITE LobbyTeams::Invite(const std::string& me, const team::S_INVITE& request) {
+    team::C_INVITE reply;
+    const int64_t team = LobbyState::ReadId('t', request.teamid());
+    const int32_t problem = !state.Exists(request.aid())      ? ERR_AID_NOT_FOUND
+                            : team == 0 || TeamOf(me) != team ? ERR_NOT_IN_TEAM
+                                                              : WhyNotJoin(team, request.aid());
+    reply.set_errorcode(problem);
+    if (problem != 0) return reply;
+
+    const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
+    state.database.Ask("INSERT INTO offers (kind, team, sender, receiver, until) VALUES ('invite', ?, ?, ?, ?)",
+                       {team, me, request.aid(), until});
+    team::Invite& invite = *reply.mutable_invite();
+    invite.set_inviteid(LobbyState::WriteId('i', state.database.LastNumber()));
+    invite.set_teamid(request.teamid());
+    invite.set_aid(request.aid());
+    invite.set_fromaid(me);
+    invite.set_validuntil(until);
+    team::C_ON_INVITE push;
+    *push.mutable_invite() = invite;
+    state.Push(request.aid(), pellobby_team_on_invite, push);
+    chat.Notify(me, request.aid(), request.teamid(), common::MESSAGE_INVITE);
+    return reply;
+}
+
+team::C_JOIN_TEAM LobbyTeams::JoinTeam(const std::string& me, const team::S_JOIN_TEAM& request) {
+    team::C_JOIN_TEAM reply;
+    const int64_t team = LobbyState::ReadId('t', request.teamid());
+    const bool invited = !state.database
+                              .Ask(
+                                  "SELECT 1 FROM offers WHERE offer = ? AND kind = 'invite' AND team = ?"
+                                  " AND receiver = ? AND until > ?",
+                                  {LobbyState::ReadId('i', request.inviteid()), team, me, LobbyState::Now() / 1000})
+                              .empty();
+    const int32_t problem = invited ? WhyNotJoin(team, me) : ERR_INVITE;
+    reply.set_errorcode(problem);
+    if (problem != 0) return reply;
+    AddToTeam(team, me);
+    *reply.mutable_team() = DescribeTeam(team);
+    PushTeamChange(team, 1, 0);
+    return reply;
+}
+
+team::C_LEAVE_TEAM LobbyTeams::LeaveTeam(const std::string& me, const team::S_LEAVE_TEAM& request) {
+    team::C_LEAVE_TEAM reply;
+    const int64_t team = LobbyState::ReadId('t', request.teamid());
+    if (team == 0 || TeamOf(me) != team) {
+        reply.set_errorcode(ERR_NOT_IN_TEAM);
+        return reply;
+    }
+    state.database.Ask("DELETE FROM team_members WHERE aid = ?", {me});
+    PushTeamChange(team, 0, 1);
+    return reply;
+}
+
+team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& me, const team::S_ASK_JOIN& request) {
+    team::C_ASK_JOIN reply;
+    const int64_t team = LobbyState::ReadId('t', request.teamid());
+    const int32_t problem = team == 0 || TeamOf(request.toaid()) != team ? ERR_TEAMID_NOT_FOUND : WhyNotJoin(team, me);
+    reply.set_errorcode(problem);
+    if (problem != 0) return reply;
+
+    const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
+    state.database.Ask("INSERT INTO offers (kind, team, sender, receiver, until) VALUES ('enquire', ?, ?, ?, ?)",
+                       {team, me, request.toaid(), until});
+    team::Enquire& enquire = *reply.mutable_enquire();
+    enquire.set_enquireid(LobbyState::WriteId('e', state.database.LastNumber()));
+    enquire.set_teamid(request.teamid());
+    enquire.set_aid(me);
+    enquire.set_toaid(request.toaid());
+    enquire.set_validuntil(until);
+    team::C_ON_ENQUIRE push;
+    *push.mutable_enquire() = enquire;
+    state.Push(request.toaid(), pellobby_team_on_enquire, push);
+    chat.Notify(me, request.toaid(), request.teamid(), common::MESSAGE_ASKJOIN);
+    return reply;
+}
+
+team::C_ACCEPT_JOIN LobbyTeams::AcceptJoin(const std::string& me, const team::S_ACCEPT_JOIN& request) {
+    team::C_ACCEPT_JOIN reply;
+    const int64_t team = LobbyState::ReadId('t', request.teamid());
+    const bool asked =
+        !state.database
+             .Ask(
+                 "SELECT 1 FROM offers WHERE offer = ? AND kind = 'enquire' AND team = ?"
+                 " AND sender = ? AND receiver = ? AND until > ?",
+                 {LobbyState::ReadId('e', request.enquireid()), team, request.aid(), me, LobbyState::Now() / 1000})
+             .empty();
+    const int32_t problem = !asked               ? ERR_ENQUIRE
+                            : TeamOf(me) != team ? ERR_NOT_IN_TEAM
+                                                 : WhyNotJoin(team, request.aid());
+    reply.set_errorcode(problem);
+    if (problem != 0) return reply;
+    AddToTeam(team, request.aid());
+    *reply.mutable_team() = DescribeTeam(team);
+    PushTeamChange(team, 1, 0);
+    return reply;
+}
+
+}  // namespace brawl

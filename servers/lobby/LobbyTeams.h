@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "servers/lobby/LobbyChat.h"
+#include "servers/lobby/LobbyState.h"
+#include "team/team.pb.h"
+
+namespace brawl {
+
+/// Who plays together. A user is in one team at most, and comes in by a member's invitation or consent.
+class LobbyTeams {
+public:
+    LobbyTeams(LobbyState& state, LobbyChat& chat);
+
+    team::C_CREATE_TEAM CreateTeam(const std::string& me, const team::S_CREATE_TEAM& request);
+    team::C_INVITE Invite(const std::string& me, const team::S_INVITE& request);
+    team::C_GET_TEAM GetTeam(const team::S_GET_TEAM& request);
+    team::C_JOIN_TEAM JoinTeam(const std::string& me, const team::S_JOIN_TEAM& request);
+    team::C_LEAVE_TEAM LeaveTeam(const std::string& me, const team::S_LEAVE_TEAM& request);
+    team::C_ASK_JOIN AskJoin(const std::string& me, const team::S_ASK_JOIN& request);
+    team::C_ACCEPT_JOIN AcceptJoin(const std::string& me, const team::S_ACCEPT_JOIN& request);
+
+    /// The account has a new connection, and hears how its team is now.
+    void Arrive(const std::string& aid);
+
+    /// The number of the user's team; 0 without one.
+    int64_t TeamOf(const std::string& aid);
+    common::Team DescribeTeam(int64_t team);
+
+private:
+    int32_t WhyNotJoin(int64_t team, const std::string& aid);
+    void AddToTeam(int64_t team, const std::string& aid);
+    void PushTeamChange(int64_t team, int added, int removed);
+
+    LobbyState& state;
+    LobbyChat& chat;
+};
+
+}  // namespace brawl
