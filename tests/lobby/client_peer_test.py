@@ -61,7 +61,7 @@ class ClientTest(unittest.TestCase):
     def test_session(self):
         lobby = ScriptedLobby()
         self.addCleanup(lambda: lobby.server.stop(None).wait())
-        client = Program(CLIENT, f"127.0.0.1:{lobby.port}", "a1", LOBBY_TOKEN="secret",
+        client = Program(CLIENT, f"127.0.0.1:{lobby.port}", "a1", "--brisk", LOBBY_TOKEN="secret",
                          http_proxy="http://127.0.0.1:9")  # not for what stays on this machine
         self.addCleanup(client.kill)
 

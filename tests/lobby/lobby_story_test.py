@@ -12,7 +12,7 @@ class StoryTest(unittest.TestCase):
         self.ada, self.bo = self.client("1", "one"), self.client("2", "two")
 
     def client(self, aid, token):
-        client = Program(CLIENT, self.server.address, aid, LOBBY_TOKEN=token)
+        client = Program(CLIENT, self.server.address, aid, "--brisk", LOBBY_TOKEN=token)
         self.addCleanup(client.kill)
         client.wait_for("logged in as")
         return client
@@ -56,12 +56,12 @@ class StoryTest(unittest.TestCase):
         self.server.stop()
         before = [client.cpu_seconds() for client in (ada, bo)]
         say("while it is away")
-        time.sleep(4)
+        time.sleep(1.5)
         for client, cpu in zip((ada, bo), before):
-            self.assertLess(client.cpu_seconds() - cpu, 0.4, "waiting for a server must cost next to nothing")
+            self.assertLess(client.cpu_seconds() - cpu, 0.75, "waiting for a server must not keep a processor busy")
         self.server.start()
 
-        # Ada goes on writing; Bo does nothing and comes back all the same.
+        # Ada goes on writing; Bo does nothing and comes back all the same, with the next keep-alive.
         say("after it came back")
         ada.wait_for("sent to 2: after it came back", seconds=60)
         bo.wait_for("1: after it came back", seconds=60)

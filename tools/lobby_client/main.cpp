@@ -5,20 +5,26 @@
 #include <iostream>
 #include <string>
 
+#include "game/lobby/transport/PelLobbyGRpcStub.h"
 #include "tools/lobby_client/LobbyConsole.h"
 
-// lobby_client SERVER AID [--tls] [--verbose], with the account's token in LOBBY_TOKEN: a lobby session on the
-// terminal.
+using namespace std::chrono_literals;
+
+// lobby_client SERVER AID [--tls] [--verbose] [--brisk], with the account's token in LOBBY_TOKEN: a lobby session on
+// the terminal. A brisk one makes shorter pauses than a large lobby would like.
 int main(int count, char** arguments) {
     const char* token = std::getenv("LOBBY_TOKEN");
     if (count < 3 || !token) {
-        std::cerr << "usage: LOBBY_TOKEN=... lobby_client SERVER AID [--tls] [--verbose]\n";
+        std::cerr << "usage: LOBBY_TOKEN=... lobby_client SERVER AID [--tls] [--verbose] [--brisk]\n";
         return 2;
     }
     bool tls = false, verbose = false;
     for (int i = 3; i < count; ++i) {
         tls |= std::string(arguments[i]) == "--tls";
         verbose |= std::string(arguments[i]) == "--verbose";
+        if (std::string(arguments[i]) == "--brisk")
+            brawl::Tovakit::PelLobbyGRpcStub::pace = {
+                .afterWrite = 100ms, .pollAfterFailure = 3000ms, .longestReopen = 1000ms, .keepAlive = 2s};
     }
 
     brawl::LobbyConsole console(std::cout, verbose);

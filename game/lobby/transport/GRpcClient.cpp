@@ -34,7 +34,7 @@ int64_t Seconds(std::chrono::system_clock::time_point time) {
 
 }  // namespace
 
-GRpcClient::GRpcClient() : gRPCKeepAliveInterval(30) {}
+GRpcClient::GRpcClient() : gRPCKeepAliveInterval(static_cast<int32_t>(PelLobbyGRpcStub::pace.keepAlive.count())) {}
 GRpcClient::~GRpcClient() {}
 
 void GRpcClient::Init(const std::string& target, const std::string& aId, int32_t role, const std::string& token,

@@ -58,7 +58,7 @@ private:
     std::unique_ptr<example::LobbyRequestHeader> _reqHeader;  // copied into each request
     int64_t _rpcId = 0;
     int64_t gRPCKeepAliveReqTime = 0;  // seconds since 1970
-    int32_t gRPCKeepAliveInterval;
+    int32_t gRPCKeepAliveInterval;     // seconds
 };
 
 }  // namespace brawl::Tovakit

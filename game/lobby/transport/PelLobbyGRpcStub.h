@@ -24,6 +24,7 @@ struct PelLobbyPace {
     std::chrono::milliseconds reopen{10};
     std::chrono::milliseconds longestReopen{5000};
     std::chrono::milliseconds firstContact{5000};  // a server that takes longer counts as away
+    std::chrono::seconds keepAlive{30};
 };
 
 /// One queued request; the rpc id is written into its header just before it leaves.
