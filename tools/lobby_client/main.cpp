@@ -36,7 +36,7 @@ int main(int count, char** arguments) {
         if (poll(&input, listening ? 1 : 0, 20) <= 0 || !listening) continue;
         char bytes[4096];
         const ssize_t size = read(STDIN_FILENO, bytes, sizeof bytes);
-        typed.append(size > 0 ? std::string(bytes, size) : "quit\n");
+        typed.append(size > 0 ? std::string(bytes, size) : "\nquit\n");
         for (size_t end; listening && (end = typed.find('\n')) != std::string::npos; typed.erase(0, end + 1))
             listening = console.Do(typed.substr(0, end));
     }
