@@ -2,10 +2,12 @@
 
 #include <grpcpp/grpcpp.h>
 
+#include <algorithm>
 #include <chrono>
 #include <deque>
 #include <fstream>
 #include <iostream>
+#include <iterator>
 #include <sstream>
 #include <utility>
 
@@ -48,6 +50,9 @@ std::string Printable(const std::string& text) {
         if (letter < ' ' || letter > '~') letter = '?';
     return printable;
 }
+
+/// The database may be full or in use for a while. Nothing of that may leave a session's callbacks.
+void LogFailure(const std::exception& failure) { std::cerr << "lobby: " << failure.what() << std::endl; }
 
 std::string ToText(const grpc::ByteBuffer& buffer) {
     std::vector<grpc::Slice> slices;
@@ -156,46 +161,37 @@ int LobbyServer::Port() const { return port; }
 void LobbyServer::Receive(LobbySession& session, const std::string& bytes) {
     std::lock_guard guard(lock);
     example::LobbyRequest request;
-    if (bytes.size() > largestRequest) {
-        request.ParseFromString(bytes);  // for the envelope, which tells whose request it is
-        Refuse(session, request, ERR_BAD_REQ, "the request is too large");
-    } else if (!request.ParseFromString(bytes)) {
-        Refuse(session, request, ERR_BAD_REQ, "the envelope is damaged");
-    } else {
-        try {
-            Serve(session, request);
-        } catch (const LobbyRefusal& refusal) {
-            Refuse(session, request, refusal.code, refusal.what());
-        } catch (const std::exception& failure) {
-            std::cerr << "lobby: " << failure.what() << std::endl;
-            Refuse(session, request, ERR_STORAGE, "the lobby can't do this now");
-        }
+    std::vector<LobbyPush> pushes;  // sent after the answer, also when that is a refusal
+    try {
+        const bool readable = request.ParseFromString(bytes);
+        if (bytes.size() > largestRequest) throw LobbyRefusal(ERR_BAD_REQ, "the request is too large");
+        if (!readable) throw LobbyRefusal(ERR_BAD_REQ, "the envelope is damaged");
+        Serve(session, request, pushes);
+    } catch (const LobbyRefusal& refusal) {
+        Refuse(session, request, refusal.code, refusal.what());
+    } catch (const std::exception& failure) {
+        LogFailure(failure);
+        Refuse(session, request, ERR_STORAGE, "the lobby can't do this now");
     }
+    Send(pushes);
 }
 
 // Who asks is told by the checked token alone, with every request. So a client whose stream was cut, or whose server
 // was started again, goes on where it was.
-void LobbyServer::Serve(LobbySession& session, const example::LobbyRequest& request) {
+void LobbyServer::Serve(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes) {
     const std::string& aid = request.header().aid();
     const int32_t command = request.body().cmd();
     lobby.CheckToken(aid, request.header().token());
-    std::vector<LobbyPush> missed;
-    if (session.aid != aid && command != pellobby_logout) missed = Attach(session, aid, command == pellobby_login);
+    if (session.aid != aid && command != pellobby_logout) pushes = Attach(session, aid, command == pellobby_login);
 
-    LobbyAnswer answer;
-    try {
-        answer = lobby.Answer(aid, command, request.body().payload());
-        example::LobbyResponse response;
-        response.mutable_header()->set_aid(aid);
-        response.mutable_header()->set_rpcid(request.header().rpcid());
-        response.mutable_body()->set_cmd(command + 1);
-        response.mutable_body()->set_payload(std::move(answer.payload));
-        session.Send(response);
-    } catch (const LobbyRefusal& refusal) {
-        Refuse(session, request, refusal.code, refusal.what());
-    }
-    Send(missed);
-    Send(answer.pushes);
+    LobbyAnswer answer = lobby.Answer(aid, command, request.body().payload());
+    example::LobbyResponse response;
+    response.mutable_header()->set_aid(aid);
+    response.mutable_header()->set_rpcid(request.header().rpcid());
+    response.mutable_body()->set_cmd(command + 1);
+    response.mutable_body()->set_payload(std::move(answer.payload));
+    session.Send(response);
+    std::ranges::move(answer.pushes, std::back_inserter(pushes));
     if (command == pellobby_logout) Detach(session);
 }
 
@@ -222,7 +218,11 @@ void LobbyServer::Detach(LobbySession& session) {
     if (session.aid.empty()) return;
     const std::string aid = std::exchange(session.aid, "");
     sessions.erase(aid);
-    Send(lobby.Leave(aid));
+    try {
+        Send(lobby.Leave(aid));
+    } catch (const std::exception& failure) {
+        LogFailure(failure);
+    }
 }
 
 void LobbyServer::Send(const std::vector<LobbyPush>& pushes) {
@@ -239,7 +239,12 @@ void LobbyServer::Send(const std::vector<LobbyPush>& pushes) {
 
 void LobbyServer::Sent(LobbySession& session, int64_t chatMessage) {
     std::lock_guard guard(lock);
-    if (!session.aid.empty()) lobby.Delivered(session.aid, chatMessage);
+    if (session.aid.empty()) return;
+    try {
+        lobby.Delivered(session.aid, chatMessage);
+    } catch (const std::exception& failure) {
+        LogFailure(failure);  // the client hears the line once more
+    }
 }
 
 void LobbyServer::Closed(LobbySession& session) {

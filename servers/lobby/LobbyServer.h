@@ -1,10 +1,10 @@
 #pragma once
 
-#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <string>
+#include <vector>
 
 #include "example/example.pb.h"
 #include "servers/lobby/Lobby.h"
@@ -30,14 +30,14 @@ public:
 
     /// Called by the sessions, from any thread.
     void Receive(LobbySession& session, const std::string& request);
-    void Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& why);
     void Sent(LobbySession& session, int64_t chatMessage);
     void Closed(LobbySession& session);
 
 private:
     class Service;
 
-    void Serve(LobbySession& session, const example::LobbyRequest& request);
+    void Serve(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
+    void Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& why);
     std::vector<LobbyPush> Attach(LobbySession& session, const std::string& aid, bool logsIn);
     void Detach(LobbySession& session);
     void Send(const std::vector<LobbyPush>& pushes);

@@ -1,4 +1,5 @@
 """Our lobby server as an independent client sees it."""
+import sqlite3
 import subprocess
 import time
 import unittest
@@ -77,6 +78,19 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 2)
         bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 0)
+
+    def test_a_failing_database_stops_nobody(self):
+        ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        database = sqlite3.connect(f"{self.server.folder.name}/lobby.db")
+        self.addCleanup(database.close)
+        database.execute("ALTER TABLE users RENAME TO lost")
+        self.assertEqual(bo.refusal(GET_USER), 40007)
+        lines = len(self.server.program.lines)
+        ada.close()
+        self.server.program.wait_for("no such table", lines)
+        database.execute("ALTER TABLE lost RENAME TO users")
+        self.assertEqual(bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.name,
+                         "Ada")
 
     def test_teams(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
