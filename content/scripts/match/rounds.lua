@@ -138,7 +138,7 @@ local function Open(arena, number)
     if number > 0 then hud.Shout(arena.name, 1.2, {small = arena.advice}) end
     if number == 2 then hud.ShowHint(false) end -- by now they know the keys
     local seconds = number == 0 and 2.3 or 1.4
-    hud.ShowTags(players.all, seconds + 1.5)
+    hud.ShowTags(players.all, seconds + 0.8)
     wait(seconds)
     hud.Shout("FIGHT!", 0.7)
     Music():PlayerUISoundEffect(4)
