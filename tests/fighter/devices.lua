@@ -109,6 +109,20 @@ test.Case("two people play with two controllers", function()
 end)
 Unplug()
 
+test.Case("four people play, of whom the last comes during a fight", function()
+    local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
+    Input.SendKey("A", true)
+    waitFrame() waitFrame()
+    Input.SendKey("A", false)
+    for _, pad in ipairs(pads) do
+        Tap(pad, "Menu")
+        WaitForFight()
+    end
+    test.Equal(People(), "Player 1, Player 2, Player 3, Player 4", "who plays")
+    test.Equal(#engine.Scene.FindAll(game.Controller), 4, "fighters")
+end)
+Unplug()
+
 -- What follows is measured on flat ground, with nobody in the way.
 test.Arena()
 

@@ -21,10 +21,11 @@ local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 
 local function Music() return game.MusicHandler.Instance end
 
+--- Whoever has just joined may have no fighter until the next round.
 local function Living()
     local living = {}
     for _, player in ipairs(players.all) do
-        if not player.fighter.info.isDead then living[#living + 1] = player end
+        if player.fighter and not player.fighter.info.isDead then living[#living + 1] = player end
     end
     return living
 end
@@ -44,9 +45,11 @@ end
 
 local function Clear(arena)
     for _, player in ipairs(players.all) do
-        game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
-        Scene.Destroy(player.fighter.object)
-        player.fighter = nil
+        if player.fighter then
+            game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
+            Scene.Destroy(player.fighter.object)
+            player.fighter = nil
+        end
     end
     Scene.Unload(arena.scene)
     waitFrame()
