@@ -123,7 +123,11 @@ void Loop::Halt(Component& c) {
 void Loop::StartPending() {
     for (size_t i = 0; i < pending.size(); ++i) {  // a start may make further components
         Component* c = pending[i];
-        if (c->running && !c->started) {
+        if (!c->running) {  // comes back when it is switched on
+            c->listed = false;
+            continue;
+        }
+        if (!c->started) {
             c->started = true;
             if (Overrides(*c, Moment::Start)) Guard(*c, "Start", [&] { c->Start(); });
         }

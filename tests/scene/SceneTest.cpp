@@ -68,6 +68,20 @@ TEST_F(SceneTest, SwitchingOffAndOnDoesNotStartAgain) {
     EXPECT_THAT(Take(), ElementsAre("child FixedStep", "child Update", "child LateUpdate"));
 }
 
+Routine SwitchOnLater(Ref<Component> component) {
+    co_await NextFrame{};
+    component->set_enabled(true);
+}
+
+TEST_F(SceneTest, WhatIsSwitchedOnDuringItsFirstFrameStarts) {
+    Ref<Witness> witness = Scene::New("a")->AddComponent<Witness>();
+    witness->set_enabled(false);
+    witness->StartRoutine(SwitchOnLater(witness));
+    Take();
+    Loop::RunFrame();
+    EXPECT_THAT(Take(), ElementsAre("a Enabled", "a Start", "a LateUpdate"));
+}
+
 TEST_F(SceneTest, AnErrorEndsOnlyItsOwnCallback) {
     Scene::New("bad")->AddComponent<Faulty>();
     Scene::New("good")->AddComponent<Witness>();
