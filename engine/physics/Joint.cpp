@@ -56,6 +56,7 @@ void Joint::Disabled() {
 }
 
 void Joint::Follow() {
+    force = torque = 0;
     const Rigidbody* to = connectedBody.get();
     if (joint && to != joinedTo) Part();
     if (joint && ends.Rebalanced()) Part();

@@ -106,6 +106,11 @@ TEST_F(JointTest, BreaksAboveItsForceAndReadsAsNone) {
             }
         }
         EXPECT_EQ(bool(joint), holds) << pull;
+        if (joint) {
+            weight->WakeUp();
+            Run(1);
+            EXPECT_NEAR(joint->get_force(), 500, 5) << "the last step counts, not the hardest one";
+        }
         EXPECT_EQ(weight->get_object()->GetComponent<Joint>() == nullptr, !holds);
         Scene::DestroyNow(weight->get_object());
     }
