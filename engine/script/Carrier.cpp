@@ -422,7 +422,8 @@ std::optional<std::string> ReadText(lua_State* state, int index) {
 
 int ReadCount(lua_State* state, int index) {
     const Handle* handle = Handle::At(state, index);
-    if (handle && handle->type->kind == Kind::List) return static_cast<int>(handle->type->count(handle->self));
+    if (handle && handle->type->kind == Kind::List)
+        return handle->Lives() ? static_cast<int>(handle->type->count(handle->self)) : 0;
     return lua_istable(state, index) ? static_cast<int>(lua_objlen(state, index)) : 0;
 }
 

@@ -118,6 +118,7 @@ TEST_F(BindingTest, MistakesNameMemberAndLine) {
 }
 
 TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
+    walker->marks = {5};
     lua.Run("names = {[walker] = 'w'} walker.partner = walker game.Post.Walker.instance = walker held = walker.marks");
     Check(R"(
         walker.partner == walker and names[walker.partner] == "w"
@@ -132,6 +133,7 @@ TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
     EXPECT_THAT(ErrorOf("return walker.steps"), HasSubstr("this Post.Walker was destroyed"));
     EXPECT_THAT(ErrorOf("walker:Push(1, 2)"), HasSubstr("this Post.Walker was destroyed"));
     EXPECT_THAT(ErrorOf("return #held"), HasSubstr("was destroyed"));
+    EXPECT_THAT(lua.get_globals().Get<std::vector<int>>("held"), testing::IsEmpty());
     Check(R"(
         tostring(walker):find("destroyed")
         other:Move(walker) == "nowhere"
