@@ -52,6 +52,7 @@ std::string ClassOf(std::string_view file) {
 const Type* ClassFor(const std::string& file, const Type* wanted) {
     if (wanted && wanted->info && *wanted->info == typeid(TextAsset)) return wanted;
     const Type* type = Type::Find(ClassOf(file));
+    if (type && !type->IsA(TypeOf<Asset>())) return nullptr;
     // A picture serves as a sprite, too.
     if (type && wanted && wanted->info && *wanted->info == typeid(Sprite) && *type->info == typeid(Texture))
         return wanted;

@@ -56,6 +56,13 @@ TEST_F(AssetsTest, LoadsOnceAndShares) {
                 ThrowsMessage<std::runtime_error>(HasSubstr("maps/beach")));
 }
 
+TEST_F(AssetsTest, AFileNamedAfterAnotherClassIsNoAsset) {
+    Write("maps/odd.rigidbody.json", "{}");
+    Assets::Refresh();
+    EXPECT_THAT([] { Assets::Load("maps/odd"); },
+                ThrowsMessage<std::runtime_error>(HasSubstr("no asset class for 'maps/odd'")));
+}
+
 TEST_F(AssetsTest, ChangedFilesReachLivingAssets) {
     Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
     Write("maps/yard.txt", "grass and mud");
