@@ -17,10 +17,14 @@ constexpr float kThick = 0.5f;  // half of how far a ray or disc reaches along x
 
 uint32_t ignored[kLayers];  // for each layer a bit for those it doesn't meet
 
+void CheckLayers(int a, int b) {
+    if (a < 0 || a >= kLayers || b < 0 || b >= kLayers) throw std::out_of_range("a layer is a number from 0 to 31");
+}
+
 struct Gatherer : b2QueryCallback {
     std::vector<Collider*> colliders;
     bool ReportFixture(b2Fixture* fixture) override {
-        colliders.push_back(reinterpret_cast<Collider*>(fixture->GetUserData().pointer));
+        colliders.push_back(&ColliderOf(fixture));
         return true;
     }
 };
@@ -38,12 +42,15 @@ Vector3 Physics::get_gravity() { return FromPlane(Solver::Get().world.GetGravity
 void Physics::set_gravity(Vector3 to) { Solver::Get().world.SetGravity(ToPlane(to)); }
 
 void Physics::SetLayersMeet(int a, int b, bool meet) {
-    if (a < 0 || a >= kLayers || b < 0 || b >= kLayers) throw std::out_of_range("a layer is a number from 0 to 31");
+    CheckLayers(a, b);
     for (auto [one, other] : {std::pair(a, b), std::pair(b, a)})
         ignored[one] = meet ? ignored[one] & ~(1u << other) : ignored[one] | 1u << other;
 }
 
-bool Physics::LayersMeet(int a, int b) { return !(ignored[a] >> b & 1); }
+bool Physics::LayersMeet(int a, int b) {
+    CheckLayers(a, b);
+    return !(ignored[a] >> b & 1);
+}
 
 // --- Questions
 

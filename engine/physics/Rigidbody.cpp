@@ -207,7 +207,7 @@ void Rigidbody::Weigh() {
         float area = 0, moment = 0;
         b2Vec2 middle(0, 0);
         for (b2Fixture* fixture = body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
-            const Collider& collider = *reinterpret_cast<Collider*>(fixture->GetUserData().pointer);
+            const Collider& collider = ColliderOf(fixture);
             if (fixture != collider.fixtures[0] || collider.isTrigger) continue;
             Outline::Weight part = collider.outline.Weigh();
             area += part.area;

@@ -22,8 +22,6 @@ constexpr float kFast = 50;
 /// solver need not work out when they met.
 constexpr float kQuick = 25;
 
-Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
-
 struct Waker : b2QueryCallback {
     bool ReportFixture(b2Fixture* fixture) override {
         fixture->GetBody()->SetAwake(true);

@@ -12,8 +12,6 @@
 namespace brawl::engine {
 namespace {
 
-Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
-
 void Call(Component& component, Moment moment, const Contact& contact) {
     switch (moment) {
         case Moment::ContactBegin: return component.ContactBegin(contact);

@@ -1,4 +1,6 @@
 #pragma once
+#include <box2d/b2_fixture.h>
+
 #include <cstdint>
 #include <memory_resource>
 #include <unordered_map>
@@ -9,6 +11,9 @@
 class b2Contact;
 
 namespace brawl::engine {
+
+/// The one that a shape of the solver belongs to.
+inline Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
 
 /// Who touches whom. The solver reports pairs of its shapes, many times in one fixed step; components hear once of each
 /// pair of colliders, after the step, when they are free to make and destroy anything.
