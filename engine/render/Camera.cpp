@@ -16,7 +16,7 @@ Ref<Camera> Camera::get_main() { return Renderer::FindMainCamera(); }
 
 void Camera::Capture() {
     Placement now = Placement::Of(*get_object());
-    bool jumped = !captured || Distance(last.position, now.position) > 5;
+    bool jumped = !captured || Distance(last.position, now.position) > Visual::kLongestWay;
     before = jumped ? now : last;
     sizeBefore = jumped ? orthographicSize : lastSize;
     last = now;
@@ -89,6 +89,9 @@ void Camera::CopyFrom(Ref<Camera> other) {
     shadowOffset = other->shadowOffset;
     shadowStrength = other->shadowStrength;
     vignette = other->vignette;
+    highlightMask = other->highlightMask;
+    highlightColor = other->highlightColor;
+    highlightWidth = other->highlightWidth;
     get_object()->set_pose(other->get_object()->get_pose());
 }
 
