@@ -1,9 +1,7 @@
 #include "engine/render/Material.h"
 
-#include <charconv>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
-#include <utility>
 
 #include "engine/assets/Assets.h"
 #include "engine/store/Json.h"
@@ -23,23 +21,6 @@ Color ReadColor(const nlohmann::json& json) {
 }
 
 }  // namespace
-
-bool ParseColor(std::string_view text, Color& color) {
-    static constexpr std::pair<std::string_view, Color> kNames[] = {
-        {"white", {1, 1, 1}}, {"black", {0, 0, 0}},   {"red", {1, 0, 0}},        {"green", {0, 0.5f, 0}},
-        {"blue", {0, 0, 1}},  {"yellow", {1, 1, 0}},  {"orange", {1, 0.65f, 0}}, {"grey", {0.5f, 0.5f, 0.5f}},
-        {"cyan", {0, 1, 1}},  {"magenta", {1, 0, 1}}, {"lime", {0, 1, 0}},       {"purple", {0.5f, 0, 0.5f}},
-    };
-    for (const auto& [name, value] : kNames)
-        if (text == name) return color = value, true;
-    if (text.size() != 7 && text.size() != 9) return false;
-    uint32_t bits = 0;
-    auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
-    if (text[0] != '#' || error != std::errc() || end != text.data() + text.size()) return false;
-    if (text.size() == 7) bits = bits << 8 | 0xff;
-    color = {(bits >> 24) / 255.f, (bits >> 16 & 255) / 255.f, (bits >> 8 & 255) / 255.f, (bits & 255) / 255.f};
-    return true;
-}
 
 void Material::Read(std::string_view bytes) {
     auto json = ReadJson(bytes);

@@ -45,7 +45,4 @@ private:
     std::map<std::string, float> floats;
 };
 
-/// "#rrggbb", "#rrggbbaa" or a few names ("red", "white" …). False when it is none.
-bool ParseColor(std::string_view text, Color& color);
-
 }  // namespace brawl::engine

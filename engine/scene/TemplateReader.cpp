@@ -4,7 +4,6 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
-#include <charconv>
 #include <cstring>
 
 #include "engine/assets/Assets.h"
@@ -60,18 +59,6 @@ void StoreEnum(const Type& type, void* to, const Json& from) {
         names += " " + std::string(value.name);
     }
     Fail(from.dump() + " is none of" + names);
-}
-
-/// "#rrggbb" or "#rrggbbaa".
-Color ReadColor(const std::string& text) {
-    uint32_t value = 0;
-    auto end = text.data() + text.size();
-    bool fits = (text.size() == 7 || text.size() == 9) && text[0] == '#' &&
-                std::from_chars(text.data() + 1, end, value, 16).ptr == end;
-    if (!fits) Fail("\"" + text + "\" is no colour like \"#ff8800\"");
-    if (text.size() == 7) value = value << 8 | 0xff;
-    auto part = [&](int shift) { return static_cast<float>(value >> shift & 0xff) / 255; };
-    return {part(24), part(16), part(8), part(0)};
 }
 
 /// [[time, value], …] for straight lines, {"smooth": [[time, value], …]} for a round one, a number for a level one.
@@ -245,7 +232,8 @@ void TemplateReader::ReadValue(const Type& type, void* value, const Json& from) 
                 return;
             }
             if (&type == &TypeOf<Color>() && from.is_string()) {
-                *static_cast<Color*>(value) = ReadColor(from.get<std::string>());
+                if (!ParseColor(from.get_ref<const std::string&>(), *static_cast<Color*>(value)))
+                    Fail(from.dump() + " is no colour like \"#ff8800\"");
                 return;
             }
             if (&type == &TypeOf<Quaternion>() && from.is_array() && from.size() == 3) {  // angles read better

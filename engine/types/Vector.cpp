@@ -1,6 +1,8 @@
 #include "engine/types/Vector.h"
 
 #include <algorithm>
+#include <charconv>
+#include <utility>
 
 namespace brawl::engine {
 
@@ -137,6 +139,23 @@ Vector3 MoveTowards(Vector3 from, Vector3 to, float step) {
 
 float MoveTowards(float from, float to, float step) {
     return std::abs(to - from) <= step ? to : from + (to > from ? step : -step);
+}
+
+bool ParseColor(std::string_view text, Color& color) {
+    static constexpr std::pair<std::string_view, Color> kNames[] = {
+        {"white", {1, 1, 1}}, {"black", {0, 0, 0}},   {"red", {1, 0, 0}},        {"green", {0, 0.5f, 0}},
+        {"blue", {0, 0, 1}},  {"yellow", {1, 1, 0}},  {"orange", {1, 0.65f, 0}}, {"grey", {0.5f, 0.5f, 0.5f}},
+        {"cyan", {0, 1, 1}},  {"magenta", {1, 0, 1}}, {"lime", {0, 1, 0}},       {"purple", {0.5f, 0, 0.5f}},
+    };
+    for (const auto& [name, value] : kNames)
+        if (text == name) return color = value, true;
+    if (text.size() != 7 && text.size() != 9) return false;
+    uint32_t bits = 0;
+    auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
+    if (text[0] != '#' || error != std::errc() || end != text.data() + text.size()) return false;
+    if (text.size() == 7) bits = bits << 8 | 0xff;
+    color = {(bits >> 24) / 255.f, (bits >> 16 & 255) / 255.f, (bits >> 8 & 255) / 255.f, (bits & 255) / 255.f};
+    return true;
 }
 
 }  // namespace brawl::engine

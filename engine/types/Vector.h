@@ -1,5 +1,6 @@
 #pragma once
 #include <cmath>
+#include <string_view>
 
 #include "engine/types/Script.h"
 
@@ -105,6 +106,8 @@ constexpr Vector3& operator-=(Vector3& a, Vector3 b) { return a = a - b; }
 constexpr Vector3& operator*=(Vector3& a, float f) { return a = a * f; }
 
 constexpr Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
+/// "#rrggbb", "#rrggbbaa" or a few names ("red", "white" …). False when it is none.
+bool ParseColor(std::string_view text, Color& color);
 
 Quaternion operator*(Quaternion a, Quaternion b);
 Vector3 operator*(Quaternion q, Vector3 v);
