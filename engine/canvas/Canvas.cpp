@@ -131,7 +131,7 @@ void Canvas::Enabled() {
 }
 
 void Canvas::Disabled() {
-    canvases.erase(std::remove(canvases.begin(), canvases.end(), this), canvases.end());
+    std::erase(canvases, this);
     Renderer::Remove(this);
 }
 
@@ -155,10 +155,6 @@ void Canvas::Arrange() {
     if (object.get_localScale() != Vector3(scale, scale, scale)) object.set_localScale({scale, scale, scale});
     Layout::Apply(object);
     ArrangeTree(object);
-}
-
-void Canvas::ArrangeAll() {
-    for (Canvas* canvas : std::vector(canvases)) canvas->Arrange();
 }
 
 void Canvas::Arrange(Ref<Rectangle> element) {

@@ -19,7 +19,6 @@ public:
     SCRIPT float get_scaleFactor() const;
     /// Brings layouts and positions up to date now instead of at the end of the frame.
     SCRIPT void Arrange();
-    static void ArrangeAll();
     /// Only below this element.
     static void Arrange(Ref<Rectangle> element);
 

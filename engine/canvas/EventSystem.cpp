@@ -51,7 +51,7 @@ void EventSystem::Enabled() {
 }
 
 void EventSystem::Disabled() {
-    systems.erase(std::remove(systems.begin(), systems.end(), this), systems.end());
+    std::erase(systems, this);
     for (const Ref<SceneObject>& object : hovered)
         Tell<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
     hovered.clear();
@@ -112,11 +112,12 @@ void EventSystem::UpdateHover() {
 void EventSystem::UpdateFingers() {
     for (const Touch& touch : Input::get_touches()) {
         if (touch.movesMouse) continue;
+        int id = static_cast<int>(touch.id);
         auto known = std::find_if(fingers.begin(), fingers.end(),
-                                  [&](const PointerEventRef& finger) { return finger->pointerId == touch.id; });
+                                  [&](const PointerEventRef& finger) { return finger->pointerId == id; });
         bool isNew = known == fingers.end();
         PointerEventRef finger = isNew ? fingers.emplace_back(std::make_shared<PointerEvent>()) : *known;
-        finger->pointerId = static_cast<int>(touch.id);
+        finger->pointerId = id;
         finger->delta = isNew ? Vector2() : touch.position - finger->position;
         finger->position = touch.position;
         finger->hovered = Canvas::FindFirst(touch.position);

@@ -7,11 +7,6 @@ namespace brawl::engine {
 
 namespace {
 
-uint32_t Pack(const Color& color) {
-    auto byte = [](float value) { return static_cast<uint32_t>(Clamp01(value) * 255 + 0.5f); };
-    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
-}
-
 // The part of a rectangle that an amount fills.
 Rect Filled(Rect rect, Image::Fill fill, float amount) {
     switch (fill) {
@@ -89,7 +84,7 @@ void Image::PaintAround(const Sheet& sheet, const Rect& rect) const {
     uint32_t triangles[kMost * 3];
     uint32_t count = 0, used = 0;
     Rect fractions = sprite ? sprite->get_fractions() : Rect(0, 0, 1, 1);
-    uint32_t packed = Pack(sheet.Apply(color));
+    uint32_t packed = Painter::Pack(sheet.Apply(color));
     auto add = [&](float x, float y) {  // from the middle, -1 to 1
         float u = (x + 1) / 2, v = (y + 1) / 2;
         corners[count++] = {sheet.ToPixel({rect.x + rect.width * u, rect.y + rect.height * v}),

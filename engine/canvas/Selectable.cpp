@@ -24,7 +24,7 @@ Vector2 MiddleOf(const Selectable& control) {
 void Selectable::Enabled() { controls.push_back(this); }
 
 void Selectable::Disabled() {
-    controls.erase(std::remove(controls.begin(), controls.end(), this), controls.end());
+    std::erase(controls, this);
     isHovered = isPressed = isSelected = false;
     drawnScale = 1;
 }

@@ -19,7 +19,6 @@ public:
     SCRIPT const std::string& get_name() const { return name; }
     /// Holds until the next game frame, which reads the devices again.
     SCRIPT void set_value(float to) { value = to; }
-    const std::vector<Binding>& get_bindings() const { return bindings; }
 
 private:
     friend class ActionSet;

@@ -5,10 +5,10 @@
 #include <hb.h>
 
 #include <cmath>
-#include <fstream>
-#include <iterator>
+#include <filesystem>
 #include <stdexcept>
 
+#include "engine/assets/ContentSource.h"
 #include "engine/render/Window.h"
 #include FT_FREETYPE_H
 #include FT_MODULE_H
@@ -38,11 +38,11 @@ const std::vector<Font*>& SystemFonts() {
         auto& found = *new std::vector<Font*>;
         for (const char* name : {"opentype/league-spartan/LeagueSpartan-ExtraBold.otf",
                                  "truetype/dejavu/DejaVuSans-Bold.ttf", "truetype/droid/DroidSansFallbackFull.ttf"}) {
-            std::ifstream file(std::string("/usr/share/fonts/") + name, std::ios::binary);
-            if (!file) continue;
+            std::filesystem::path file = std::filesystem::path("/usr/share/fonts") / name;
+            if (!std::filesystem::exists(file)) continue;
             found.push_back(new Font);
             found.back()->set_name(name);
-            found.back()->Read(std::string(std::istreambuf_iterator<char>(file), {}));
+            found.back()->Read(ReadFile(file));
         }
         if (found.empty()) throw std::runtime_error("No font: install fonts-dejavu-core");
         return &found;
@@ -82,7 +82,6 @@ void Font::Read(std::string_view bytes) {
     if (FT_Load_Char(face, 'H', FT_LOAD_NO_SCALE) == 0 && face->glyph->metrics.height > 0)
         capitals = static_cast<float>(face->glyph->metrics.horiBearingY) / face->units_per_EM;
     ascent = (kLineHeight + capitals) / 2;
-    descent = kLineHeight - ascent;
     glyphs.assign(face->num_glyphs, {});
 
     hb_blob_t* blob =

@@ -27,7 +27,6 @@ public:
     Ref<Font> FindFor(uint32_t character);
 
     float get_ascent() const { return ascent; }
-    float get_descent() const { return descent; }  ///< positive
     static float get_lineHeight();
     bool Has(uint32_t character) const;
     /// Whole pixels to the next character at a text size.
@@ -51,7 +50,7 @@ private:
     std::string data;
     FT_FaceRec_* face = nullptr;
     hb_font_t* shaper = nullptr;
-    float ascent = 0, descent = 0;
+    float ascent = 0;
     std::vector<Glyph> glyphs;
     unsigned texture = 0;
     int penX = 0, penY = 0, rowHeight = 0;  // where the next character goes in the texture

@@ -122,11 +122,6 @@ unsigned Link(const char* define) {
     return program;
 }
 
-uint32_t Pack(const Color& color) {
-    auto byte = [](float value) { return static_cast<uint32_t>(Clamp01(value) * 255 + 0.5f); };
-    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
-}
-
 bool HasGradient(const Look& look) { return look.lowColor.a > 0; }
 
 // How far a shape's quad must reach beyond its edge.

@@ -56,9 +56,9 @@ public:
 
     void Begin(int width, int height);
 
-    /// With round ends; the radius may change on the way.
     /// With hard edges: the cheapest way to cover much of the screen.
     void Fill(const Rect& rect, const Look& look);
+    /// With round ends; the radius may change on the way.
     void Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, const Look& look);
     void Circle(Vector2 centre, float radius, const Look& look) { Line(centre, centre, radius, radius, look); }
     void Box(const Frame& frame, float cornerRadius, const Look& look);
@@ -75,8 +75,13 @@ public:
     void Ribbon(std::span<const Knot> knots, const Look& look);
     struct Corner {
         Vector2 place, part;  ///< on the screen, and in the texture
-        uint32_t color;       ///< red in the lowest byte
+        uint32_t color;       ///< see `Pack`
     };
+    /// Four bytes, red in the lowest.
+    static uint32_t Pack(const Color& color) {
+        auto byte = [](float value) { return static_cast<uint32_t>(Clamp01(value) * 255 + 0.5f); };
+        return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
+    }
     /// Triangles with a colour for each corner and hard edges.
     void Triangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture);
     /// `part` of the texture, in fractions from its lower left corner.

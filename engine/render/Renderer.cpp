@@ -55,11 +55,6 @@ struct {
     float left = 0, duration = 1;
 } flash;
 
-template <class T>
-void Forget(std::vector<T*>& list, T* entry) {
-    list.erase(std::remove(list.begin(), list.end(), entry), list.end());
-}
-
 int LayerIndex(const std::string& name) { return name == "Background" ? -1 : name == "Foreground" ? 1 : 0; }
 
 // The group on the object's root, as its number in the list; -1 when there is none.
@@ -291,21 +286,19 @@ void Renderer::SkipInterpolation(Ref<SceneObject> object) {
 
 void Renderer::Add(Visual* visual) { visuals.push_back(visual); }
 
-void Renderer::Remove(Visual* visual) { Forget(visuals, visual); }
+void Renderer::Remove(Visual* visual) { std::erase(visuals, visual); }
 
 void Renderer::Add(SortingGroup* group) { groups.push_back(group); }
 
-void Renderer::Remove(SortingGroup* group) { Forget(groups, group); }
+void Renderer::Remove(SortingGroup* group) { std::erase(groups, group); }
 
 void Renderer::Add(Camera* camera) { cameras.push_back(camera); }
 
-void Renderer::Remove(Camera* camera) { Forget(cameras, camera); }
+void Renderer::Remove(Camera* camera) { std::erase(cameras, camera); }
 
 void Renderer::Add(Overlay* overlay) { overlays.push_back(overlay); }
 
-void Renderer::Remove(Overlay* overlay) { Forget(overlays, overlay); }
-
-const std::vector<Camera*>& Renderer::get_cameras() { return cameras; }
+void Renderer::Remove(Overlay* overlay) { std::erase(overlays, overlay); }
 
 Ref<Camera> Renderer::FindMainCamera() {
     for (Camera* camera : cameras)

@@ -31,8 +31,7 @@ public:
     static void Draw(float alpha);
 
     /// All that a player would see; as large as the window unless told otherwise.
-    SCRIPT
-    static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
+    SCRIPT static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
     /// Only what these cameras see, the later ones over the earlier.
     static Picture TakePicture(std::span<const Ref<Camera>> cameras, int width, int height);
     SCRIPT static void SavePicture(const std::string& file);
@@ -53,7 +52,6 @@ public:
     static void Add(Overlay* overlay);
     static void Remove(Overlay* overlay);
 
-    static const std::vector<Camera*>& get_cameras();
     static Ref<Camera> FindMainCamera();
     /// Pictures shown since the start.
     static int get_pictureCount();

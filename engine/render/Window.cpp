@@ -2,7 +2,6 @@
 
 #include <SDL2/SDL.h>
 
-#include <algorithm>
 #include <cctype>
 #include <cstdlib>
 #include <filesystem>
@@ -85,18 +84,6 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
 bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
-
-std::vector<Window::Size> Window::get_resolutions() {
-    std::vector<Size> sizes;
-    int display = window ? SDL_GetWindowDisplayIndex(window) : 0;
-    for (int i = SDL_GetNumDisplayModes(display) - 1; i >= 0; --i) {
-        SDL_DisplayMode mode;
-        if (SDL_GetDisplayMode(display, i, &mode) != 0) continue;
-        Size size{mode.w, mode.h};
-        if (std::find(sizes.begin(), sizes.end(), size) == sizes.end()) sizes.push_back(size);
-    }
-    return sizes;
-}
 
 bool Window::get_verticalSync() { return verticalSync; }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <vector>
 
 #include "engine/types/Script.h"
 
@@ -13,7 +12,6 @@ class SCRIPT Window {
 public:
     struct Size {
         int width = 1280, height = 720;
-        bool operator==(const Size&) const = default;
     };
 
     /// Throws with the system's reason when there is no display or no OpenGL 3.3.
@@ -31,8 +29,6 @@ public:
     SCRIPT static bool get_fullscreen();
     /// Whether the player's keys go to the game.
     SCRIPT static bool get_focused();
-    /// What the display offers, smallest first.
-    static std::vector<Size> get_resolutions();
     SCRIPT static bool get_verticalSync();
     SCRIPT static void set_verticalSync(bool to);
 

@@ -71,7 +71,7 @@ bool Due(const Wait& wait) {
         case Wait::Frame: return Time::get_frameCount() >= wait.until;
         case Wait::Game: return Time::get_time() + kRounding >= wait.until;
         case Wait::Real: return Time::get_unscaledTime() + kRounding >= wait.until;
-        case Wait::Condition: return Time::get_frameCount() >= wait.until && wait.condition();
+        case Wait::Condition: return wait.condition();
         case Wait::Nested: return false;  // goes on when that one ends
         case Wait::Fixed:
         case Wait::Last: return true;

@@ -39,8 +39,6 @@ std::vector<Object*> dead;  // gone for everybody; the memory goes when nobody r
 
 std::unordered_map<const Type*, std::vector<Ref<Component>>> searches;  // for components, forgotten when outdated
 
-CallbackList<std::string> onLoaded;
-
 const std::vector<std::string>& SceneNames() {
     static const std::vector<std::string> names =
         ReadJson(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
@@ -261,7 +259,6 @@ void Scene::LoadAdditive(std::string_view name) {
         throw;
     }
     activeScene = before;
-    onLoaded(std::string(name));
 }
 
 void Scene::Unload(std::string_view name) {
@@ -300,7 +297,5 @@ std::string Scene::GetSceneName(int number) {
 }
 
 void Scene::KeepAcrossScenes(Ref<SceneObject> object) { object->get_root()->scene = kKept; }
-
-CallbackList<std::string>& Scene::OnLoaded() { return onLoaded; }
 
 }  // namespace brawl::engine

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
-#include "engine/types/Callback.h"
 
 namespace brawl::engine {
 
@@ -63,8 +62,6 @@ public:
     SCRIPT static std::string GetSceneName(int number);
     /// The object's whole tree survives the loading of other scenes.
     SCRIPT static void KeepAcrossScenes(Ref<SceneObject> object);
-    /// Told the name of each scene after its objects were created.
-    static CallbackList<std::string>& OnLoaded();
 
 private:
     friend class Application;

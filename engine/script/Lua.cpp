@@ -1,8 +1,6 @@
 #include "engine/script/Lua.h"
 
-#include <fstream>
-#include <sstream>
-
+#include "engine/assets/ContentSource.h"
 #include "engine/console/Log.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Time.h"
@@ -128,13 +126,9 @@ void Lua::Run(std::string_view script, const std::string& name, const LuaTable& 
 }
 
 void Lua::RunFile(const std::string& path) try {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error("can't read the script " + path);
-    std::stringstream script;
-    script << file.rdbuf();
     LuaTable environment = NewEnvironment();
     environment.Set("quit", Prelude().Get("quit"));
-    Prelude().CallPlain("run", Load(script.str(), path, environment));
+    Prelude().CallPlain("run", Load(ReadFile(path), path, environment));
 } catch (const std::exception& error) {
     Log::Write(LogLevel::Exception, error.what());
     Application::Quit(1);

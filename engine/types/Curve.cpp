@@ -21,14 +21,9 @@ Curve Curve::Smooth(std::vector<Key> given) {
     for (Key& key : curve.keys) {
         float before = key.inSlope, after = key.outSlope;
         if (&key == &curve.keys.front() || &key == &curve.keys.back()) continue;
-        key.inSlope = key.outSlope = before * after > 0 ? 2 * before * after / (before + after) : 0;  // level at a summit
+        bool isLevel = before * after <= 0;  // on a summit, in a valley
+        key.inSlope = key.outSlope = isLevel ? 0 : 2 * before * after / (before + after);
     }
-    return curve;
-}
-
-Curve Curve::WithSlopes(std::vector<Key> given) {
-    Curve curve;
-    curve.keys = std::move(given);
     return curve;
 }
 

@@ -19,8 +19,6 @@ public:
     explicit Curve(std::vector<Key> keys);
     /// Round at the keys, and never beyond them.
     static Curve Smooth(std::vector<Key> keys);
-    /// Keys with slopes of their own.
-    static Curve WithSlopes(std::vector<Key> keys);
 
     SCRIPT float Evaluate(float time) const;
     SCRIPT float get_duration() const { return keys.empty() ? 0 : keys.back().time; }
