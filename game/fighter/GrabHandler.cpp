@@ -70,7 +70,7 @@ void GrabHandler::Carry() {
 }
 
 void GrabHandler::Throw() {
-    if (heldRig) StartRoutine(ThrowObject(heldRig));
+    if (heldRig && throwing.get_done()) throwing = StartRoutine(ThrowObject(heldRig));
 }
 
 void GrabHandler::Slow(const CharacterInformation& character, float drag) {

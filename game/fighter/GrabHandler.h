@@ -32,6 +32,7 @@ public:
     /// A hand took hold of a body, or of the ground.
     SCRIPT void StartGrab(Ref<Rigidbody> rig);
     SCRIPT void EndGrab();
+    /// Takes a moment, in which further calls do nothing.
     SCRIPT void Throw();
 
 private:
@@ -40,6 +41,7 @@ private:
     void Slow(const CharacterInformation& character, float drag);
 
     float counter = 0;  // since it last held something
+    Routine throwing;
     Ref<SceneObject> aim;
     Ref<Rigidbody> torso;
     Ref<CharacterInformation> info;  // of a character that is held

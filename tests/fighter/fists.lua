@@ -87,13 +87,13 @@ test.Case("hands take hold of a fighter, and throw him", function()
     for _ = 1, 50 do fighters.Act(a, buttons) waitFrame() end
     test.True(b.info.isBeingGrabbed, "held")
     button.isHeld = false
-    fighters.Act(a, buttons)
     local far = 0
     for _ = 1, 60 do
+        fighters.Act(a, buttons)
         waitFrame()
         far = math.max(far, math.abs(b.Torso.position.z - a.Torso.position.z))
     end
-    test.True(far > 2.5, "thrown " .. far)
+    test.True(far > 2.5 and far < 12, "thrown " .. far)
     test.True(not b.info.isBeingGrabbed, "let go")
 end)
 
