@@ -67,7 +67,9 @@ std::string ToText(const grpc::ByteBuffer& buffer) {
 /// One client's stream. It carries raw bytes, so that a damaged request can be answered instead of ending the stream.
 class LobbySession : public grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer> {
 public:
-    explicit LobbySession(LobbyServer& server) : server(server) { StartRead(&incoming); }
+    LobbySession(LobbyServer& server, grpc::CallbackServerContext& context) : server(server), context(context) {
+        StartRead(&incoming);
+    }
 
     std::string aid;  // whom the stream speaks for; guarded by the server's lock
 
@@ -78,7 +80,7 @@ public:
         if (finishing) return;
         outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessage});
         if (outgoing.size() == 1) StartWrite(&outgoing.front().bytes);
-        if (outgoing.size() > longestQueue) End(grpc::Status(grpc::StatusCode::RESOURCE_EXHAUSTED, ""));
+        if (outgoing.size() > longestQueue) context.TryCancel();  // a polite end would wait for the client to read
     }
 
     void OnReadDone(bool ok) override {
@@ -89,7 +91,7 @@ public:
         }
         std::lock_guard guard(lock);
         closing = true;
-        if (outgoing.empty()) End(grpc::Status::OK);
+        if (outgoing.empty()) End();
     }
 
     void OnWriteDone(bool ok) override {
@@ -99,7 +101,7 @@ public:
             chatMessage = ok ? outgoing.front().chatMessage : 0;
             outgoing.pop_front();
             if (!ok || (closing && outgoing.empty()))
-                End(grpc::Status::OK);
+                End();
             else if (!outgoing.empty() && !finishing)
                 StartWrite(&outgoing.front().bytes);
         }
@@ -117,11 +119,12 @@ private:
         int64_t chatMessage;
     };
 
-    void End(const grpc::Status& status) {
-        if (!std::exchange(finishing, true)) Finish(status);
+    void End() {
+        if (!std::exchange(finishing, true)) Finish(grpc::Status::OK);
     }
 
     LobbyServer& server;
+    grpc::CallbackServerContext& context;
     grpc::ByteBuffer incoming;
     std::mutex lock;
     std::deque<Outgoing> outgoing;  // the first is being written
@@ -133,8 +136,9 @@ class LobbyServer::Service : public example::Example::WithRawCallbackMethod_BiSt
 public:
     explicit Service(LobbyServer& server) : server(server) {}
 
-    grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer>* BiStream(grpc::CallbackServerContext*) override {
-        return new LobbySession(server);
+    grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer>* BiStream(
+        grpc::CallbackServerContext* context) override {
+        return new LobbySession(server, *context);
     }
 
 private:

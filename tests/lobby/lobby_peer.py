@@ -143,7 +143,7 @@ class Peer:
         """Sends bytes and returns the response with this rpc id; pushes that come before it are kept."""
         self.outgoing.put(request)
         while True:
-            response = self.responses.get(timeout=10)
+            response = self.responses.get(timeout=60)
             if isinstance(response, grpc.RpcError):
                 raise response
             if response.header.rpcid == rpcid and (response.header.errorcode or rpcid):
@@ -167,7 +167,7 @@ class Peer:
             for index, body in enumerate(self.pushes):
                 if body.cmd == command + 1:
                     return message.FromString(self.pushes.pop(index).payload)
-            self.pushes.append(self.responses.get(timeout=10).body)
+            self.pushes.append(self.responses.get(timeout=60).body)
 
     def close(self):
         self.outgoing.put(None)

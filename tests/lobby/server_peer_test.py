@@ -14,6 +14,11 @@ CREATE_TEAM, INVITE, GET_TEAM, JOIN, LEAVE, ASK, ACCEPT, ON_INVITE, ON_ENQUIRE, 
 RECOMMEND, ON_RELATION, SEARCH, LOGOUT, ALL_FOLLOWS, FOLLOWS_BATCH = 89, 91, 93, 99, 101, 107
 
 
+class DeafPeer(Peer):
+    def _read(self):
+        pass
+
+
 class ServerTest(unittest.TestCase):
     def setUp(self):
         self.server = LobbyServer()
@@ -91,6 +96,20 @@ class ServerTest(unittest.TestCase):
         database.execute("ALTER TABLE lost RENAME TO users")
         self.assertEqual(bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.name,
                          "Ada")
+
+    def test_a_client_that_never_reads_is_let_go(self):
+        ada = self.peer("1", "one")
+        ada.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(extra="x" * 20_000), user.C_UPDATE_PROFILE_RESPONSE)
+        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        bo = DeafPeer(self.server.address, "2", "two")
+        self.addCleanup(bo.close)
+        # The first answers fill what the connection holds, the others wait at the server.
+        for command, count in ((GET_USER, 1000), (SUM, 11_000)):
+            payload = user.S_GET_USER_REQUEST(aid="1").SerializeToString() if command == GET_USER else b""
+            for _ in range(count):
+                bo.outgoing.put(bo.envelope(command, payload).SerializeToString())
+        self.assertTrue(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
+        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
     def test_teams(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
