@@ -48,15 +48,6 @@ function(brawl_bench name)
   target_link_libraries(${name} PRIVATE brawl_patchable ${BENCH_LIBRARIES} benchmark::benchmark)
 endfunction()
 
-# Adds each folder below the current one that has build rules.
-function(brawl_add_folders)
-  foreach(folder ${ARGN})
-    if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/CMakeLists.txt)
-      add_subdirectory(${folder})
-    endif()
-  endforeach()
-endfunction()
-
 # brawl_type_tables(TARGET [PATCHABLE] FOLDERS ... [AFTER generated headers...]): gives a library the type tables of its
 # headers, one file for each folder that has any. They are written again when a header changed, and compiled again when
 # their text did.

@@ -154,7 +154,7 @@ void LobbyConsole::Send(const std::string& aid, size_t line) {
 
 void LobbyConsole::Receive(const chat::ChannelMessage& message) {
     if (message.poster() == me || message.messagetype() != common::MESSAGE_TEXT) return;
-    if (!shown.emplace(message.messageid(), true).second) return;
+    if (!shown.insert(message.messageid()).second) return;
     conversations[message.poster()].channelId = message.channelid();
     output << message.poster() << ": " << message.message() << std::endl;
 }

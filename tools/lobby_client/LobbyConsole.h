@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <ostream>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -70,7 +71,7 @@ private:
     std::string teamId;
     std::string invitedTo, inviteId;
     std::map<std::string, Conversation> conversations;
-    std::map<std::string, bool> shown;  // chat messages by id: some come twice after a cut connection
+    std::set<std::string> shown;  // chat messages by id: some come twice after a cut connection
 };
 
 }  // namespace brawl

@@ -22,7 +22,7 @@ public:
     /// Files that are up to date stay untouched.
     void Write(const std::filesystem::path& target, const engine::SecretKey& key) const;
     /// For the build: everything that the result depends on.
-    std::vector<std::filesystem::path> GetInputs() const { return inputs; }
+    const std::vector<std::filesystem::path>& get_inputs() const { return inputs; }
     /// References that lead nowhere and files that can't be read, one line each.
     const std::vector<std::string>& get_problems() const { return problems; }
 

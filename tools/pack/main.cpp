@@ -64,7 +64,7 @@ int Run(const std::vector<std::string>& arguments) {
         tools::Packer packer(arguments[1]);
         for (const std::string& problem : packer.get_problems()) std::cerr << "warning: " << problem << "\n";
         packer.Write(arguments[2], ReadKey(arguments[3]));
-        if (arguments.size() > 4) WriteDependencies(arguments[4], packer.GetInputs());
+        if (arguments.size() > 4) WriteDependencies(arguments[4], packer.get_inputs());
         return 0;
     }
     std::cerr << "pack key KEY SOURCE\npack content DIR TARGET KEY [DEPENDENCIES]\n";

@@ -1,7 +1,6 @@
 #include "game/lobby/transport/PelLobbyCommands.h"
 
-#include <array>
-#include <utility>
+#include <iterator>
 #include <vector>
 
 #include "chat/chat.pb.h"
