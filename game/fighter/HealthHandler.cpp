@@ -125,8 +125,7 @@ void HealthHandler::Die(int) {
     if (info && info->isDead) return;
     if (info) info->isDead = true;
     if (!fighting) return;
-    controller->EndBlock();  // or it would come back ten times as heavy
-    fighting->DropWeapon(true);
+    LetGo(true);
     AudioManager::PlayOneOf(deathClips);
     if (controller->isAI) {
         if (Ref<AI> driver = GetComponent<AI>()) driver->Die();
@@ -138,8 +137,14 @@ void HealthHandler::Die(int) {
 void HealthHandler::ForcedDie() {
     if (info) info->isDead = true;
     DeathFlagTime = Time::get_unscaledTime();
+    LetGo(false);
+}
+
+/// A block would make it come back ten times as heavy, and a grip hold others for good.
+void HealthHandler::LetGo(bool networkSpawn) {
     controller->EndBlock();
-    if (fighting) fighting->DropWeapon(false);
+    if (grabbing) grabbing->EndGrab();
+    if (fighting) fighting->DropWeapon(networkSpawn);
 }
 
 bool HealthHandler::DiedWithinSeconds(float time) { return Time::get_unscaledTime() - DeathFlagTime < time; }

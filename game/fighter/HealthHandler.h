@@ -49,6 +49,7 @@ private:
     bool Refuses(const Ref<Controller>& damager, DamageType dmgType);
     float Scaled(float damage);
     void Suffer(float damage);
+    void LetGo(bool networkSpawn);
 
     Ref<CharacterInformation> info;
     Ref<Controller> controller;
