@@ -5,7 +5,6 @@ namespace brawl {
 
 class CharacterInformation;
 class Controller;
-class ControllerHandler;
 class Fighting;
 class Movement;
 

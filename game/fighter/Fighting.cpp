@@ -114,7 +114,6 @@ Vector3 Fighting::ChooseDirection() {
 
 /// Pushes the limb in every fixed step, back and then forth, with the torso and others going along.
 Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve) {
-    isSwingingAtAll = true;
     float charge = 1;
     if (auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id))
         charge = config.Get<std::optional<float>>("forward_force").value_or(1);
@@ -130,10 +129,7 @@ Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunc
         t = timeToPunch > 0 ? t + step / timeToPunch : 1;
         Vector3 direction = punchDir == Vector3::zero ? aimPosition->get_forward() : punchDir;
         float strength = curve.Evaluate(t);
-        if (strength < 0) {
-            windingUp = true;
-            direction = (direction - Vector3::up * upForceWhenWinding).get_normalized();
-        }
+        if (strength < 0) direction = (direction - Vector3::up * upForceWhenWinding).get_normalized();
         ScreenshakeHandler::Shake(direction * (punchForce * 0.00001f * 0.0166f));
         Vector3 push = direction * (step * multiplier * punchForce * strength);
         rig->AddForce(push * charge, ForceMode::Acceleration);
@@ -142,7 +138,7 @@ Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunc
         engine::AddForce(torso, push * (0.03f * charge), ForceMode::Acceleration);
         rig->set_velocity(rig->get_velocity() * 0.7f);
     }
-    stopHit = isSwinging = windingUp = isSwingingAtAll = false;
+    stopHit = isSwinging = false;
 }
 
 void Fighting::BeginStrike(const Rigidbody& rig) {

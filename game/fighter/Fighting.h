@@ -5,7 +5,6 @@ namespace brawl {
 
 class BlockHandler;
 class CharacterInformation;
-class CharacterStats;
 class Controller;
 class GrabHandler;
 class Weapon;
@@ -72,8 +71,6 @@ private:
     void HoldHands();
 
     bool hitLeft = false;
-    bool windingUp = false;
-    bool isSwingingAtAll = false;
     bool mJustAttacked = false;
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
     Ref<SceneObject> aimPosition;  // looks where the fighter aims

@@ -6,7 +6,6 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/fighter/BodyMarkers.h"
 #include "game/fighter/CharacterInformation.h"
-#include "game/fighter/Controller.h"
 #include "game/fighter/RigidbodySettings.h"
 #include "game/presentation/AudioManager.h"
 #include "game/presentation/ScreenshakeHandler.h"
@@ -20,7 +19,6 @@ void GrabHandler::Start() {
     aim = FindPart<AimTarget>(get_object());
     torso = FindOn<Rigidbody, Torso>(get_object());
     ourInfo = GetComponent<CharacterInformation>();
-    controller = GetComponent<Controller>();
 }
 
 void GrabHandler::StartNewGrab() {

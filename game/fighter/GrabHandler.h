@@ -4,7 +4,6 @@
 namespace brawl {
 
 class CharacterInformation;
-class Controller;
 class Grabber;
 
 /// Holds on to things with the hands, carries and throws them. Scripts begin and end it.
@@ -46,7 +45,6 @@ private:
     Ref<Rigidbody> torso;
     Ref<CharacterInformation> info;  // of a character that is held
     Ref<CharacterInformation> ourInfo;
-    Ref<Controller> controller;
 };
 
 /// A hand that can hold on.

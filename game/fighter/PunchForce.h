@@ -3,8 +3,6 @@
 
 namespace brawl {
 
-class BlockHandler;
-class BodyPart;
 class CharacterInformation;
 class Controller;
 class Fighting;
