@@ -35,7 +35,8 @@ struct Delayed {
     float at;
 };
 std::vector<Delayed> delayed;
-std::vector<Object*> dead;  // gone for everybody; the memory goes when nobody runs through the lists
+/// Gone for everybody; the memory goes when nobody runs through the lists. What dies after the last frame stays here.
+std::vector<Object*>& dead = *new std::vector<Object*>;
 
 std::unordered_map<const Type*, std::vector<Ref<Component>>> searches;  // for components, forgotten when outdated
 
@@ -183,6 +184,7 @@ void Scene::Clear() {
     delayed.clear();
     while (!roots.empty()) DestroyNow(roots.back());
     loaded.clear();
+    nextScene.clear();  // whoever ends may have wished for one
     EndFrame();
     Routines::Clear();
 }
