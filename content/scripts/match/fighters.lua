@@ -8,12 +8,14 @@ local fighters = {
 local colors = {[0] = "yellow", "blue", "red", "green"}
 local template
 
+local function IsPartOfFighter(body) return body.object.root:GetComponent(game.Controller) end
+
 --- Is there anything to stand on to that side, a gap further at most?
 local function HasGround(from, aside)
     for _, step in ipairs {0.8, 2, 3.2} do
         local above = Vector3(0, from.y, from.z + aside * step)
         for _, hit in ipairs(engine.Physics.RaycastAll(above, Vector3(0, -1, 0), 9)) do
-            if not hit.rigidbody then return true end
+            if not hit.rigidbody or not IsPartOfFighter(hit.rigidbody) then return true end
         end
     end
     return false

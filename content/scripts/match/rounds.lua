@@ -11,6 +11,7 @@ rounds.arenas = {
     {scene = "arenas/island", name = "PETAL DROP", advice = "Please don't feed the abyss"},
     {scene = "arenas/rooftops", name = "NOODLE HEIGHTS", advice = "Mind the alley"},
     {scene = "arenas/glacier", name = "SLIPPERY WHEN ICE", advice = "It is always ice"},
+    {scene = "arenas/seesaw", name = "MELON BALANCE", advice = "Look up now and then"},
 }
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}
