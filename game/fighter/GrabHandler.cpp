@@ -27,10 +27,17 @@ void GrabHandler::StartNewGrab() {
 
 void GrabHandler::StopGrabbing() { EndGrab(); }
 
+/// Fixed ground, or something that hangs or turns on it.
+static bool IsAnchored(const Ref<Rigidbody>& rig) {
+    if (!rig || rig->isKinematic) return true;
+    Ref<engine::Joint> joint = rig->GetComponent<engine::Joint>();
+    return joint && !joint->connectedBody;
+}
+
 void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
     for (const Ref<Collider>& collider : collidersToDisable)
         if (collider) collider->set_enabled(false);
-    isHoldingSomethingAnchored = !rig || rig->isKinematic;
+    isHoldingSomethingAnchored = IsAnchored(rig);
     info = rig ? rig->get_object()->get_root()->GetComponent<CharacterInformation>() : nullptr;
     if (info) info->isBeingGrabbed = true;
     isHoldingSomething = true;

@@ -87,6 +87,21 @@ test.Case("ducks while the stick is down", function()
     test.Near(HeadHeight(one), 1.65, 0.12, "stands again")
 end)
 
+test.Case("hangs on to what is tied to the ground, and carries the rest", function()
+    local one = Standing()
+    local other = engine.Scene.New("other"):AddComponent(engine.Rigidbody)
+    for what, anchored in pairs {loose = false, ["tied to another"] = false, ["tied to the ground"] = true} do
+        local thing = engine.Scene.New(what)
+        local body = thing:AddComponent(engine.Rigidbody)
+        if what ~= "loose" then thing:AddComponent(engine.HingeJoint).connectedBody = not anchored and other or nil end
+        one.grabHandler:StartGrab(body)
+        test.Equal(one.grabHandler.isHoldingSomethingAnchored, anchored, what)
+        one.grabHandler:EndGrab()
+        engine.Scene.Destroy(thing)
+    end
+    engine.Scene.Destroy(other.object)
+end)
+
 test.Case("gets up after a blow", function()
     local one = Standing()
     one.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, 2000), "Impulse")
