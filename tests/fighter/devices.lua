@@ -109,6 +109,21 @@ test.Case("two people play with two controllers", function()
 end)
 Unplug()
 
+test.Case("somebody comes and goes during the countdown", function()
+    local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
+    Input.SendKey("A", true)
+    while game.GameManager.inFight do waitFrame() end
+    Input.SendKey("A", false)
+    wait(1)
+    for _, pad in ipairs(pads) do Tap(pad, "Menu") end
+    Tap(pads[3], "View")
+    WaitForFight()
+    test.Equal(People(), "Player 1, Player 2, Player 3", "who plays")
+    test.Equal(#engine.Scene.FindAll(game.Controller), 4, "fighters")
+    for _, pad in ipairs(pads) do Tap(pad, "View") end
+end)
+Unplug()
+
 test.Case("four people play, of whom the last comes during a fight", function()
     local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     Input.SendKey("A", true)

@@ -42,6 +42,8 @@ function fighters.Create(slot, position, actions)
         fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap
     else
         fighter.HasControl = true
+        local ai = fighter:GetComponent(game.AI)
+        ai.onDie = function() ai.enabled = false end -- the body stays until the round is over
     end
     game.MultiplayerManager.Instance:AddPlayer(fighter)
     return fighter
@@ -51,8 +53,7 @@ end
 function fighters.Wake(fighter)
     local ai = fighter:GetComponent(game.AI)
     ai.rangeHandler = IsTooFar
-    ai.onDie = function() ai.enabled = false end -- the body stays until the round is over
-    ai.enabled = true
+    ai.enabled = not fighter.info.isDead
 end
 
 local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- action sets

@@ -108,9 +108,12 @@ local function WatchController(player)
     end
 end
 
+local welcoming
+
 --- From now on people may come and go at any time; `haveChanged` tells that somebody did.
 function players.Welcome()
-    startRoutine(function()
+    if welcoming then welcoming:Stop() end
+    welcoming = startRoutine(function()
         while true do
             players.haveChanged = LetJoin() or players.haveChanged
             for _, player in ipairs(players.all) do WatchController(player) end

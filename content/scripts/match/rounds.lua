@@ -44,7 +44,7 @@ local function Place(arena, number)
     end
 end
 
-local function Clear(arena)
+local function RemoveFighters()
     for _, player in ipairs(players.all) do
         if player.fighter then
             game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
@@ -52,6 +52,10 @@ local function Clear(arena)
             player.fighter = nil
         end
     end
+end
+
+local function Clear(arena)
+    RemoveFighters()
     Scene.Unload(arena.scene)
     waitFrame()
 end
@@ -72,6 +76,7 @@ local function NoticeDeaths(people, living)
 end
 
 local function Fight()
+    if players.haveChanged then return false end -- whoever came during the countdown has no fighter yet
     GameManager.inFight = true
     fighters.mercy = math.max(0, math.min(1 - players.Lead() / 3, 2)) -- whoever wins a lot gets stronger opponents
     local people = {}
@@ -127,9 +132,7 @@ function rounds.Stop()
     game.TimeHandler.managerTime = 1
     GameManager.inFight = false
     hud.Uncover()
-    for _, player in ipairs(players.all) do
-        if player.fighter then Scene.Destroy(player.fighter.object) end
-    end
+    RemoveFighters()
     for _, arena in ipairs(rounds.arenas) do
         if Scene.IsLoaded(arena.scene) then Scene.Unload(arena.scene) end
     end
