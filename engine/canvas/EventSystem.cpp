@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Selectable.h"
@@ -52,6 +53,11 @@ void EventSystem::Enabled() {
 
 void EventSystem::Disabled() {
     std::erase(systems, this);
+    fingers.push_back(pointer);
+    for (const PointerEventRef& event : std::exchange(fingers, {})) {  // lets go of everything, and clicks nothing
+        event->hovered = nullptr;
+        Release(event);
+    }
     for (const Ref<SceneObject>& object : hovered)
         Tell<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
     hovered.clear();

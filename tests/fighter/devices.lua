@@ -262,6 +262,16 @@ test.Case("a thumb counts from before the fight, and not after it has gone", fun
     wait(1)
     local rest = -one.Torso.position.z
     test.Near(Drive(0.6), rest, 0.2, "stands")
+
+    local interface = engine.Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
+    Thumb(1, 0)(one, true)
+    Drive(0.1)
+    interface.enabled = false -- as while the debugger is open
+    Thumb(1, 0)(one, false)
+    interface.enabled = true
+    wait(1)
+    rest = -one.Torso.position.z
+    test.Near(Drive(0.6), rest, 0.2, "stands after the debugger")
 end)
 
 test.Case("without the mouse, punches go where the fighter looks", function()

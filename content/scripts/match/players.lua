@@ -22,6 +22,7 @@ local function ShareControllers()
     local taken = {}
     for _, player in ipairs(players.all) do taken[#taken + 1] = player.pad end
     first.actions.ignored = taken
+    touch.othersPads = taken
     first.name = #taken > 0 and "Player 1" or "You"
 end
 

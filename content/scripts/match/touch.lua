@@ -2,7 +2,9 @@
 
 local fighters = require "match/fighters"
 local Scene, Input, Vector2, TouchPhase = engine.Scene, engine.Input, engine.Vector2, engine.TouchPhase
-local touch = {}
+local touch = {
+    othersPads = {}, -- controllers of other players, who leave the controls on the screen alone
+}
 
 local controls, stick, ring, knob
 local buttons = {}
@@ -19,9 +21,17 @@ local function Load()
     end
 end
 
+local function IsOthers(pad)
+    for _, other in ipairs(touch.othersPads) do
+        if other == pad then return true end
+    end
+end
+
 local function OtherDeviceIsUsed()
-    local pad = Input.activeGamepad
-    return Input.anyKeyPressed or #Input.touches == 0 and Input.IsMouseHeld(0) or pad and pad.anyButton
+    for _, pad in ipairs(Input.gamepads) do
+        if pad.anyButton and not IsOthers(pad) then return true end
+    end
+    return Input.anyKeyPressed or #Input.touches == 0 and Input.IsMouseHeld(0)
 end
 
 function touch.IsInUse()
