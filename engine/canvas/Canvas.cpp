@@ -45,17 +45,17 @@ struct Element {
     bool masks = false;
 
     explicit Element(const SceneObject& object) {
-        for (const Component* component : object.get_components()) {
+        for (Component* component : object.get_components()) {
             if (!component->get_isActiveAndEnabled()) continue;
-            if (auto* found = dynamic_cast<const Graphic*>(component))
+            if (auto* found = As<Graphic>(component))
                 graphic = found;
-            else if (auto* place = dynamic_cast<const Rectangle*>(component))
+            else if (auto* place = As<Rectangle>(component))
                 rectangle = place;
-            else if (auto* together = dynamic_cast<const CanvasGroup*>(component))
+            else if (auto* together = As<CanvasGroup>(component))
                 group = together;
-            else if (auto* selectable = dynamic_cast<const Selectable*>(component))
+            else if (auto* selectable = As<Selectable>(component))
                 control = selectable;
-            else if (dynamic_cast<const Mask*>(component))
+            else if (As<Mask>(component))
                 masks = true;
         }
     }

@@ -19,8 +19,8 @@ std::vector<EventSystem*> systems;
 
 template <class T>
 bool Cares(const SceneObject& object) {
-    for (const Component* component : object.get_components())
-        if (component->get_isActiveAndEnabled() && dynamic_cast<const T*>(component)) return true;
+    for (Component* component : object.get_components())
+        if (component->get_isActiveAndEnabled() && As<T>(component)) return true;
     return false;
 }
 
@@ -37,7 +37,7 @@ void Tell(Ref<SceneObject> object, const char* what, const Call& call) {
     if (!object) return;
     std::vector<Ref<Component>> told;
     for (Component* component : object->get_components())
-        if (component->get_isActiveAndEnabled() && dynamic_cast<T*>(component)) told.push_back(component);
+        if (component->get_isActiveAndEnabled() && As<T>(component)) told.push_back(component);
     for (const Ref<Component>& component : told)
         if (component) Loop::Guard(*component, what, [&] { call(dynamic_cast<T&>(*component)); });
 }

@@ -55,8 +55,8 @@ void Layout::Apply(const SceneObject& object) {
 
 Vector2 Layout::PreferredSizeOf(const SceneObject& element) {
     Vector2 wanted(-1, -1);
-    for (const Component* component : element.get_components())
-        if (auto* sized = dynamic_cast<const Sized*>(component)) {
+    for (Component* component : element.get_components())
+        if (auto* sized = As<Sized>(component)) {
             Vector2 wish = sized->get_preferredSize();
             wanted = {std::max(wanted.x, wish.x), std::max(wanted.y, wish.y)};
         }

@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/scene/Object.h"
@@ -81,6 +83,24 @@ private:
     bool listed = false;  // the loop knows it, see Loop::CallList
     bool destroying = false;
 };
+
+/// `dynamic_cast<T*>` with a memory: searches for components ask the same of the same classes in every frame.
+template <class T>
+T* As(Component* component) {
+    struct Answer {
+        const std::type_info* type;
+        bool fits;
+        std::ptrdiff_t offset;
+    };
+    static Answer answers[64];  // main thread only, like all components
+    const std::type_info* type = &typeid(*component);
+    Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / 16 % 64];
+    if (answer.type != type) {
+        auto* found = dynamic_cast<T*>(component);
+        answer = {type, found != nullptr, reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component)};
+    }
+    return answer.fits ? reinterpret_cast<T*>(reinterpret_cast<char*>(component) + answer.offset) : nullptr;
+}
 
 }  // namespace brawl::engine
 

@@ -38,13 +38,13 @@ public:
         const std::vector<Ref<Component>>& components = Search(Type::Of(typeid(T)));
         std::vector<Ref<T>> found;
         found.reserve(components.size());
-        for (const Ref<Component>& component : components) found.push_back(dynamic_cast<T*>(component.get()));
+        for (const Ref<Component>& component : components) found.push_back(As<T>(component.get()));
         return found;
     }
     template <class T>
     static Ref<T> FindFirst() {
         const std::vector<Ref<Component>>& found = Search(Type::Of(typeid(T)));
-        return found.empty() ? nullptr : dynamic_cast<T*>(found.front().get());
+        return found.empty() ? nullptr : As<T>(found.front().get());
     }
     static const std::vector<Ref<SceneObject>>& Roots();
 

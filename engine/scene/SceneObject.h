@@ -93,20 +93,20 @@ public:
     template <class T>
     Ref<T> GetComponent() const {
         for (Component* component : components)
-            if (auto* found = dynamic_cast<T*>(component)) return found;
+            if (auto* found = As<T>(component)) return found;
         return nullptr;
     }
     template <class T>
     Ref<T> GetComponentInChildren(bool inactiveToo = false) const {
         Ref<T> found;
-        Visit(inactiveToo, [&](Component& component) { return bool(found = dynamic_cast<T*>(&component)); });
+        Visit(inactiveToo, [&](Component& component) { return bool(found = As<T>(&component)); });
         return found;
     }
     template <class T>
     std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
         std::vector<Ref<T>> found;
         Visit(inactiveToo, [&](Component& component) {
-            if (auto* fits = dynamic_cast<T*>(&component)) found.push_back(fits);
+            if (auto* fits = As<T>(&component)) found.push_back(fits);
             return false;
         });
         return found;
