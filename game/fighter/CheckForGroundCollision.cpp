@@ -1,6 +1,7 @@
 #include "game/fighter/CheckForGroundCollision.h"
 
 #include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/ParticleSystem.h"
 #include "game/fighter/BodyMarkers.h"
@@ -13,7 +14,8 @@
 
 namespace brawl {
 
-constexpr float kSteepestGround = 75, kSteepestWall = 95;  // degrees between the surface's normal and up
+// Degrees between the surface's normal and up
+constexpr float kSteepestGround = 75, kSteepestLooseGround = 45, kSteepestWall = 95;
 
 void CheckForGroundCollision::Start() {
     Ref<SceneObject> root = get_object()->get_root();
@@ -39,6 +41,7 @@ void CheckForGroundCollision::Collide(const Contact& contact) {
     if (!CanStandOn(*contact.collider->get_object())) return;
     float slope = Angle(Vector3::up, contact.normal);
     if (slope <= kSteepestGround) {
+        if (Hugs(contact)) return;
         collisionPosition = contact.point;
         JustSwitched = isGrounded = true;
     } else if (slope <= kSteepestWall) {
@@ -52,6 +55,14 @@ bool CheckForGroundCollision::CanStandOn(const SceneObject& other) {
     if (root == get_object()->get_root()) return false;
     if (root->GetComponent<Controller>() && !other.GetComponent<Walkable>()) return false;
     return other.get_layer() != 26 && other.get_layer() != 27;
+}
+
+/// A loose thing carries only whoever is on top of it. Two fighters who hug one would lift each other into the sky.
+bool CheckForGroundCollision::Hugs(const Contact& contact) {
+    const Ref<Rigidbody>& thing = contact.rigidbody;
+    if (!thing || thing->isKinematic || thing->GetComponent<engine::Joint>()) return false;
+    bool isBelow = !info->mainRig || contact.point.y < info->mainRig->get_object()->get_position().y;
+    return !isBelow || Angle(Vector3::up, contact.normal) > kSteepestLooseGround;
 }
 
 void CheckForGroundCollision::SufferFrom(const Contact& contact) {

@@ -23,6 +23,7 @@ private:
     void SufferFrom(const Contact& contact);
     void FallOut(const Contact& contact);
     bool CanStandOn(const SceneObject& other);
+    bool Hugs(const Contact& contact);
 
     Ref<HealthHandler> health;
     Ref<Controller> controller;

@@ -102,6 +102,23 @@ test.Case("hangs on to what is tied to the ground, and carries the rest", functi
     engine.Scene.Destroy(other.object)
 end)
 
+test.Case("two who hug a loose thing stay on the ground", function()
+    local ball = engine.Scene.New("ball")
+    ball.position = Vector3(0, ground + 0.85, 0)
+    ball:AddComponent(engine.CircleCollider).radius = 0.85
+    ball:AddComponent(engine.Rigidbody).mass = 300
+    local left, right = test.Fighter(1, 1.4), Standing(-1.4)
+    local top = 0
+    for _ = 1, 200 do
+        left.PlayerActions.Movement.Value, right.PlayerActions.Movement.Value = engine.Vector2(1, 0), engine.Vector2(-1, 0)
+        left:Right() right:Left()
+        waitFrame()
+        top = math.max(top, ball.position.y - ground)
+    end
+    engine.Scene.Destroy(ball)
+    test.True(top < 1.5, "the ball rose to " .. top)
+end)
+
 test.Case("gets up after a blow", function()
     local one = Standing()
     one.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, 2000), "Impulse")
