@@ -131,6 +131,7 @@ end)
 
 Command("speed", "speed [factor = 1]: 0.2 is slow motion, 0 a pause", function(factor)
     local speed = tonumber(factor or 1) or error("'" .. factor .. "' is no number", 0)
+    if not (speed >= 0 and speed <= 100) then error("speed goes from 0 to 100", 0) end -- time never recovers from nan
     game.GameEntry.Base.GameSpeed = speed
     return "game speed " .. speed
 end)
