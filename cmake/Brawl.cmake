@@ -26,7 +26,8 @@ function(brawl_test name)
   target_link_libraries(${name} PRIVATE brawl_patchable ${TEST_LIBRARIES} test_main)
   target_precompile_headers(${name} REUSE_FROM test_main)
   target_compile_options(${name} PRIVATE -Wno-array-bounds -Wno-stringop-overflow)  # false alarms about std::string
-  target_compile_definitions(${name} PRIVATE TEST_DATA_DIR="${CMAKE_CURRENT_SOURCE_DIR}")
+  file(RELATIVE_PATH data ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})  # where the tests run
+  target_compile_definitions(${name} PRIVATE TEST_DATA_DIR="${data}")
   brawl_run_test(${name} ${name})
 endfunction()
 
@@ -65,13 +66,14 @@ function(brawl_type_tables target)
   endforeach()
   list(REMOVE_DUPLICATES tables)
   list(TRANSFORM headers PREPEND ${PROJECT_SOURCE_DIR}/)
+  file(CONFIGURE OUTPUT ${out}/headers.txt CONTENT "${headers}")  # changes also when a header goes
   set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
   add_custom_command(
     OUTPUT ${tables}
     COMMAND ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0  # libclang leaks a little
             $<TARGET_FILE:typegen> ${PROJECT_SOURCE_DIR} ${out} $<$<BOOL:${TABLES_PATCHABLE}>:--patchable> ${TABLES_FOLDERS}
             -- "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
-    DEPENDS typegen ${headers} ${TABLES_AFTER}
+    DEPENDS typegen ${headers} ${out}/headers.txt ${TABLES_AFTER}
     COMMENT "Reading the headers of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
   target_sources(${target} PRIVATE ${tables})

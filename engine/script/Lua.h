@@ -29,8 +29,8 @@ public:
     void Run(std::string_view script, const std::string& name = "chunk", const LuaTable& environment = {});
     /// Reads a piece of script without running it.
     LuaFunction Load(std::string_view script, const std::string& name = "chunk", const LuaTable& environment = {});
-    /// Runs a script file for a developer. It may wait, and end the program with `quit(code)`. An error ends the program
-    /// with 1, also when the file can't be read.
+    /// Runs a script file for a developer. It may wait, and end the program with `quit(code)`. An error ends the
+    /// program with 1, also when the file can't be read.
     void RunFile(const std::string& path);
 
     LuaTable get_globals() const;

@@ -62,9 +62,7 @@ const Type* Type::Find(std::string_view name) {
     return found == Known().byShortName.end() ? nullptr : found->second;
 }
 
-std::span<const Type* const> Type::All() {
-    return Known().all;
-}
+std::span<const Type* const> Type::All() { return Known().all; }
 
 const void* Method::Code(const void* self) const {
     uintptr_t code;

@@ -1,6 +1,6 @@
 #include "game/match/ControllerHandler.h"
 
-#include "game/fighter/Controller.h"
+#include "game/fighter/core/Controller.h"
 #include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/fighter/CharacterInformation.h"
-#include "game/fighter/CharacterStats.h"
-#include "game/fighter/Controller.h"
-#include "game/fighter/GrabHandler.h"
-#include "game/fighter/HealthHandler.h"
-#include "game/framework/ISceneManager.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/combat/GrabHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/ISceneManager.h"
 #include "game/match/ControllerHandler.h"
 
 namespace brawl {

@@ -6,7 +6,7 @@
 
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
-#include "game/framework/GameEntry.h"
+#include "game/framework/boot/GameEntry.h"
 #include "game/presentation/AudioManager.h"
 
 namespace brawl {

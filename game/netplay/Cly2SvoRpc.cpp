@@ -1,6 +1,6 @@
 #include "game/netplay/Cly2SvoRpc.h"
 
-#include "game/framework/LuaBehaviour.h"
+#include "game/framework/lua/LuaBehaviour.h"
 
 namespace brawl {
 

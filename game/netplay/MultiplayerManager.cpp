@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "engine/console/Log.h"
-#include "game/fighter/Controller.h"
+#include "game/fighter/core/Controller.h"
 #include "game/netplay/MatchmakingHandler.h"
 
 namespace brawl {

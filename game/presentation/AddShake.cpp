@@ -3,7 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
-#include "game/fighter/Controller.h"
+#include "game/fighter/core/Controller.h"
 #include "game/presentation/ScreenshakeHandler.h"
 
 namespace brawl {

@@ -2,7 +2,7 @@
 
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
-#include "game/framework/GameEntry.h"
+#include "game/framework/boot/GameEntry.h"
 #include "game/match/OptionsHolder.h"
 
 namespace brawl {

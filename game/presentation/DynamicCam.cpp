@@ -1,7 +1,7 @@
 #include "game/presentation/DynamicCam.h"
 
 #include "engine/render/Camera.h"
-#include "game/fighter/BodyMarkers.h"
+#include "game/fighter/body/BodyMarkers.h"
 #include "game/match/GameManager.h"
 
 namespace brawl {

@@ -1,8 +1,8 @@
 #include "game/presentation/Face.h"
 
-#include "game/fighter/CharacterInformation.h"
-#include "game/fighter/Controller.h"
-#include "game/fighter/HealthHandler.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
 
 namespace brawl {
 

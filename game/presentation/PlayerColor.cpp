@@ -7,11 +7,11 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
-#include "game/fighter/CharacterInformation.h"
-#include "game/fighter/HealthHandler.h"
-#include "game/framework/CharacterEvents.h"
-#include "game/framework/EventComponent.h"
-#include "game/framework/GameEntry.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/framework/boot/CharacterEvents.h"
+#include "game/framework/boot/EventComponent.h"
+#include "game/framework/boot/GameEntry.h"
 
 namespace brawl {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Engine.h"
-#include "game/framework/EventManager.h"
+#include "game/framework/boot/EventManager.h"
 
 namespace brawl {
 

@@ -63,15 +63,9 @@ MapStore::~MapStore() {
     if (thread.joinable()) thread.join();
 }
 
-int MapStore::Port() const {
-    return port;
-}
-std::string MapStore::Url(const std::string& path) const {
-    return "http://127.0.0.1:" + std::to_string(port) + path;
-}
-void MapStore::Wait() {
-    thread.join();
-}
+int MapStore::Port() const { return port; }
+std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+void MapStore::Wait() { thread.join(); }
 
 void MapStore::Add(const Request& request, Response& response) {
     if (!AcceptPackage(request, response)) return;
@@ -136,11 +130,7 @@ bool MapStore::MayChange(const std::string& id, const Request& request, Response
     return true;
 }
 
-std::filesystem::path MapStore::PackagePath(const std::string& id) const {
-    return folder / (id + ".zip");
-}
-std::filesystem::path MapStore::OwnerPath(const std::string& id) const {
-    return folder / (id + ".owner");
-}
+std::filesystem::path MapStore::PackagePath(const std::string& id) const { return folder / (id + ".zip"); }
+std::filesystem::path MapStore::OwnerPath(const std::string& id) const { return folder / (id + ".owner"); }
 
 }  // namespace brawl

@@ -5,10 +5,10 @@
 #include "engine/render/Texture.h"
 #include "engine/scene/LiveObjects.h"
 #include "engine/script/Lua.h"
-#include "game/framework/DebugExtensions.h"
-#include "game/framework/DebuggerComponent.h"
-#include "game/framework/GameException.h"
-#include "game/framework/LuaBehaviour.h"
+#include "game/framework/boot/GameException.h"
+#include "game/framework/debug/DebugExtensions.h"
+#include "game/framework/debug/DebuggerComponent.h"
+#include "game/framework/lua/LuaBehaviour.h"
 
 using namespace brawl;
 using namespace brawl::GameRuntime;

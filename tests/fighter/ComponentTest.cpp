@@ -7,8 +7,8 @@
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
 #include "engine/types/Replacement.h"
-#include "game/fighter/HealthHandler.h"
-#include "game/framework/MemoryInfoWindow.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/framework/debug/MemoryInfoWindow.h"
 
 using namespace brawl;
 namespace fs = std::filesystem;

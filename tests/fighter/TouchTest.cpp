@@ -2,9 +2,9 @@
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Image.h"
 #include "engine/input/Input.h"
-#include "game/fighter/ControlSetting.h"
-#include "game/fighter/ScrollCircle.h"
-#include "game/fighter/TouchStick.h"
+#include "game/fighter/core/ControlSetting.h"
+#include "game/fighter/core/ScrollCircle.h"
+#include "game/fighter/core/TouchStick.h"
 #include "tests/render/Stage.h"
 
 namespace brawl {

@@ -1,4 +1,4 @@
-#include "game/framework/BundleManager.h"
+#include "game/framework/resources/BundleManager.h"
 
 #include <gmock/gmock.h>
 #include <unistd.h>
@@ -10,8 +10,8 @@
 #include "engine/assets/BundleStorage.h"
 #include "engine/scene/Loop.h"
 #include "engine/script/Lua.h"
-#include "game/framework/LuaBehaviour.h"
-#include "game/framework/SceneMarkers.h"
+#include "game/framework/lua/LuaBehaviour.h"
+#include "game/framework/util/SceneMarkers.h"
 
 using namespace brawl;
 using engine::Assets;

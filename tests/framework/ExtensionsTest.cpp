@@ -3,12 +3,12 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/scene/Loop.h"
-#include "game/framework/GameException.h"
-#include "game/framework/ObjectExtensions.h"
-#include "game/framework/PlaneKeepers.h"
-#include "game/framework/SceneMarkers.h"
-#include "game/framework/Util.h"
-#include "game/framework/ZipHelper.h"
+#include "game/framework/boot/GameException.h"
+#include "game/framework/boot/ZipHelper.h"
+#include "game/framework/util/ObjectExtensions.h"
+#include "game/framework/util/PlaneKeepers.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/framework/util/Util.h"
 
 using namespace brawl;
 using testing::ElementsAre;

@@ -1,4 +1,4 @@
-#include "game/framework/ObjectPool.h"
+#include "game/framework/boot/ObjectPool.h"
 
 #include <gmock/gmock.h>
 

@@ -12,9 +12,9 @@
 #include "engine/scene/LiveObjects.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Template.h"
-#include "game/framework/BaseComponent.h"
-#include "game/framework/LuaBehaviour.h"
-#include "game/framework/ResourceComponent.h"
+#include "game/framework/boot/BaseComponent.h"
+#include "game/framework/lua/LuaBehaviour.h"
+#include "game/framework/resources/ResourceComponent.h"
 
 using namespace brawl;
 using namespace brawl::GameRuntime;

@@ -3,7 +3,7 @@
 #include "engine/console/Log.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
-#include "game/framework/GameComponent.h"
+#include "game/framework/boot/GameComponent.h"
 
 using namespace brawl;
 using GameRuntime::GameComponentManager;

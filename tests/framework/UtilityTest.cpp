@@ -1,8 +1,8 @@
-#include "game/framework/Utility.h"
+#include "game/framework/util/Utility.h"
 
 #include <gtest/gtest.h>
 
-#include "game/framework/ResourceComponent.h"
+#include "game/framework/resources/ResourceComponent.h"
 
 using namespace brawl;
 using Utility::Path;

@@ -19,12 +19,8 @@ void Replay(const char* folder, void (*attempt)(std::string_view)) {
     EXPECT_GT(count, 0);
 }
 
-TEST(CorpusTest, Levels) {
-    Replay("levels", TryLevel);
-}
-TEST(CorpusTest, Packages) {
-    Replay("packages", TryPackage);
-}
+TEST(CorpusTest, Levels) { Replay("levels", TryLevel); }
+TEST(CorpusTest, Packages) { Replay("packages", TryPackage); }
 
 }  // namespace
 }  // namespace brawl

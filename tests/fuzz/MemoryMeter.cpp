@@ -55,20 +55,14 @@ void operator delete(void* memory) noexcept {
     std::free(memory);
 }
 
-void operator delete(void* memory, size_t) noexcept {
-    operator delete(memory);
-}
+void operator delete(void* memory, size_t) noexcept { operator delete(memory); }
 
 #endif
 
 namespace brawl {
 
-MemoryMeter::MemoryMeter() : before(inUse) {
-    peak = inUse;
-}
+MemoryMeter::MemoryMeter() : before(inUse) { peak = inUse; }
 
-size_t MemoryMeter::Peak() const {
-    return peak - before;
-}
+size_t MemoryMeter::Peak() const { return peak - before; }
 
 }  // namespace brawl

@@ -112,9 +112,7 @@ void LobbyConsole::Log(const std::string& line) {
     if (verbose) std::cerr << line << std::endl;
 }
 
-void LobbyConsole::LogError(const std::string& line) {
-    std::cerr << line << std::endl;
-}
+void LobbyConsole::LogError(const std::string& line) { std::cerr << line << std::endl; }
 
 void LobbyConsole::Relate(const std::string& aid, bool remove) {
     UmboPelLobby::PelLobbyUpdateRelation(aid, remove, [this, aid, remove](const google::protobuf::Message& message) {

@@ -11,7 +11,8 @@ std::vector<CXCursor> BasesOf(CXCursor cursor) {
     std::vector<CXCursor> bases;
     for (CXCursor child : Children(cursor))
         if (clang_getCursorKind(child) == CXCursor_CXXBaseSpecifier)
-            bases.push_back(clang_getCursorDefinition(clang_getTypeDeclaration(clang_getCanonicalType(clang_getCursorType(child)))));
+            bases.push_back(clang_getCursorDefinition(
+                clang_getTypeDeclaration(clang_getCanonicalType(clang_getCursorType(child)))));
     return bases;
 }
 

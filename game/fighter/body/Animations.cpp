@@ -1,0 +1,80 @@
+#include "game/fighter/body/Animations.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/presentation/AudioManager.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+// --- JointAnimation
+
+void JointAnimation::Start() {
+    rig = GetComponent<Rigidbody>();
+    Ref<SceneObject> root = get_object()->get_root();
+    controller = root->GetComponent<Controller>();
+    hip = FindOn<Rigidbody, Hip>(root);
+}
+
+Vector3 JointAnimation::AxisOf(Direction direction) {
+    if (direction == Direction::SelfRight) return get_object()->get_right();
+    if (direction == Direction::MainBodyVelocity && hip) return hip->get_velocity().get_normalized();
+    return {};
+}
+
+void JointAnimation::Animate(int, bool leftForward) {
+    if (!rig) return;
+    bool driven = !controller->isAI && controller->get_HasControl();
+    float amount = driven ? std::abs(controller->GetPlayerActionsMovementX()) : 1;
+    for (const AnimationInfo& push : animations) {
+        float strength = leftForward == push.isLeftSide ? push.backForceMultiplier : push.forwardForceMultiplier;
+        Vector3 vector = AxisOf(push.direction) * -(strength * amount * Time::get_deltaTime());
+        if (push.type == AnimationType::Torque)
+            rig->AddTorque(vector, ForceMode::Acceleration);
+        else
+            rig->AddForce(vector, ForceMode::Acceleration);
+    }
+}
+
+// --- Animations
+
+void Animations::Start() {
+    jointAnimations = GetComponentsInChildren<JointAnimation>();
+    info = GetComponent<CharacterInformation>();
+}
+
+void Animations::Run() {
+    if (!info || info->sinceFallen < 0) return;
+    for (const Ref<JointAnimation>& joint : jointAnimations)
+        if (joint) joint->Animate(0, info->leftSideForward);
+}
+
+// --- StepController
+
+void StepController::Start() {
+    rightLeg = FindPart<RightLeg>(get_object());
+    leftLeg = FindPart<LeftLeg>(get_object());
+    info = GetComponent<CharacterInformation>();
+    controller = GetComponent<Controller>();
+}
+
+void StepController::Update() {
+    counter += Time::get_deltaTime();
+    if (!rightLeg || !leftLeg || counter <= switchTime || info->sinceGrounded >= 0.1f || info->paceState == 0) return;
+    if (Angle(leftLeg->get_up(), rightLeg->get_up()) <= legAngle) return;
+    info->leftSideForward = !info->leftSideForward;
+    counter = 0;
+    StartRoutine(PlayStepSound());
+}
+
+Routine StepController::PlayStepSound() {
+    co_await Seconds{0.1f};
+    if (controller && controller->get_PlayerActions())
+        AudioManager::PlayOneOf(steps, std::abs(controller->GetPlayerActionsMovementX()) * 0.2f);
+}
+
+}  // namespace brawl

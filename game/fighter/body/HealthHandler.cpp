@@ -1,0 +1,157 @@
+#include "game/fighter/body/HealthHandler.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/console/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/GrabHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/AI.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/match/GameManager.h"
+#include "game/match/OptionsHolder.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/presentation/AudioManager.h"
+
+namespace brawl {
+
+constexpr float kSpawnGrace = 0.5f;
+constexpr float kKillingBlow = 666.666f;  // other devices send this number when a hit kills
+
+void HealthHandler::Created() {
+    info = GetComponent<CharacterInformation>();
+    controller = GetComponent<Controller>();
+    fighting = GetComponent<Fighting>();
+    grabbing = GetComponent<GrabHandler>();
+}
+
+void HealthHandler::Start() {
+    if (controller->isAI) ai = GetComponent<AI>();
+    maxHealth = health;
+}
+
+void HealthHandler::Update() {
+    float dt = Time::get_deltaTime();
+    sinceLavaDamage += dt;
+    sinceSpawn += dt;
+    sinceDamage += dt;
+    if (!controller->get_HasControl()) return;
+    constexpr float kBottomOfTheWorld = -200;
+    if (info && info->headTransform && info->headTransform->get_position().y < kBottomOfTheWorld) Die(0);
+    if (OptionsHolder::regen == 1) health = Clamp(health + Scaled(dt * 10), 0, 100);
+}
+
+// --- Damage
+
+/// Tough fighters and the health option make everything smaller.
+float HealthHandler::Scaled(float damage) {
+    return damage * (100 / bossHealthZ) * (100 / static_cast<float>(OptionsHolder::HP));
+}
+
+bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) {
+    if (info && info->isDead) return true;
+    if (!Corvale::ISceneManager::Get().CanHurt() || sinceSpawn < kSpawnGrace) return true;
+    if (damager && dmgType != DamageType::LocalDamage && !damager->get_HasControl()) {
+        engine::Log::Error("Tried to add damage locally but dont have control!");
+        return true;
+    }
+    return !info || health <= 0 || !(GameManager::inFight || GameManager::stillInMenu);
+}
+
+bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool, Vector3, Vector3) {
+    if (Refuses(damager, dmgType)) return false;
+    if (ai && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
+    if (damager) controller->damager = damager;
+
+    auto rules = Corvale::ISceneManager::Get();
+    float before = health;
+    damage = Scaled(damage);
+    if (Ref<BlockHandler> block = GetComponent<BlockHandler>()) damage *= block->GetProtectedScale();
+    int attacker = damager ? damager->global_id : -1;
+    damage = rules.GetCharAttackDamage(attacker, controller->global_id, damage);
+    health -= damage;
+    bool killed = before > 0 && health <= 0;
+    if (killed) rules.KillChar(attacker, controller->global_id);
+    if (!MatchmakingHandler::get_IsNetworkMatch()) {
+        if (killed && controller->get_HasControl()) Die(0);
+        controller->OnTakeDamage(damage);
+    }
+    Suffer(damage);
+    return true;
+}
+
+void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
+    if (!std::isfinite(damage) || to_gid != controller->global_id || info->isDead) {
+        engine::Log::Warning("Ignored damage {} from {} for {}", damage, from_gid, to_gid);
+        return;
+    }
+    if (sinceSpawn < kSpawnGrace) return;
+    controller->damager = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
+    if (!controller->damager || !controller->damager->get_HasControl()) health -= damage;  // else it was taken off here
+    if (damage == kKillingBlow) {
+        engine::Log::Info("Killing Blow!!");
+        health = 0;
+    } else {
+        if (health <= 0) engine::Log::Info("DIED LOCALLY, SHOULD NOT DIE!");
+        health = Clamp(health, 1, 999);
+    }
+    engine::Log::Info("Player Got damaged by Player globalid : {}", from_gid);
+    if (health <= 0) Die(from_gid);
+    Suffer(damage);
+    controller->OnTakeDamage(damage);
+}
+
+void HealthHandler::Suffer(float damage) {
+    if (grabbing) grabbing->grabStrength -= damage / 25;
+    if (sinceDamage > 0.2f) sinceDamage = 0;
+}
+
+void HealthHandler::DealLavaDamage(Vector3 dir) {
+    if (sinceLavaDamage < 0.3f) return;
+    sinceLavaDamage = 0;
+    engine::AddForce(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
+    TakeDamage(35, nullptr, DamageType::Other, false);
+}
+
+// --- The end
+
+void HealthHandler::FallOut() { AudioManager::PlayOneOf(fallOutClips); }
+
+void HealthHandler::Die(int) {
+    if (info && info->isDead) return;
+    if (info) info->isDead = true;
+    if (!fighting) return;
+    LetGo(true);
+    AudioManager::PlayOneOf(deathClips);
+    if (controller->isAI) {
+        if (Ref<AI> driver = GetComponent<AI>()) driver->Die();
+    } else if (GameManager::get_Instance()) {
+        GameManager::get_Instance()->KillPlayer(controller);
+    }
+}
+
+void HealthHandler::ForcedDie() {
+    if (info) info->isDead = true;
+    DeathFlagTime = Time::get_unscaledTime();
+    LetGo(false);
+}
+
+/// A block would make it come back ten times as heavy, and a grip hold others for good.
+void HealthHandler::LetGo(bool networkSpawn) {
+    controller->EndBlock();
+    if (grabbing) grabbing->EndGrab();
+    if (fighting) fighting->DropWeapon(networkSpawn);
+}
+
+bool HealthHandler::DiedWithinSeconds(float time) { return Time::get_unscaledTime() - DeathFlagTime < time; }
+
+Routine HealthHandler::WaitThen(float t, Callback<> a) {
+    co_await Seconds{t};
+    a();
+}
+
+}  // namespace brawl

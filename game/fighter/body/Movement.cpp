@@ -1,0 +1,118 @@
+#include "game/fighter/body/Movement.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/body/Standing.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/GrabHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/presentation/AudioManager.h"
+#include "game/presentation/ScreenshakeHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+void Movement::Start() {
+    standing = GetComponent<Standing>();
+    info = GetComponent<CharacterInformation>();
+    controller = GetComponent<Controller>();
+    grabHandler = GetComponent<GrabHandler>();
+    fighting = GetComponent<Fighting>();
+    for (const Ref<BodyPart>& part : GetComponentsInChildren<BodyPart>())
+        if (Ref<Rigidbody> rig = part->GetComponent<Rigidbody>()) rigidbodies.push_back(rig);
+    leftHand = FindOn<Rigidbody, LeftHand>(get_object());
+    rightHand = FindOn<Rigidbody, RightHand>(get_object());
+    wallForceMultiplier = jumpForceMultiplier * 0.7f;
+}
+
+// --- Running
+
+void Movement::Push(Vector3 direction, float amount) {
+    amount *= fighting->movementMultiplier;
+    for (const Ref<Rigidbody>& rig : rigidbodies)
+        engine::AddForce(rig, direction * (forceMultiplier * amount), ForceMode::Acceleration);
+    for (const RigidbodyMovement& extra : rigsToMove)
+        engine::AddForce(extra.rigidbody, direction * (extra.forceMultiplier * amount), ForceMode::Acceleration);
+}
+
+void Movement::RunPush(Vector3 direction, float amount, float step) {
+    if (info->sinceFallen < 0) return;
+    if (grabHandler->isHoldingSomething) amount *= 0.1f;
+    Push(direction, amount * step);
+}
+
+/// How far the touch stick is pushed.
+float Movement::StickAmount(float touch) { return controller->isAI ? 1 : std::min(std::abs(touch), 1.0f); }
+
+/// For a fighter of another device only its stick's height is known.
+float Movement::SideAmount() {
+    if (controller->isAI) return 1;
+    if (controller->get_HasControl()) return std::abs(controller->GetPlayerActionsMovementX());
+    return standing->get_LeftStickYValue() < -0.5f ? 0 : 0.6f;
+}
+
+void Movement::Move(float direction) {
+    float amount = controller->isAI ? 1 : std::abs(controller->GetPlayerActionsMovementX());
+    RunPush(Vector3::forward * direction, amount, Time::get_deltaTime());
+}
+
+void Movement::MoveLeft() { RunPush(Vector3::forward, SideAmount(), Time::get_fixedDeltaTime()); }
+void Movement::MoveRight() { RunPush(Vector3::back, SideAmount(), Time::get_fixedDeltaTime()); }
+
+void Movement::MoveLeftForLua(float deltaX, float) {
+    RunPush(Vector3::forward, StickAmount(deltaX), Time::get_fixedDeltaTime());
+}
+void Movement::MoveRightForLua(float deltaX, float) {
+    RunPush(Vector3::back, StickAmount(deltaX), Time::get_fixedDeltaTime());
+}
+void Movement::MoveDownForLua(float, float deltaY) {
+    RunPush(Vector3::down, StickAmount(deltaY), Time::get_deltaTime());
+}
+
+// --- Flying
+
+void Movement::Fly(Vector3 direction) { flyVelocity += direction * Time::get_deltaTime(); }
+
+void Movement::MoveFly(Vector3 direction) {
+    if (info->sinceFallen >= 0) Push(direction, Time::get_deltaTime());
+}
+
+void Movement::FixedStep() {
+    flyVelocity *= 0.95f;
+    if (!controller->canFly) return;
+    MoveFly(flyVelocity);
+    MoveFly(Vector3::up * AutoFlyUpForce);
+    constexpr float kSpread = 2000;  // arms out and down
+    float step = Time::get_fixedDeltaTime();
+    engine::AddForce(leftHand, (Vector3::down + Vector3::forward) * (kSpread * step), ForceMode::Acceleration);
+    engine::AddForce(rightHand, (Vector3::down + Vector3::back) * (kSpread * step), ForceMode::Acceleration);
+}
+
+// --- Jumping
+
+bool Movement::Jump(bool isTwoPahseJump) {
+    AudioManager::PlayOneOf(jumpClips);
+    return DoJump(isTwoPahseJump);
+}
+
+bool Movement::DoJump(bool isTwoPahseJump) {
+    standing->gravity = jumpTime * 0.5f;
+    bool fromWall = !isTwoPahseJump && info->wallNormal != Vector3::zero;
+    Vector3 push = Vector3::up * jumpForceMultiplier;
+    if (isTwoPahseJump) push *= twoPhasejumpForceMultiplier;
+    if (fromWall) push = push * 0.85f + info->wallNormal * (wallForceMultiplier * 0.75f);
+    for (const Ref<Rigidbody>& rig : rigidbodies) {
+        if (!rig) continue;
+        Vector3 velocity = rig->get_velocity();
+        rig->set_velocity({velocity.x, 0, velocity.z});
+        rig->AddForce(push, ForceMode::VelocityChange);
+    }
+    ScreenshakeHandler::Shake({0, 0.01f, 0});
+    return fromWall && !rigidbodies.empty();
+}
+
+}  // namespace brawl

@@ -1,0 +1,55 @@
+#include "game/fighter/body/SetMovementAbility.h"
+
+#include <algorithm>
+
+#include "engine/console/Log.h"
+#include "engine/render/Material.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/core/Controller.h"
+#include "game/match/ControllerHandler.h"
+#include "game/match/GameManager.h"
+#include "game/presentation/CodeStateAnimation.h"
+
+namespace brawl {
+
+void SetMovementAbility::Start() {
+    controller = GetComponent<Controller>();
+    health = GetComponent<HealthHandler>();
+    if (bossHealth) anim = bossHealth->GetComponentInChildren<CodeStateAnimation>();
+}
+
+void SetMovementAbility::ShowHealthBar(bool on) {
+    if (anim) anim->state1 = on;
+}
+
+void SetMovementAbility::SetAbility(int i) {
+    if (i < 0 || i >= static_cast<int>(abilities.size())) return;
+    const MovementAbility& ability = abilities[i];
+    controller->pickUpWeaponCB(true);
+    for (const Ref<SceneObject>& object : ability.objects) {
+        object->SetActive(true);
+        if (!ability.wingMat) continue;
+        for (const Ref<ParticleSystem>& part : object->GetComponentsInChildren<ParticleSystem>(true))
+            part->sharedMaterial = ability.wingMat;
+    }
+    controller->canFly = ability.canFly;
+    controller->flySpeed = ability.flySpeed;
+    ShowHealthBar(ability.showHPBar);
+    auto players = ControllerHandler::get_players();
+    std::erase(players, nullptr);  // slots where nobody plays
+    health->bossHealthZ = ability.maxHP * std::max(static_cast<float>(players.size()), 1.0f);
+    engine::Log::Info("reviving all players!");
+    if (GameManager::get_Instance()) GameManager::get_Instance()->ReviveAllPlayers(false);
+}
+
+void SetMovementAbility::Reset() {
+    controller->pickUpWeaponCB(false);
+    for (const MovementAbility& ability : abilities)
+        for (const Ref<SceneObject>& object : ability.objects) object->SetActive(false);
+    health->bossHealthZ = 100;
+    controller->canFly = false;
+    ShowHealthBar(false);
+}
+
+}  // namespace brawl

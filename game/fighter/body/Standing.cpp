@@ -1,0 +1,93 @@
+#include "game/fighter/body/Standing.h"
+
+#include "engine/physics/ConstantForce.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/RigidbodySettings.h"
+#include "game/fighter/combat/GrabHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/fighter/core/TouchStick.h"
+#include "game/match/PauseManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+void Standing::Start() {
+    info = GetComponent<CharacterInformation>();
+    controller = GetComponent<Controller>();
+    grabbing = GetComponent<GrabHandler>();
+    leftKneeForce = FindOn<ConstantForce, LeftKnee>(get_object());
+    rightKneeForce = FindOn<ConstantForce, RightKnee>(get_object());
+    for (const Ref<Rigidbody>& rig : GetComponentsInChildren<Rigidbody>())
+        if (!IsIgnored(*rig)) rigs.push_back(rig);
+    if (!MatchmakingHandler::get_IsNetworkMatch()) mHasControl = true;
+}
+
+float Standing::get_LeftStickYValue() { return mLeftStickYValue; }
+void Standing::SetNewLeftStickYValue(float yValue) { mLeftStickYValue = yValue; }
+void Standing::TakeLocalControl() { mHasControl = true; }
+void Standing::StartGravity() { useGravity = true; }
+void Standing::StopGravity() { useGravity = false; }
+
+void Standing::FixedStep() {
+    if (Time::get_timeScale() < 0.1f) return;
+    Duck();
+    SwitchKnees();
+    bool held = info->isGrounded || grabbing->isHoldingSomethingAnchored || !useGravity || controller->canFly;
+    gravity = held ? 0 : gravity + Time::get_fixedDeltaTime();
+    if (info->sinceFallen <= 0) return;
+    ApplyGravity();
+    if (info->isGrounded) Stand();
+}
+
+float Standing::StickY() { return mHasControl ? controller->GetPlayerActionsMovementY() : mLeftStickYValue; }
+
+bool Standing::StickIsUpOrDown() {
+    return TouchStick::IsInBottomOrTopArea(controller->GetPlayerActionsMovementX(),
+                                           controller->GetPlayerActionsMovementY());
+}
+
+void Standing::Duck() {
+    if (controller->canFly || controller->isAI || grabbing->isHoldingSomething || !controller->get_HasControl()) return;
+    if (TouchStick::get_Use_new_input() && !StickIsUpOrDown()) return;
+    float y = mHasControl && PauseManager::isPaused ? 0 : StickY();
+    float push = 60 * Time::get_fixedDeltaTime() * Clamp(y + 0.5f, -1, 0) * 2000;
+    engine::AddForce(duckRig, Vector3::up * push, ForceMode::Acceleration);
+}
+
+void Standing::SwitchKnees() {
+    if (!leftKneeForce || !rightKneeForce) return;
+    bool on = info->sinceGrounded < 0.3f && info->sinceFallen > 0;
+    leftKneeForce->set_enabled(on);
+    rightKneeForce->set_enabled(on);
+}
+
+void Standing::ApplyGravity() {
+    Vector3 pull = Vector3::down * (Time::get_fixedDeltaTime() * gravity * gravityForceMultiplayer);
+    if (pull == Vector3::zero) return;
+    for (const Ref<Rigidbody>& rig : rigs) engine::AddForce(rig, pull, ForceMode::Acceleration);
+}
+
+/// Ducking reads the curve as if the head were up to one unit higher.
+float Standing::DuckOffset() {
+    if (controller->isAI || grabbing->isHoldingSomething || PauseManager::isPaused) return 0;
+    if (TouchStick::get_Use_new_input() && !(mHasControl && StickIsUpOrDown())) return 0;
+    return 2 * Clamp(StickY() + 0.5f, -1, 0);
+}
+
+void Standing::Stand() {
+    float force = standForceCurve.Evaluate(info->shortestDistanceFromHeadToGround - DuckOffset());
+    force *= standForceMultiplier;
+    if (info->sinceFallen < 1) force *= getUpCurve.Evaluate(info->sinceFallen);
+    for (const RigidbodyMovement& lift : rigsToLift) {
+        if (!lift.rigidbody) continue;
+        float speed = lift.rigidbody->get_velocity().get_magnitude();  // the faster, the stiffer
+        float push = (force + speed * 100) * lift.forceMultiplier * Time::get_fixedDeltaTime();
+        lift.rigidbody->AddForce(Vector3::up * push, ForceMode::Acceleration);
+    }
+}
+
+}  // namespace brawl

@@ -1,0 +1,50 @@
+#pragma once
+#include "game/fighter/body/RigidbodyMovement.h"
+
+namespace brawl {
+
+class CharacterInformation;
+class Controller;
+class GrabHandler;
+
+/// Holds the body up while the fighter stands: a lift read from a curve over the head's height. In the air it pulls it
+/// down, the harder the longer it flies.
+class Standing : public Component {
+public:
+    std::vector<RigidbodyMovement> rigsToLift;
+    Curve standForceCurve;  ///< over the distance from head to ground
+    Curve getUpCurve;       ///< factor on it in the first second after a fall
+    float standForceMultiplier = 1;
+    float gravityForceMultiplayer = 1;
+    Ref<Rigidbody> duckRig;  ///< pulled down while ducking
+    float gravity = 0;       ///< seconds in the air; a jump starts with some
+
+    void Start() override;
+    void FixedStep() override;
+
+    float get_LeftStickYValue();
+    void SetNewLeftStickYValue(float yValue);
+    void TakeLocalControl();
+    void StartGravity();
+    void StopGravity();
+
+private:
+    float StickY();
+    bool StickIsUpOrDown();
+    void Duck();
+    void SwitchKnees();
+    void ApplyGravity();
+    void Stand();
+    float DuckOffset();
+
+    bool useGravity = true;
+    bool mHasControl = false;
+    float mLeftStickYValue = 0;  // of a fighter that another device drives
+    Ref<CharacterInformation> info;
+    Ref<Controller> controller;
+    Ref<GrabHandler> grabbing;
+    Ref<ConstantForce> leftKneeForce, rightKneeForce;
+    std::vector<Ref<Rigidbody>> rigs;  // those that gravity pulls
+};
+
+}  // namespace brawl

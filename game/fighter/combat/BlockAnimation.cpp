@@ -1,0 +1,73 @@
+#include "game/fighter/combat/BlockAnimation.h"
+
+#include "engine/render/LineRenderer.h"
+#include "engine/render/Material.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/presentation/CodeAnimation.h"
+
+namespace brawl {
+
+void BlockAnimation::Start() {
+    anim = GetComponentInChildren<CodeAnimation>();
+    char_info_ = GetComponentInParent<CharacterInformation>();
+}
+
+void BlockAnimation::Update() {
+    float dt = Time::get_deltaTime();
+    Ref<Material> material = char_info_ ? char_info_->GetCharMaterial() : nullptr;
+    Color own = material ? material->get_color() : Color();
+    if (isBlocking) {
+        Show(true);
+        if (!currentlyBlocking) {
+            currentlyBlocking = true;
+            sinceBlockStart = 0;
+            if (anim) anim->Play();
+        }
+        if (sinceBlockStart >= 0.3f) {
+            Paint(own);
+            isWhite = false;
+        } else if (blinkCounter > 0.05f) {  // as long as it blinks, hits bounce back
+            blinkCounter = 0;
+            isWhite = !isWhite;
+            Paint(isWhite ? Color() : own);
+        }
+    } else {
+        Paint(own);
+        blockPower += 0.3f * dt;
+        if (currentlyBlocking) blockPower -= 0.3f;
+        currentlyBlocking = isWhite = false;
+        Show(false);
+    }
+    sinceBlockStart += dt;
+    blinkCounter += dt;
+    blockPower = Clamp(blockPower, 0.3f, 1.5f * blockRange);
+    Fill(blockPower * 0.11f);
+}
+
+void BlockAnimation::Show(bool on) {
+    for (const Ref<LineRenderer>& image : {img1, img2})
+        if (image) image->set_enabled(on);
+}
+
+void BlockAnimation::Paint(Color color) {
+    for (const Ref<LineRenderer>& image : {img1, img2})
+        if (image) image->startColor = image->endColor = color;
+}
+
+/// `amount` of a full circle to either side of where this object looks.
+void BlockAnimation::Fill(float amount) {
+    constexpr int kPoints = 12;
+    float sign = 1;
+    for (const Ref<LineRenderer>& image : {img1, img2}) {
+        if (!image) continue;
+        image->set_positionCount(kPoints);
+        for (int i = 0; i < kPoints; ++i) {
+            float angle = sign * amount * 360 * static_cast<float>(i) / (kPoints - 1);
+            Vector3 way = Quaternion::AngleAxis(angle, Vector3::right) * (Vector3::forward * radius);
+            image->SetPosition(i, get_object()->TransformPoint(way));
+        }
+        sign = -sign;
+    }
+}
+
+}  // namespace brawl

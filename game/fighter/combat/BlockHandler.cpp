@@ -1,0 +1,78 @@
+#include "game/fighter/combat/BlockHandler.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/combat/BlockAnimation.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/core/Controller.h"
+#include "game/presentation/AudioManager.h"
+#include "game/presentation/ScreenshakeHandler.h"
+
+namespace brawl {
+
+void BlockHandler::Start() {
+    target = FindPart<AimTarget>(get_object());
+    fighting = GetComponent<Fighting>();
+    anim = GetComponentInChildren<BlockAnimation>();
+    Ref<SceneObject> effect = FindPart<BlockParticle>(get_object());
+    if (!effect) return;
+    blockPart = effect->GetComponent<ParticleSystem>();
+    if (effect->get_childCount() > 0) blockPart2 = effect->GetChild(0)->GetComponent<ParticleSystem>();
+}
+
+void BlockHandler::Update() {
+    c += Time::get_deltaTime();
+    sinceBlockStart += Time::get_deltaTime();
+    blockAngle = target->get_forward();
+    if (!anim) return;
+    anim->isBlocking = isBlocking;
+    blockForce = anim->blockPower;
+}
+
+void BlockHandler::StartBlock() {
+    constexpr float kBetweenStarts = 0.3f;
+    if (isBlocking || fighting->counter < 0 || c < kBetweenStarts) return;
+    c = 0;
+    sinceBlockStart = 0;
+    isBlocking = true;
+    ScreenshakeHandler::Shake(target->get_forward() * 0.02f);
+    AudioManager::PlayOneOf(clips);
+    ScaleBodyWeight(weight_scale);
+}
+
+void BlockHandler::EndBlock() {
+    ScaleBodyWeight(1);
+    defualt_weights_.clear();
+    isBlocking = false;
+}
+
+void BlockHandler::ScaleBodyWeight(float scale) {
+    if (!isBlocking) return;
+    if (defualt_weights_.empty())
+        for (const Ref<BodyPart>& part : GetComponentsInChildren<BodyPart>())
+            if (Ref<Rigidbody> rig = part->GetComponent<Rigidbody>()) defualt_weights_.push_back({rig, rig->mass});
+    for (const auto& [rig, weight] : defualt_weights_)
+        if (rig) rig->mass = weight * scale;
+}
+
+float BlockHandler::GetProtectedScale() { return isBlocking ? protect_scale : 1; }
+
+bool BlockHandler::Covers(Vector3 direction) {
+    constexpr float kDegrees = 40;
+    return isBlocking && Angle(-blockAngle, direction) < blockForce * kDegrees;
+}
+
+void BlockHandler::DoBlock() {
+    if (blockPart2) blockPart2->Play();
+    if (blockPart) blockPart->Play();
+    AudioManager::PlayOneOf(blockConnectClips);
+    Ref<Controller> self = GetComponent<Controller>();
+    if (self && self->get_HasControl())
+        self->GetMemoryBucket(EMemoryBucketType::Transient)
+            .Put<BlockData>("BlockData", {self, Time::get_timeSinceLevelLoad()});
+}
+
+}  // namespace brawl

@@ -1,0 +1,186 @@
+#include "game/fighter/combat/Fighting.h"
+
+#include <algorithm>
+
+#include "engine/audio/AudioClip.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/Weapon.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/combat/GrabHandler.h"
+#include "game/fighter/combat/PunchForce.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/presentation/AudioManager.h"
+#include "game/presentation/ScreenshakeHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+void Fighting::Start() {
+    const Ref<SceneObject>& self = get_object();
+    blockHandler = GetComponent<BlockHandler>();
+    grabHandler = GetComponent<GrabHandler>();
+    controller = GetComponent<Controller>();
+    info = GetComponent<CharacterInformation>();
+    leftHand = FindOn<Rigidbody, LeftHand>(self);
+    rightHand = FindOn<Rigidbody, RightHand>(self);
+    leftKnee = FindOn<Rigidbody, LeftKnee>(self);
+    hip = FindOn<Rigidbody, Hip>(self);
+    torso = FindOn<Rigidbody, Torso>(self);
+    aimPosition = FindPart<AimTarget>(self);
+}
+
+void Fighting::Update() {
+    if (info->sinceFallen < 0) return;
+    float dt = Time::get_deltaTime();
+    counter += dt;
+    sincePunch += dt;
+    punchCD += dt;
+    HoldHands();
+}
+
+/// Grabbing and blocking hands go where the fighter aims.
+void Fighting::HoldHands() {
+    if (!grabHandler->isGrabbing && !blockHandler->isBlocking) return;
+    constexpr float kStrength = 50000;
+    Vector3 target = aimPosition->get_position();
+    if (!grabHandler->isGrabbing) target -= aimPosition->get_forward() * 0.2f;
+    for (const Ref<Rigidbody>& hand : {leftHand, rightHand})
+        if (hand)
+            hand->AddForce((target - hand->get_worldCenterOfMass()) * (kStrength * Time::get_deltaTime()),
+                           ForceMode::Acceleration);
+}
+
+void Fighting::FixedStep() {
+    if (!weapon && blockHandler->isBlocking && info->sinceGrounded < 0.2f && hip)
+        hip->set_velocity(hip->get_velocity() * 0.5f);
+}
+
+// --- Attacks
+
+void Fighting::Attack(bool fromNet) {
+    if (blockHandler->isBlocking || weapon || punchCD <= 0) return;
+    mJustAttacked = true;
+    Punch(fromNet);
+    counter = 0;
+    punchCD = -std::max(extraHitCD, 0.3f);
+    CSCallback::CallIfThere("OnSetPunchCD", controller->global_id, punchCD);
+}
+
+void Fighting::NetAttack() { Attack(true); }
+
+void Fighting::Punch(bool fromNet) {
+    punchDir = fromNet ? Vector3() : ChooseDirection();
+    bool inAir = info->sinceGrounded > 0.3f || info->sinceJumped < 0.4f;
+    if (UseThisRig) {
+        StartRoutine(DoPunch(UseThisRig, 1.5f, punchTime, punchCurve));
+    } else if (inAir && leftKnee) {
+        StartRoutine(DoPunch(leftKnee, 3, punchTime, punchCurve));
+    } else {
+        StartRoutine(DoPunch(hitLeft ? leftHand : rightHand, 1.5f, punchTime, punchCurve));
+        hitLeft = !hitLeft;
+    }
+}
+
+/// Towards the nearest fighter near the aim, the one closer to the aim when two are equally near. Zero when there is
+/// none.
+Vector3 Fighting::ChooseDirection() {
+    struct Candidate {
+        Vector3 way;
+        float dist, angle;
+    };
+    std::vector<Candidate> candidates;
+    Vector3 from = torso->get_object()->get_position(), aim = aimPosition->get_forward();
+    for (const Ref<Controller>& other : Scene::FindAll<Controller>()) {
+        if (other == controller || !other->info || other->info->isDead) continue;
+        Ref<SceneObject> target = other->get_Torso() ? other->get_Torso() : other->get_Aimer();
+        if (!target || target->get_position() == Vector3::zero) continue;
+        Vector3 way = target->get_position() - from;
+        candidates.push_back({way, way.get_magnitude(), std::abs(SignedAngle(aim, way, Vector3::right))});
+    }
+    std::stable_sort(candidates.begin(), candidates.end(), [](const Candidate& a, const Candidate& b) {
+        return a.dist != b.dist ? a.dist < b.dist : a.angle < b.angle;
+    });
+    for (const Candidate& candidate : candidates) {
+        if (candidate.dist == 0) return aim;  // on top of each other
+        if (candidate.dist < lockPunchDist && candidate.angle < lockPunchAngle) return candidate.way.get_normalized();
+    }
+    return {};
+}
+
+/// Pushes the limb in every fixed step, back and then forth, with the torso and others going along.
+Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve) {
+    float charge = 1;
+    if (auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id))
+        charge = config.Get<std::optional<float>>("forward_force").value_or(1);
+    bool strikes = false;
+    for (float t = 0; t < 1 && !info->isDead && !stopHit && rig;) {
+        co_await NextFixedStep{};
+        if (!rig) break;
+        if (!strikes && curve.Evaluate(t) > 0) {
+            strikes = true;
+            BeginStrike(*rig);
+        }
+        float step = Time::get_fixedDeltaTime();
+        t = timeToPunch > 0 ? t + step / timeToPunch : 1;
+        Vector3 direction = punchDir == Vector3::zero ? aimPosition->get_forward() : punchDir;
+        float strength = curve.Evaluate(t);
+        if (strength < 0) direction = (direction - Vector3::up * upForceWhenWinding).get_normalized();
+        ScreenshakeHandler::Shake(direction * (punchForce * 0.00001f * 0.0166f));
+        Vector3 push = direction * (step * multiplier * punchForce * strength);
+        rig->AddForce(push * charge, ForceMode::Acceleration);
+        for (const MoveTheseAsWell& other : moveTheseAsWell)
+            engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
+        engine::AddForce(torso, push * (0.03f * charge), ForceMode::Acceleration);
+        rig->set_velocity(rig->get_velocity() * 0.7f);
+    }
+    stopHit = isSwinging = false;
+}
+
+void Fighting::BeginStrike(const Rigidbody& rig) {
+    AudioManager::PlayOneOf(swings, 0.5f);
+    sincePunch = 0;
+    if (Ref<PunchForce> striker = rig.GetComponent<PunchForce>()) striker->SetPunch(false);
+    isSwinging = true;
+}
+
+// --- What other devices hear of the fight
+
+uint8_t Fighting::get_FightState() {
+    bool attacked = std::exchange(mJustAttacked, false);
+    FightingState state = blockHandler->isBlocking ? FightingState::Blocking
+                          : attacked               ? FightingState::Attacking
+                                                   : FightingState::Idle;
+    return static_cast<uint8_t>(state);
+}
+
+void Fighting::SetFightState(uint8_t b) {
+    if (b > static_cast<uint8_t>(FightingState::Blocking)) return;
+    FightingState state = static_cast<FightingState>(b);
+    if (state == FightingState::Blocking)
+        blockHandler->StartBlock();
+    else
+        blockHandler->EndBlock();
+    if (weapon && weapon->isEnergyBased) ActivateWeapon(state == FightingState::Attacking);
+}
+
+// --- Weapons
+
+bool Fighting::get_HasWeapon() { return bool(weapon); }
+bool Fighting::IsUseWeapon() { return bool(weapon); }
+int Fighting::get_WeaponId() { return CommonDefinition::HandAttackWeaponId; }
+uint8_t Fighting::get_CurrentWeaponIndex() { return 255; }
+void Fighting::DropWeapon(bool) {}
+void Fighting::ThrowWeapon(bool) {}
+
+void Fighting::ActivateWeapon(bool active) {
+    if (!weapon) return;
+    weapon->isActive = active;
+    mJustAttacked = active;
+}
+
+}  // namespace brawl

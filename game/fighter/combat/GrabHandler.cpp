@@ -1,0 +1,148 @@
+#include "game/fighter/combat/GrabHandler.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/RigidbodySettings.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/presentation/AudioManager.h"
+#include "game/presentation/ScreenshakeHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+void GrabHandler::Start() {
+    grabbers = GetComponentsInChildren<Grabber>();
+    aim = FindPart<AimTarget>(get_object());
+    torso = FindOn<Rigidbody, Torso>(get_object());
+    ourInfo = GetComponent<CharacterInformation>();
+}
+
+void GrabHandler::StartNewGrab() {
+    if (counter > 0.25f) isGrabbing = true;
+}
+
+void GrabHandler::StopGrabbing() { EndGrab(); }
+
+/// Fixed ground, or something that hangs or turns on it.
+static bool IsAnchored(const Ref<Rigidbody>& rig) {
+    if (!rig || rig->isKinematic) return true;
+    Ref<engine::Joint> joint = rig->GetComponent<engine::Joint>();
+    return joint && !joint->connectedBody;
+}
+
+void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
+    for (const Ref<Collider>& collider : collidersToDisable)
+        if (collider) collider->set_enabled(false);
+    isHoldingSomethingAnchored = IsAnchored(rig);
+    info = rig ? rig->get_object()->get_root()->GetComponent<CharacterInformation>() : nullptr;
+    if (info) info->isBeingGrabbed = true;
+    isHoldingSomething = true;
+    AudioManager::PlayOneOf(grabClips, 0.4f);
+}
+
+void GrabHandler::EndGrab() {
+    if (!isGrabbing && !isHoldingSomething && !isHoldingSomethingAnchored && !isCarryingSomething) return;
+    for (const Ref<Collider>& collider : collidersToDisable)
+        if (collider) collider->set_enabled(true);
+    if (isHoldingSomethingAnchored) ourInfo->sinceWall = 0;  // it may still jump off
+    isGrabbing = isHoldingSomething = isHoldingSomethingAnchored = isCarryingSomething = false;
+    heldRig = nullptr;
+    if (info) info->isBeingGrabbed = false;
+    info = nullptr;
+}
+
+void GrabHandler::FixedStep() {
+    float step = Time::get_fixedDeltaTime();
+    grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
+    if (grabStrength < 0) EndGrab();
+    if (isCarryingSomething && !info && heldRig) Carry();
+    counter = isHoldingSomething ? 0 : counter + step;
+}
+
+/// Above the head. The carrier feels the weight, or the load would lift him off the ground.
+void GrabHandler::Carry() {
+    Vector3 from = heldRig->get_object()->get_position(), body = torso->get_object()->get_position();
+    if (from.y > body.y - 0.3f) {
+        Vector3 force = (Vector3(from.x, body.y + 1.7f, from.z) - from) * 30000;
+        heldRig->AddForce(force);
+        torso->AddForce(-force);
+    }
+    heldRig->set_velocity(heldRig->get_velocity() * 0.85f);
+}
+
+void GrabHandler::Throw() {
+    if (heldRig && throwing.get_done()) throwing = StartRoutine(ThrowObject(heldRig));
+}
+
+void GrabHandler::Slow(const CharacterInformation& character, float drag) {
+    if (Ref<RigidbodySettings> settings = character.GetComponent<RigidbodySettings>())
+        for (const Ref<DragHandler>& handler : settings->dragHandlers)
+            if (handler) handler->setDragNow(drag);
+}
+
+Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
+    constexpr float kSpeed = 2;
+    Vector3 direction = aim->get_forward();
+    Ref<CharacterInformation> character = info;
+    if (character) {
+        character->sinceFallen = -0.5f;
+        Slow(*character, 3);
+    }
+    for (float t = 0; t < 1;) {
+        t += Time::get_deltaTime() * kSpeed / animationLength;
+        Vector3 push = direction * animationCurve.Evaluate(t);
+        if (character) {
+            engine::AddForce(character->mainRig, push * 500, ForceMode::Acceleration);
+            engine::AddForce(target, push * (Time::get_deltaTime() * 700), ForceMode::Acceleration);
+        } else {
+            engine::AddForce(target, push * (Time::get_deltaTime() * 3000000));
+        }
+        co_await NextFrame{};
+    }
+    if (character) {
+        engine::AddForce(character->mainRig, direction * 40, ForceMode::VelocityChange);
+        engine::AddForce(target, direction * 70, ForceMode::VelocityChange);
+        Slow(*character, 2);
+        character->sinceThrown = 0;
+    } else {
+        engine::AddForce(target, direction * 1000, ForceMode::Impulse);
+    }
+    ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
+    for (const Ref<Grabber>& hand : grabbers) hand->LetItGo();
+    EndGrab();
+}
+
+// --- Grabber
+
+void Grabber::Start() { grabHandler = get_object()->get_root()->GetComponent<GrabHandler>(); }
+
+void Grabber::Update() {
+    if (joint && !grabHandler->isGrabbing) LetItGo();
+}
+
+void Grabber::LetItGo() {
+    Scene::Destroy(joint);
+    joint = nullptr;
+}
+
+bool Grabber::get_holds() { return bool(joint); }
+Ref<Rigidbody> Grabber::get_held() { return joint ? joint->connectedBody : nullptr; }
+
+void Grabber::ContactBegin(const Contact& contact) {
+    if (!grabHandler || grabHandler->grabStrength < 0.5f || !grabHandler->isGrabbing || joint || !contact.hasPoint)
+        return;
+    int layer = contact.collider->get_object()->get_layer();
+    if (layer == 26 || layer == 27) return;
+    for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands hold the same thing
+        if (hand->get_holds() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
+    grabHandler->StartGrab(contact.rigidbody);
+    joint = get_object()->AddComponent<FixedJoint>();
+    joint->anchor = get_object()->InverseTransformPoint(contact.point);
+    joint->connectedBody = contact.rigidbody;
+}
+
+}  // namespace brawl

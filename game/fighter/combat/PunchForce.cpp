@@ -1,0 +1,242 @@
+#include "game/fighter/combat/PunchForce.h"
+
+#include <algorithm>
+
+#include "engine/audio/AudioClip.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/Camera.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/body/Standing.h"
+#include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/PunchBullet.h"
+#include "game/fighter/combat/PunchFistEffect.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/framework/util/ObjectExtensions.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/presentation/AudioManager.h"
+#include "game/presentation/PlayParticles.h"
+#include "game/presentation/ScreenshakeHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+struct PunchForce::Hit {
+    const Contact& contact;
+    Ref<SceneObject> root;  ///< of what was hit
+    Ref<Controller> fighter;
+    Ref<BlockHandler> block;
+    Vector3 direction;
+    float strength = 10;
+    bool blocked = false;
+};
+
+void PunchForce::Start() {
+    Ref<SceneObject> root = get_object()->get_root();
+    aimDir = FindPart<AimTarget>(root);
+    fighting = root->GetComponent<Fighting>();
+    controller = root->GetComponent<Controller>();
+    info = root->GetComponent<CharacterInformation>();
+    stand = root->GetComponent<Standing>();
+    torso = FindOn<Rigidbody, Torso>(root);
+    punchParticle = FindOn<ParticleSystem, PunchParticle>(root);
+    punch_bullet_prefab = root->GetComponentInChildren<PunchBullet>(true);
+    punch_fist_effect = root->GetComponentInChildren<PunchFistEffect>(true);
+    connectedPuncers = root->GetComponentsInChildren<PunchForce>();
+}
+
+void PunchForce::Update() { meCounter += Time::get_deltaTime(); }
+
+Vector3 PunchForce::get_direction() {
+    return fighting->punchDir == Vector3::zero || usingWeapon ? aimDir->get_forward() : fighting->punchDir;
+}
+
+// --- Striking
+
+void PunchForce::SetPunch(bool using_weapon) {
+    usingWeapon = using_weapon;
+    Vector3 direction = get_direction();
+    engine::Pose fist{get_object()->get_position(), Quaternion::LookRotation(direction)};
+    if (punchParticle) {
+        punchParticle->get_object()->set_pose(fist);
+        punchParticle->Play();
+    }
+    if (punch_fist_effect) punch_fist_effect->get_object()->set_pose(fist);
+    fighting->attackedTargets.clear();
+    fighting->attackedNonTargetRigs.clear();
+    meCounter = 0;
+    hasHitGroundYet = false;
+    chargeDamangeMultiplier = chargeImpaceMultiplier = 1;
+    if (useBullet && punch_bullet_prefab) FireBullet(direction);
+}
+
+void PunchForce::FireBullet(Vector3 direction) {
+    Vector3 start = get_object()->get_position();
+    if (Ref<Camera> camera = Camera::get_main(); camera && punch_bullet_fire_delta_y != 0)
+        start =
+            camera->ScreenToWorldPoint(camera->WorldToScreenPoint(start) + Vector3(0, punch_bullet_fire_delta_y, 0));
+    float size = 1, reach = 1, lasting = 1, damage = 1, impact = 1;
+    if (!usingWeapon) {
+        auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
+        auto read = [&](const char* key, float& value) {
+            if (config) value = config.Get<std::optional<float>>(key).value_or(1);
+        };
+        read("bullet_scale", size);
+        read("attack_distance", reach);
+        read("exist_time", lasting);
+        read("damage", damage);
+        read("impact_force", impact);
+    }
+    Ref<SceneObject> copy = Scene::Copy(punch_bullet_prefab->get_object());
+    VentrelExtension::GetOrAddComponent<RemoveAfterSeconds>(copy)->time = bulletAliveSec * lasting;
+    VentrelExtension::GetOrAddComponent<RemoveOnLevelChange>(copy);
+    copy->SetActive(true);
+    Ref<PunchBullet> bullet = copy->GetComponent<PunchBullet>();
+    bullet->InitParams(this, start, direction, flySeconds, reach * flySpeed, !usingWeapon, size, lasting, impact,
+                       damage);
+    bullet->Fire();
+    if (!usingWeapon) CSCallback::CallIfThere("OnSetPunch", controller->global_id, false);
+}
+
+void PunchForce::PlayPunchSound() {
+    AudioManager::PlayOneOf(clips);
+    ScreenshakeHandler::Shake(get_direction() * (15 * 0.02f));
+}
+
+Routine PunchForce::HitStop(float stop) {
+    Time::SetScale("hit", 0);
+    co_await RealSeconds{stop};
+    Time::SetScale("hit", 1);
+}
+
+// --- Hitting
+
+void PunchForce::ContactBegin(const Contact& contact) {
+    if (!useBullet) DoCollisionEnter(contact);
+}
+
+void PunchForce::DoBulletCollisionEnter(const Contact& collision, float impactForceScale, float damageScale) {
+    float damage = std::exchange(damageMultiplier, damageScale),
+          force = std::exchange(forceMultiplier, impactForceScale);
+    DoCollisionEnter(collision);
+    damageMultiplier = damage;
+    forceMultiplier = force;
+}
+
+void PunchForce::DoCollisionEnter(const Contact& contact) {
+    if (!contact.collider || !fighting) return;
+    Hit hit{contact, contact.collider->get_object()->get_root()};
+    if (hit.root == get_object()->get_root() || (!useBullet && IsTooLate())) return;
+    if (!contact.rigidbody) return HitGround(contact);
+    if (info->isDead || (onlyMe && meCounter > fighting->punchTime)) return;
+    hit.fighter = hit.root->GetComponent<Controller>();
+    if (!IsNew(hit)) return;
+
+    hit.direction = get_direction();
+    hit.block = hit.root->GetComponent<BlockHandler>();
+    hit.blocked = hit.block && !unblockable && hit.block->Covers(hit.direction);
+    if (hit.blocked) hit.strength *= 0.5f;
+    bool holdsStill = hit.block && !unblockable && (hit.block->isBlocking || hit.block->sinceBlockStart <= 0.3f);
+    if (!holdsStill) KnockBack(hit);
+    if (!hit.fighter) return;
+
+    ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.01f));
+    if (hit.blocked && hit.block->sinceBlockStart < 0.3f) return GetThrownBack(hit);
+    if (MeetsPunch(hit)) return Parry(hit);
+    Land(hit);
+}
+
+/// The limb itself hits only for a moment after its strike began.
+bool PunchForce::IsTooLate() {
+    return fighting->punchTime <= 1 ? fighting->sincePunch > fighting->punchfistCanHitTime : !fighting->isSwinging;
+}
+
+void PunchForce::HitGround(const Contact& contact) {
+    int layer = contact.collider->get_object()->get_layer();
+    if (hasHitGroundYet || layer == 26 || layer == 27) return;
+    hasHitGroundYet = true;
+    if (stopHitOnGroundCollision) fighting->stopHit = true;
+    if (GroundCollisionParticles) GroundCollisionParticles->MoveAndGo(contact.point);
+    groundCollisionEvent.Invoke();
+}
+
+/// Each punch hits everybody and everything once.
+bool PunchForce::IsNew(const Hit& hit) {
+    auto note = [](auto& known, const auto& one) {
+        if (std::find(known.begin(), known.end(), one) != known.end()) return false;
+        known.push_back(one);
+        return true;
+    };
+    return hit.fighter ? note(fighting->attackedTargets, hit.fighter)
+                       : note(fighting->attackedNonTargetRigs, hit.contact.rigidbody);
+}
+
+void PunchForce::KnockBack(const Hit& hit) {
+    if (!controller->ActsHere()) return;
+    const Ref<Rigidbody>& body = hit.contact.rigidbody;
+    constexpr float kLight = 300;
+    if (body->mass < kLight) body->set_velocity(body->get_velocity() * 0.3f);
+    float force = hit.strength * forceMultiplier * chargeImpaceMultiplier * 100;
+    body->AddForce(hit.direction * force, ForceMode::Impulse);
+}
+
+/// A block raised just in time.
+void PunchForce::GetThrownBack(const Hit& hit) {
+    fighting->counter = -1.5f;
+    engine::AddForce(torso, -hit.direction * (hit.strength * 1000), ForceMode::Impulse);
+    hit.block->DoBlock();
+    ++hit.root->GetComponent<CharacterStats>()->blocks;
+}
+
+bool PunchForce::MeetsPunch(const Hit& hit) {
+    Ref<Fighting> other = hit.root->GetComponent<Fighting>();
+    if (!other || unblockable) return false;
+    return (other->sincePunch > fighting->sincePunch && other->sincePunch < 0.3f) || other->sincePunch < 0.05f;
+}
+
+void PunchForce::Parry(const Hit& hit) {
+    AudioManager::PlayOneOf(clipsBlock);
+    if (Ref<SceneObject> sparks = FindPart<ParryParticle>(hit.root))
+        for (const Ref<ParticleSystem>& spark : sparks->GetComponentsInChildren<ParticleSystem>()) {
+            if (hit.contact.hasPoint)
+                spark->get_object()->set_position(hit.contact.point + Random::InsideUnitSphere() * 0.3f);
+            spark->Play();
+        }
+    float charge = chargeImpaceMultiplier * chargeImpaceMultiplier;
+    engine::AddForce(torso, -hit.direction * (charge * hit.strength * forceMultiplier * 200), ForceMode::Impulse);
+}
+
+void PunchForce::Land(const Hit& hit) {
+    info->sinceGrounded = 0;  // who hits in the air doesn't fall yet
+    stand->gravity = 0;
+    Ref<BodyPart> part = hit.contact.rigidbody->GetComponent<BodyPart>();
+    if (!part) return;
+    if (controller->ActsHere()) {
+        AudioManager::PlayOneOf(clips);
+        ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.02f));
+    }
+    auto rules = Corvale::ISceneManager::Get();
+    int weapon = fighting->get_WeaponId();
+    rules.RecordAttack(weapon, RecordAttack::none, false, "");
+    float assist = rules.GetImpaceAssistance(controller->global_id, weapon);
+    if (hit.contact.hasPoint)
+        part->TakeDamageWithParticle(hit.strength * 1.5f * damageMultiplier * chargeDamangeMultiplier,
+                                     hit.contact.point, hit.direction, true, controller);
+    ++controller->GetComponent<CharacterStats>()->punchesLanded;
+    if (Ref<Standing> victim = hit.root->GetComponent<Standing>()) victim->gravity = 0;
+    fighting->counter = -0.1f;
+    if (!controller->ActsHere()) return;
+    float force = hit.strength * forceMultiplier * part->weakness * assist * 200;
+    engine::AddForce(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
+    engine::AddForce(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);
+}
+
+}  // namespace brawl

@@ -1,0 +1,101 @@
+#include "game/fighter/core/CheckForGroundCollision.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/presentation/ScreenshakeHandler.h"
+
+namespace brawl {
+
+// Degrees between the surface's normal and up
+constexpr float kSteepestGround = 75, kSteepestLooseGround = 45, kSteepestWall = 95;
+
+void CheckForGroundCollision::Start() {
+    Ref<SceneObject> root = get_object()->get_root();
+    health = root->GetComponent<HealthHandler>();
+    controller = root->GetComponent<Controller>();
+    info = root->GetComponent<CharacterInformation>();
+    part = FindOn<ParticleSystem, FallOutPart>(root);
+    isVitalPart = GetComponent<Torso>() || GetComponent<Head>() || GetComponent<LeftLeg>() || GetComponent<RightLeg>();
+}
+
+void CheckForGroundCollision::Update() {
+    if (!Time::get_frameHasFixedStep()) return;  // in slow motion contacts come less often
+    if (!JustSwitched) isGrounded = false;
+    JustSwitched = false;
+}
+
+void CheckForGroundCollision::ContactBegin(const Contact& contact) { Collide(contact); }
+void CheckForGroundCollision::ContactStay(const Contact& contact) { Collide(contact); }
+
+void CheckForGroundCollision::Collide(const Contact& contact) {
+    if (!contact.hasPoint || !contact.collider || !info) return;
+    if (controller->ActsHere()) SufferFrom(contact);
+    if (!CanStandOn(*contact.collider->get_object())) return;
+    float slope = Angle(Vector3::up, contact.normal);
+    if (slope <= kSteepestGround) {
+        if (Hugs(contact)) return;
+        collisionPosition = contact.point;
+        JustSwitched = isGrounded = true;
+    } else if (slope <= kSteepestWall) {
+        info->sinceWall = 0;
+        info->wallNormal = contact.normal;
+    }
+}
+
+bool CheckForGroundCollision::CanStandOn(const SceneObject& other) {
+    Ref<SceneObject> root = other.get_root();
+    if (root == get_object()->get_root()) return false;
+    if (root->GetComponent<Controller>() && !other.GetComponent<Walkable>()) return false;
+    return other.get_layer() != 26 && other.get_layer() != 27;
+}
+
+/// A loose thing carries only whoever is on top of it. Two fighters who hug one would lift each other into the sky.
+bool CheckForGroundCollision::Hugs(const Contact& contact) {
+    const Ref<Rigidbody>& thing = contact.rigidbody;
+    if (!thing || thing->isKinematic || thing->GetComponent<engine::Joint>()) return false;
+    bool isBelow = !info->mainRig || contact.point.y < info->mainRig->get_object()->get_position().y;
+    return !isBelow || Angle(Vector3::up, contact.normal) > kSteepestLooseGround;
+}
+
+void CheckForGroundCollision::SufferFrom(const Contact& contact) {
+    const SceneObject& other = *contact.collider->get_object();
+    const std::string& tag = other.get_tag();
+    auto record = [&](const char* cause, bool fixed) {
+        Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, cause, fixed, get_name());
+    };
+    if (tag == "Lava" || tag == "Spike") {
+        record(tag == "Lava" ? RecordAttack::lava : RecordAttack::spike, false);
+        health->DealLavaDamage(contact.normal);
+        return;
+    }
+    if ((tag != "Kill" && tag != "DropKill") || info->isDead) return;
+    bool isEdge = other.get_name() == "Death";
+    float before = health->health;
+    if (isVitalPart || isEdge) {
+        record(tag == "Kill" ? RecordAttack::kill : RecordAttack::dropKill, true);
+        health->TakeDamage(500, nullptr, DamageType::Other, false);
+    }
+    if (before <= 0 || health->health > 0) return;
+    ScreenshakeHandler::Shake((-get_object()->get_position()).get_normalized());
+    if (isEdge) FallOut(contact);
+}
+
+void CheckForGroundCollision::FallOut(const Contact& contact) {
+    if (part) {
+        part->get_object()->set_pose({contact.point, Quaternion::LookRotation(contact.normal)});
+        part->Play();
+    }
+    controller->OnFallOut();
+    health->FallOut();
+    ++get_object()->get_root()->GetComponent<CharacterStats>()->falls;
+}
+
+}  // namespace brawl

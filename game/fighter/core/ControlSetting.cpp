@@ -1,0 +1,20 @@
+#include "game/fighter/core/ControlSetting.h"
+
+#include "engine/canvas/Image.h"
+#include "game/fighter/core/TouchStick.h"
+
+namespace brawl {
+
+static TouchStick::Mask MaskOf(const engine::Image& image) {
+    const engine::Picture& picture = image.get_mainTexture()->get_picture();
+    int width = picture.get_width(), height = picture.get_height();
+    const uint8_t* pixels = picture.get_data();
+    return {width, height, {pixels, pixels + size_t(4) * width * height}};
+}
+
+void ControlSetting::Start() {
+    TouchStick::SetMasks(MaskOf(*control_image), MaskOf(*control_image2));
+    TouchStick::set_Use_new_input(use_new_Input);
+}
+
+}  // namespace brawl

@@ -1,0 +1,330 @@
+#include "game/fighter/core/Controller.h"
+
+#include "engine/console/Log.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/Camera.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/arena/Weapon.h"
+#include "game/fighter/body/Animations.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/body/Movement.h"
+#include "game/fighter/body/Rotation.h"
+#include "game/fighter/body/Standing.h"
+#include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/GrabHandler.h"
+#include "game/fighter/core/CharacterActions.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/opponents/AI.h"
+#include "game/framework/boot/CharacterEvents.h"
+#include "game/framework/boot/EventComponent.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/netplay/MatchmakingHandler.h"
+
+namespace brawl {
+
+Ref<Controller> Controller::instance;
+bool Controller::allowMouse = true;
+
+/// A stick's position in the plane that fighters live in.
+static Vector3 InPlane(Vector2 stick) { return {0, stick.y, -stick.x}; }
+
+void Controller::Created() {
+    instance = this;
+    if (inactive) return;
+    rotation = GetComponent<Rotation>();
+    movement = GetComponent<Movement>();
+    animation = GetComponent<Animations>();
+    info = GetComponent<CharacterInformation>();
+    fighting = GetComponent<Fighting>();
+    blockHandler = GetComponent<BlockHandler>();
+    grabHandler = GetComponent<GrabHandler>();
+
+    const Ref<SceneObject>& self = get_object();
+    auto parentOf = [](const Ref<SceneObject>& part) { return part ? part->get_parent() : nullptr; };
+    aimer = parentOf(FindPart<AimTarget>(self));
+    helpAimer = parentOf(FindPart<AimTargetHelper>(self));
+    jumpPart = FindOn<ParticleSystem, JumpParticle>(self);
+    torso = FindPart<brawl::Torso>(self);
+    hip = FindPart<brawl::Hip>(self);
+
+    if (isAI) {
+        if (Ref<AI> ai = GetComponent<AI>()) ai->set_enabled(true);
+    } else {
+        BindStatistics();
+    }
+}
+
+// --- Who and what
+
+std::shared_ptr<CharacterActions> Controller::get_PlayerActions() { return mPlayerActions; }
+Ref<SceneObject> Controller::get_Aimer() { return aimer; }
+Ref<SceneObject> Controller::GetAimer() { return aimer; }
+Ref<SceneObject> Controller::get_Torso() { return torso; }
+Ref<SceneObject> Controller::get_Hip() { return hip; }
+bool Controller::get_HasControl() { return mHasControl; }
+void Controller::set_HasControl(bool to) { mHasControl = to; }
+bool Controller::ActsHere() { return mHasControl || !MatchmakingHandler::get_IsNetworkMatch(); }
+
+uint8_t Controller::get_MovementState() {
+    return static_cast<uint8_t>(std::exchange(m_MovementState, MovementStateEnum::None));
+}
+
+Vector2 Controller::get_LookRotation() { return mLookRotation; }
+
+std::vector<Ref<Rigidbody>> Controller::get_Rigidbodies() {
+    if (m_Rigibodys.empty()) m_Rigibodys = GetComponentsInChildren<Rigidbody>();
+    return m_Rigibodys;
+}
+
+Ref<HealthHandler> Controller::get_HeaderHandler() {
+    if (!m_healthHandler) m_healthHandler = get_object()->get_root()->GetComponent<HealthHandler>();
+    return m_healthHandler;
+}
+
+bool Controller::GetLookDirection() { return rotation->lookingRight; }
+float Controller::GetPlayerActionsMovementX() { return mPlayerActions ? mPlayerActions->Movement->get_X() : 1; }
+float Controller::GetPlayerActionsMovementY() { return mPlayerActions ? mPlayerActions->Movement->get_Y() : 0; }
+
+// --- Who drives it
+
+void Controller::TakeLocalControl(std::shared_ptr<CharacterActions> actions) {
+    mHasControl = true;
+    GetComponent<Standing>()->TakeLocalControl();
+    mPlayerActions = actions;
+}
+
+void Controller::AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard) {
+    mPlayerActions = keyBoard ? CharacterActions::CreateWithKeyBoardMouseBindings()
+                              : CharacterActions::CreateWithControllerBindings();
+    mPlayerActions->set_device(inputDevice);
+}
+
+void Controller::SetCollision(bool enabled) {
+    if (inactive) return;
+    constexpr int kTouchesNothing = 18, kOpponents = 12, kFirstPlayer = 8;
+    int layer = !enabled ? kTouchesNothing : isAI ? kOpponents : playerID + kFirstPlayer;
+    auto set = [&](auto& self, SceneObject& object) -> void {
+        bool keeps = object.GetComponent<Walkable>() || object.get_layer() == 20 || object.get_layer() == 29;
+        if (!keeps) object.set_layer(layer);
+        for (const Ref<SceneObject>& child : object.get_children()) self(self, *child);
+    };
+    set(set, *get_object()->get_root());
+}
+
+// --- Running and flying
+
+void Controller::Run() {
+    animation->Run();
+    info->paceState = 1;
+}
+
+void Controller::StoreStick(float x, float y) {
+    if (mPlayerActions) mPlayerActions->Movement->set_Value({x, y});
+}
+
+void Controller::Move(float direction) {
+    SetLookDirection(direction < 0);
+    movement->Move(direction);
+    Run();
+}
+
+void Controller::Left() {
+    SetLookDirection(false);
+    movement->MoveLeft();
+    Run();
+}
+
+void Controller::Right() {
+    SetLookDirection(true);
+    movement->MoveRight();
+    Run();
+}
+
+void Controller::LeftForLua(float deltaX, float deltaY) {
+    m_MovementState = MovementStateEnum::Left;
+    StoreStick(Clamp(deltaX / static_cast<float>(deltaBound), -1, -0.3f), 0);
+    SetLookDirection(false);
+    movement->MoveLeftForLua(deltaX, deltaY);
+    Run();
+}
+
+void Controller::RightForLua(float deltaX, float deltaY) {
+    m_MovementState = MovementStateEnum::Right;
+    StoreStick(Clamp(deltaX / static_cast<float>(deltaBound), 0.3f, 1), 0);
+    SetLookDirection(true);
+    movement->MoveRightForLua(deltaX, deltaY);
+    Run();
+}
+
+void Controller::DownForLua(float deltaX, float deltaY) {
+    SetLookDirection(true);
+    movement->MoveDownForLua(deltaX, deltaY);
+    Run();
+}
+
+void Controller::Down() {}
+
+void Controller::Fly(Vector3 flyDirection, float speed) {
+    SetLookDirection(flyDirection.z < 0);
+    movement->Fly(flyDirection * speed);
+    Run();
+}
+
+void Controller::FlyForLua(float x, float y, float speed) {
+    SetLookDirection(x > 0);
+    movement->Fly(InPlane({x, y}).get_normalized() * (std::isnan(speed) ? flySpeed : speed));
+    Run();
+}
+
+// --- Jumping
+
+/// From the ground or a wall; once more in the air.
+bool Controller::MayJump(bool& inAir) {
+    bool touches = info->sinceGrounded < 0.2f || info->sinceWall < 0.2f || grabHandler->isHoldingSomethingAnchored;
+    inAir = !(touches && info->sinceFallen > 0 && info->sinceJumped > 0.3f);
+    if (!inAir) {
+        info->canMultiJump = true;
+        info->jumpedTimes = 1;
+        return true;
+    }
+    if (forbitMultiPhaseJump || info->sinceJumped < twoPhaseJumpSpanSec || !info->canMultiJump) return false;
+    info->canMultiJump = ++info->jumpedTimes < info->maxMultiJumpTimes;
+    return true;
+}
+
+void Controller::Jump() {
+    bool inAir;
+    if (!MayJump(inAir)) return;
+    bool fromGround = info->isGrounded || info->sinceWall > info->sinceGrounded;  // also at the foot of a wall
+    if (fromGround) info->wallNormal = Vector3::zero;
+    if (grabHandler->isHoldingSomething) grabHandler->EndGrab();
+    info->sinceGrounded = 1;
+    info->sinceWall = 1;
+    info->sinceJumped = 0;
+    bool fromWall = movement->Jump(inAir);
+    m_MovementState = fromWall ? MovementStateEnum::WallJump : MovementStateEnum::GroundJump;
+    if (!jumpPart) return;
+    jumpPart->Play();
+    jumpPart->get_object()->set_position(torso->get_position());
+}
+
+// --- Fighting
+
+void Controller::Attack() {
+    if (fighting) fighting->Attack(false);
+}
+
+void Controller::StartBlock() {
+    if (!fighting->weapon && info->sinceFallen > 0) blockHandler->StartBlock();
+}
+
+void Controller::EndBlock() { blockHandler->EndBlock(); }
+void Controller::Throw() { fighting->ThrowWeapon(false); }
+void Controller::ActivateEnergy(bool active) { fighting->ActivateWeapon(active); }
+
+// --- Aiming
+
+/// Heavy weapons follow the aim at their own speed.
+bool Controller::TurnsGradually() { return fighting->weapon && fighting->weapon->gradualRotationSpeed <= 10000; }
+
+void Controller::AimAlong(Vector2 stick) { aimer->set_rotation(Quaternion::LookRotation(InPlane(stick))); }
+
+void Controller::AimGradually(Vector2 stick) {
+    helpAimer->set_rotation(Quaternion::LookRotation(InPlane(stick)));
+    float error = aimer->InverseTransformPoint(helpAimer->GetChild(0)->get_position()).y;
+    float step = fighting->weapon->gradualRotationSpeed * Time::get_deltaTime();
+    aimer->Rotate({error > 0 ? -step : step, 0, 0});
+}
+
+void Controller::KeepAimInPlane() {
+    Vector3 forward = aimer->get_forward();
+    aimer->set_rotation(Quaternion::LookRotation({0, forward.y, forward.z}));
+    mLookRotation = {forward.y, forward.z};
+}
+
+void Controller::UserAim() {
+    if (!mPlayerActions) return;
+    Vector2 aim = mPlayerActions->Aiming->get_Value(), move = mPlayerActions->Movement->get_Value();
+    if (aim.get_magnitude() > 0.1f || mPlayerActions->get_InputType() == InputType::Keyboard) {
+        if (TurnsGradually())
+            AimGradually(aim);
+        else if (aim != Vector2())
+            AimAlong(aim);
+    } else if (move.get_magnitude() > 0.1f) {
+        if (TurnsGradually())
+            AimGradually(move);
+        else
+            AimAlong(move);
+    }
+    KeepAimInPlane();
+}
+
+void Controller::UserAimForLua(float deltaX, float deltaY, bool isMoving) {
+    Vector3 wanted = InPlane({deltaX, deltaY}).get_normalized();
+    if (fighting->weapon) {
+        Vector3 forward = aimer->get_forward();
+        Quaternion from = Quaternion::LookRotation({0, forward.y, forward.z}), to = Quaternion::LookRotation(wanted);
+        float angle = Quaternion::Angle(from, to);
+        float step = std::abs(fighting->weapon->GetGradualRotationSpeedScale() *
+                              fighting->weapon->gradualRotationSpeed * Time::get_deltaTime());
+        if (angle > 0 && step > 0) aimer->set_rotation(Quaternion::Slerp(from, to, std::min(step / angle, 1.0f)));
+    } else if (isMoving || wanted != Vector3::zero) {
+        aimer->set_rotation(Quaternion::LookRotation(wanted));
+    }
+    KeepAimInPlane();
+    helpAimer->set_rotation(aimer->get_rotation());
+}
+
+void Controller::SetLookDirection(bool looking_right) {
+    if (rotation->lookingRight == looking_right) return;
+    rotation->lookingRight = looking_right;
+    if (!GameEntry::Event) return;
+    auto event = ReferencePool::Acquire<GameRuntime::CharacterForwardChangeEventArgs>();
+    event->Fill(looking_right);
+    GameEntry::Event->Fire(this, event);
+}
+
+void Controller::RotateTowardsMouse(Ref<SceneObject> trans) {
+    Ref<Camera> camera = Camera::get_main();
+    if (!allowMouse || !camera) return;
+    Vector2 mouse = engine::Input::get_mousePosition();
+    Vector3 world = camera->ScreenToWorldPoint({mouse.x, mouse.y, 0});
+    trans->set_rotation(Quaternion::LookRotation(Vector3(0, world.y, world.z) - trans->get_position()));
+}
+
+void Controller::ShowHeadArrow(bool b) {
+    if (Ref<SceneObject> arrow = get_object()->Find("line_renderers/head/jiantou")) arrow->SetActive(b);
+}
+
+// --- What another device tells of its fighter
+
+bool Controller::HasFlag(MovementStateEnum a, MovementStateEnum b) {
+    return (static_cast<int>(a) & static_cast<int>(b)) == static_cast<int>(b);
+}
+
+void Controller::SetNewMovementType(uint8_t movementType) {
+    m_MovementState = static_cast<MovementStateEnum>(movementType);
+    ApplyMovementState();
+}
+
+void Controller::ApplyMovementState() {
+    MovementStateEnum state = m_MovementState;  // the commands below store their own
+    if (state == MovementStateEnum::None) return;
+    std::string name;
+    for (const engine::EnumValue& value : engine::TypeOf<MovementStateEnum>().values)
+        if (value.value == static_cast<int>(state)) name = value.name;
+    engine::Log::Warning("State: {}", name.empty() ? std::to_string(static_cast<int>(state)) : name);
+    if (HasFlag(state, MovementStateEnum::WallJump)) Jump();
+    if (HasFlag(state, MovementStateEnum::GroundJump)) Jump();
+    if (HasFlag(state, MovementStateEnum::Left)) LeftForLua(-1, 0);
+    if (HasFlag(state, MovementStateEnum::Right)) RightForLua(1, 0);
+}
+
+void Controller::SetNewLookRotation(Vector2 rot) { aimer->set_rotation(Quaternion::LookRotation({0, rot.x, rot.y})); }
+
+void Controller::OnDisabled() {}
+
+}  // namespace brawl

@@ -1,0 +1,101 @@
+// What a fighter remembers of its deeds, and tells the scripts' "CollectionDataMgr".
+
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/framework/lua/LuaBehaviour.h"
+
+namespace brawl {
+
+/// Opponents driven by the computer keep their counts to themselves.
+template <class... Arguments>
+static void TellScripts(const Controller& fighter, const char* function, const Arguments&... arguments) {
+    if (fighter.isAI) return;
+    engine::LuaTable collection = LuaBehaviour::GetLuaEnv()->Table("CollectionDataMgr");
+    if (collection.Has(function)) collection.CallPlain(function, fighter.global_id, arguments...);
+}
+
+template <class T>
+void Controller::PutMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key, T value) {
+    memBucket.Put<T>(key, value);
+    TellScripts(*this, "ControllerPut", key, value);
+}
+
+template <class T>
+void Controller::RemoveMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key) {
+    memBucket.Take<T>(key);
+    TellScripts(*this, "ControllerTake", key);
+}
+
+template void Controller::PutMemoryBucketForLua<int>(MemoryBucket&, const std::string&, int);
+template void Controller::PutMemoryBucketForLua<float>(MemoryBucket&, const std::string&, float);
+template void Controller::RemoveMemoryBucketForLua<int>(MemoryBucket&, const std::string&);
+
+MemoryBucket& Controller::GetMemoryBucket(EMemoryBucketType bucketType) {
+    return bucketType == EMemoryBucketType::Persistent ? PersistentMemory : TransientMemory;
+}
+
+void Controller::BindStatistics() {
+    TransientMemory.OnValueChanged<int>(
+        "RoundKills", [this](const std::string& key, int value) { OnRoundKillCounterChanged(key, value); });
+    TransientMemory.OnValueChanged<int>("MultiKill",
+                                        [this](const std::string& key, int value) { OnMultiKill(key, value); });
+    PersistentMemory.OnValueChanged<int>(
+        "KillingSpree", [this](const std::string& key, int value) { OnKillingSpreeChanged(key, value); });
+}
+
+void Controller::CountUp(MemoryBucket& bucket, const std::string& key) {
+    PutMemoryBucketForLua<int>(bucket, key, bucket.Copy<int>(key).GetValue(0) + 1);
+}
+
+void Controller::OnKilledEnemy(Ref<Controller> enemyKilled) {
+    if (enemyKilled->isAI) return;
+    constexpr float kMultiKillTime = 2;
+    float now = Time::get_timeSinceLevelLoad();
+    if (mHasControl) {
+        float last = TransientMemory.Copy<float>("LastKillTimeStamp").GetValue(0);
+        if (now - last > kMultiKillTime) RemoveMemoryBucketForLua<int>(TransientMemory, "MultiKill");
+        PutMemoryBucketForLua<int>(TransientMemory, "CumulativeKill", 1);
+        CountUp(TransientMemory, "MultiKill");
+        CountUp(TransientMemory, "RoundKills");
+        CountUp(TransientMemory, "RoundKillingSpree");
+        CountUp(PersistentMemory, "KillingSpree");
+        CountUp(PersistentMemory, "BattleKills");
+        Ref<SceneObject> wings = enemyKilled->get_object()->Find("line_renderers/Wings");
+        if (wings && wings->get_activeInHierarchy()) CountUp(PersistentMemory, "KillBoss");
+    }
+    TransientMemory.Put<float>("LastKillTimeStamp", now);
+}
+
+void Controller::OnRoundKillCounterChanged(const std::string&, int newValue) {
+    if (newValue < 3) return;
+    CountUp(PersistentMemory, "Ace");
+    if (TransientMemory.Copy<float>("DamageTaken").GetValue(0) <= 0) CountUp(PersistentMemory, "RoyalAce");
+}
+
+void Controller::OnMultiKill(const std::string&, int) {}
+void Controller::OnKillingSpreeChanged(const std::string&, int) {}
+
+void Controller::OnDeath() {
+    if (!mHasControl) return;
+    TransientMemory.Take<int>("RoundKillingSpree");
+    PersistentMemory.Take<int>("KillingSpree");
+    CSCallback::CallIfThere("OnControlCharDie");
+}
+
+void Controller::OnTakeDamage(float damageTaken) {
+    if (!mHasControl) return;
+    float before = TransientMemory.Copy<float>("DamageTaken").GetValue(0);
+    PutMemoryBucketForLua<float>(TransientMemory, "DamageTaken", before + damageTaken);
+    TransientMemory.Put<float>("DamageTakenTimeStamp", Time::get_timeSinceLevelLoad());
+}
+
+void Controller::OnFallOut() { CountUp(PersistentMemory, "DeathsByFalling"); }
+
+void Controller::OnUnloadMap() {
+    if (!mHasControl) return;
+    TransientMemory.Log();
+    TransientMemory.ClearMemory();
+}
+
+}  // namespace brawl

@@ -1,0 +1,18 @@
+#include "game/fighter/core/ScrollCircle.h"
+
+#include "game/Engine.h"
+
+namespace brawl {
+
+void ScrollCircle::Start() {
+    m_radius = GetComponent<engine::Rectangle>()->get_width() / 2;
+    content = get_object()->Find("touch")->GetComponent<engine::Rectangle>();
+}
+
+void ScrollCircle::OnDrag(engine::PointerEventRef event) {
+    ScrollView::OnDrag(event);
+    Vector2 way = content->anchoredPosition;
+    if (way.get_magnitude() > m_radius) content->anchoredPosition = way.get_normalized() * m_radius;
+}
+
+}  // namespace brawl

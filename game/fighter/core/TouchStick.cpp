@@ -1,0 +1,45 @@
+#include "game/fighter/core/TouchStick.h"
+
+#include <algorithm>
+#include <array>
+#include <stdexcept>
+
+namespace brawl {
+
+static bool useNewInput = false;
+static TouchStick::Mask masks[2];
+constexpr int kPainted = 9;  // anything stronger counts
+
+bool TouchStick::get_Use_new_input() { return useNewInput; }
+void TouchStick::set_Use_new_input(bool to) { useNewInput = to; }
+
+void TouchStick::SetMasks(Mask first, Mask second) {
+    if (first.width != second.width || first.height != second.height)
+        throw std::invalid_argument("the touch stick's two masks differ in size");
+    masks[0] = std::move(first);
+    masks[1] = std::move(second);
+}
+
+static std::array<int, 4> ColorAt(float x, float y) {
+    const TouchStick::Mask& mask = masks[0];
+    float column = (x + 1) / 2 * static_cast<float>(mask.width);
+    float row = std::abs(y + 1) / 2 * static_cast<float>(mask.height);
+    bool inside = column > -1 && column < static_cast<float>(mask.width) && row < static_cast<float>(mask.height);
+    if (!inside) return {};  // also what is not a number
+    size_t at = 4 * (static_cast<size_t>(column) + static_cast<size_t>(mask.width) * static_cast<size_t>(row));
+    std::array<int, 4> color;
+    for (size_t i = 0; i < 4; ++i) color[i] = std::max(masks[0].pixels[at + i], masks[1].pixels[at + i]);
+    return color;
+}
+
+bool TouchStick::IsInBottomOrTopArea(float x, float y) {
+    auto color = ColorAt(x, y);
+    return color[0] > kPainted && color[3] > kPainted;
+}
+
+bool TouchStick::IsInLeftOrRightArea(float x, float y) {
+    auto color = ColorAt(x, y);
+    return color[1] > kPainted && color[3] > kPainted;
+}
+
+}  // namespace brawl

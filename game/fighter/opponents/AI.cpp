@@ -1,0 +1,176 @@
+#include "game/fighter/opponents/AI.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/Weapon.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/body/Movement.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/match/ControllerHandler.h"
+
+namespace brawl {
+
+void AI::Start() {
+    controller = GetComponent<Controller>();
+    info = GetComponent<CharacterInformation>();
+    movement = GetComponent<Movement>();
+    fighting = GetComponent<Fighting>();
+    head = FindPart<Head>(get_object());
+    torso = FindPart<Torso>(get_object());
+    aimer = FindPart<AimTarget>(get_object())->get_parent();
+    SetStats();
+}
+
+/// Not all opponents are equally strong.
+void AI::SetStats() { movement->forceMultiplier *= Random::Range(0.5f, 1); }
+
+void AI::Update() {
+    if (onUpdate) return onUpdate();
+    startAttackDelay -= Time::get_deltaTime();
+    Vector3 walkTarget;
+    if (behaviourTarget)
+        walkTarget = behaviourTarget->get_position();
+    else if (target)
+        walkTarget = target->get_object()->get_position();
+    if (counter > 1) {  // somebody else may be closer by now
+        counter = Random::Range(-0.5f, 0.5f);
+        target = nullptr;
+    }
+    if (walkTarget == Vector3::zero || (targetInformation && targetInformation->isDead))
+        ChooseTarget();
+    else
+        Engage(walkTarget);
+}
+
+void AI::ChooseTarget() {
+    if (behaviourTarget) return;
+    float nearest = 100;
+    for (const Ref<Controller>& player : ControllerHandler::get_players()) {
+        if (!player || player == controller || !player->info || player->info->isDead || !player->get_Torso()) continue;
+        float distance = Distance(player->get_Torso()->get_position(), head->get_position());
+        if (distance >= nearest) continue;
+        nearest = distance;
+        target = player->get_Torso()->GetComponent<Rigidbody>();
+        targetInformation = player->info;
+    }
+}
+
+void AI::Engage(Vector3 walkTarget) {
+    info->paceState = 0;
+    if (!dontAimWhenAttacking || !fighting->isSwinging) Aim(walkTarget);
+    counter += Time::get_deltaTime();
+    MoveToTarget(walkTarget);
+    attacking = !behaviourTarget && canAttack && startAttackDelay < 0;
+    if (attacking) TryAttack(walkTarget);
+}
+
+void AI::Aim(Vector3 walkTarget) {
+    Quaternion look = Quaternion::LookRotation(walkTarget - head->get_position());
+    if (targetingSmoothing != 0)
+        look = Quaternion::Slerp(aimer->get_rotation(), look, Time::get_deltaTime() * 5 / targetingSmoothing);
+    aimer->set_rotation(look);
+}
+
+void AI::TryAttack(Vector3 walkTarget) {
+    reactionTime = 0.4f;
+    float reach = range;
+    if (fighting->weapon) {
+        reactionTime = 0.25f;
+        reach = fighting->weapon->isGun ? 25 : 2;
+    }
+    Vector3 from = head->get_position();
+    if (Distance(from, walkTarget) < reach && walkTarget.y - from.y < heightRange) {
+        reactionCounter += Time::get_deltaTime();
+        if (reactionCounter <= reactionTime) return;
+        reactionCounter = 0;
+        controller->Attack();
+    } else if (reactionCounter > 0) {
+        reactionCounter -= Time::get_deltaTime();
+    }
+}
+
+bool AI::IsOutOfRange(Vector3 to) {
+    Vector3 from = head->get_position();
+    return (canJump && Distance(from, to) > preferredRange) || std::abs(from.z - to.z) > preferredRange;
+}
+
+void AI::MoveToTarget(Vector3 to) {
+    Vector3 from = head->get_position();
+    bool outOfRange = rangeHandler ? rangeHandler(from, to) : IsOutOfRange(to);
+    if (!outOfRange) {
+        m_InRangeCallBack();
+        return;
+    }
+    if (to.z != from.z) {
+        float direction = to.z < from.z ? -1 : 1;
+        velocity = velocitySmoothnes != 0 ? Lerp(velocity, direction, Time::get_deltaTime() * 5 / velocitySmoothnes)
+                                          : direction;
+    }
+    // While it lies against a wall, pushing on would only hold it there
+    constexpr float kTilted = 60;
+    if (Angle(torso->get_up(), Vector3::up) < kTilted) controller->Move(velocity);
+    if (canJump && to.y > from.y + jumpOffset) controller->Jump();
+    m_OutOfRangeCallBack();
+}
+
+void AI::Die() {
+    if (onDie) return onDie();
+    get_object()->AddComponent<RemoveAI>();
+}
+
+// --- Companions
+
+void RemoveAI::Start() { StartRoutine(Remove()); }
+
+Routine RemoveAI::Remove() {
+    co_await Seconds{2};
+    for (const Ref<Collider>& collider : get_object()->GetComponentsInChildren<Collider>(true))
+        collider->set_enabled(false);
+    co_await Seconds{2};
+    Scene::Destroy(get_object());
+}
+
+void ReachForPlayer::Start() {
+    rig = GetComponent<Rigidbody>();
+    ai = GetComponentInParent<AI>();
+    info = GetComponentInParent<CharacterInformation>();
+}
+
+void ReachForPlayer::FixedStep() {
+    if (info->isDead || !ai->target) return;
+    using engine::ForceMode;
+    float step = Time::get_fixedDeltaTime();
+    Vector3 away = get_object()->get_position() - ai->target->get_object()->get_position();
+    Vector3 direction = away.get_normalized();
+    rig->AddForce(-direction * (step * selfForce * 0.5f), ForceMode::Acceleration);
+    if (away.get_magnitude() >= range) {
+        dmgCounter = 0;
+        return;
+    }
+    dmgCounter += step;
+    ai->target->AddForce((direction + Vector3::down) * (step * force * 0.5f), ForceMode::Acceleration);
+    if (dmgCounter > 0.3f && damage > 0) Bite();
+}
+
+void ReachForPlayer::Bite() {
+    dmgCounter = 0;
+    Ref<HealthHandler> health = ai->target->get_object()->get_root()->GetComponent<HealthHandler>();
+    if (!health) return;
+    Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, RecordAttack::none, false, "");
+    health->TakeDamage(damage, nullptr, DamageType::Other, false);
+}
+
+void EnableIfAttacking::Start() { ai = get_object()->get_root()->GetComponent<AI>(); }
+void EnableIfAttacking::Update() { obj->SetActive(ai->attacking); }
+
+void IgnorePlayerWhenOffScreen::Start() { layer = get_object()->get_layer(); }
+void IgnorePlayerWhenOffScreen::Update() {
+    constexpr int kOffScreen = 24;
+    get_object()->set_layer(get_object()->get_position().y < -11 ? kOffScreen : layer);
+}
+
+}  // namespace brawl

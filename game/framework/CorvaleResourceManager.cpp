@@ -1,7 +1,0 @@
-#include "game/framework/CorvaleResourceManager.h"
-
-namespace brawl::Corvale {
-
-std::map<std::string, engine::Ref<engine::AssetBundle>> ResourceManager::asset_bundle_map;
-
-}  // namespace brawl::Corvale

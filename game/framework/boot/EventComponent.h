@@ -1,0 +1,24 @@
+#pragma once
+#include "game/framework/boot/EventManager.h"
+#include "game/framework/boot/GameComponent.h"
+
+namespace brawl::GameRuntime {
+
+/// The event bus: handlers subscribe to an event's number, and hear of it in the next frame.
+class SCRIPT EventComponent : public GameComponent {
+public:
+    void Created() override;
+
+    int Count();
+    bool Check(int id, const EventHandler& handler);
+    void Subscribe(int id, const EventHandler& handler);
+    void Unsubscribe(int id, const EventHandler& handler);
+    void SetDefaultHandler(const EventHandler& handler);
+    void Fire(Ref<Object> sender, EventArguments arguments);
+    void FireNow(Ref<Object> sender, EventArguments arguments);
+
+private:
+    IEventManager* manager = nullptr;
+};
+
+}  // namespace brawl::GameRuntime

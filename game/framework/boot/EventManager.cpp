@@ -1,0 +1,64 @@
+#include "game/framework/boot/EventManager.h"
+
+#include <algorithm>
+
+#include "engine/scene/Loop.h"
+
+namespace brawl {
+
+BaseEventArgs::~BaseEventArgs() = default;
+IEventManager::~IEventManager() = default;
+EventManager::EventManager() = default;
+
+int EventManager::get_Count() {
+    std::lock_guard guard(lock);
+    return static_cast<int>(waiting.size());
+}
+
+bool EventManager::Check(int id, const EventHandler& handler) {
+    const auto& known = handlers[id];
+    return std::find(known.begin(), known.end(), handler) != known.end();
+}
+
+void EventManager::Subscribe(int id, const EventHandler& handler) { handlers[id].push_back(handler); }
+
+void EventManager::Unsubscribe(int id, const EventHandler& handler) {
+    auto& known = handlers[id];
+    auto found = std::find(known.begin(), known.end(), handler);
+    if (found != known.end()) known.erase(found);
+}
+
+void EventManager::SetDefaultHandler(const EventHandler& handler) { defaultHandler = handler; }
+
+void EventManager::Fire(Ref<Object> sender, EventArguments arguments) {
+    std::lock_guard guard(lock);
+    waiting.push_back({std::move(sender), std::move(arguments)});
+}
+
+void EventManager::FireNow(Ref<Object> sender, EventArguments arguments) {
+    Dispatch({std::move(sender), std::move(arguments)});
+}
+
+void EventManager::Update(float, float) {
+    std::vector<Event> now;
+    {
+        std::lock_guard guard(lock);
+        if (waiting.empty()) return;
+        now.swap(waiting);
+    }
+    for (const Event& event : now) Dispatch(event);
+}
+
+void EventManager::Dispatch(const Event& event) {
+    std::vector<EventHandler> told = handlers[event.arguments->get_ID()];  // handlers may come and go meanwhile
+    if (told.empty() && defaultHandler) told.push_back(defaultHandler);
+    for (const EventHandler& handler : told) {
+        try {
+            handler(event.sender, event.arguments);
+        } catch (...) {
+            engine::Loop::Report(event.sender.get(), "event");
+        }
+    }
+}
+
+}  // namespace brawl

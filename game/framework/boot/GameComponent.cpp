@@ -1,0 +1,46 @@
+#include "game/framework/boot/GameComponent.h"
+
+#include "engine/scene/Application.h"
+#include "game/framework/boot/BaseComponent.h"
+#include "game/framework/boot/GameModuleManager.h"
+#include "game/framework/boot/Log.h"
+
+namespace brawl::GameRuntime {
+
+static std::vector<Ref<GameComponent>> components;  // in the order of their registration
+
+void GameComponent::Created() { GameComponentManager::RegisterComponent(this); }
+
+void GameComponentManager::RegisterComponent(Ref<GameComponent> component) {
+    if (!component) return Log::Error("Game component is invalid.");
+    if (GetComponent(component->get_type()))
+        return Log::Error("Game component type '{0}' is already exist.", std::string(component->get_type().name));
+    components.push_back(component);
+}
+
+Ref<GameComponent> GameComponentManager::GetComponent(const engine::Type& type) {
+    for (const Ref<GameComponent>& component : components)
+        if (component && &component->get_type() == &type) return component;
+    return nullptr;
+}
+
+Ref<GameComponent> GameComponentManager::GetComponent(std::string_view typeName) {
+    for (const Ref<GameComponent>& component : components) {
+        if (!component) continue;
+        std::string_view name = component->get_type().name;
+        if (name == typeName || name.substr(name.rfind('.') + 1) == typeName) return component;
+    }
+    return nullptr;
+}
+
+void GameComponentManager::Shutdown(ShutdownType type) {
+    static constexpr const char* kNames[] = {"kNone", "kRestart", "kQuit"};
+    Log::Info("Shutdown Game ({0})...", std::string(kNames[static_cast<int>(type)]));
+    if (Ref<BaseComponent> base = GetComponent<BaseComponent>()) base->Shutdown();
+    components.clear();
+    GameModuleManager::Shutdown();
+    if (type == ShutdownType::kQuit) engine::Application::Quit();
+    if (type == ShutdownType::kRestart) Scene::Load(Scene::GetSceneName(kLaunchSceneID));
+}
+
+}  // namespace brawl::GameRuntime

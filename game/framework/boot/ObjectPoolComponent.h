@@ -1,0 +1,26 @@
+#pragma once
+#include "game/framework/boot/GameComponent.h"
+#include "game/framework/boot/ObjectPool.h"
+
+namespace brawl::GameRuntime {
+
+/// The way to the framework's object pools.
+class SCRIPT ObjectPoolComponent : public GameComponent {
+public:
+    void Created() override;
+
+    int get_Count();
+    bool HasObjectPool(const std::string& name);
+    ObjectPool* GetObjectPool(const std::string& name);
+    std::vector<ObjectPool*> GetAllObjectPools();
+    ObjectPool& CreateSingleSpawnObjectPool(const std::string& name);
+    ObjectPool& CreateMultiSpawnObjectPool(const std::string& name);
+    bool DestroyObjectPool(const std::string& name);
+    void Release();
+    void ReleaseAllUnused();
+
+private:
+    IObjectPoolManager* manager = nullptr;
+};
+
+}  // namespace brawl::GameRuntime

@@ -1,0 +1,64 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "game/framework/boot/GameModuleManager.h"
+
+namespace brawl {
+
+/// Something that happens again and again, until it is killed.
+class GameTick {
+public:
+    GameTick();
+    virtual ~GameTick();
+    virtual void OnTick();
+    void Kill();
+
+    bool IsValid() const;
+    void SetValid(bool to);
+    const std::string& GetTickName() const;
+    void SetTickName(const std::string& to);
+    uint32_t GetInterval() const;
+    void SetInterval(uint32_t milliseconds);
+    uint64_t GetNextTickTime() const;
+    void SetNextTickTime(uint64_t milliseconds);
+
+private:
+    uint32_t interval_ = 0;
+    uint64_t next_tick_time_ = 0;
+    bool is_valid_ = false;
+    std::string tick_name_;
+};
+
+class ITimer {
+public:
+    virtual ~ITimer();
+    virtual uint64_t GetTime() = 0;
+    virtual uint64_t GetElapseTime() = 0;
+};
+
+class ITickSystem {
+public:
+    virtual ~ITickSystem();
+    virtual ITimer* GetTimer() = 0;
+    virtual void SetTimer(ITimer* timer) = 0;
+    virtual void SetFrameTime(uint32_t time) = 0;
+    virtual void AddTick(std::shared_ptr<GameTick> tick, uint32_t milliseconds, const std::string& name) = 0;
+};
+
+/// Calls each tick when its time has come, about every so many milliseconds.
+class TickSystem : public GameModule, public ITickSystem {
+public:
+    TickSystem();
+    ITimer* GetTimer() override;
+    void SetTimer(ITimer* timer) override;
+    void SetFrameTime(uint32_t time) override;
+    void AddTick(std::shared_ptr<GameTick> tick, uint32_t milliseconds, const std::string& name) override;
+    void Update(float scaled, float unscaled) override;
+
+private:
+    ITimer* timer = nullptr;
+    std::vector<std::shared_ptr<GameTick>> ticks;
+};
+
+}  // namespace brawl

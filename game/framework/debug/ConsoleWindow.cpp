@@ -1,0 +1,148 @@
+#include "game/framework/debug/ConsoleWindow.h"
+
+#include <fmt/format.h>
+#include <imgui.h>
+
+#include "game/framework/boot/Log.h"
+
+namespace brawl::GameRuntime {
+
+using Level = engine::LogLevel;
+
+static constexpr float kDetailHeight = 150;
+
+ConsoleWindow::ConsoleWindow() = default;
+
+void ConsoleWindow::Initialize(const std::vector<Ref<Object>>&) {
+    listener = engine::Log::Listen([this](Level level, const std::string& message, const std::string& stack) {
+        OnLogMessageReceived(level, message, stack);
+    });
+}
+
+void ConsoleWindow::Shutdown() {
+    engine::Log::Unlisten(listener);
+    Clear();
+}
+
+void ConsoleWindow::OnLogMessageReceived(Level level, const std::string& message, const std::string& stack) {
+    if (level == Level::Assert) level = Level::Error;
+    log_node_list_.push_back(std::make_shared<LogNode>(LogNode{LocalTime::clock::now(), level, message, stack}));
+    while (static_cast<int>(log_node_list_.size()) > max_line_) log_node_list_.pop_front();
+}
+
+int ConsoleWindow::get_InfoCount() { return info_count_; }
+int ConsoleWindow::get_WarningCount() { return warnning_count_; }
+int ConsoleWindow::get_ErrorCount() { return error_count_; }
+int ConsoleWindow::get_FatalCount() { return fatal_count_; }
+
+void ConsoleWindow::RefreshCount() {
+    info_count_ = warnning_count_ = error_count_ = fatal_count_ = 0;
+    for (const auto& node : log_node_list_) {
+        switch (node->LogType) {
+            case Level::Info: ++info_count_; break;
+            case Level::Warning: ++warnning_count_; break;
+            case Level::Error:
+            case Level::Assert: ++error_count_; break;
+            case Level::Exception: ++fatal_count_; break;
+        }
+    }
+}
+
+void ConsoleWindow::Clear() { log_node_list_.clear(); }
+
+Color32 ConsoleWindow::GetLogStringColor(Level level) {
+    switch (level) {
+        case Level::Info: return info_color_;
+        case Level::Warning: return warning_color_;
+        case Level::Error:
+        case Level::Assert: return error_color_;
+        case Level::Exception: return fatal_color_;
+    }
+    return {};
+}
+
+std::string ConsoleWindow::GetLogString(const LogNode& node) {
+    auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(node.LogTime.time_since_epoch()).count();
+    return fmt::format("<color=#{}>[{}.{:03}] {}</color>", GetLogStringColor(node.LogType).ToText(),
+                       FormatLocalTime(node.LogTime, "%H:%M:%S"), milliseconds % 1000, node.LogMessage);
+}
+
+bool ConsoleWindow::IsShown(Level level) {
+    switch (level) {
+        case Level::Info: return info_filter_;
+        case Level::Warning: return warning_filter_;
+        case Level::Error:
+        case Level::Assert: return error_filter_;
+        case Level::Exception: return fatal_filter_;
+    }
+    return true;
+}
+
+void ConsoleWindow::OnDraw() {
+    RefreshCount();
+    DrawBar();
+    DrawLines();
+    DrawDetail();
+}
+
+void ConsoleWindow::DrawBar() {
+    if (ImGui::Button("Clear All", {DebuggerMarkup::Pixels(100), 0})) Clear();
+    ImGui::SameLine();
+    ImGui::Checkbox("Lock Scroll", &lock_scroll_);
+
+    struct Filter {
+        const char* text;
+        int count;
+        bool& on;
+    } filters[] = {{"Info ({0})", info_count_, info_filter_},
+                   {"Warning ({0})", warnning_count_, warning_filter_},
+                   {"Error ({0})", error_count_, error_filter_},
+                   {"Fatal ({0})", fatal_count_, fatal_filter_}};
+    const float width = ImGui::CalcTextSize("Warning (300)").x + 2 * ImGui::GetFrameHeight();
+    float at = ImGui::GetWindowContentRegionMax().x - 4 * width;
+    for (Filter& filter : filters) {
+        ImGui::SameLine(at);
+        // The count may change while the mouse is down, so it is no part of the toggle's identity.
+        std::string label = Format(filter.text, {std::to_string(filter.count)}) + "###" + filter.text;
+        ImGui::Checkbox(label.c_str(), &filter.on);
+        at += width;
+    }
+}
+
+void ConsoleWindow::DrawLines() {
+    const float spacing = ImGui::GetStyle().ItemSpacing.y;
+    ImGui::BeginChild("lines", {0, -DebuggerMarkup::Pixels(kDetailHeight) - spacing}, true);
+    std::shared_ptr<LogNode> selected;
+    for (const auto& node : log_node_list_) {
+        if (!IsShown(node->LogType)) continue;
+        ImGui::PushID(node.get());
+        if (DebuggerMarkup::Toggle(node == selected_node_, GetLogString(*node)) &&
+            (!selected || node != selected_node_))  // the line just clicked wins over the one chosen before
+            selected = node;
+        ImGui::PopID();
+    }
+    selected_node_ = selected;
+    if (lock_scroll_) DebuggerMarkup::ScrollToEnd();
+    ImGui::EndChild();
+}
+
+void ConsoleWindow::DrawDetail() {
+    ImGui::BeginChild("detail", {0, DebuggerMarkup::Pixels(kDetailHeight)}, true);
+    if (const auto& node = selected_node_) {
+        ImGui::PushID(node.get());  // another line is read from its beginning
+        ImGui::PushStyleColor(ImGuiCol_ChildBg, {0, 0, 0, 0});
+        ImGui::BeginChild("text", {-DebuggerMarkup::Pixels(70), 0});
+        ImGui::PopStyleColor();
+        DebuggerMarkup::Label(
+            Format("<color=#{0}>{1}</color>", {GetLogStringColor(node->LogType).ToText(), node->LogMessage}));
+        ImGui::TextUnformatted(node->StackTrack.c_str());
+        ImGui::EndChild();
+        ImGui::SameLine();
+        if (DebuggerMarkup::Button("COPY", 60, 30))
+            ImGui::SetClipboardText((node->LogMessage + "\n\n" + node->StackTrack).c_str());
+        ImGui::PopID();
+    }
+    ImGui::EndChild();
+}
+
+}  // namespace brawl::GameRuntime

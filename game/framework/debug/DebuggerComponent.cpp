@@ -1,0 +1,213 @@
+#include "game/framework/debug/DebuggerComponent.h"
+
+#include <fmt/format.h>
+#include <imgui.h>
+
+#include <cmath>
+
+#include "engine/audio/AudioClip.h"
+#include "engine/canvas/Animation.h"
+#include "engine/render/Font.h"
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Application.h"
+
+namespace brawl::GameRuntime {
+namespace {
+
+constexpr float kDragHeight = 25;
+
+/// Skin and scale while the debugger draws; afterwards other tools find their own again.
+class Look {
+public:
+    Look(const DebuggerSkin& skin, float scale) : style(ImGui::GetStyle()), scale(ImGui::GetIO().FontGlobalScale) {
+        ImGuiStyle& now = ImGui::GetStyle();
+        auto shade = [&](float factor) {
+            return ImVec4(skin.accent.r * factor, skin.accent.g * factor, skin.accent.b * factor, skin.accent.a);
+        };
+        now.Colors[ImGuiCol_WindowBg] = {skin.background.r, skin.background.g, skin.background.b, skin.background.a};
+        now.Colors[ImGuiCol_TitleBg] = now.Colors[ImGuiCol_TitleBgActive] = shade(0.5f);
+        now.Colors[ImGuiCol_ChildBg] = {0, 0, 0, 0.35f};
+        now.Colors[ImGuiCol_Button] = shade(0.5f);
+        now.Colors[ImGuiCol_ButtonHovered] = shade(0.75f);
+        now.Colors[ImGuiCol_ButtonActive] = shade(1);
+        now.Colors[ImGuiCol_FrameBg] = {1, 1, 1, 0.07f};
+        now.Colors[ImGuiCol_FrameBgHovered] = {1, 1, 1, 0.12f};
+        now.Colors[ImGuiCol_FrameBgActive] = {1, 1, 1, 0.16f};
+        now.Colors[ImGuiCol_Header] = shade(0.6f);
+        now.Colors[ImGuiCol_HeaderHovered] = shade(0.45f);
+        now.Colors[ImGuiCol_CheckMark] = {1, 1, 1, 1};
+        now.ScaleAllSizes(scale);
+        ImGui::GetIO().FontGlobalScale = scale;
+        ImGui::PushFont(ImGui::GetFont());
+    }
+    ~Look() {
+        ImGui::PopFont();
+        ImGui::GetIO().FontGlobalScale = scale;
+        ImGui::GetStyle() = style;
+    }
+    Look(const Look&) = delete;
+
+private:
+    ImGuiStyle style;
+    float scale;
+};
+
+/// Pages keep their size on usual screens; on very fine ones they grow in whole steps, which keeps letters sharp.
+float FitScreen() {
+    float fit = std::min(static_cast<float>(engine::Window::get_width()) / 1280,
+                         static_cast<float>(engine::Window::get_height()) / 720);
+    return std::max(std::floor(fit), 1.0f);
+}
+
+}  // namespace
+
+void DebuggerComponent::Created() {
+    GameComponent::Created();
+    gm_window_ = std::make_shared<GMWindow>();
+    console_window_ = std::make_shared<ConsoleWindow>();
+    debugger_manager_ = &GameModuleManager::GetModule<IDebuggerManager>();
+    set_ActiveWindow(IsWanted(active_window_type_, !engine::Application::get_options().content.empty()));
+    fps_counter_ = std::make_shared<FpsCounter>(0.5f);
+    event_system_ = Scene::Find("EventSystem");
+}
+
+bool DebuggerComponent::IsWanted(DebuggerActiveWindowType type, bool isDeveloper) {
+    return type == DebuggerActiveWindowType::Open || (type == DebuggerActiveWindowType::Auto && isDeveloper);
+}
+
+void DebuggerComponent::Start() {
+    RegisterDebuggerWindow("GM", gm_window_);
+    RegisterDebuggerWindow("Console", console_window_);
+    auto list = [&](const char* path, const engine::Type& kind) {
+        RegisterDebuggerWindow(path, std::make_shared<MemoryInfoWindow>(kind));
+    };
+    list("Memory/All", engine::TypeOf<Object>());
+    list("Memory/Texture", engine::TypeOf<engine::Texture>());
+    list("Memory/Mesh", engine::TypeOf<engine::Mesh>());
+    list("Memory/Material", engine::TypeOf<Material>());
+    list("Memory/AnimationClip", engine::TypeOf<engine::Animation>());
+    list("Memory/AudioClip", engine::TypeOf<AudioClip>());
+    list("Memory/Font", engine::TypeOf<engine::Font>());
+    list("Memory/SceneObject", engine::TypeOf<SceneObject>());
+    list("Memory/Component", engine::TypeOf<Component>());
+}
+
+void DebuggerComponent::Update() {
+    CountPictures();
+    gm_window_->RunCommands();
+}
+
+/// The game itself always makes fifty frames a second of its own time, which says nothing about the machine.
+void DebuggerComponent::CountPictures() {
+    int drawn = engine::Renderer::get_pictureCount() - countedPictures;
+    if (drawn == 0) return;
+    countedPictures += drawn;
+    double now = Time::get_realtimeSinceStartup();
+    auto each = static_cast<float>((now - std::exchange(countedAt, now)) / drawn);
+    for (int i = 0; i < drawn; ++i) fps_counter_->Update(Time::get_deltaTime(), each);
+}
+
+bool DebuggerComponent::get_ActiveWindow() { return debugger_manager_->get_ActiveWindow(); }
+void DebuggerComponent::set_ActiveWindow(bool to) {
+    debugger_manager_->set_ActiveWindow(to);
+    set_enabled(to);
+    if (!to) SwitchInterface(true);
+}
+
+void DebuggerComponent::RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window,
+                                               const std::vector<Ref<Object>>& arguments) {
+    debugger_manager_->RegisterDebuggerWindow(path, std::move(window), arguments);
+}
+std::shared_ptr<IDebuggerWindow> DebuggerComponent::GetDebuggerWindow(const std::string& path) {
+    return debugger_manager_->get_DebuggerWindowRoot().GetDebuggerWindow(path);
+}
+bool DebuggerComponent::SelectDebuggerWindow(const std::string& path) {
+    return debugger_manager_->get_DebuggerWindowRoot().SelectDebuggerWindow(path);
+}
+void DebuggerComponent::SendGMMsg(const std::string& text) { gm_window_->AddToOutput(text); }
+
+// --- Drawing
+
+void DebuggerComponent::Gui() {
+    if (!ImGui::GetCurrentContext()) return;
+    Look look(gui_skin_, window_scale_ * FitScreen());
+    SwitchInterface(!show_full_window_);
+    if (show_full_window_)
+        DrawWindow();
+    else
+        DrawDebuggerWindowIcon();
+}
+
+void DebuggerComponent::SwitchInterface(bool on) {
+    if (!event_system_) return;
+    for (Component* component : event_system_->get_components()) component->set_enabled(on);
+}
+
+/// Opens a window at its place, and remembers where it was dragged to.
+static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
+    const float scale = DebuggerMarkup::Pixels(1);
+    ImGui::SetNextWindowPos({rect.x * scale, rect.y * scale}, ImGuiCond_Appearing);
+    ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
+    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
+                        {ImGui::GetStyle().FramePadding.x, (kDragHeight * scale - ImGui::GetFontSize()) / 2});
+    ImGui::Begin(title, nullptr, flags | ImGuiWindowFlags_NoCollapse);
+    ImGui::PopStyleVar();
+    ImVec2 at = ImGui::GetWindowPos(), size = ImGui::GetWindowSize();
+    rect = {at.x / scale, at.y / scale, size.x / scale, size.y / scale};
+}
+
+/// White, or the colour of the worst line in the log.
+Color32 DebuggerComponent::GetIconColor() {
+    console_window_->RefreshCount();
+    using Level = engine::LogLevel;
+    Level worst = console_window_->get_FatalCount() > 0     ? Level::Exception
+                  : console_window_->get_ErrorCount() > 0   ? Level::Error
+                  : console_window_->get_WarningCount() > 0 ? Level::Warning
+                                                            : Level::Info;
+    return console_window_->GetLogStringColor(worst);
+}
+
+void DebuggerComponent::DrawDebuggerWindowIcon() {
+    BeginWindow("Debugger", icon_rect_, ImGuiWindowFlags_AlwaysAutoResize);
+    std::string text =
+        fmt::format("<color=#{}><b>FPS: {:.2f}</b></color>", GetIconColor().ToText(), fps_counter_->get_CurrentFps());
+    ImGui::PushStyleColor(ImGuiCol_Button, {0, 0, 0, 0.5f});  // on which all colours can be read
+    if (DebuggerMarkup::Button(text, 100, 40)) show_full_window_ = true;
+    ImGui::PopStyleColor();
+    ImGui::End();
+}
+
+void DebuggerComponent::DrawWindow() {
+    BeginWindow("##debugger", window_rect_, 0);
+    DrawDebuggerWindowGroup(debugger_manager_->get_DebuggerWindowRoot(), true);
+    ImGui::End();
+}
+
+void DebuggerComponent::DrawDebuggerWindowGroup(DebuggerWindowGroup& group, bool isRoot) {
+    std::vector<std::string> labels;
+    for (const std::string& name : group.get_DebuggerWindowNames()) labels.push_back("<b>" + name + "</b>");
+    if (isRoot) labels.push_back("<b>Close</b>");
+    ImGui::PushID(&group);
+    int picked = DebuggerMarkup::Toolbar(group.get_SelectedIndex(), labels, 30);
+    ImGui::PopID();
+    if (picked >= group.get_DebuggerWindowCount()) {
+        show_full_window_ = false;
+        return;
+    }
+    if (picked != group.get_SelectedIndex()) {
+        group.get_SelectedWindow()->OnLeave();
+        group.set_SelectedIndex(picked);
+        group.get_SelectedWindow()->OnEnter();
+    }
+    std::shared_ptr<IDebuggerWindow> window = group.get_SelectedWindow();
+    ImGui::PushID(window.get());
+    if (auto* inner = dynamic_cast<DebuggerWindowGroup*>(window.get())) DrawDebuggerWindowGroup(*inner, false);
+    window->OnDraw();
+    ImGui::PopID();
+}
+
+}  // namespace brawl::GameRuntime

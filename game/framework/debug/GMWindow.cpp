@@ -1,0 +1,137 @@
+#include "game/framework/debug/GMWindow.h"
+
+#include <imgui.h>
+#include <imgui_stdlib.h>
+
+#include "game/framework/lua/LuaServiceInterfaces.h"
+
+namespace brawl::GameRuntime {
+
+static constexpr float kInputHeight = 150;
+static constexpr ImU32 kSelectedBackground = IM_COL32(18, 18, 18, 255);
+
+static std::string Trim(const std::string& text) {
+    const char* blanks = " \t\r\n\v\f";
+    size_t first = text.find_first_not_of(blanks);
+    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(blanks) - first + 1);
+}
+
+GMWindow::GMWindow() = default;
+
+void GMWindow::Shutdown() { Clear(); }
+void GMWindow::Clear() { output_node_list_.clear(); }
+
+const std::deque<GMWindow::InfoNode>& GMWindow::get_Output() { return output_node_list_; }
+const std::deque<std::string>& GMWindow::get_History() { return input_list_; }
+const std::string& GMWindow::get_Input() { return current_input_text_; }
+void GMWindow::set_Input(const std::string& to) { current_input_text_ = to; }
+
+void GMWindow::AddToOutput(const std::string& text) {
+    std::string content = Trim(text);
+    if (content.empty()) return;
+    output_node_list_.push_back({LocalTime::clock::now(), content});
+    while (static_cast<int>(output_node_list_.size()) > max_node_) output_node_list_.pop_front();
+    outputGrew = true;
+}
+
+bool GMWindow::SendCmd(const std::string& text) {
+    std::string command = Trim(text);
+    if (command.empty()) return false;
+    AddToOutput(command);
+    sent.push_back(command);
+    return true;
+}
+
+void GMWindow::RunCommands() {
+    while (!sent.empty()) {
+        std::string command = sent.front();
+        sent.pop_front();
+        IGMConsole::Get().OnReceiveMsg(command);
+    }
+}
+
+void GMWindow::Enter() {
+    if (!SendCmd(current_input_text_)) return;
+    if (input_list_.empty() || input_list_.back() != current_input_text_) input_list_.push_back(current_input_text_);
+    while (static_cast<int>(input_list_.size()) > max_node_) input_list_.pop_front();
+    cur_select_input_list_node_ = -1;
+    current_input_text_.clear();
+}
+
+void GMWindow::SelectLast() {
+    if (input_list_.empty()) return;
+    int from = cur_select_input_list_node_ < 0 ? static_cast<int>(input_list_.size()) : cur_select_input_list_node_;
+    cur_select_input_list_node_ = std::max(from - 1, 0);
+    current_input_text_ = input_list_[cur_select_input_list_node_];
+}
+
+void GMWindow::SelectNext() {
+    int next = cur_select_input_list_node_ + 1;
+    if (cur_select_input_list_node_ < 0 || next >= static_cast<int>(input_list_.size())) return;
+    cur_select_input_list_node_ = next;
+    current_input_text_ = input_list_[next];
+}
+
+void GMWindow::CopyToInput() {
+    std::string all;
+    for (const InfoNode& node : output_node_list_) {
+        if (!node.Selected) continue;
+        for (const MarkupRun& run : DebuggerMarkup::Read(node.InfoContent)) all += run.text;
+        all += "\n";
+    }
+    current_input_text_ = Trim(all);
+}
+
+// --- Drawing
+
+void GMWindow::OnDraw() {
+    if (ImGui::Button("Clear All", {DebuggerMarkup::Pixels(100), 0})) Clear();
+    ImGui::SameLine(0, DebuggerMarkup::Pixels(50));
+    if (ImGui::Button("Copy Selected")) CopyToInput();
+    DrawOutput();
+    DrawInput();
+}
+
+void GMWindow::DrawOutput() {
+    const float below = DebuggerMarkup::Pixels(kInputHeight) + ImGui::GetStyle().ItemSpacing.y;
+    ImGui::BeginChild("output", {0, -below}, true);
+    for (InfoNode& node : output_node_list_) {
+        ImGui::PushID(&node);
+        ImGui::Checkbox("##selected", &node.Selected);
+        ImGui::SameLine();
+        ImGui::AlignTextToFramePadding();
+        if (node.Selected) {
+            ImVec2 from = ImGui::GetCursorScreenPos(), size = ImGui::CalcTextSize(node.InfoContent.c_str());
+            ImVec2 to = {from.x + size.x, from.y + std::max(size.y, ImGui::GetFrameHeight())};
+            ImGui::GetWindowDrawList()->AddRectFilled(from, to, kSelectedBackground);
+        }
+        DebuggerMarkup::Label(node.InfoContent);
+        ImGui::PopID();
+    }
+    if (std::exchange(outputGrew, false)) DebuggerMarkup::ScrollToEnd();
+    ImGui::EndChild();
+}
+
+void GMWindow::DrawInput() {
+    constexpr float kArrowWidth = 36, kEnterWidth = 140;
+    const float beside = DebuggerMarkup::Pixels(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
+    if (std::exchange(wantsFocus, false) || ImGui::IsWindowAppearing()) ImGui::SetKeyboardFocusHere();
+    // Return sends; a line break takes Ctrl as well.
+    bool entered =
+        ImGui::InputTextMultiline("##input", &current_input_text_, {-beside, DebuggerMarkup::Pixels(kInputHeight)},
+                                  ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CtrlEnterForNewLine);
+    ImGui::SameLine();
+    ImGui::BeginGroup();
+    ImGui::Dummy({0, DebuggerMarkup::Pixels(15)});
+    if (ImGui::Button("<<", {DebuggerMarkup::Pixels(kArrowWidth), DebuggerMarkup::Pixels(50)})) SelectLast();
+    ImGui::Dummy({0, DebuggerMarkup::Pixels(5)});
+    if (ImGui::Button(">>", {DebuggerMarkup::Pixels(kArrowWidth), DebuggerMarkup::Pixels(50)})) SelectNext();
+    ImGui::EndGroup();
+    ImGui::SameLine();
+    if (DebuggerMarkup::Button("Enter", kEnterWidth, kInputHeight) || entered) {
+        Enter();
+        wantsFocus = true;
+    }
+}
+
+}  // namespace brawl::GameRuntime

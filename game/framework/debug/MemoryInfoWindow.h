@@ -1,0 +1,58 @@
+#pragma once
+#include "game/framework/debug/DebuggerManager.h"
+#include "game/framework/debug/DebuggerMarkup.h"
+
+namespace brawl {
+
+namespace engine {
+struct Type;
+}
+
+namespace GameRuntime {
+
+/// A page whose contents scroll.
+class ScrollableDebuggerWindowBase : public IDebuggerWindow {
+public:
+    void OnDraw() override;
+    virtual void OnDrawScrollableWindow() = 0;
+
+protected:
+    static constexpr float kTitleWidth = 240;
+    void DrawItem(const std::string& title, const std::string& content);
+};
+
+/// Lists all living objects and loaded assets of a class, the largest first, and marks those that look like copies.
+class MemoryInfoWindow : public ScrollableDebuggerWindowBase {
+public:
+    struct Sample {
+        std::string Name, Type;
+        int64_t Size = 0;
+        bool Highlight = false;  ///< the one before has the same name, type and size
+        bool operator==(const Sample&) const = default;
+    };
+
+    explicit MemoryInfoWindow(const engine::Type& kind);
+    void OnDrawScrollableWindow() override;
+
+    void TakeSample();
+    /// Sorts the rows and marks copies.
+    void SetSample(std::vector<Sample> rows);
+    const std::vector<Sample>& get_Samples();
+    /// What stands above the rows.
+    std::string GetSummary();
+    static std::string GetSizeString(int64_t size);
+
+private:
+    static constexpr int kShowSampleCount = 300;
+    void DrawRows();
+
+    std::string kind_name_;
+    const engine::Type* kind_;
+    LocalTime sample_time_ = LocalTime::min();  // the smallest: never
+    int64_t sample_size_ = 0, duplicate_sample_size_ = 0;
+    int duplicate_sample_count_ = 0;
+    std::vector<Sample> sample_list_;
+};
+
+}  // namespace GameRuntime
+}  // namespace brawl

@@ -1,0 +1,9 @@
+#include "game/framework/lua/CSCallback.h"
+
+#include "game/framework/lua/LuaBehaviour.h"
+
+namespace brawl {
+
+CSCallback CSCallback::Get() { return LuaBehaviour::GetLuaEnv()->Table<CSCallback>("CSCallback"); }
+
+}  // namespace brawl

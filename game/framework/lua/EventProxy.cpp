@@ -1,0 +1,40 @@
+#include "game/framework/lua/EventProxy.h"
+
+#include "game/framework/boot/EventComponent.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/framework/lua/LuaServiceInterfaces.h"
+
+namespace brawl::GameRuntime {
+
+static EventArguments last_event_args_;
+static Ref<Object> last_sender_;
+static ILuaEventManager lua_event_manager_;
+
+/// One for all events, so that it can be found again.
+static const brawl::EventHandler& Handler() {
+    static const brawl::EventHandler handler = [](Ref<Object> sender, EventArguments args) {
+        EventProxy::EventHandler(sender, args);
+    };
+    return handler;
+}
+
+void EventProxy::Init() {}
+void EventProxy::Subscribe(int id) { GameEntry::Event->Subscribe(id, Handler()); }
+void EventProxy::Unsubscribe(int id) { GameEntry::Event->Unsubscribe(id, Handler()); }
+
+void EventProxy::EventHandler(Ref<Object> sender, EventArguments args) {
+    last_event_args_ = args;
+    last_sender_ = sender;
+    if (!lua_event_manager_) lua_event_manager_ = ILuaEventManager::Get();
+    lua_event_manager_.FireFromCSharp(args->get_ID());
+}
+
+void EventProxy::Update() {
+    last_event_args_ = nullptr;
+    last_sender_ = nullptr;
+}
+
+EventArguments EventProxy::get_LastEventArgs() { return last_event_args_; }
+Ref<Object> EventProxy::get_LastSender() { return last_sender_; }
+
+}  // namespace brawl::GameRuntime

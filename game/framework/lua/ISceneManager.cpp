@@ -1,0 +1,62 @@
+#include "game/framework/lua/ISceneManager.h"
+
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/LuaBehaviour.h"
+
+namespace brawl::Corvale {
+
+ISceneManager ISceneManager::Get() { return LuaBehaviour::GetLuaEnv()->Table<ISceneManager>("CSharpCallLuaManager"); }
+
+void ISceneManager::CreateMainPlayer() const { Call("CreateMainPlayer"); }
+void ISceneManager::CreateNpcObject(const std::string& name, float posX, float posY) const {
+    Call("CreateNpcObject", name, posX, posY);
+}
+void ISceneManager::ComeInReadyScene() const { Call("ComeInReadyScene"); }
+void ISceneManager::OnResetGame() const { Call("OnResetGame"); }
+void ISceneManager::ChangeSceneFromDoor(const std::string& doorname) const { Call("ChangeSceneFromDoor", doorname); }
+void ISceneManager::ChangePlayerColor() const { Call("ChangePlayerColor"); }
+void ISceneManager::OpenRankScene() const { Call("OpenRankScene"); }
+void ISceneManager::ChangeFightScene(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int hasFightNum,
+                                     int map_own_id) const {
+    Call("ChangeFightScene", mapIndex, MovePlayers, bend, hasFightNum, map_own_id);
+}
+std::vector<int> ISceneManager::GetLevelsWithWorld(int world) const {
+    return Call<std::vector<int>>("GetLevelsWithWorld", world);
+}
+std::vector<Ref<Controller>> ISceneManager::GetAllPlayer() const {
+    return Call<std::vector<Ref<Controller>>>("GetAllPlayer");
+}
+std::vector<Ref<Controller>> ISceneManager::GetAllPlayerList() const {
+    return Call<std::vector<Ref<Controller>>>("GetAllPlayerList");
+}
+std::vector<ControllerPosIdx> ISceneManager::GetRankPlayer() const {
+    return Call<std::vector<ControllerPosIdx>>("GetRankPlayer");
+}
+void ISceneManager::DestroyAllStandaloneChar() const { Call("DestroyAllStandaloneChar"); }
+std::vector<std::string> ISceneManager::GetRandomLevel(int battle_cnt, bool use_backup_map) const {
+    return Call<std::vector<std::string>>("GetRandomLevel", battle_cnt, use_backup_map);
+}
+void ISceneManager::QuestionCallBack(bool state) const { Call("QuestionCallBack", state); }
+void ISceneManager::BtfightStopFight() const { Call("BtfightStopFight"); }
+
+bool ISceneManager::CanHurt() const { return Call<bool>("CanHurt"); }
+float ISceneManager::GetCharHP(int char_id, float orgHp) const { return Call<float>("GetCharHP", char_id, orgHp); }
+void ISceneManager::RecordAttack(int weapon, const std::string& attack, bool isFixedAttack,
+                                 const std::string& body) const {
+    Call("RecordAttack", weapon, attack, isFixedAttack, body);
+}
+float ISceneManager::GetCharAttackDamage(int attacker, int target, float orgDamage) const {
+    return Call<float>("GetCharAttackDamage", attacker, target, orgDamage);
+}
+void ISceneManager::KillChar(int attacker, int target) const { Call("KillChar", attacker, target); }
+float ISceneManager::GetImpaceAssistance(int attacker, int weaponType) const {
+    return Call<float>("GetImpaceAssistance", attacker, weaponType);
+}
+float ISceneManager::GetBlackHoleAttraction(int char_id) const {
+    return Call<float>("GetBlackHoleAttraction", char_id);
+}
+void ISceneManager::OnWeaponShoot(int char_id, int weapon_id, Vector3 position, Vector3 direction) const {
+    Call("OnWeaponShoot", char_id, weapon_id, position, direction);
+}
+
+}  // namespace brawl::Corvale

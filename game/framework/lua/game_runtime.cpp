@@ -1,0 +1,180 @@
+#include "game/framework/lua/game_runtime.h"
+
+#include "engine/console/Log.h"
+#include "engine/store/Settings.h"
+#include "game/framework/boot/BaseComponent.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/debug/DebuggerComponent.h"
+#include "game/framework/lua/LuaBootInterfaces.h"
+#include "game/framework/resources/ResourceComponent.h"
+#include "game/match/OptionsHolder.h"
+#include "game/presentation/AudioManager.h"
+
+namespace brawl {
+
+using engine::Settings;
+using GameRuntime::ResourceComponent;
+
+// --- Loading
+
+/// Lambdas, not the functions themselves, so that each of them can be replaced.
+static LoadAssetCallbacks AssetCallbacks(bool all) {
+    LoadReports reports;
+    reports.failure = [](std::string name, LoadResourceStatus status, std::string message, std::any id) {
+        game_runtime::LuaLoadAssetFailure(name, status, message, id);
+    };
+    if (all) {
+        reports.update = [](std::string name, float progress, std::any id) {
+            game_runtime::LuaLoadAssetUpdate(name, progress, id);
+        };
+        reports.dependencyAsset = [](std::string name, std::string other, int loaded, int total, std::any id) {
+            game_runtime::LuaLoadAssetDependencyAsset(name, other, loaded, total, id);
+        };
+    }
+    auto success = [](std::string name, Ref<Object> asset, float duration, std::any id) {
+        game_runtime::LuaLoadAssetSuccess(name, asset, duration, id);
+    };
+    return {success, reports};
+}
+
+static LoadSceneCallbacks SceneCallbacks(bool all) {
+    LoadReports reports;
+    reports.failure = [](std::string name, LoadResourceStatus status, std::string message, std::any) {
+        game_runtime::LuaLoadSceneFailure(name, status, message, {});
+    };
+    if (all) {
+        reports.update = [](std::string name, float progress, std::any) {
+            game_runtime::LuaLoadSceneUpdate(name, progress, {});
+        };
+        reports.dependencyAsset = [](std::string name, std::string other, int loaded, int total, std::any) {
+            game_runtime::LuaLoadSceneDependencyAsset(name, other, loaded, total, {});
+        };
+    }
+    auto success = [](std::string name, float duration, std::any) {
+        game_runtime::LuaLoadSceneSuccess(name, duration, {});
+    };
+    return {success, reports};
+}
+
+void game_runtime::LoadAsset(int load_id, const std::string& asset_name, int priority, const engine::Type* type) {
+    static const LoadAssetCallbacks common = AssetCallbacks(false);
+    GameEntry::Resource->LoadAsset(asset_name, type, priority, common, load_id);
+}
+void game_runtime::LoadAssetWithUpdate(int load_id, const std::string& asset_name, int priority,
+                                       const engine::Type* type) {
+    static const LoadAssetCallbacks all = AssetCallbacks(true);
+    GameEntry::Resource->LoadAsset(asset_name, type, priority, all, load_id);
+}
+Ref<Object> game_runtime::LoadAssetSynch(const std::string& asset_name, const engine::Type* type) {
+    return GameEntry::Resource->LoadAssetSynch(asset_name, type);
+}
+void game_runtime::UnloadAsset(Ref<Object> asset_object) { GameEntry::Resource->UnloadAsset(asset_object); }
+
+void game_runtime::LoadScene(const std::string& asset_scene_name, int priority) {
+    static const LoadSceneCallbacks common = SceneCallbacks(false);
+    GameEntry::Resource->LoadScene(asset_scene_name, priority, common);
+}
+void game_runtime::LoadSceneWithUpdate(const std::string& asset_scene_name, int priority) {
+    static const LoadSceneCallbacks all = SceneCallbacks(true);
+    GameEntry::Resource->LoadScene(asset_scene_name, priority, all);
+}
+void game_runtime::UnLoadScene(const std::string& scene_asset_name) {
+    static const UnloadSceneCallbacks common(
+        [](std::string name, std::any) { game_runtime::LuaUnLoadSceneSuccess(name, {}); },
+        [](std::string name, std::any) { game_runtime::LuaUnLoadSceneFailure(name, {}); });
+    GameEntry::Resource->UnloadScene(scene_asset_name, common);
+}
+
+void game_runtime::LuaActiveScene(const std::string& assert_scene_name) {
+    std::string scene = ResourceManager::FindScene(assert_scene_name);
+    if (Scene::IsLoaded(scene))
+        Scene::set_activeScene(scene);
+    else
+        Log::Error("Loaded scene '{0}' is invalid.", assert_scene_name);
+}
+
+// --- Reports
+
+template <class Report>
+static void Tell(const Report& report) {
+    try {
+        report();
+    } catch (const engine::ScriptError& error) {
+        Log::Error(error.get_text());
+    }
+}
+
+void game_runtime::LuaLoadAssetSuccess(std::string name, Ref<Object> asset, float duration, std::any id) {
+    Tell([&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetSuccess(std::any_cast<int>(id), name, asset, duration); });
+}
+void game_runtime::LuaLoadAssetFailure(std::string name, LoadResourceStatus status, std::string message, std::any id) {
+    Log::Warning("Lua load asset failure asset_name : {0}, status : {1}, error_message : {2}", name, ToString(status),
+                 message);
+    Tell([&] {
+        ILuaLoadAssetCallbacks::Get().OnLoadAssetFailure(std::any_cast<int>(id), name, static_cast<int>(status),
+                                                         message);
+    });
+}
+void game_runtime::LuaLoadAssetUpdate(std::string name, float progress, std::any id) {
+    Tell([&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetUpdate(std::any_cast<int>(id), name, progress); });
+}
+void game_runtime::LuaLoadAssetDependencyAsset(std::string name, std::string other, int loaded, int total,
+                                               std::any id) {
+    Tell([&] {
+        ILuaLoadAssetCallbacks::Get().OnLoadAssetDependencyAsset(std::any_cast<int>(id), name, other, loaded, total);
+    });
+}
+
+void game_runtime::LuaLoadSceneSuccess(std::string name, float duration, std::any) {
+    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneSuccess(name, duration); });
+}
+void game_runtime::LuaLoadSceneFailure(std::string name, LoadResourceStatus status, std::string message, std::any) {
+    Log::Warning("Lua load scene failure asset_scene_name : {0}, status : {1}, error_message : {2}", name,
+                 ToString(status), message);
+    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneFailure(name, static_cast<int>(status), message); });
+}
+void game_runtime::LuaLoadSceneUpdate(std::string name, float progress, std::any) {
+    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneUpdate(name, progress); });
+}
+void game_runtime::LuaLoadSceneDependencyAsset(std::string name, std::string other, int loaded, int total, std::any) {
+    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneDependencyAsset(name, other, loaded, total); });
+}
+
+void game_runtime::LuaUnLoadSceneSuccess(std::string name, std::any) {
+    Log::Info("LuaUnLoadSceneSuccess: {0}", name);
+    Tell([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneSuccess(name); });
+}
+void game_runtime::LuaUnLoadSceneFailure(std::string name, std::any) {
+    Log::Warning("Lua unload scene failure asset_scene_name : {0}", name);
+    Tell([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneFailure(name); });
+}
+
+// --- Services
+
+bool game_runtime::IsNull(Ref<Object> o) { return !o; }
+bool game_runtime::IsEditorMode() { return GameEntry::Base->get_EditorResourceMode(); }
+void game_runtime::SendGMMsg(const std::string& msg) {
+    using GameRuntime::DebuggerComponent;
+    if (auto debugger = GameRuntime::GameComponentManager::GetComponent<DebuggerComponent>()) debugger->SendGMMsg(msg);
+}
+float game_runtime::GetTime() { return Time::get_time(); }
+void game_runtime::CloseLogOutput() { engine::Log::set_enabled(false); }
+
+/// Options are stored as positions in a table of values.
+static void StoreVolume(const char* key, int position, int& volume) {
+    Settings::SetInt(key, position);
+    Settings::Save();
+    volume = OptionsHolder::GetVolume(key);
+    if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
+}
+
+constexpr int kFull = 0, kOff = 1, kSeventyPercent = 8;
+void game_runtime::SwitchSoundVolume(bool b) { StoreVolume("SFX", b ? kFull : kOff, OptionsHolder::SFXVolume); }
+void game_runtime::SwitchMusicVolume(bool b) {
+    StoreVolume("Music", b ? kSeventyPercent : kOff, OptionsHolder::musicVolume);
+}
+bool game_runtime::GetSoundVolumeState() { return OptionsHolder::GetVolume("SFX") > 0; }
+bool game_runtime::GetMusicVolumeState() { return OptionsHolder::GetVolume("Music") > 0; }
+
+}  // namespace brawl

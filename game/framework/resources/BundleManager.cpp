@@ -1,0 +1,242 @@
+#include "game/framework/resources/BundleManager.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/AssetLoad.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/scene/Application.h"
+#include "engine/store/Json.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/lua/LuaBehaviour.h"
+#include "game/framework/resources/HotLoadPath.h"
+#include "game/framework/util/Utility.h"
+
+namespace brawl {
+
+using Corvale::IUIPathData;
+using engine::AssetBundle;
+using engine::AssetLoad;
+using engine::LuaValue;
+using engine::Template;
+
+std::string BundleManager::LocalPathRoot = engine::Application::get_persistentPath() + "/ResData";
+std::string BundleManager::PathUI = "/UI";
+std::string BundleManager::MainfestSuffix = ".manifest";
+const std::string BundleManager::AssetBundleManifestPath =
+    engine::Application::get_dataPath() + "/content/StreamingAssets";
+
+std::map<std::string, Ref<AssetBundle>> BundleManager::commonAb;
+std::set<std::string> BundleManager::commonAbLoadingFlag;
+std::map<std::string, BundleManager::UICallBack> BundleManager::mUICacheCallBack;
+std::map<std::string, std::vector<std::string>> BundleManager::Manifest;
+std::map<std::string, Ref<Template>> BundleManager::mUICacheAssets;
+std::set<std::string> BundleManager::mUICacheAssetsDestroyFlag;
+std::map<std::string, std::vector<Ref<Asset>>> BundleManager::mCacheAssets;
+std::set<std::string> BundleManager::mCacheAssetsDontDestroyFlag;
+std::map<std::string, std::vector<BundleManager::CallBackData>> BundleManager::mCachedCallBack;
+std::set<std::string> BundleManager::uiLoading, BundleManager::assetsLoading;
+
+namespace {
+
+/// A name that is being worked on, until the end of the scope.
+class Mark {
+public:
+    Mark(std::set<std::string>& names, std::string name) : names(names), name(std::move(name)) {
+        names.insert(this->name);
+    }
+    ~Mark() { names.erase(name); }
+    Mark(const Mark&) = delete;
+
+private:
+    std::set<std::string>& names;
+    std::string name;
+};
+
+Until Gone(const std::set<std::string>& names, const std::string& name) {
+    return {[&names, name] { return !names.contains(name); }};
+}
+
+}  // namespace
+
+std::string BundleManager::GetBundleLoadPath(bool) { return HotLoadPath::streamingAssetsPath; }
+
+void BundleManager::LoadAssetBundleManifest() {
+    Ref<AssetBundle> bundle = AssetBundle::Open(AssetBundleManifestPath);
+    auto* manifest = dynamic_cast<engine::TextAsset*>(
+        bundle->LoadAsset("AssetBundleManifest", &engine::TypeOf<engine::TextAsset>()).get());
+    Manifest = engine::ReadJson(manifest->get_text()).get<std::map<std::string, std::vector<std::string>>>();
+    bundle->Close(false);
+}
+
+IUIPathData BundleManager::GetUIPathData(const std::string& name) {
+    engine::LuaTable all = LuaBehaviour::GetLuaEnv()->Table("UIPathData");
+    IUIPathData data(all ? all.Get<engine::LuaTable>(name) : engine::LuaTable());
+    if (data)
+        data.set_name(name);
+    else
+        Log::Error("IUIPathData == NULL. name:{0}", name);
+    return data;
+}
+
+/// `opened` stays empty when the bundle can't be opened.
+Routine BundleManager::OpenWithDependencies(std::string path, Ref<AssetBundle>* opened) {
+    try {
+        if (Manifest.empty()) LoadAssetBundleManifest();
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        co_return;
+    }
+    std::string root = GetBundleLoadPath(false);
+    for (const std::string& dependency : std::vector(Manifest[path])) co_await LoadCommonResAsync(root, dependency);
+    engine::BundleOpening opening(Utility::Path::GetCombinePath({root, path}));
+    co_await Until{[&] { return opening.get_done(); }};
+    try {
+        *opened = opening.Take();
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+    }
+}
+
+Routine BundleManager::LoadAssets(Ref<AssetBundle> bundle, std::vector<std::string> names,
+                                  std::vector<Ref<Asset>>* loaded) {
+    for (const std::string& name : names) {
+        auto load = AssetLoad::Start(name);
+        co_await Until{[&] { return load->Work(); }};
+        try {
+            loaded->push_back(load->get_asset());
+        } catch (const std::exception& error) {
+            Log::Error(error.what());
+        }
+    }
+}
+
+Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, LuaValue param1, LuaValue param2) {
+    IUIPathData data = GetUIPathData(name);
+    if (!data) co_return;
+    if (auto cached = mUICacheAssets.find(name); cached != mUICacheAssets.end()) {
+        callBack(data, cached->second, param1, param2);
+        co_return;
+    }
+    mUICacheCallBack[name] = {data, callBack, param1, param2};
+    if (uiLoading.contains(name)) {
+        co_await Gone(uiLoading, name);
+        if (!mUICacheCallBack.contains(name)) co_return;  // that load has answered; else it was stopped
+    }
+
+    Ref<Template> interface;
+    {
+        Mark loading(uiLoading, name);
+        Ref<AssetBundle> bundle;
+        co_await OpenWithDependencies(data.get_path(), &bundle);
+        if (bundle) {
+            std::vector<std::string> names = bundle->GetAssetNames();
+            names.resize(std::min<size_t>(names.size(), 1));
+            std::vector<Ref<Asset>> first;
+            co_await LoadAssets(bundle, names, &first);
+            if (!first.empty()) interface = dynamic_cast<Template*>(first.front().get());
+            if (!interface) Log::Error("加载资源错误 asset is null，name = " + name);
+            bundle->Close(false);
+        }
+    }
+    if (interface) {
+        mUICacheAssets[name] = interface;
+        if (data.get_destroy_type() == IUIPathData::kKeepOnPartialRelease) mUICacheAssetsDestroyFlag.insert(name);
+    }
+    if (auto waiting = mUICacheCallBack.extract(name)) {
+        const UICallBack& request = waiting.mapped();
+        request.mCallBack(request.mData, interface, request.mParam1, request.mParam2);
+    }
+}
+
+Routine BundleManager::LoadBundle(std::string name, bool multiAssets, bool dontDestroyOnLoad,
+                                  OnLoadBundleComplete callBack, LuaValue callBackParam) {
+    IUIPathData data = GetUIPathData(name);
+    if (!data) co_return;
+    if (auto cached = mCacheAssets.find(name); cached != mCacheAssets.end()) {
+        callBack(name, cached->second, callBackParam);
+        co_return;
+    }
+    if (callBack) AddCallBack(name, {callBack, callBackParam});
+    if (dontDestroyOnLoad) mCacheAssetsDontDestroyFlag.insert(name);
+    if (assetsLoading.contains(name)) {
+        co_await Gone(assetsLoading, name);
+        if (mCacheAssets.contains(name) || !mCachedCallBack.contains(name)) co_return;
+    }
+
+    std::vector<Ref<Asset>> assets;
+    {
+        Mark loading(assetsLoading, name);
+        Ref<AssetBundle> bundle;
+        co_await OpenWithDependencies(data.get_path(), &bundle);
+        if (bundle) {
+            std::vector<std::string> names = bundle->GetAssetNames();
+            if (!multiAssets) names = {bundle->FindName(data.get_name())};
+            co_await LoadAssets(bundle, names, &assets);
+            mCacheAssets[name] = assets;
+            bundle->Close(false);
+        }
+    }
+    if (auto waiting = mCachedCallBack.extract(name))
+        for (const CallBackData& request : waiting.mapped()) request.callBack(name, assets, request.param);
+}
+
+Routine BundleManager::LoadCommonResAsync(std::string path, std::string commonResName) {
+    if (commonAbLoadingFlag.contains(commonResName)) {
+        co_await Gone(commonAbLoadingFlag, commonResName);
+        co_return;
+    }
+    if (commonAb.contains(commonResName)) co_return;
+
+    Mark loading(commonAbLoadingFlag, commonResName);
+    engine::BundleOpening opening(Utility::Path::GetCombinePath({path, commonResName}));
+    co_await Until{[&] { return opening.get_done(); }};
+    Ref<AssetBundle> bundle;
+    try {
+        bundle = opening.Take();
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        co_return;
+    }
+    std::vector<Ref<Asset>> assets;
+    co_await LoadAssets(bundle, bundle->GetAssetNames(), &assets);
+    bundle->Hold(assets);
+    commonAb[commonResName] = bundle;
+}
+
+void BundleManager::ClearCommonAb(std::vector<std::string> filters) {
+    std::erase_if(commonAb, [&](const auto& entry) {
+        if (std::find(filters.begin(), filters.end(), entry.first) != filters.end()) return false;
+        if (entry.second) entry.second->Close(true);
+        commonAbLoadingFlag.erase(entry.first);
+        return true;
+    });
+}
+
+void BundleManager::ReleaseCacheUIAsset(bool destroyAll) {
+    std::erase_if(mUICacheAssets, [&](const auto& entry) {
+        if (!destroyAll && mUICacheAssetsDestroyFlag.contains(entry.first)) return false;
+        Scene::DestroyNow(entry.second);
+        return true;
+    });
+    if (destroyAll) mUICacheAssetsDestroyFlag.clear();
+}
+
+void BundleManager::ReleaseCacheUIAsset(const std::string& name) {
+    if (auto cached = mUICacheAssets.extract(name)) Scene::DestroyNow(cached.mapped());
+}
+
+void BundleManager::ReleaseCacheAsset(bool destroyAll) {
+    std::erase_if(mCacheAssets, [&](const auto& entry) {
+        if (!destroyAll && mCacheAssetsDontDestroyFlag.contains(entry.first)) return false;
+        for (const Ref<Asset>& asset : entry.second) Scene::DestroyNow(asset);
+        return true;
+    });
+    if (destroyAll) mCacheAssetsDontDestroyFlag.clear();
+}
+
+void BundleManager::AddCallBack(const std::string& name, CallBackData callBackData) {
+    mCachedCallBack[name].push_back(std::move(callBackData));
+}
+
+}  // namespace brawl

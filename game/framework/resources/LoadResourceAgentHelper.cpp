@@ -1,0 +1,76 @@
+#include "game/framework/resources/LoadResourceAgentHelper.h"
+
+#include "game/framework/boot/Log.h"
+#include "game/framework/resources/CorvaleResourceManager.h"
+
+namespace brawl::GameRuntime {
+
+void DefaultLoadResourceAgentHelper::CheckHandler() {
+    if (!handler.complete || !handler.error) Log::Fatal("Load resource agent helper handler is invalid.");
+}
+
+void DefaultLoadResourceAgentHelper::ReadFile(const std::string& fullPath, const std::string& bundleName) {
+    CheckHandler();
+    name = bundleName;
+    auto& kept = Corvale::ResourceManager::asset_bundle_map;
+    if (auto known = kept.find(bundleName); known != kept.end()) {
+        if (known->second) return handler.complete(known->second);
+        Log::Warning("---->asset bundle has unload, name = " + bundleName);
+    }
+    bundle = std::make_unique<engine::BundleOpening>(fullPath);
+}
+
+void DefaultLoadResourceAgentHelper::LoadAsset(const std::string& assetName, const engine::Type* type, bool scene) {
+    CheckHandler();
+    if (assetName.empty())
+        return handler.error(LoadResourceStatus::kChildAssetError,
+                             "Can not load asset from asset bundle which child name is invalid.");
+    name = assetName;
+    isScene = scene;
+    told = 0;
+    asset = engine::AssetLoad::Start(assetName, type);
+}
+
+void DefaultLoadResourceAgentHelper::Reset() {
+    bundle.reset();
+    asset.reset();
+}
+
+void DefaultLoadResourceAgentHelper::Update() {
+    if (bundle) UpdateBundle();
+    if (asset) UpdateAsset();
+}
+
+void DefaultLoadResourceAgentHelper::UpdateBundle() {
+    if (!bundle->get_done()) return;
+    auto opened = std::move(bundle);
+    Ref<engine::AssetBundle> result;
+    try {
+        result = opened->Take();
+    } catch (const std::exception& error) {
+        return handler.error(LoadResourceStatus::kNotExist,
+                             Format("Can not load asset bundle '{0}' with error message '{1}'.", {name, error.what()}));
+    }
+    handler.complete(result);
+}
+
+void DefaultLoadResourceAgentHelper::UpdateAsset() {
+    auto load = asset;
+    bool done = load->Work();
+    for (; told < load->get_parts().size(); ++told)
+        handler.dependencyAsset(load->get_parts()[told], static_cast<int>(told) + 1,
+                                static_cast<int>(load->get_partCount()));
+    if (!done) return handler.update(load->get_progress());
+
+    asset.reset();
+    Ref<Object> result;
+    try {
+        result = load->get_asset();
+    } catch (const std::exception& error) {
+        return handler.error(isScene ? LoadResourceStatus::kSceneAssetError : LoadResourceStatus::kChildAssetError,
+                             error.what());
+    }
+    handler.complete(result);
+}
+
+}  // namespace brawl::GameRuntime

@@ -1,0 +1,113 @@
+#pragma once
+#include "game/framework/boot/GameComponent.h"
+#include "game/framework/resources/ResourceManager.h"
+
+namespace brawl::GameRuntime {
+
+enum class ReadWritePathType { kUnspecified, kTemporaryCache, kPersistentData };
+
+/// The way to everything that is loaded by name. It sets the resource manager up, passes requests on to it, and lets
+/// the engine unload what nobody uses.
+class SCRIPT ResourceComponent : public GameComponent {
+public:
+    ReadWritePathType read_write_path_type_ = ReadWritePathType::kUnspecified;
+    float unload_unused_assets_interval_ = 60;  ///< the shortest time between two unloads that aren't forced
+    float asset_auto_release_interval_ = 60;
+    int asset_capacity_ = 64;
+    float asset_expire_time_ = 60;
+    int asset_priority_ = 0;
+    float resource_auto_release_interval_ = 60;
+    int resource_capacity_ = 16;
+    float resource_expire_time_ = 60;
+    int resource_priority_ = 0;
+    std::string update_prefix_uri_;
+    int update_retry_count_ = 5;
+    Ref<SceneObject> instance_root_;  ///< of the load agents' helpers
+    std::string resource_helper_type_name_ = "GameRuntime.DefaultResourceHelper";
+    Ref<ResourceHelperBase> custom_resource_helper_;
+    std::string load_resource_agent_helper_type_name_ = "GameRuntime.DefaultLoadResourceAgentHelper";
+    Ref<LoadResourceAgentHelperBase> custom_load_resource_agent_helper_;
+    int load_resource_agnet_helper_count_ = 3;
+
+    void Start() override;
+    void Update() override;
+
+    SCRIPT std::string get_ReadOnlyPath();
+    SCRIPT std::string get_ReadWritePath();
+    SCRIPT ReadWritePathType get_ReadWritePathType();
+    SCRIPT std::string get_CurrentVariant();
+    SCRIPT void SetCurrentVariant(const std::string& to);
+    SCRIPT std::string get_Version();
+    SCRIPT int get_AssetCount();
+    SCRIPT int get_ResourceCount();
+    SCRIPT int get_LoadTotalAgentCount();
+    SCRIPT int get_LoadFreeAgentCount();
+    SCRIPT int get_LoadWorkingAgentCount();
+    SCRIPT int get_LoadWaitingTaskCount();
+
+    SCRIPT float get_UnloadUnusedAssetsInterval();
+    SCRIPT void set_UnloadUnusedAssetsInterval(float to);
+    SCRIPT std::string get_UpdatePrefixUri();
+    SCRIPT void set_UpdatePrefixUri(std::string to);
+    SCRIPT int get_UpdateRetryCount();
+    SCRIPT void set_UpdateRetryCount(int to);
+    SCRIPT float get_AssetAutoReleaseInterval();
+    SCRIPT void set_AssetAutoReleaseInterval(float to);
+    SCRIPT int get_AssetCapacity();
+    SCRIPT void set_AssetCapacity(int to);
+    SCRIPT float get_AssetExpireTime();
+    SCRIPT void set_AssetExpireTime(float to);
+    SCRIPT int get_AssetPriority();
+    SCRIPT void set_AssetPriority(int to);
+    SCRIPT float get_ResourceAutoReleaseInterval();
+    SCRIPT void set_ResourceAutoReleaseInterval(float to);
+    SCRIPT int get_ResourceCapacity();
+    SCRIPT void set_ResourceCapacity(int to);
+    SCRIPT float get_ResourceExpireTime();
+    SCRIPT void set_ResourceExpireTime(float to);
+    SCRIPT int get_ResourcePriority();
+    SCRIPT void set_ResourcePriority(int to);
+
+    /// Once the interval has passed, or in the next frame. With `performGcCollect`, pooled objects that nobody uses and
+    /// what scripts have forgotten go first, so that their assets can go as well.
+    SCRIPT void UnloadUnusedAssets(bool performGcCollect);
+    SCRIPT void ForceUnloadUnusedAssets(bool performGcCollect);
+
+    SCRIPT void InitResources(InitResourcesCompleteCallback complete);
+    SCRIPT CheckVersionListResult CheckVersionList(const std::string& latestVersion);
+    SCRIPT bool ConfirmResourceOK();
+    SCRIPT void CheckResourceFix(CheckResourceFixCallback complete);
+    SCRIPT bool HasAsset(const std::string& assetName);
+    SCRIPT void LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
+                             std::any userData = {});
+    SCRIPT void LoadLuaResourceImmediate(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
+                                         std::any userData = {});
+    SCRIPT void LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
+                          const LoadAssetCallbacks& callbacks, std::any userData = {});
+    SCRIPT Ref<Object> LoadAssetSynch(const std::string& assetName, const engine::Type* type = nullptr);
+    SCRIPT Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type = nullptr);
+    SCRIPT void UnloadAsset(Ref<Object> asset);
+    SCRIPT void LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
+                          std::any userData = {});
+    SCRIPT void UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
+                            std::any userData = {});
+    SCRIPT void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
+                                int length, int hashCode, bool inReadOnly);
+    SCRIPT void RemoveResourceInfo(const std::string& name, const std::string& variant = {});
+    IResourceManager* GetResourceManager();
+    /// "Assets/Scenes/Arena.ventrel" becomes "Arena".
+    SCRIPT static std::string GetSceneName(const std::string& sceneAssetName);
+
+private:
+    void SetUpManager();
+    void CreateHelpers();
+
+    IResourceManager* resource_manager_ = nullptr;
+    Ref<ResourceHelperBase> resource_helper_;
+    bool force_unload_unused_assets_ = false;
+    bool preorder_unload_unused_assets_ = false;
+    bool perform_gc_collect_ = false;
+    float last_operation_elapse_ = 0;
+};
+
+}  // namespace brawl::GameRuntime

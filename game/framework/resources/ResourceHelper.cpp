@@ -1,0 +1,22 @@
+#include "game/framework/resources/ResourceHelper.h"
+
+#include "game/framework/boot/Log.h"
+#include "game/framework/resources/ResourceManager.h"
+
+namespace brawl::GameRuntime {
+
+void DefaultResourceHelper::UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
+                                        std::any userData) {
+    StartRoutine(RunUnloadScene(sceneAssetName, callbacks, std::move(userData)));
+}
+
+Routine DefaultResourceHelper::RunUnloadScene(std::string sceneAssetName, UnloadSceneCallbacks callbacks,
+                                              std::any userData) {
+    std::string scene = ResourceManager::FindScene(sceneAssetName);
+    bool loaded = Scene::IsLoaded(scene);
+    if (loaded) Scene::Unload(scene);
+    co_await NextFrame{};  // its objects are gone at the end of this one
+    (loaded ? callbacks.success : callbacks.failure)(sceneAssetName, userData);
+}
+
+}  // namespace brawl::GameRuntime

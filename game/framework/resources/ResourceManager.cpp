@@ -1,0 +1,368 @@
+#include "game/framework/resources/ResourceManager.h"
+
+#include <algorithm>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleStorage.h"
+#include "engine/scene/Loop.h"
+#include "engine/store/SafePath.h"
+#include "game/framework/boot/GameException.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/util/Utility.h"
+
+namespace brawl {
+
+using engine::AssetBundle;
+using engine::Assets;
+using engine::BundleStorage;
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Held until nobody wants it any more; the engine then unloads it if nobody else refers to it.
+class PooledAsset : public PooledObject {
+public:
+    PooledAsset(const std::string& name, Ref<Object> asset) : PooledObject(name), asset(asset) {}
+    Ref<Object> asset;
+};
+
+class PooledBundle : public PooledObject {
+public:
+    PooledBundle(const std::string& name, Ref<AssetBundle> bundle) : PooledObject(name), bundle(bundle) {}
+    ~PooledBundle() override { Replace(nullptr); }
+    void Replace(Ref<AssetBundle> newer) {
+        if (bundle && bundle != newer) bundle->Close(false);
+        bundle = newer;
+    }
+
+private:
+    Ref<AssetBundle> bundle;
+};
+
+std::string FullName(const std::string& name, const std::string& variant) {
+    return variant.empty() ? name : name + "." + variant;
+}
+
+/// One class each, as one file may be loaded as several.
+std::string PoolName(const std::string& name, const engine::Type* type) {
+    return type ? name + " " + std::string(type->name) : name;
+}
+
+/// Whatever one of those who wait does with the news, the others get theirs.
+template <class Call>
+void Tell(const Call& call) {
+    try {
+        call();
+    } catch (...) {
+        engine::Loop::Report(nullptr, "telling of a load");
+    }
+}
+
+}  // namespace
+
+IResourceManager::IResourceManager() = default;
+IResourceManager::~IResourceManager() = default;
+ResourceManager::ResourceManager() = default;
+
+ResourceManager::~ResourceManager() {
+    for (const auto& agent : agents) {
+        if (!agent->helper) continue;
+        agent->helper->Reset();
+        agent->helper->handler = {};
+    }
+    for (auto& [name, info] : infos)
+        if (info.mounted) Assets::Unmount(info.mounted);
+}
+
+std::string ResourceManager::FindAsset(std::string_view assetName) {
+    constexpr std::string_view kRoot = "Assets/";
+    if (assetName.starts_with(kRoot)) assetName.remove_prefix(kRoot.size());
+    return std::string(Assets::Has(assetName) ? assetName : engine::WithoutEnding(assetName));
+}
+
+std::string ResourceManager::FindScene(std::string_view sceneAssetName) {
+    std::string path = FindAsset(sceneAssetName), last = path.substr(path.rfind('/') + 1);
+    constexpr std::string_view kScenes = "scenes/";
+    for (const std::string& file : Assets::List(kScenes)) {
+        std::string_view scene = engine::WithoutEnding(file).substr(kScenes.size());
+        if (scene == path || engine::WithoutEnding(file) == path) return std::string(scene);
+    }
+    for (const std::string& file : Assets::List(kScenes)) {
+        std::string_view scene = engine::WithoutEnding(file).substr(kScenes.size());
+        if (scene.substr(scene.rfind('/') + 1) == last) return std::string(scene);
+    }
+    return path;
+}
+
+// --- Set-up
+
+void ResourceManager::SetObjectPoolManager(IObjectPoolManager& pools) {
+    assetPool = &pools.CreateMultiSpawnObjectPool("Asset Pool");
+    resourcePool = &pools.CreateMultiSpawnObjectPool("Resource Pool");
+}
+void ResourceManager::SetResourceHelper(Ref<ResourceHelperBase> to) { helper = to; }
+ObjectPool& ResourceManager::get_AssetPool() { return *assetPool; }
+ObjectPool& ResourceManager::get_ResourcePool() { return *resourcePool; }
+
+void ResourceManager::AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> to) {
+    Agent* agent = agents.emplace_back(std::make_unique<Agent>(Agent{to, nullptr})).get();
+    to->handler.complete = [this, agent](Ref<Object> result) { Complete(*agent, result); };
+    to->handler.error = [this, agent](LoadResourceStatus status, std::string message) {
+        Fail(*agent, status, message);
+    };
+    to->handler.update = [agent](float progress) {
+        for (const Request& request : std::vector(agent->load->requests))
+            Tell([&] { request.reports.update(request.name, progress, request.userData); });
+    };
+    to->handler.dependencyAsset = [agent](std::string name, int loaded, int total) {
+        for (const Request& request : std::vector(agent->load->requests))
+            Tell([&] { request.reports.dependencyAsset(request.name, name, loaded, total, request.userData); });
+    };
+}
+
+// --- The storage
+
+std::string ResourceManager::get_Version() {
+    auto bundles = Assets::get_bundles();
+    return bundles ? std::to_string(bundles->get_list().version) : "";
+}
+
+int ResourceManager::get_AssetCount() { return static_cast<int>(Assets::List("").size()); }
+
+int ResourceManager::get_ResourceCount() {
+    auto bundles = Assets::get_bundles();
+    return static_cast<int>((bundles ? bundles->get_list().bundles.size() : 0) + infos.size());
+}
+
+void ResourceManager::InitResources(InitResourcesCompleteCallback complete) {
+    if (!complete) throw GameException("Init resources complete callback is invalid.");
+    if (!Assets::get_bundles()) Assets::Open({ReadWritePath, ReadOnlyPath});
+    nextFrame.push_back([complete] { complete(); });
+}
+
+CheckVersionListResult ResourceManager::CheckVersionList(const std::string& latestVersion) {
+    return latestVersion == get_Version() ? CheckVersionListResult::kUpdated : CheckVersionListResult::kNeedUpdate;
+}
+
+bool ResourceManager::ConfirmResourceOK() {
+    auto bundles = Assets::get_bundles();
+    if (!bundles) return false;
+    for (const engine::BundleRecord& bundle : bundles->get_list().bundles) {
+        auto own = engine::ResolveBelow(ReadWritePath, bundle.file);
+        if (own && fs::exists(*own) && !bundle.Fits(engine::ReadFile(*own))) return false;
+    }
+    return true;
+}
+
+void ResourceManager::CheckResourceFix(CheckResourceFixCallback complete) {
+    auto bundles = Assets::get_bundles();
+    if (!bundles) throw GameException("Resources are not initialised.");
+    std::vector<engine::BundleRecord> damaged = bundles->FindDamaged();
+    int64_t length = 0;
+    for (const engine::BundleRecord& bundle : damaged) length += static_cast<int64_t>(bundle.length);
+    nextFrame.push_back([=] { complete(static_cast<int>(damaged.size()), length); });
+}
+
+bool ResourceManager::HasAsset(const std::string& assetName) { return Assets::Has(FindAsset(assetName)); }
+
+void ResourceManager::AddResourceInfo(const std::string& name, const std::string& variant,
+                                      std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) {
+    std::string full = FullName(name, variant);
+    ResourceInfo info{std::move(assets), length, hashCode, inReadOnly ? ReadOnlyPath : ReadWritePath, nullptr};
+    if (!infos.emplace(full, std::move(info)).second)
+        throw GameException(Format("Resource info '{0}' is already exist.", {full}));
+}
+
+void ResourceManager::RemoveResourceInfo(const std::string& name, const std::string& variant) {
+    auto info = infos.find(FullName(name, variant));
+    if (info == infos.end()) return;
+    if (info->second.mounted) {
+        for (const std::string& asset : info->second.assets)
+            for (const Ref<Asset>& loaded : Assets::GetLoaded(asset)) Scene::DestroyNow(loaded);
+        Assets::Unmount(info->second.mounted);
+    }
+    infos.erase(info);
+}
+
+/// The full name, with the current variant if there is such a resource.
+std::string ResourceManager::FindResource(const std::string& name) {
+    std::string full = FullName(name, CurrentVariant);
+    auto bundles = Assets::get_bundles();
+    bool known = infos.contains(full) || (bundles && bundles->get_list().Find(full + ".dat"));
+    return known ? full : name;
+}
+
+/// The bundle file of a resource. One that is registered by hand is checked against its own index first.
+std::string ResourceManager::MountResource(const std::string& name) {
+    std::string file = Utility::Path::GetResourceNameWithSuffix(name);
+    auto info = infos.find(name);
+    if (info == infos.end()) return Utility::Path::GetCombinePath({ReadOnlyPath, file});
+
+    ResourceInfo& resource = info->second;
+    if (!resource.mounted) {
+        auto storage = BundleStorage::OpenPair(file, {resource.folder});
+        const engine::BundleRecord& record = storage->get_list().bundles.front();
+        if (record.length != static_cast<uint64_t>(resource.length) || record.get_hashCode() != resource.hashCode ||
+            record.assets != resource.assets)
+            throw GameException(Format("'{0}' is not the bundle that was registered.", {file}));
+        Assets::Mount(storage);
+        resource.mounted = storage;
+    }
+    return Utility::Path::GetCombinePath({resource.folder, file});
+}
+
+// --- Loading
+
+int ResourceManager::get_LoadTotalAgentCount() { return static_cast<int>(agents.size()); }
+int ResourceManager::get_LoadWorkingAgentCount() {
+    return static_cast<int>(std::count_if(agents.begin(), agents.end(), [](auto& agent) { return agent->load; }));
+}
+int ResourceManager::get_LoadWaitingTaskCount() { return static_cast<int>(waiting.size()); }
+
+void ResourceManager::LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
+                                const LoadAssetCallbacks& callbacks, std::any userData) {
+    auto success = [=](Ref<Object> asset, float duration) { callbacks.success(assetName, asset, duration, userData); };
+    Ask(What::Asset, FindAsset(assetName), type, priority, {assetName, success, callbacks.reports, userData});
+}
+
+void ResourceManager::LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
+                                std::any userData) {
+    auto success = [=](Ref<Object>, float duration) { callbacks.success(sceneAssetName, duration, userData); };
+    Ask(What::Scene, FindScene(sceneAssetName), nullptr, priority,
+        {sceneAssetName, success, callbacks.reports, userData});
+}
+
+void ResourceManager::LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
+                                   std::any userData) {
+    auto success = [=](Ref<Object>, float duration) { callbacks.success(name, duration, userData); };
+    Ask(What::Resource, FindResource(name), nullptr, priority, {name, success, callbacks.reports, userData});
+}
+
+/// Joins the same load if it is waiting or running. Each scene load makes a scene of its own.
+void ResourceManager::Ask(What what, std::string name, const engine::Type* type, int priority, Request request) {
+    request.since = Time::get_realtimeSinceStartup();
+    auto isSame = [&](const std::shared_ptr<Load>& load) {
+        return load && what != What::Scene && load->what == what && load->name == name && load->type == type;
+    };
+    std::shared_ptr<Load> joined;
+    for (const auto& agent : agents)
+        if (isSame(agent->load)) joined = agent->load;
+    for (const auto& load : waiting)
+        if (isSame(load)) joined = load;
+    if (!joined) {
+        joined = std::make_shared<Load>(Load{what, std::move(name), type, priority, {}});
+        waiting.push_back(joined);
+    }
+    joined->priority = std::max(joined->priority, priority);
+    joined->requests.push_back(std::move(request));
+}
+
+void ResourceManager::Update(float, float) {
+    for (const auto& due : std::exchange(nextFrame, {})) Tell(due);
+
+    for (size_t i = 0; i < agents.size() && !waiting.empty(); ++i) {
+        if (agents[i]->load || !agents[i]->helper) continue;
+        auto next = std::max_element(waiting.begin(), waiting.end(),
+                                     [](const auto& a, const auto& b) { return a->priority < b->priority; });
+        std::shared_ptr<Load> load = *next;
+        waiting.erase(next);
+        Begin(*agents[i], load);
+    }
+
+    int pooled = assetPool ? assetPool->get_Count() : 0;
+    if (pooled < std::exchange(pooledAssets, pooled)) Assets::UnloadUnused();
+}
+
+void ResourceManager::Begin(Agent& agent, std::shared_ptr<Load> load) {
+    agent.load = load;
+    try {
+        if (load->what == What::Resource) return agent.helper->ReadFile(MountResource(load->name), load->name);
+    } catch (const std::exception& error) {
+        return Fail(agent, LoadResourceStatus::kNotExist, error.what());
+    }
+    std::string name = load->what == What::Scene ? "scenes/" + load->name : load->name;
+    if (!Assets::Has(name)) return Fail(agent, LoadResourceStatus::kNotExist, Format("There is no '{0}'.", {name}));
+    if (!Assets::Has(name, load->type))
+        return Fail(agent, LoadResourceStatus::kTypeError,
+                    Format("'{0}' is no {1}.", {name, std::string(load->type->name)}));
+    agent.helper->LoadAsset(name, load->type, load->what == What::Scene);
+}
+
+void ResourceManager::Complete(Agent& agent, Ref<Object> result) {
+    if (agent.load->what == What::Scene) {
+        try {
+            Scene::LoadAdditive(agent.load->name);
+        } catch (const std::exception& error) {
+            return Fail(agent, LoadResourceStatus::kSceneAssetError, error.what());
+        }
+    }
+    std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
+    for (const Request& request : load->requests) {
+        Keep(*load, result);
+        Tell([&] { request.success(result, static_cast<float>(Time::get_realtimeSinceStartup() - request.since)); });
+    }
+}
+
+void ResourceManager::Fail(Agent& agent, LoadResourceStatus status, const std::string& message) {
+    std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
+    for (const Request& request : load->requests)
+        Tell([&] { request.reports.failure(request.name, status, message, request.userData); });
+}
+
+/// Assets stay until everybody who loaded them has given them back; bundles for a while, as more may be wanted of them.
+void ResourceManager::Keep(const Load& load, Ref<Object> result) {
+    std::string name = PoolName(load.name, load.type);
+    if (load.what == What::Asset) {
+        if (auto known = assetPool->Spawn(name))
+            static_cast<PooledAsset&>(*known).asset = result;  // the former one may have been destroyed
+        else
+            assetPool->Register(std::make_shared<PooledAsset>(name, result), true);
+    }
+    if (load.what != What::Resource) return;
+    Ref<AssetBundle> bundle = dynamic_cast<AssetBundle*>(result.get());
+    if (auto known = resourcePool->Spawn(name)) {
+        static_cast<PooledBundle&>(*known).Replace(bundle);
+        resourcePool->Unspawn(*known);
+    } else {
+        resourcePool->Register(std::make_shared<PooledBundle>(name, bundle), false);
+    }
+}
+
+Routine ResourceManager::LoadResourceImmediate(std::string name, LoadResourceCallbacks callbacks, std::any userData) {
+    double start = Time::get_realtimeSinceStartup();
+    std::string problem;
+    try {
+        std::string full = FindResource(name);
+        engine::BundleOpening opening(MountResource(full));
+        co_await Until{[&] { return opening.get_done(); }};
+        Keep({What::Resource, full, nullptr, 0, {}}, opening.Take());
+    } catch (const std::exception& error) {
+        problem = error.what();
+    }
+    if (problem.empty())
+        callbacks.success(name, static_cast<float>(Time::get_realtimeSinceStartup() - start), userData);
+    else
+        callbacks.reports.failure(name, LoadResourceStatus::kNotExist, problem, userData);
+}
+
+Ref<Object> ResourceManager::LoadAssetSync(const std::string& assetName, const engine::Type* type) {
+    std::string name = FindAsset(assetName);
+    if (!Assets::Has(name, type)) return nullptr;
+    Ref<Object> asset = type ? Assets::Load(name, *type) : Assets::Load(name);
+    Keep({What::Asset, name, type, 0, {}}, asset);
+    return asset;
+}
+
+void ResourceManager::UnloadAsset(Ref<Object> asset) {
+    for (PooledObject* pooled : assetPool->GetObjects())
+        if (static_cast<PooledAsset*>(pooled)->asset == asset && pooled->get_IsInUse())
+            return assetPool->Unspawn(*pooled);
+}
+
+void ResourceManager::UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
+                                  std::any userData) {
+    helper->UnloadScene(sceneAssetName, callbacks, std::move(userData));
+}
+
+}  // namespace brawl

@@ -1,0 +1,163 @@
+#pragma once
+#include <deque>
+#include <map>
+#include <memory>
+
+#include "game/framework/boot/GameModuleManager.h"
+#include "game/framework/boot/ObjectPool.h"
+#include "game/framework/resources/LoadResourceAgentHelper.h"
+#include "game/framework/resources/ResourceCallbacks.h"
+#include "game/framework/resources/ResourceHelper.h"
+
+namespace brawl {
+
+namespace engine {
+class BundleStorage;
+}
+
+/// Knows the bundles ("resources") of the program and the player, and loads what is in them.
+///
+/// Assets are called by their path below the content folder. "Assets/" before it and an ending that the content doesn't
+/// use are accepted, so "Assets/ui/home.prefab" is "ui/home". A resource is called by its file without ".dat".
+class IResourceManager {
+public:
+    // --- Set by the resource component
+    std::string ReadOnlyPath;
+    std::string ReadWritePath;
+    std::string UpdatePrefixUri;
+    int UpdateRetryCount = 0;
+    std::string CurrentVariant;  ///< resources "name.variant" go before those called "name"
+
+    IResourceManager();
+    virtual ~IResourceManager();
+    virtual void SetObjectPoolManager(IObjectPoolManager& pools) = 0;
+    virtual void SetResourceHelper(Ref<ResourceHelperBase> helper) = 0;
+    virtual void AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> helper) = 0;
+    /// What was loaded and may be wanted again.
+    virtual ObjectPool& get_AssetPool() = 0;
+    virtual ObjectPool& get_ResourcePool() = 0;
+
+    // --- The storage
+    virtual std::string get_Version() = 0;
+    virtual int get_AssetCount() = 0;
+    virtual int get_ResourceCount() = 0;
+    virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
+    virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
+    /// Whether all that the player's folder holds is sound.
+    virtual bool ConfirmResourceOK() = 0;
+    virtual void CheckResourceFix(CheckResourceFixCallback complete) = 0;
+    virtual bool HasAsset(const std::string& assetName) = 0;
+    virtual void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
+                                 int length, int hashCode, bool inReadOnly) = 0;
+    virtual void RemoveResourceInfo(const std::string& name, const std::string& variant) = 0;
+
+    // --- Loading. One of success and failure is called, in a later frame.
+    virtual int get_LoadTotalAgentCount() = 0;
+    virtual int get_LoadWorkingAgentCount() = 0;
+    virtual int get_LoadWaitingTaskCount() = 0;
+    virtual void LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
+                           const LoadAssetCallbacks& callbacks, std::any userData) = 0;
+    virtual void LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
+                           std::any userData) = 0;
+    virtual void LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
+                              std::any userData) = 0;
+    /// Past the queue; to be run by the caller.
+    virtual Routine LoadResourceImmediate(std::string name, LoadResourceCallbacks callbacks, std::any userData) = 0;
+    virtual Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type) = 0;
+    virtual void UnloadAsset(Ref<Object> asset) = 0;
+    virtual void UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
+                             std::any userData) = 0;
+};
+
+class ResourceManager : public GameModule, public IResourceManager {
+public:
+    ResourceManager();
+    ~ResourceManager() override;
+    void Update(float scaled, float unscaled) override;
+
+    /// The content's name of an asset.
+    static std::string FindAsset(std::string_view assetName);
+    /// The scene that an asset name means: the one of that path, else the first with that last part.
+    static std::string FindScene(std::string_view sceneAssetName);
+
+    void SetObjectPoolManager(IObjectPoolManager& pools) override;
+    void SetResourceHelper(Ref<ResourceHelperBase> helper) override;
+    void AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> helper) override;
+    ObjectPool& get_AssetPool() override;
+    ObjectPool& get_ResourcePool() override;
+
+    std::string get_Version() override;
+    int get_AssetCount() override;
+    int get_ResourceCount() override;
+    void InitResources(InitResourcesCompleteCallback complete) override;
+    CheckVersionListResult CheckVersionList(const std::string& latestVersion) override;
+    bool ConfirmResourceOK() override;
+    void CheckResourceFix(CheckResourceFixCallback complete) override;
+    bool HasAsset(const std::string& assetName) override;
+    void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
+                         int length, int hashCode, bool inReadOnly) override;
+    void RemoveResourceInfo(const std::string& name, const std::string& variant) override;
+
+    int get_LoadTotalAgentCount() override;
+    int get_LoadWorkingAgentCount() override;
+    int get_LoadWaitingTaskCount() override;
+    void LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
+                   const LoadAssetCallbacks& callbacks, std::any userData) override;
+    void LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
+                   std::any userData) override;
+    void LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
+                      std::any userData) override;
+    Routine LoadResourceImmediate(std::string name, LoadResourceCallbacks callbacks, std::any userData) override;
+    Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type) override;
+    void UnloadAsset(Ref<Object> asset) override;
+    void UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
+                     std::any userData) override;
+
+private:
+    /// Somebody who waits for a load.
+    struct Request {
+        std::string name;  // as it was asked for
+        std::function<void(Ref<Object>, float duration)> success;
+        LoadReports reports;
+        std::any userData;
+        double since;
+    };
+    enum class What { Asset, Scene, Resource };
+    struct Load {
+        What what;
+        std::string name;
+        const engine::Type* type;
+        int priority;
+        std::vector<Request> requests;
+    };
+    struct Agent {
+        Ref<LoadResourceAgentHelperBase> helper;
+        std::shared_ptr<Load> load;  // none: free
+    };
+    /// A bundle that no list of the storage names, with a signed index of its own.
+    struct ResourceInfo {
+        std::vector<std::string> assets;
+        int length, hashCode;
+        std::string folder;
+        std::shared_ptr<engine::BundleStorage> mounted;  // once it was loaded
+    };
+
+    void Ask(What what, std::string name, const engine::Type* type, int priority, Request request);
+    void Begin(Agent& agent, std::shared_ptr<Load> load);
+    void Complete(Agent& agent, Ref<Object> result);
+    void Fail(Agent& agent, LoadResourceStatus status, const std::string& message);
+    std::string FindResource(const std::string& name);
+    std::string MountResource(const std::string& name);
+    void Keep(const Load& load, Ref<Object> asset);
+
+    ObjectPool* assetPool = nullptr;
+    ObjectPool* resourcePool = nullptr;
+    int pooledAssets = 0;
+    Ref<ResourceHelperBase> helper;
+    std::vector<std::unique_ptr<Agent>> agents;
+    std::vector<std::shared_ptr<Load>> waiting;  // in the order of asking
+    std::map<std::string, ResourceInfo> infos;
+    std::vector<std::function<void()>> nextFrame;
+};
+
+}  // namespace brawl

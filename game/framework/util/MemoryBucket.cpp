@@ -1,0 +1,19 @@
+#include "game/framework/util/MemoryBucket.h"
+
+namespace brawl {
+
+MemoryBucket::MemoryBucket() = default;
+
+void MemoryBucket::ClearMemory() { memory.clear(); }
+void MemoryBucket::ClearEventBindings() { bindings.clear(); }
+void MemoryBucket::Log() {}
+
+std::vector<MemoryBucket::Binding> MemoryBucket::BindingsOf(const std::string& key, const std::type_info& type,
+                                                            bool removal) const {
+    std::vector<Binding> fitting;
+    for (const Binding& binding : bindings)
+        if (binding.key == key && *binding.type == type && binding.removal == removal) fitting.push_back(binding);
+    return fitting;
+}
+
+}  // namespace brawl

@@ -1,0 +1,17 @@
+#include "game/framework/util/SceneMarkers.h"
+
+namespace brawl {
+
+void RemoveAfterSeconds::Update() {
+    time -= Time::get_deltaTime();
+    if (time < 0) Scene::Destroy(get_object());
+}
+
+void RemoveOffScreen::Update() {
+    counter += Time::get_deltaTime();
+    if (counter < 3) return;
+    Vector3 position = get_object()->get_position();
+    if (std::abs(position.z) > 19 || position.y < -11.5f) Scene::Destroy(get_object());
+}
+
+}  // namespace brawl
