@@ -18,8 +18,8 @@ public:
     int characterLimit = 0;    ///< 0 = none
     bool isPassword = false;
     bool isMultiLine = false;
-    CallbackList<std::string> onValueChanged;
-    CallbackList<std::string> onEndEdit;  ///< confirmed, or left
+    SCRIPT CallbackList<std::string> onValueChanged;
+    SCRIPT CallbackList<std::string> onEndEdit;  ///< confirmed, or left
     /// Gets the text so far, the place and the typed character; returns what is put there, which may be nothing.
     std::function<std::string(const std::string& text, int index, const std::string& typed)> validate;
 

@@ -12,8 +12,8 @@ public:
     bool startsOn = false;
     Ref<Graphic> mark;  ///< seen while it is on
     SCRIPT Ref<ToggleGroup> group;
-    EventList onChanged;  ///< whatever the new state is
-    CallbackList<bool> onValueChanged;
+    SCRIPT EventList onChanged;  ///< whatever the new state is
+    SCRIPT CallbackList<bool> onValueChanged;
 
     SCRIPT bool get_isOn() const { return isOn; }
     SCRIPT void set_isOn(bool to);

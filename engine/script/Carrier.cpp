@@ -13,12 +13,13 @@ namespace brawl::engine {
 
 // --- Which way a type travels
 
+// What a class keeps from scripts would be lost in a table: such a value stays where it is.
 static bool AllPublic(const Type& type) {
     bool any = false, all = type.construct && type.assign;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
         if (field.address) return;  // static ones say nothing about a value
         any = true;
-        all = all && field.fromTemplate;
+        all = all && field.fromTemplate && (field.script || !type.script);
     });
     return any && all;
 }

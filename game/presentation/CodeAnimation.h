@@ -4,29 +4,29 @@
 namespace brawl {
 
 /// Plays a curve on its object's scale or place.
-class CodeAnimation : public Component {
+class SCRIPT CodeAnimation : public Component {
 public:
     enum class AnimationType { Scale, Position };
 
     AnimationType animationType = AnimationType::Scale;
-    bool looping = false;
+    SCRIPT bool looping = false;
     bool playOnAwake = true;
     bool disableObjectAfterAnimation = false;
     bool ignoreTimeScale = false;
     bool useX = true, useY = true, useZ = true;
     Curve curve;  ///< over 0 to 1: a factor on the scale, or a way from the place
-    float duration = 1;
+    SCRIPT float duration = 1;
     float aditionalRandomDuration = 0;
     float multiplier = 1;
     float firstDelay = 0;
     int loops = 0;  ///< further passes that `Play` asks for
-    engine::EventList EndEvent;
+    SCRIPT engine::EventList EndEvent;
 
     void Created() override;
     void Enabled() override;
     void Disabled() override;
-    void Play();
-    bool get_IsPlaying();
+    SCRIPT void Play();
+    SCRIPT bool get_IsPlaying();
     void RecieveMapInfo(const std::vector<uint8_t>& data);
 
 private:

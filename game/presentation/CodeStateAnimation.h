@@ -9,12 +9,12 @@ namespace brawl {
 
 /// Moves or scales its object between two states, with a curve for each way. Whoever wants the other state sets
 /// `state1`; a change during an animation waits for its end.
-class CodeStateAnimation : public Component {
+class SCRIPT CodeStateAnimation : public Component {
 public:
     enum class AnimationType { Position, Scale };
 
     AnimationType animationType = AnimationType::Position;
-    bool state1 = true;
+    SCRIPT bool state1 = true;
     bool rectScale = true;            ///< of an interface element the size, not the object's scale
     bool scaleWithTimeScale = false;  ///< otherwise it moves on in a pause
     bool useX = true, useY = true, useZ = true;
@@ -29,9 +29,9 @@ public:
     void Update() override;
     void Disabled() override;
     void Switch();
-    bool get_isAnimating();
+    SCRIPT bool get_isAnimating();
 
-    float dontPlayFor = 0;  ///< so long changes happen at once
+    SCRIPT float dontPlayFor = 0;  ///< so long changes happen at once
 
 private:
     Routine Animate(bool toState1);

@@ -228,6 +228,18 @@ TEST_F(BindingTest, FunctionsCrossBothWays) {
     EXPECT_FALSE(walker->onStep);
 }
 
+TEST_F(BindingTest, ScriptsHearEventLists) {
+    lua.Run(R"(
+        heard = 0
+        function hear() heard = heard + 1 end
+        walker.onArrival:AddListener(hear))");
+    walker->onArrival.Invoke();
+    lua.Run("walker.onArrival:Invoke()");
+    lua.Run("walker.onArrival:RemoveListener(hear)");
+    walker->onArrival.Invoke();
+    Check("heard == 2");
+}
+
 // A callback ends with the object in whose environment it was written, and with its script environment.
 TEST_F(BindingTest, CallbacksEndWithTheirOwner) {
     Ref<SceneObject> owner = Scene::New("Owner");

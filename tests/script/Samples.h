@@ -5,7 +5,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/script/LuaValue.h"
-#include "engine/types/Callback.h"
+#include "engine/types/EventList.h"
 
 // Small classes with one example of everything that scripts can meet.
 
@@ -64,6 +64,7 @@ public:
     SCRIPT engine::Callback<int> onStep;
     SCRIPT std::function<int(int, engine::Vector3)> judge;
     SCRIPT engine::CallbackList<std::string> listeners;
+    SCRIPT engine::EventList onArrival;
     int secret = 7;
 
     SCRIPT static engine::Ref<Walker> instance;
