@@ -3,7 +3,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
 #include "game/framework/boot/GameEntry.h"
-#include "game/match/OptionsHolder.h"
+#include "game/match/menus/OptionsHolder.h"
 
 namespace brawl {
 

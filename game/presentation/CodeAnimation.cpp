@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "game/match/TimeHandler.h"
+#include "game/match/flow/TimeHandler.h"
 #include "game/presentation/SmallComponents.h"
 
 namespace brawl {

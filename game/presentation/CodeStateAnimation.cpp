@@ -3,7 +3,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/render/SpriteRenderer.h"
-#include "game/match/GameManager.h"
+#include "game/match/flow/GameManager.h"
 
 namespace brawl {
 

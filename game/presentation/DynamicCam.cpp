@@ -2,7 +2,7 @@
 
 #include "engine/render/Camera.h"
 #include "game/fighter/body/BodyMarkers.h"
-#include "game/match/GameManager.h"
+#include "game/match/flow/GameManager.h"
 
 namespace brawl {
 

@@ -3,7 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/LowPassFilter.h"
 #include "engine/console/Log.h"
-#include "game/match/GameManager.h"
+#include "game/match/flow/GameManager.h"
 
 namespace brawl {
 

@@ -2,7 +2,7 @@
 
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
-#include "game/match/OptionsHolder.h"
+#include "game/match/menus/OptionsHolder.h"
 
 namespace brawl {
 

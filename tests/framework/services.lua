@@ -105,4 +105,11 @@ assert(not runtime.IsNull(object))
 Scene.DestroyNow(object)
 assert(runtime.IsNull(object) and runtime.IsNull(nil))
 
+-- Another scene replaces the match, and the framework lives on with its scripts
+require("match/rounds").Stop()
+local framework = Scene.FindAll(game.GameRuntime.BaseComponent)[1]
+Scene.Load("arenas/home")
+waitFor("home", function() return Scene.activeScene == "arenas/home" end)
+assert(not runtime.IsNull(framework) and not Scene.IsLoaded("match") and Scene.Find("EventSystem"))
+
 quit(0)

@@ -132,6 +132,7 @@ function rounds.Stop()
     game.TimeHandler.managerTime = 1
     GameManager.inFight = false
     hud.Uncover()
+    hud.ShowTags({}, 0)
     RemoveFighters()
     for _, arena in ipairs(rounds.arenas) do
         if Scene.IsLoaded(arena.scene) then Scene.Unload(arena.scene) end

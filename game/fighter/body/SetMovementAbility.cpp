@@ -7,8 +7,8 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/fighter/body/HealthHandler.h"
 #include "game/fighter/core/Controller.h"
-#include "game/match/ControllerHandler.h"
-#include "game/match/GameManager.h"
+#include "game/match/flow/ControllerHandler.h"
+#include "game/match/flow/GameManager.h"
 #include "game/presentation/CodeStateAnimation.h"
 
 namespace brawl {

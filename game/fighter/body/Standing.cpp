@@ -8,7 +8,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/core/TouchStick.h"
-#include "game/match/PauseManager.h"
+#include "game/match/menus/PauseManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 
 namespace brawl {

@@ -10,7 +10,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/match/ControllerHandler.h"
+#include "game/match/flow/ControllerHandler.h"
 
 namespace brawl {
 

@@ -26,6 +26,7 @@ static std::shared_ptr<Helper> MakeHelper(const std::string& kind, const std::st
 
 void BaseComponent::Created() {
     GameComponent::Created();
+    Scene::KeepAcrossScenes(get_object());  // the framework, its scripts and the interface's events outlive any scene
     if (!log_helper_type_name_.empty()) Log::SetLogHelper(MakeHelper<ILogHelper>("log", log_helper_type_name_));
     try {
         if (!zip_helper_type_name_.empty()) Zip::SetZipHelper(MakeHelper<IZipHelper>("Zip", zip_helper_type_name_));

@@ -8,7 +8,7 @@
 #include "game/framework/debug/DebuggerComponent.h"
 #include "game/framework/lua/LuaBootInterfaces.h"
 #include "game/framework/resources/ResourceComponent.h"
-#include "game/match/OptionsHolder.h"
+#include "game/match/menus/OptionsHolder.h"
 #include "game/presentation/AudioManager.h"
 
 namespace brawl {

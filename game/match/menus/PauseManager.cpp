@@ -1,4 +1,4 @@
-#include "game/match/PauseManager.h"
+#include "game/match/menus/PauseManager.h"
 
 namespace brawl {
 

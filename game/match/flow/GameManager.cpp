@@ -1,4 +1,4 @@
-#include "game/match/GameManager.h"
+#include "game/match/flow/GameManager.h"
 
 #include <algorithm>
 
@@ -8,16 +8,23 @@
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/match/ControllerHandler.h"
+#include "game/match/flow/ControllerHandler.h"
+#include "game/match/maps/MapWrapper.h"
 
 namespace brawl {
 
+int GameManager::playersBeingMoved = 0;
 bool GameManager::inFight = false;
 bool GameManager::stillInMenu = true;
 static Ref<GameManager> instance;
 
 Ref<GameManager> GameManager::get_Instance() { return instance; }
-void GameManager::Created() { instance = this; }
+void GameManager::Created() {
+    instance = this;
+    numberOfMaps =
+        Scene::get_sceneCount() - 2;  // all but the first and the last, which hold the framework and the match
+    lastMapNumber = std::make_shared<MapWrapper>();
+}
 
 void GameManager::KillPlayer(Ref<Controller> dying) {
     RemovePlayer(dying);
@@ -55,5 +62,6 @@ void GameManager::Revive(Controller& player) {
 
 void GameManager::RemovePlayer(Ref<Controller> player) { std::erase(playersAlive, player); }
 int GameManager::GetPlayersAlive() { return static_cast<int>(playersAlive.size()); }
+std::vector<Ref<Rigidbody>> GameManager::get_SpawnedWeapons() { return mSpawnedWeapons; }
 
 }  // namespace brawl

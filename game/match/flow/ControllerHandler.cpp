@@ -1,4 +1,4 @@
-#include "game/match/ControllerHandler.h"
+#include "game/match/flow/ControllerHandler.h"
 
 #include "game/fighter/core/Controller.h"
 #include "game/netplay/MultiplayerManager.h"

@@ -1,4 +1,4 @@
-#include "game/match/TimeHandler.h"
+#include "game/match/flow/TimeHandler.h"
 
 namespace brawl {
 

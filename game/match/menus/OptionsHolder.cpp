@@ -1,4 +1,4 @@
-#include "game/match/OptionsHolder.h"
+#include "game/match/menus/OptionsHolder.h"
 
 #include <algorithm>
 #include <span>

@@ -1,0 +1,7 @@
+#include "game/match/maps/MapWrapper.h"
+
+namespace brawl {
+
+MapWrapper::MapWrapper() {}
+
+}  // namespace brawl
