@@ -5,6 +5,7 @@
 #include "engine/console/Log.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Message.h"
 #include "engine/scene/Routines.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
@@ -54,6 +55,7 @@ void CallAll(CallList& list, const Call& call) {
 
 void Loop::RunFrame() {
     Time::BeginFrame();
+    Message::Deliver();
     StartPending();
     try {
         WebClient::Shared().Update();

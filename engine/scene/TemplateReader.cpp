@@ -5,9 +5,11 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 
 #include "engine/assets/Assets.h"
 #include "engine/scene/Copier.h"
+#include "engine/scene/Original.h"
 #include "engine/types/Curve.h"
 #include "engine/types/EventList.h"
 
@@ -34,6 +36,10 @@ void StoreNumber(void* to, const Json& from) {
         if (value != static_cast<int64_t>(static_cast<T>(value))) Fail(from.dump() + " is out of range");
         *static_cast<T*>(to) = static_cast<T>(value);
     } else {
+        if (from == "never") {
+            *static_cast<T*>(to) = std::numeric_limits<T>::infinity();
+            return;
+        }
         if (!from.is_number()) Fail("a number is wanted, not " + from.dump());
         *static_cast<T*>(to) = from.get<T>();
     }
@@ -203,6 +209,7 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& from) 
                 auto& list = static_cast<EventList*>(field)->calls;
                 return ReadField(TypeOf<std::vector<EventList::Call>>(), &list, from);
             }
+            if (&type == &TypeOf<Original>()) return ReadOriginal(*static_cast<Original*>(field), from);
             if (!from.is_object() || &type == &TypeOf<Curve>()) return ReadValue(type, field, from);
             for (const auto& [key, value] : from.items()) {
                 Step step(*this, "." + key);
@@ -262,6 +269,14 @@ void TemplateReader::ReadReference(const Type& type, void* field, const Json& fr
         type.SetReference(field, Assets::Load(path.substr(6), type.element()).get());
     else
         pending.push_back({&type, field, path, into.roots.back().get(), Place()});
+}
+
+void TemplateReader::ReadOriginal(Original& to, const Json& from) {
+    to = {};
+    if (from.is_string() && from.get_ref<const std::string&>().starts_with("asset:"))
+        ReadReference(TypeOf<Ref<Template>>(), &to.file, from);
+    else
+        ReadReference(TypeOf<Ref<SceneObject>>(), &to.part, from);
 }
 
 /// A path begins at the own root, or with the name of another one.

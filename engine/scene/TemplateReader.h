@@ -9,6 +9,8 @@
 
 namespace brawl::engine {
 
+struct Original;
+
 /// Builds the objects that a template file describes, guided by the type table.
 class TemplateReader {
 public:
@@ -37,6 +39,7 @@ private:
     void ReadPart(const Type& type, void* self, std::string_view name, const Json& from);
     void ReadField(const Type& type, void* field, const Json& from);
     void ReadReference(const Type& type, void* field, const Json& from);
+    void ReadOriginal(Original& to, const Json& from);
     void Resolve(const Pending& reference);
 
     Template& into;

@@ -25,5 +25,6 @@ void Faulty::Update() { throw std::runtime_error("out of tea"); }
 
 void Puppet::Grow() { ++age; }
 void Puppet::Rename(const std::string& to) { title = to; }
+void Puppet::Follow(Ref<Witness> whom) { friendObject = whom->get_object(); }
 
 }  // namespace brawl::engine::samples

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
+#include "engine/scene/Original.h"
 #include "engine/types/Curve.h"
 #include "engine/types/EventList.h"
 
@@ -67,10 +68,13 @@ public:
     Ref<SceneObject> friendObject;
     Ref<Puppet> friendPuppet;
     std::shared_ptr<Plan> plan;
+    Original toy;
+    float bedtime = 20;
     EventList onPoke;
 
     SCRIPT void Grow();
     SCRIPT void Rename(const std::string& to);
+    SCRIPT void Follow(Ref<Witness> whom);
 };
 
 }  // namespace brawl::engine::samples

@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/console/Log.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/Message.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
 #include "tests/scene/Samples.h"
@@ -160,6 +163,22 @@ TEST_F(SceneTest, FindsAllThatAreActiveAtTheMoment) {
     EXPECT_EQ(names(), "a");
     Scene::DestroyNow(root);
     EXPECT_EQ(names(), "");
+}
+
+TEST_F(SceneTest, MessagesFindWhoeverAnswers) {
+    Ref<SceneObject> object = Scene::New("a");
+    Ref<Puppet> puppet = object->AddComponent<Puppet>(), twin = object->AddComponent<Puppet>();
+    Ref<Witness> witness = object->AddComponent<Witness>();
+    EXPECT_TRUE(Message::Send(*object, "Follow", witness));
+    EXPECT_EQ(puppet->friendObject, object);
+    EXPECT_EQ(twin->friendObject, object);
+    EXPECT_FALSE(Message::Send(*object, "Follow", puppet)) << "no Witness";
+    EXPECT_FALSE(Message::Send(*object, "Dance", witness));
+
+    std::thread([] { Message::Post("a", "Rename", "from afar"); }).join();
+    EXPECT_EQ(puppet->title, "");
+    Loop::RunFrame();
+    EXPECT_EQ(puppet->title, "from afar");
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ constexpr const char* kPuppet = R"({"objects": [{
         "home": [4, 5, 6], "turn": [0, 90, 0], "color": "#ff8000", "curve": [[0, 0], [2, 10]],
         "limbs": [{"part": "arm", "strength": 3}, {}], "grid": [[1, 2], []],
         "friendObject": "arm/hand", "friendPuppet": ".", "plan": {"name": "escape", "place": "arm"},
+        "toy": "arm/hand", "bedtime": "never",
         "onPoke": [{"target": ".", "call": "Grow"}, {"target": ".", "call": "Rename", "argument": "poked"}]}],
     "children": [{"name": "arm", "components": [{"type": "Witness", "enabled": false}], "children": [{"name": "hand"}]}]
 }]})";
@@ -46,6 +47,8 @@ TEST(TemplateTest, FillsEveryKindOfField) {
     EXPECT_EQ(puppet->limbs[0].part, arm->GetComponent<Witness>());
     EXPECT_EQ(puppet->plan->place, arm);
     EXPECT_NE(puppet->plan, file.get_root()->GetComponent<Puppet>()->plan);
+    EXPECT_EQ(puppet->toy.get_root(), arm->Find("hand"));
+    EXPECT_GT(puppet->bedtime, 1e38f);
 
     puppet->onPoke.Invoke();
     EXPECT_EQ(puppet->age, 6);

@@ -4,7 +4,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/arena/Weapon.h"
+#include "game/arena/weapons/Weapon.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/combat/GrabHandler.h"

@@ -5,7 +5,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
-#include "game/arena/Weapon.h"
+#include "game/arena/weapons/Weapon.h"
 #include "game/fighter/body/Animations.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/HealthHandler.h"

@@ -2,7 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/arena/Weapon.h"
+#include "game/arena/weapons/Weapon.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/HealthHandler.h"
 #include "game/fighter/body/Movement.h"

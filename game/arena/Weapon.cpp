@@ -1,8 +1,0 @@
-#include "game/arena/Weapon.h"
-
-namespace brawl {
-
-float Weapon::GetGradualRotationSpeedScale() { return gradualRotationSpeedScale; }
-void Weapon::SetGradualRotationSpeedScale(float to) { gradualRotationSpeedScale = to; }
-
-}  // namespace brawl

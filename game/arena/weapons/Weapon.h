@@ -1,0 +1,93 @@
+#pragma once
+#include "engine/scene/Original.h"
+#include "game/Engine.h"
+#include "game/fighter/combat/Fighting.h"
+
+namespace brawl {
+
+class Controller;
+class ScreenshakeHandler;
+class Standing;
+
+/// Marks the muzzle of a weapon.
+class Shoot : public Component {};
+
+/// A weapon in a fighter's hand. An attack makes it shoot, or swings its body. `Fighting` holds and swings it;
+/// what a shot does is the projectile's business.
+class SCRIPT Weapon : public Component {
+public:
+    // --- What it is
+    uint8_t m_Rarity = 0;         ///< how often it is in the list that drops are drawn from
+    engine::Original weaponDrop;  ///< the pick-up that it becomes when it is let go; it knows the weapon's number
+
+    // --- Guns. Times in seconds.
+    bool isGun = false;  ///< others are swung
+    float cd = 0.1f;     ///< from one attack to the next
+    bool fullAuto = false;
+    bool isSpamming = false;  ///< shoots by itself until it reloads
+    engine::Original projectile;
+    bool fixAim = false;    ///< shoots where the fighter aims, not where the weapon points
+    float recoil = 0;       ///< speed that a shot gives to the weapon …
+    float torsoRecoil = 0;  ///< … and to the shooter
+    float screenShakeAmount = 5;
+    engine::EventList readyToShootEvent;
+    engine::EventList swingEvent;  ///< at every shot and swing
+    bool shootAnyway = false;      ///< a swing shoots as well
+    float shoodDelay = 0;
+
+    int shotsBeforeReload = 0;  ///< 0: never reloads
+    float reloadTime = 0;
+    bool loseWeaponOnReload = false;
+
+    SCRIPT bool isCharged = false;  ///< a shot is as strong as the weapon is charged
+    SCRIPT float maxChargeTime = 1;
+    SCRIPT float currentCharge = 0;
+
+    bool isEnergyBased = false;  ///< works while it is switched on
+    bool isActive = false;       ///< switched on
+    float secondsOfUse = 5;
+    Ref<AudioSource> loopSound;
+
+    // --- Phases of a boss
+    float loseWeaponAfter = 0;  ///< seconds in which it could attack; 0: never
+    float cantShootNextFor = 0;
+    int switchToWeaponOnDisable = -1;
+    std::string phaseName;
+    bool isBossOnly = false;  ///< while a boss flies, its shots hit nobody else
+    Ref<Material> ghostMat;
+
+    // --- In the hand
+    float positionForce = 20000;
+    float rotationForce = 100000;
+    float gradualRotationSpeed = 10001;  ///< degrees per second that the aim turns; above 10000 it turns at once
+    float swingForceMultiplier = 1;
+    float swingTime = 0;
+    float swingTorque = 0;
+    Curve curve;  ///< of a swing; below 0 it winds up
+    bool inverseDirectionDuringWindup = false;
+    std::vector<MoveTheseAsWell> moveTheseAsWelk;
+    float movementMultiplier = 1;
+    bool spinWhenThrown = true;
+
+    // --- Looks and sounds
+    std::vector<Ref<AudioClip>> clips;       ///< one for each shot or swing
+    std::vector<Ref<AudioClip>> drawSounds;  ///< when it is taken in hand
+    std::vector<Ref<AudioClip>> dropSound;   ///< when it is put away
+    float volumeFix = 1;
+    float pitchFix = 1;
+    bool canNoChangePitch = false;
+    std::vector<Ref<SceneObject>> neededObjects;  ///< shown while it is in hand
+
+    uint8_t get_Rarity();
+    /// -1 when its drop is no pick-up.
+    int get_WeaponId();
+    float GetGradualRotationSpeedScale();
+    void SetGradualRotationSpeedScale(float to);
+    void SetTorsoRecoilScale(float to);
+
+private:
+    float torso_recoil_scale_ = 1;
+    float gradual_rotation_speed_scale_ = 1;
+};
+
+}  // namespace brawl
