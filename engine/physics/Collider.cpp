@@ -16,9 +16,19 @@
 namespace brawl::engine {
 namespace {
 
-/// A capsule is two discs and a bar between them. The bar is a little slimmer, so that on flat ground only the round
-/// ends touch: they don't stumble over the seams between two floors.
-constexpr float kSlimmer = 0.015f;
+/// The solver's polygon with two corners and a thick rim is a capsule. Its own way to make one asks for three corners.
+b2PolygonShape Capsule(b2Vec2 from, b2Vec2 to, float radius) {
+    b2PolygonShape capsule;
+    capsule.m_count = 2;
+    capsule.m_vertices[0] = from;
+    capsule.m_vertices[1] = to;
+    capsule.m_normals[0] = b2Cross(to - from, 1);
+    capsule.m_normals[0].Normalize();
+    capsule.m_normals[1] = -capsule.m_normals[0];
+    capsule.m_centroid = 0.5f * (from + to);
+    capsule.m_radius = radius;
+    return capsule;
+}
 
 uint32_t CallbacksOn(const SceneObject& object) {
     uint32_t callbacks = 0;
@@ -81,6 +91,7 @@ Outline Collider::get_worldOutline() const {
 }
 
 void Collider::Follow() {
+    friction = std::min(1e3f, std::max(0.0f, friction));  // also when it is no number
     Nature wanted{friction, isTrigger, solid, solidInGroup, reportsInGroup, group};
     bool sameNature = wanted == nature;
     if (version == scene->get_version() && sameNature) return;
@@ -100,7 +111,7 @@ void Collider::Follow() {
     Place now{scene->get_root().get(), scene->get_layer(), scene->TransformPoint(center).x,
               std::abs(scene->get_lossyScale().x) * get_shape().depth / 2};
     Outline shape = inWorld.MovedBack(carrier->GetTransform());
-    if (!fixtures.empty() && sameNature && now == place && shape.Resembles(outline)) return;
+    if (fixture && sameNature && now == place && shape.Resembles(outline)) return;
     place = now;
     outline = shape;
     Build();
@@ -122,37 +133,29 @@ void Collider::StandOnGround() {
 }
 
 void Collider::Build() {
-    for (b2Fixture* fixture : fixtures) carrier->DestroyFixture(fixture);
-    fixtures.clear();
+    if (fixture) carrier->DestroyFixture(fixture);
+    fixture = nullptr;
 
     b2FixtureDef definition;
     definition.friction = friction;
     definition.isSensor = isTrigger;
     definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
-    auto add = [&](const b2Shape& shape) {
+    auto make = [&](const b2Shape& shape) {
         definition.shape = &shape;
-        fixtures.push_back(carrier->CreateFixture(&definition));
+        fixture = carrier->CreateFixture(&definition);
     };
     const auto& corners = outline.corners;
     if (outline.count > 2) {
         b2PolygonShape polygon;
         polygon.Set(corners.data(), outline.count);
-        add(polygon);
-    } else if (outline.radius > 0) {
+        make(polygon);
+    } else if (outline.count == 2 && outline.radius > 0) {
+        make(Capsule(corners[0], corners[1], outline.radius));
+    } else if (outline.count == 1 && outline.radius > 0) {
         b2CircleShape disc;
         disc.m_radius = outline.radius;
-        for (int i = 0; i < outline.count; ++i) {
-            disc.m_p = corners[i];
-            add(disc);
-        }
-        float half = outline.count == 2 ? b2Distance(corners[0], corners[1]) / 2 : 0;
-        if (half > outline.radius / 2) {
-            b2PolygonShape bar;
-            b2Vec2 along = corners[1] - corners[0];
-            bar.SetAsBox(half, std::max(outline.radius - kSlimmer, outline.radius / 2),
-                         0.5f * (corners[0] + corners[1]), std::atan2(along.y, along.x));
-            add(bar);
-        }
+        disc.m_p = corners[0];
+        make(disc);
     }
     if (owner)
         owner->reshaped = true;
@@ -162,12 +165,12 @@ void Collider::Build() {
 
 void Collider::Detach() {
     if (carrier && owner) {
-        for (b2Fixture* fixture : fixtures) carrier->DestroyFixture(fixture);
+        if (fixture) carrier->DestroyFixture(fixture);
         owner->reshaped = true;
     } else if (carrier) {
         Solver::Get().world.DestroyBody(carrier);  // wakes those who lie on it
     }
-    fixtures.clear();
+    fixture = nullptr;
     owner = nullptr;
     carrier = nullptr;
     version = 0;

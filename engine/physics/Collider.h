@@ -95,12 +95,12 @@ private:
     uint32_t version = 0;          // of the scene object, as last seen; 0 = look again
     Nature nature{};
     Place place{};
-    Rigidbody* owner = nullptr;  // none for fixed ground
-    b2Body* carrier = nullptr;   // the owner's, or an own fixed one
-    Outline outline;             // in the carrier's space
-    std::vector<b2Fixture*> fixtures;
-    uint32_t listeners = 0;  // callbacks that somebody on this object or its body overrides
-    uint32_t query = 0;      // the last one that looked here
+    Rigidbody* owner = nullptr;    // none for fixed ground
+    b2Body* carrier = nullptr;     // the owner's, or an own fixed one
+    Outline outline;               // in the carrier's space
+    b2Fixture* fixture = nullptr;  // none for a shape without a size
+    uint32_t listeners = 0;        // callbacks that somebody on this object or its body overrides
+    uint32_t query = 0;            // the last one that looked here
 };
 
 /// A box, turned with its object.

@@ -6,7 +6,9 @@
 #include <box2d/b2_revolute_joint.h>
 #include <box2d/b2_weld_joint.h>
 
+#include <algorithm>
 #include <numbers>
+#include <stdexcept>
 #include <utility>
 
 #include "engine/physics/Rigidbody.h"
@@ -57,6 +59,7 @@ void Joint::Disabled() {
 
 void Joint::Follow() {
     force = torque = 0;
+    CheckFields();
     const Rigidbody* to = connectedBody.get();
     if (joint && to != joinedTo) Part();
     if (joint && ends.Rebalanced()) Part();
@@ -74,6 +77,19 @@ void Joint::Follow() {
     BeginStep();
 }
 
+void Joint::CheckFields() {
+    constexpr float most = 1e9f;
+    Fields fields = get_fields();
+    auto isSound = [](const float* field) { return !field || std::abs(*field) <= most; };
+    if (!std::ranges::all_of(fields, isSound)) {
+        for (size_t i = 0; i < fields.size(); ++i)
+            if (fields[i]) *fields[i] = sound[i];
+        throw std::invalid_argument("was given a number that is too large or none at all, and keeps the last ones");
+    }
+    for (size_t i = 0; i < fields.size(); ++i)
+        if (fields[i]) sound[i] = *fields[i];
+}
+
 void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
     bool again = joined && joinedTo == to;
     joined = true;
@@ -81,7 +97,7 @@ void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
     ends.own = own.body;
     ends.other = to ? to->body : Solver::Get().fixedPoint;
     if (!again) {
-        ends.ownAnchor = own.body->GetLocalPoint(ToPlane(get_object()->TransformPoint(anchor)));
+        ends.ownAnchor = own.body->GetLocalPoint(Checked(get_object()->TransformPoint(anchor)));
         ends.restAngle = ends.own->GetAngle() - ends.other->GetAngle();
     }
     if (!again || !to) ends.otherAnchor = ends.other->GetLocalPoint(ends.own->GetWorldPoint(ends.ownAnchor));
@@ -123,6 +139,10 @@ b2Joint* HingeJoint::Make(const Ends& ends) {
     auto hinge = Define<b2RevoluteJointDef>(ends);
     hinge.referenceAngle = ends.restAngle;
     return Solver::Get().world.CreateJoint(&hinge);
+}
+
+Joint::Fields HingeJoint::get_fields() {
+    return {&lowerLimit, &upperLimit, &restAngle, &speedPerRadian, &maxTorque, &facing};
 }
 
 b2Vec2 HingeJoint::get_range() const {
@@ -175,6 +195,8 @@ b2Joint* FixedJoint::Make(const Ends& ends) {
     return Solver::Get().world.CreateJoint(&weld);
 }
 
+Joint::Fields FixedJoint::get_fields() { return {&angleRange}; }
+
 b2Vec2 FixedJoint::get_range() const { return 1 / kDegrees * b2Vec2(-angleRange, angleRange); }
 
 // --- Rope
@@ -184,6 +206,8 @@ b2Joint* RopeJoint::Make(const Ends& ends) {
     if (connectedBody) rope.localAnchorA = {0, 0};
     return Solver::Get().world.CreateJoint(&rope);
 }
+
+Joint::Fields RopeJoint::get_fields() { return {&length, &spring, &damper}; }
 
 void RopeJoint::BeginStep() {
     auto& rope = static_cast<b2DistanceJoint&>(*joint);

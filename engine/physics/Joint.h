@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <limits>
 
 #include "engine/physics/Plane.h"
@@ -47,6 +48,9 @@ protected:
         bool Rebalanced() const;
     };
     virtual b2Joint* Make(const Ends& ends) = 0;
+    /// The numbers that go to the solver, which would stop the game at one that is none.
+    using Fields = std::array<float*, 6>;
+    virtual Fields get_fields() = 0;
     /// Takes over changed fields, once in a fixed step.
     virtual void BeginStep() {}
     virtual void BeginSolverStep() {}
@@ -62,6 +66,7 @@ private:
     friend class Rigidbody;
 
     void Follow();
+    void CheckFields();
     void Connect(const Rigidbody* to, const Rigidbody& own);
     void Part();
     void Measure();
@@ -71,6 +76,7 @@ private:
     const Rigidbody* joinedTo = nullptr;
     bool joined = false;  // once: then the ends below hold
     Ends ends{};
+    std::array<float, 6> sound{};  // the fields of the last step
     float force = 0, torque = 0;
 };
 
@@ -91,6 +97,7 @@ public:
 
 protected:
     b2Joint* Make(const Ends& ends) override;
+    Fields get_fields() override;
     void BeginStep() override;
     void BeginSolverStep() override;
     b2Vec2 get_range() const override;
@@ -106,6 +113,7 @@ public:
 
 protected:
     b2Joint* Make(const Ends& ends) override;
+    Fields get_fields() override;
     b2Vec2 get_range() const override;
 };
 
@@ -119,6 +127,7 @@ public:
 
 protected:
     b2Joint* Make(const Ends& ends) override;
+    Fields get_fields() override;
     void BeginStep() override;
     void BeginSolverStep() override;
 };

@@ -39,7 +39,7 @@ void Physics::Step() { Solver::Get().Step(); }
 
 Vector3 Physics::get_gravity() { return FromPlane(Solver::Get().world.GetGravity()); }
 
-void Physics::set_gravity(Vector3 to) { Solver::Get().world.SetGravity(ToPlane(to)); }
+void Physics::set_gravity(Vector3 to) { Solver::Get().world.SetGravity(Checked(to)); }
 
 void Physics::SetLayersMeet(int a, int b, bool meet) {
     CheckLayers(a, b);

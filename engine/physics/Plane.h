@@ -2,6 +2,7 @@
 #include <box2d/b2_math.h>
 
 #include <cmath>
+#include <stdexcept>
 
 #include "engine/types/Vector.h"
 
@@ -11,6 +12,14 @@ namespace brawl::engine {
 // second points up, and a positive angle turns about +x. Depth along x stays with the scene.
 
 inline b2Vec2 ToPlane(Vector3 v) { return {-v.z, v.y}; }
+/// The same for what comes from scripts and templates. One push that is not a number, or grows beyond all numbers in
+/// the solver, would spoil every body it meets.
+inline b2Vec2 Checked(Vector3 v) {
+    constexpr float most = 1e9f;
+    if (!(std::abs(v.x) <= most && std::abs(v.y) <= most && std::abs(v.z) <= most))
+        throw std::invalid_argument("physics were given a value that is too large or not a number");
+    return ToPlane(v);
+}
 inline Vector3 FromPlane(b2Vec2 v, float x = 0) { return {x, v.y, -v.x}; }
 inline Quaternion TurnAboutX(float angle) { return {std::sin(angle / 2), 0, 0, std::cos(angle / 2)}; }
 /// How far a rotation turns about x, from -pi to pi; what it does besides is left out.

@@ -13,13 +13,6 @@
 namespace brawl::engine {
 namespace {
 
-/// One push that is not a number would spoil every body it meets.
-b2Vec2 Checked(Vector3 v) {
-    if (!std::isfinite(v.x) || !std::isfinite(v.y) || !std::isfinite(v.z))
-        throw std::invalid_argument("a body was given a value that is not a number");
-    return ToPlane(v);
-}
-
 /// The solver divides the velocity by 1 + step * damping; this makes that a multiplication by 1 - step * drag.
 float Damping(float drag) {
     float left = 1 - drag * Solver::kStep;
@@ -119,6 +112,14 @@ void Rigidbody::MovePosition(Vector3 to) {
     moving = body != nullptr;
 }
 
+void Rigidbody::MoveRotation(Quaternion to) {
+    if (!std::isfinite(to.x + to.y + to.z + to.w)) throw std::invalid_argument("a body was turned to no direction");
+    if (!body) return;
+    targetAngle = AngleOf(to);
+    upright = TurnAboutX(-targetAngle) * to;
+    turning = true;
+}
+
 // --- Centre of mass
 
 Vector3 Rigidbody::get_worldCenterOfMass() const {
@@ -154,7 +155,7 @@ void Rigidbody::Enabled() {
     body = Solver::Get().world.CreateBody(&definition);
     force = acceleration = {0, 0};
     torque = angularAcceleration = 0;
-    moving = false;
+    moving = turning = false;
     reshaped = true;
     Solver::Get().bodies.Add(*this);
     for (const Ref<Collider>& collider : scene->GetComponentsInChildren<Collider>(true)) collider->version = 0;
@@ -176,6 +177,10 @@ void Rigidbody::Destroyed() {
     for (const Ref<Joint>& joint : tied) Scene::DestroyNow(joint);
 }
 
+float Rigidbody::AngleOf(Quaternion rotation) const {
+    return writtenAngle + AngleAboutX(rotation * (TurnAboutX(writtenAngle) * upright).get_inverse());
+}
+
 void Rigidbody::Follow() {
     if (version == scene->get_version()) return;
     version = scene->get_version();
@@ -186,8 +191,7 @@ void Rigidbody::Follow() {
         throw std::invalid_argument("was moved to a place that is not a number, and stays where it was");
     }
     depth = pose.position.x;
-    // Counted on from the last angle, so that joints see no full turn
-    float angle = writtenAngle + AngleAboutX(pose.rotation * (TurnAboutX(writtenAngle) * upright).get_inverse());
+    float angle = AngleOf(pose.rotation);
     upright = TurnAboutX(-angle) * pose.rotation;
     if (b2DistanceSquared(position, written) < 1e-10f && std::abs(angle - writtenAngle) < 1e-5f) return;
     written = position;
@@ -197,7 +201,7 @@ void Rigidbody::Follow() {
     body->SetAwake(true);
 }
 
-float Rigidbody::get_weight() const { return std::max(1e-3f, mass); }
+float Rigidbody::get_weight() const { return std::min(1e9f, std::max(1e-3f, mass)); }  // also when it is no number
 
 void Rigidbody::Weigh() {
     if (reshaped) {
@@ -208,7 +212,7 @@ void Rigidbody::Weigh() {
         b2Vec2 middle(0, 0);
         for (b2Fixture* fixture = body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
             const Collider& collider = ColliderOf(fixture);
-            if (fixture != collider.fixtures[0] || collider.isTrigger) continue;
+            if (collider.isTrigger) continue;
             Outline::Weight part = collider.outline.Weigh();
             area += part.area;
             middle += part.area * part.center;
@@ -239,11 +243,16 @@ void Rigidbody::BeginStep() {
         body->SetGravityScale(gravity);
         body->SetAwake(true);
     }
-    if (moving && isKinematic) {
-        body->SetLinearVelocity(1 / Solver::kFixedStep * (target - body->GetPosition()));
-    } else if (moving) {
-        body->SetTransform(target, body->GetAngle());
-        body->SetAwake(true);
+    if (moving || turning) {
+        if (!moving) target = body->GetPosition();
+        if (!turning) targetAngle = body->GetAngle();
+        if (isKinematic) {
+            body->SetLinearVelocity(1 / Solver::kFixedStep * (target - body->GetPosition()));
+            body->SetAngularVelocity(1 / Solver::kFixedStep * (targetAngle - body->GetAngle()));
+        } else {
+            body->SetTransform(target, targetAngle);
+            body->SetAwake(true);
+        }
     }
     float weight = get_weight();
     b2Vec2 push = force + weight * acceleration;
@@ -258,12 +267,13 @@ void Rigidbody::BeginStep() {
 }
 
 void Rigidbody::EndStep() {
-    if (!moving) return;
-    moving = false;
-    version = 0;  // its depth may have changed: write it in any case
+    if (!moving && !turning) return;
+    moving = turning = false;
+    version = 0;  // its depth or its turn about other axes may have changed: write it in any case
     if (!isKinematic) return;
     body->SetLinearVelocity({0, 0});
-    body->SetTransform(target, body->GetAngle());
+    body->SetAngularVelocity(0);
+    body->SetTransform(target, targetAngle);
 }
 
 bool Rigidbody::WritePose() {

@@ -54,6 +54,8 @@ public:
     /// Goes there during the next fixed step and pushes aside what stands in the way, if it is kinematic; other bodies
     /// are simply put there.
     SCRIPT void MovePosition(Vector3 to);
+    /// The same for turning. Only the turn about x sweeps others aside.
+    SCRIPT void MoveRotation(Quaternion to);
 
     // --- Centre of mass, in the object's space. By default that of the colliders.
     SCRIPT Vector3 get_centerOfMass() const;
@@ -75,6 +77,8 @@ private:
     bool TakesPushes();
     /// Goes where the scene object was put since the last time.
     void Follow();
+    /// The angle of a rotation, counted on from the last one, so that joints see no full turn.
+    float AngleOf(Quaternion rotation) const;
     void Weigh();
     float get_weight() const;  // the mass, but never nothing
     void BeginStep();
@@ -93,9 +97,10 @@ private:
 
     b2Vec2 force{0, 0}, acceleration{0, 0};  // gathered for the next fixed step
     float torque = 0, angularAcceleration = 0;
-    float spinGain = 0;   // what they add in one solver step
-    bool moving = false;  // by MovePosition
+    float spinGain = 0;                    // what they add in one solver step
+    bool moving = false, turning = false;  // by MovePosition and MoveRotation
     b2Vec2 target{0, 0};
+    float targetAngle = 0;
 
     bool reshaped = true;  // colliders came, went or changed
     float weighed = 0;     // the mass that the solver knows

@@ -12,8 +12,9 @@
 namespace brawl::engine {
 namespace {
 
-constexpr int kVelocityIterations = 10;
-constexpr int kPositionIterations = 3;
+/// Enough with ten solver steps: with 4 and 2 a standing fighter begins to drift.
+constexpr int kVelocityIterations = 6;
+constexpr int kPositionIterations = 2;
 
 /// Loose things this fast could jump over others in one solver step. Static ground stops them anyway.
 constexpr float kFast = 50;
@@ -57,7 +58,7 @@ void Solver::Step() {
         body->BeginStep();
         if (!body->isKinematic) runners.push_back({body->body, body->maxAngularVelocity, body->spinGain});
     }
-    for (Joint* joint : joints) joint->Follow();
+    for (Joint* joint : joints) Loop::Guard(*joint, "joining its bodies", [&] { joint->Follow(); });
     for (Collider* collider : colliders) collider->FindListeners();
     touches.Sample(world.GetContactList());
 

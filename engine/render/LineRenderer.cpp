@@ -1,6 +1,9 @@
 #include "engine/render/LineRenderer.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <stdexcept>
 
 namespace brawl::engine {
 
@@ -32,6 +35,11 @@ void RoundCorners(const std::vector<Vector2>& from, float radius, std::vector<Ve
 }
 
 }  // namespace
+
+void LineRenderer::set_positionCount(int to) {
+    if (to > kMostPoints) throw std::length_error(fmt::format("a line has {} points, {} at most", to, kMostPoints));
+    points.resize(std::max(to, 0));
+}
 
 void LineRenderer::Capture() {
     bool jumped = get_jumped() || last.size() != points.size();

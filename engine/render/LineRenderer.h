@@ -9,6 +9,8 @@ namespace brawl::engine {
 /// A thick line with round ends through points of the world.
 class SCRIPT LineRenderer : public Visual {
 public:
+    static constexpr int kMostPoints = 100000;
+
     std::vector<Vector3> points;
     bool useWorldSpace = true;  ///< otherwise the points move with the object
     bool loop = false;
@@ -19,7 +21,8 @@ public:
     float cornerRadius = 0;  ///< joints bend within this distance instead of breaking
 
     SCRIPT int get_positionCount() const { return static_cast<int>(points.size()); }
-    SCRIPT void set_positionCount(int to) { points.resize(to > 0 ? to : 0); }
+    /// Throws beyond `kMostPoints`, with which no game could go on.
+    SCRIPT void set_positionCount(int to);
     /// Throws when there is no such point.
     SCRIPT void SetPosition(int index, Vector3 to) { points.at(index) = to; }
     SCRIPT Vector3 GetPosition(int index) const { return points.at(index); }

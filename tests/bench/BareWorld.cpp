@@ -115,7 +115,7 @@ void BareWorld::Step() {
             float speed = drive.joint->speedPerRadian * (target - drive.hinge->GetJointAngle());
             if (std::abs(speed - drive.hinge->GetMotorSpeed()) > 0.01f) drive.hinge->SetMotorSpeed(speed);
         }
-        world.Step(Solver::kStep, 10, 3);
+        world.Step(Solver::kStep, 6, 2);
     }
 }
 

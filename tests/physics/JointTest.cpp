@@ -42,6 +42,24 @@ TEST_F(JointTest, HingeKeepsItsLimitsAndMirrorsThem) {
     }
 }
 
+TEST_F(JointTest, PutsBackWhatIsNoNumber) {
+    Ref<Rigidbody> upper = Box({0, 2, 0}, 1000), lower = Box({0, 1, 0}, 1, 0.5f);
+    Ref<HingeJoint> hinge = Join<HingeJoint>(lower, upper, {0, 1.5f, 0});
+    hinge->useLimits = true;
+    hinge->upperLimit = 30;
+    hinge->speedPerRadian = hinge->maxTorque = 1;
+    Run(1);
+    for (float HingeJoint::*field : {&HingeJoint::lowerLimit, &HingeJoint::upperLimit, &HingeJoint::restAngle,
+                                     &HingeJoint::speedPerRadian, &HingeJoint::maxTorque, &HingeJoint::facing})
+        for (float wrong : {NAN, INFINITY, 1e30f}) {
+            float before = hinge.get()->*field;
+            hinge.get()->*field = wrong;
+            Run(1);
+            EXPECT_EQ(hinge.get()->*field, before);
+        }
+    EXPECT_LT(hinge->get_gap(), 0.01f);
+}
+
 TEST_F(JointTest, DriveGoesToItsRestAngleNoStrongerThanAllowed) {
     Ref<Rigidbody> upper = Box({0, 2, 0}, 1), lower = Box({0, 1, 0}, 1, 0.5f);
     upper->isKinematic = true;

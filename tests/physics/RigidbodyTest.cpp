@@ -166,10 +166,33 @@ TEST_F(RigidbodyTest, KinematicBodiesPushAndAreNotPushed) {
     EXPECT_FLOAT_EQ(ram->get_velocity().y, 3);
 }
 
+TEST_F(RigidbodyTest, TurnsAsAPhysicsMove) {
+    Ref<Rigidbody> paddle = Box({0, 0, 0}, 1, 2), ball = Ball({0, 1.2f, -0.9f}, 1, 0.1f);
+    paddle->isKinematic = true;
+    Run(1);
+    for (int i = 1; i <= 36; ++i) {  // also past half a turn
+        paddle->MoveRotation(Quaternion::Euler({10.0f * i, 0, 0}));
+        Run(1);
+        EXPECT_LT(Angle(paddle->get_object()->get_rotation() * Vector3::up,
+                        Quaternion::Euler({10.0f * i, 0, 0}) * Vector3::up),
+                  0.1f)
+            << i;
+    }
+    EXPECT_GT(ball->get_velocity().get_magnitude(), 3);  // swept away
+    EXPECT_EQ(paddle->get_angularVelocity(), Vector3());
+
+    Quaternion tilted = Quaternion::Euler({0, 30, 0});
+    paddle->MoveRotation(tilted);
+    Run(2);
+    EXPECT_LT(Angle(paddle->get_object()->get_forward(), tilted * Vector3::forward), 0.1f);
+    EXPECT_THROW(paddle->MoveRotation({NAN, 0, 0, 1}), std::invalid_argument);
+}
+
 TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
     Ref<Rigidbody> body = Ball({0, 1, 0});
     EXPECT_THROW(body->AddForce({0, NAN, 0}), std::invalid_argument);
     EXPECT_THROW(body->set_velocity({0, 0, INFINITY}), std::invalid_argument);
+    EXPECT_THROW(body->set_velocity({0, 0, 1e30f}), std::invalid_argument);
     body->get_object()->set_position({0, NAN, 0});
     Run(1);
     EXPECT_EQ(body->get_object()->get_position(), Vector3(0, 1, 0));
