@@ -1,0 +1,86 @@
+#include "game/arena/movers/Mover.h"
+
+#include "engine/physics/Rigidbody.h"
+#include "game/fighter/core/Controller.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+constexpr int kStepsWithoutTouch = 6;
+constexpr float kLongestStep = 1;  // further in one fixed step is no movement any more
+
+Ref<Mover> Mover::Of(Ref<SceneObject> object) {
+    Ref<Mover> mover = object->GetComponent<Mover>();
+    return mover ? mover : object->AddComponent<Mover>();
+}
+
+void Mover::Created() {
+    body = GetComponent<Rigidbody>();
+    if (!body) body = get_object()->AddComponent<Rigidbody>();
+    body->isKinematic = true;
+}
+
+Vector3 Mover::get_position() const { return going ? position : get_object()->get_position(); }
+Quaternion Mover::get_rotation() const { return going ? rotation : get_object()->get_rotation(); }
+
+void Mover::Move(Vector3 by) { GoTo(get_position() + by, get_rotation()); }
+void Mover::MoveTo(Vector3 newPosition) { GoTo(newPosition, get_rotation()); }
+void Mover::Turn(Vector3 degrees) { GoTo(get_position(), get_rotation() * Quaternion::Euler(degrees)); }
+void Mover::TurnTo(Quaternion newRotation) { GoTo(get_position(), newRotation); }
+
+void Mover::GoTo(Vector3 newPosition, Quaternion newRotation) {
+    going = true;
+    position = newPosition;
+    rotation = newRotation;
+}
+
+void Mover::FixedStep() {
+    Vector3 from = get_object()->get_position(), to = get_position();
+    Quaternion turn = get_rotation() * get_object()->get_rotation().get_inverse();
+    if (Distance(from, to) > kLongestStep) {
+        get_object()->set_pose({to, get_rotation()});
+        riders.clear();
+    } else if (going) {
+        body->MovePosition(to);
+        body->MoveRotation(get_rotation());
+    }
+    going = false;
+
+    for (Rider& rider : riders) {
+        Vector3 next = to + turn * (rider.at - from);
+        Carry(rider, (next - rider.at) / Time::get_fixedDeltaTime());
+    }
+    std::erase_if(riders, [](Rider& rider) { return --rider.stepsLeft < 0 || !rider.who; });
+}
+
+/// Riders share every change of speed, and the air around them goes along: their drag would hold them back.
+void Mover::Carry(Rider& rider, Vector3 velocity) {
+    if (!rider.who) return;
+    Vector3 change = velocity - rider.velocity;
+    rider.velocity = velocity;
+    auto push = [&](const Ref<Rigidbody>& part) {
+        if (!part) return;
+        part->AddForce(change, ForceMode::VelocityChange);
+        part->AddForce(velocity * part->drag, ForceMode::Acceleration);
+    };
+    if (Ref<Controller> fighter = rider.who->GetComponent<Controller>())
+        for (const Ref<Rigidbody>& part : fighter->get_Rigidbodies()) push(part);
+    else
+        push(rider.who->GetComponent<Rigidbody>());
+}
+
+void Mover::ContactBegin(const Contact& contact) { ContactStay(contact); }
+
+void Mover::ContactStay(const Contact& contact) {
+    bool isOnTop = contact.hasPoint && contact.normal.y < -0.5f;
+    if (!isOnTop || !contact.rigidbody || contact.rigidbody->isKinematic) return;
+    Ref<Controller> fighter = contact.rigidbody->GetComponentInParent<Controller>();
+    Ref<SceneObject> who = fighter ? fighter->get_object() : contact.rigidbody->get_object();
+    auto known = std::ranges::find(riders, who, &Rider::who);
+    if (known == riders.end()) known = riders.insert(riders.end(), {who, {}, {}, 0});
+    known->at = contact.point;
+    known->stepsLeft = kStepsWithoutTouch;
+}
+
+}  // namespace brawl
