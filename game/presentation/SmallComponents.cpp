@@ -12,7 +12,7 @@ void SetWorldPosition::LateUpdate() { get_object()->set_position(worldPosition);
 void PostionTracer::Update() {
     if (!target || !tracer) return;
     Vector3 to = target->get_position();
-    tracer->set_position({isFixtX ? fixX : to.x, isFixtY ? fixY : to.y, isFixtZ ? fixZ : to.z});
+    tracer->set_position({isFixtX ? fixX : to.x, isFixY ? fixY : to.y, isFixZ ? fixZ : to.z});
 }
 
 void RandomValue::Created() { value = Random::Range(min, max); }

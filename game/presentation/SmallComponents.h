@@ -35,8 +35,8 @@ public:
     SCRIPT Ref<SceneObject> target;
     SCRIPT Ref<SceneObject> tracer;
     SCRIPT bool isFixtX = false;
-    SCRIPT bool isFixtY = false;
-    SCRIPT bool isFixtZ = false;
+    SCRIPT bool isFixY = false;
+    SCRIPT bool isFixZ = false;
     SCRIPT float fixX = 0;
     SCRIPT float fixY = 0;
     SCRIPT float fixZ = 0;

@@ -108,6 +108,14 @@ test.Case("the dead hold nobody", function()
     test.True(not b.info.isBeingGrabbed, "let go")
 end)
 
+test.Case("the rules say how much health a fighter starts with", function()
+    local usual = CSharpCallLuaManager.GetCharHP
+    CSharpCallLuaManager.GetCharHP = function() return 250 end
+    local one = test.Fighter(0, 0)
+    CSharpCallLuaManager.GetCharHP = usual
+    test.Equal(Health(one), 250, "health")
+end)
+
 test.Case("a fighter with wings flies", function()
     local one = test.Fighter(0, 0)
     wait(1)

@@ -75,10 +75,10 @@ TEST_F(FigureTest, HoldsTogetherUnderAPull) {
     Body(hook, 1)->isKinematic = true;
     Figure figure({0, 3.5f, 0});
     Ref<FixedJoint> grip = hook->AddComponent<FixedJoint>();
-    grip->connectedBody = figure.bodies["hand_r"];
+    grip->connectedBody = figure.bodies["hand_right"];
     Run(100);
     for (int i = 0; i < 100; ++i) {
-        figure.bodies["knee_l"]->AddForce({0, -20000, 0});
+        figure.bodies["knee_left"]->AddForce({0, -20000, 0});
         Run(1);
         ASSERT_LT(figure.get_widestGap(), 0.1f);
     }
@@ -118,7 +118,7 @@ TEST_F(FigureTest, SurvivesAnything) {
 TEST_F(FigureTest, OnlyTorsosAreSolidToEachOther) {
     Physics::set_gravity({});
     Figure left({0, 0, 3}), right({0, 0, 0});
-    Ref<Witness> limb = right.bodies["knee_l"]->get_object()->AddComponent<Witness>();
+    Ref<Witness> limb = right.bodies["knee_left"]->get_object()->AddComponent<Witness>();
     for (auto& [name, body] : left.bodies) body->drag = 0, body->AddForce({0, 0, -5}, ForceMode::VelocityChange);
     Run(100);
     EXPECT_GT(limb->Count(Moment::ContactBegin), 0);

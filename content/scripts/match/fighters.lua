@@ -45,6 +45,8 @@ function fighters.Create(slot, position, actions)
         local ai = fighter:GetComponent(game.AI)
         ai.onDie = function() ai.enabled = false end -- the body stays until the round is over
     end
+    local health = fighter.HeaderHandler
+    health.health = CSharpCallLuaManager:GetCharHP(fighter.global_id, health.health)
     game.MultiplayerManager.Instance:AddPlayer(fighter)
     return fighter
 end

@@ -115,7 +115,8 @@ function hud.Show(players)
         card.object:SetActive(player ~= nil)
         if player then
             local fighter = player.fighter
-            ShowHealth(card, fighter and math.max(0, math.min(fighter.HeaderHandler.health / 100, 1)) or 1)
+            local health = fighter and fighter.HeaderHandler
+            ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
             card.name.text = player.name
             card.wins.text = player.wins > 0 and tostring(player.wins) or ""
         end
