@@ -90,7 +90,7 @@ test.Case("who stays away becomes a computer opponent in the next round", functi
     while game.GameManager.inFight do waitFrame() end
     WaitForFight()
     test.Equal(People(), "You", "who plays")
-    test.True(players.all[2].fighter.isAI, "second fighter is the computer's")
+    test.True(players.all[2].fighter:GetComponent(game.AI).enabled, "second fighter is the computer's")
 end)
 
 test.Case("two people play with two controllers", function()

@@ -61,7 +61,7 @@ protected:
 TEST_F(BootTest, StartsFromItsBundles) {
     EXPECT_THAT(Run("--seconds 1"), AllOf(HasSubstr("Load lua patch bundle sucess."), HasSubstr("Start game.")));
     EXPECT_EQ(result, 0);
-    RunScript("quit(engine.Scene.activeScene == 'match' and 7 or 1)");
+    RunScript("quit(engine.Scene.IsLoaded('match') and 7 or 1)");
     EXPECT_EQ(result, 7);
 }
 

@@ -38,7 +38,7 @@ local function All()
     return all
 end
 
-local function IsMine(fighter) return not fighter.isAI end
+local function IsMine(fighter) return not fighter:GetComponent(game.AI).enabled end
 
 --- "me", "bots", "all", or the number that `who` shows.
 local function Find(who)

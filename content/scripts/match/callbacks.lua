@@ -10,7 +10,6 @@ function CSCallback.GetPunchChargeCfg(fighter) return nil end
 --- After a punch. Computer opponents take a breath, so that people get a word in.
 function CSCallback.OnSetPunchCD(fighter, pause)
     local puncher = game.MultiplayerManager.Instance:GetPlayerController(fighter)
-    if puncher and puncher.isAI then
-        puncher:GetComponent(game.AI).startAttackDelay = engine.Random.Range(0.2, 1.1) * fighters.mercy
-    end
+    local ai = puncher and puncher:GetComponent(game.AI)
+    if ai and ai.enabled then ai.startAttackDelay = engine.Random.Range(0.2, 1.1) * fighters.mercy end
 end

@@ -26,7 +26,8 @@ local function IsTooFar(head, target)
     return target.y > -6 and (target - head).magnitude > 1.1 and HasGround(head, target.z > head.z and 1 or -1)
 end
 
---- A fighter in player slot 0 to 3. Without `actions`, the computer drives it.
+--- A fighter in player slot 0 to 3, who lasts for the whole match. Without `actions`, the computer drives it: it is a
+-- player like others, whose `AI` is switched on. (`isAI` marks the horde.)
 function fighters.Create(slot, position, actions)
     template = template or engine.Assets.Load("fighter/fighter")
     game.CharacterPrefab.Prefab = template.root -- whoever else makes fighters takes them from there
@@ -34,7 +35,6 @@ function fighters.Create(slot, position, actions)
     fighter.playerID = slot
     fighter.global_id = slot + 1
     fighter:SetCollision(true)
-    fighter.isAI = actions == nil
     fighter:SetLookDirection(position.z > 0)
     fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. colors[slot]))
     if actions then
@@ -42,13 +42,18 @@ function fighters.Create(slot, position, actions)
         fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap
     else
         fighter.HasControl = true
-        local ai = fighter:GetComponent(game.AI)
-        ai.onDie = function() ai.enabled = false end -- the body stays until the round is over
     end
     local health = fighter.HeaderHandler
     health.health = CSharpCallLuaManager:GetCharHP(fighter.global_id, health.health)
     game.MultiplayerManager.Instance:AddPlayer(fighter)
     return fighter
+end
+
+--- Puts a fighter somewhere else, whole again.
+function fighters.Move(fighter, position)
+    local torso = fighter.Torso.position
+    fighter.object.position = fighter.object.position + position + Vector3(0, 0.95, 0) - torso
+    fighter:SetLookDirection(position.z > 0)
 end
 
 --- Lets the computer loose on a fighter that nobody drives.
@@ -132,5 +137,8 @@ function fighters.Drive(fighter, actions)
     fighters.Run(fighter, stick.x, aside, fighter.Left, fighter.Right)
     fighters.Act(fighter, actions)
 end
+
+--- Until the next fight.
+function fighters.Rest(fighter) fighter:GetComponent(game.AI).enabled = false end
 
 return fighters

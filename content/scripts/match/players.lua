@@ -48,6 +48,13 @@ local function Join(pad)
     end
 end
 
+function players.RemoveFighter(player)
+    if not player.fighter then return end
+    game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
+    engine.Scene.Destroy(player.fighter.object)
+    player.fighter = nil
+end
+
 local function Leave(player)
     player.name, player.pad, player.actions, player.wins = TakeBotName(), nil, nil, 0
     ShareControllers()

@@ -38,24 +38,24 @@ local places = {0, 1, 3, 2}
 local function Place(arena, number)
     Scene.LoadAdditive(arena.scene)
     local spawns = Scene.Find("spawns")
+    local function Spawn(i) return spawns:GetChild(places[(i - 1 + number) % #players.all + 1]).position end
     for i, player in ipairs(players.all) do
-        local place = places[(i - 1 + number) % #players.all + 1]
-        player.fighter = fighters.Create(i - 1, spawns:GetChild(place).position, player.actions)
-    end
-end
-
-local function RemoveFighters()
-    for _, player in ipairs(players.all) do
-        if player.fighter then
-            game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
-            Scene.Destroy(player.fighter.object)
-            player.fighter = nil
+        if player.fighter and player.driver ~= player.actions then players.RemoveFighter(player) end
+        if not player.fighter then
+            player.fighter, player.driver = fighters.Create(i - 1, Spawn(i), player.actions), player.actions
         end
     end
+    GameManager.Instance:ReviveAllPlayers(true)
+    for i, player in ipairs(players.all) do
+        fighters.Rest(player.fighter)
+        fighters.Move(player.fighter, Spawn(i))
+    end
+    Scene.activeScene = arena.scene -- what the round makes goes with it
+    if number > 0 then wait(1) end -- camera and fighters settle behind the curtain
 end
 
 local function Clear(arena)
-    RemoveFighters()
+    Scene.activeScene = "match"
     Scene.Unload(arena.scene)
     waitFrame()
 end
@@ -133,7 +133,8 @@ function rounds.Stop()
     GameManager.inFight = false
     hud.Uncover()
     hud.ShowTags({}, 0)
-    RemoveFighters()
+    for _, player in ipairs(players.all) do players.RemoveFighter(player) end
+    Scene.activeScene = "match"
     for _, arena in ipairs(rounds.arenas) do
         if Scene.IsLoaded(arena.scene) then Scene.Unload(arena.scene) end
     end

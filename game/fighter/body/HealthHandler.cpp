@@ -30,7 +30,7 @@ void HealthHandler::Created() {
 }
 
 void HealthHandler::Start() {
-    if (controller->isAI) ai = GetComponent<AI>();
+    ai = GetComponent<AI>();
     maxHealth = health;
 }
 
@@ -64,7 +64,7 @@ bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) 
 
 bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool, Vector3, Vector3) {
     if (Refuses(damager, dmgType)) return false;
-    if (ai && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
+    if (ai && ai->get_enabled() && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
     if (damager) controller->damager = damager;
 
     auto rules = Corvale::ISceneManager::Get();
