@@ -5,13 +5,12 @@
 #include <hb.h>
 
 #include <cmath>
-#include <filesystem>
 #include <stdexcept>
+#include <string>
 
-#include "engine/assets/ContentSource.h"
+#include "engine/render/DistanceField.h"
 #include "engine/render/Window.h"
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 
 namespace brawl::engine {
 
@@ -26,56 +25,76 @@ FT_Library Library() {
     static FT_Library library = [] {
         FT_Library made = nullptr;
         if (FT_Init_FreeType(&made) != 0) throw std::runtime_error("No font library");
-        for (const char* module : {"sdf", "bsdf"}) FT_Property_Set(made, module, "spread", &kSpread);
         return made;
     }();
     return library;
 }
 
 // The first one gives the look; the others know more scripts.
-const std::vector<Font*>& SystemFonts() {
-    static const std::vector<Font*>& fonts = *[] {  // never destroyed: the device may be gone by then
-        auto& found = *new std::vector<Font*>;
-        for (const char* name : {"opentype/league-spartan/LeagueSpartan-ExtraBold.otf",
-                                 "truetype/dejavu/DejaVuSans-Bold.ttf", "truetype/droid/DroidSansFallbackFull.ttf"}) {
-            std::filesystem::path file = std::filesystem::path("/usr/share/fonts") / name;
-            if (!std::filesystem::exists(file)) continue;
-            found.push_back(new Font);
-            found.back()->set_name(name);
-            found.back()->Read(ReadFile(file));
-        }
-        if (found.empty()) throw std::runtime_error("No font: install fonts-dejavu-core");
-        return &found;
-    }();
-    return fonts;
-}
+constexpr struct {
+    const char* file;
+    unsigned face;  // some files hold several
+} kInstalled[] = {
+    {"opentype/league-spartan/LeagueSpartan-ExtraBold.otf", 0},
+    {"truetype/dejavu/DejaVuSans-Bold.ttf", 0},
+    {"truetype/noto/NotoSansThai-Bold.ttf", 0},
+    {"opentype/noto/NotoSansCJK-Bold.ttc", 2},  // simplified Chinese, unless the language asks for other forms
+    {"truetype/ancient-scripts/Symbola_hint.ttf", 0},
+};
+
+constexpr size_t kBoxes = 1;  // draws a box for what it doesn't know; the first one draws nothing
+
+const hb_language_impl_t* language = nullptr;
 
 }  // namespace
+
+Font* Font::OpenInstalled(size_t index) {
+    static struct {
+        Font* font = nullptr;  // never destroyed: the device may be gone by then
+        bool isTried = false;
+    } fonts[std::size(kInstalled)];
+    auto& [font, isTried] = fonts[index];
+    if (isTried) return font;
+    isTried = true;
+    // Only the pages that are looked at are read: this takes no longer for the largest.
+    std::string path = std::string("/usr/share/fonts/") + kInstalled[index].file;
+    hb_blob_t* file = hb_blob_create_from_file_or_fail(path.c_str());
+    if (!file) return nullptr;
+    font = new Font;
+    font->set_name(kInstalled[index].file);
+    font->Open(file, kInstalled[index].face);
+    return font;
+}
 
 Font::~Font() { Release(); }
 
 void Font::Release() {
     if (shaper) hb_font_destroy(shaper);
     if (face) FT_Done_Face(face);
-    if (texture && Window::get_open()) glDeleteTextures(1, &texture);
+    if (data) hb_blob_destroy(data);
+    if (!textures.empty() && Window::get_open()) glDeleteTextures(static_cast<int>(textures.size()), textures.data());
     shaper = nullptr;
     face = nullptr;
-    texture = 0;
-    penX = penY = rowHeight = 0;
+    data = nullptr;
+    textures.clear();
 }
 
 void Font::Read(std::string_view bytes) {
-    std::string next(bytes);
-    FT_Face opened = nullptr;
-    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(next.data()), static_cast<FT_Long>(next.size()),
-                           0, &opened) != 0)
-        throw std::runtime_error("not a font");
-    FT_Done_Face(opened);
+    Open(hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr),
+         0);
+}
 
+void Font::Open(hb_blob_t* file, unsigned index) {
+    unsigned length;
+    const char* bytes = hb_blob_get_data(file, &length);
+    FT_Face opened = nullptr;
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), length, index, &opened) != 0) {
+        hb_blob_destroy(file);
+        throw std::runtime_error("not a font");
+    }
     Release();
-    data = std::move(next);
-    FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(data.data()), static_cast<FT_Long>(data.size()), 0,
-                       &face);
+    data = file;
+    face = opened;
     FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
     // Capitals stand in the middle of a line, in whatever font: words then sit well on buttons, and fonts can be mixed.
     float capitals = 0.7f;
@@ -84,25 +103,45 @@ void Font::Read(std::string_view bytes) {
     ascent = (kLineHeight + capitals) / 2;
     glyphs.assign(face->num_glyphs, {});
 
-    hb_blob_t* blob =
-        hb_blob_create(data.data(), static_cast<unsigned>(data.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    hb_face_t* shapes = hb_face_create(blob, 0);
+    hb_face_t* shapes = hb_face_create(data, index);
     shaper = hb_font_create(shapes);
     hb_font_set_scale(shaper, 1 << 16, 1 << 16);
     hb_face_destroy(shapes);
-    hb_blob_destroy(blob);
 }
 
-Ref<Font> Font::get_default() { return SystemFonts().front(); }
+size_t Font::get_bytes() const { return data ? hb_blob_get_length(data) : 0; }
 
-Ref<Font> Font::FindFor(uint32_t character) {
-    if (Has(character)) return this;
-    for (Font* font : SystemFonts())
-        if (font->Has(character)) return font;
-    return this;
+Ref<Font> Font::get_default() {
+    for (size_t i = 0; i < std::size(kInstalled); ++i)
+        if (Font* font = OpenInstalled(i)) return font;
+    throw std::runtime_error("No font: install fonts-dejavu-core");
 }
 
-bool Font::Has(uint32_t character) const { return face && FT_Get_Char_Index(face, character) != 0; }
+Ref<Font> Font::FindFor(std::u32string_view letter) {
+    if (Has(letter)) return this;
+    for (size_t i = 0; i < std::size(kInstalled); ++i)
+        if (Font* font = OpenInstalled(i); font && font->Has(letter)) return font;
+    if (letter.size() > 1) return FindFor(letter.substr(0, 1));  // rather without accents than not at all
+    Font* boxes = OpenInstalled(kBoxes);
+    return boxes ? boxes : this;
+}
+
+bool Font::Has(std::u32string_view letter) const {
+    if (!face || letter.empty()) return false;
+    hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+    hb_codepoint_t whole = letter[0];
+    for (hb_codepoint_t accent : letter.substr(1)) {
+        if (hb_codepoint_t joined; hb_unicode_compose(unicode, whole, accent, &joined))
+            whole = joined;
+        else if (!FT_Get_Char_Index(face, accent))
+            return false;
+    }
+    return FT_Get_Char_Index(face, whole) != 0;
+}
+
+void Font::set_language(const std::string& tag) { language = hb_language_from_string(tag.c_str(), -1); }
+
+const hb_language_impl_t* Font::get_language() { return language; }
 
 int Font::GetAdvance(int character, int size) const {
     hb_codepoint_t glyph = 0;
@@ -124,46 +163,43 @@ const Font::Glyph& Font::GetGlyph(unsigned index) {
 
 void Font::Draw(unsigned index, Glyph& glyph) {
     glyph.drawn = true;
-    // By way of a common picture: the distances from an outline go wrong where its parts overlap.
     if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || face->glyph->outline.n_points == 0 ||
-        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0 ||
-        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF) != 0)
+        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
         return;
-    const FT_Bitmap& bitmap = face->glyph->bitmap;
-    int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    const FT_Bitmap& drawn = face->glyph->bitmap;
+    // The library's own measurement takes twenty times as long: each new letter would stop the game for a moment.
+    DistanceField field(drawn.buffer, static_cast<int>(drawn.width), static_cast<int>(drawn.rows), drawn.pitch,
+                        kSpread);
 
-    if (!texture) {
-        glGenTextures(1, &texture);
-        glBindTexture(GL_TEXTURE_2D, texture);
-        std::vector<uint8_t> empty(size_t(kTextureSize) * kTextureSize);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, kTextureSize, kTextureSize, 0, GL_RED, GL_UNSIGNED_BYTE, empty.data());
+    if (penX + field.width > kTextureSize) {
+        penX = 0;
+        penY += rowHeight;
+        rowHeight = 0;
+    }
+    if (textures.empty() || penY + field.height > kTextureSize) {
+        textures.push_back(0);
+        penX = penY = rowHeight = 0;
+        glGenTextures(1, &textures.back());
+        glBindTexture(GL_TEXTURE_2D, textures.back());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, kTextureSize, kTextureSize, 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     }
-    if (penX + width + 1 > kTextureSize) {
-        penX = 0;
-        penY += rowHeight + 1;
-        rowHeight = 0;
-    }
-    if (penY + height + 1 > kTextureSize) {
-        // Full: begin again. Whatever is on the screen is drawn anew from the next frame on.
-        for (Glyph& other : glyphs) other.drawn = false;
-        glyph.drawn = true;
-        penX = penY = rowHeight = 0;
-    }
-    std::vector<uint8_t> rows(size_t(width) * height);
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x) rows[size_t(height - 1 - y) * width + x] = bitmap.buffer[y * bitmap.pitch + x];
-    glBindTexture(GL_TEXTURE_2D, texture);
+    glBindTexture(GL_TEXTURE_2D, textures.back());
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, penX, penY, width, height, GL_RED, GL_UNSIGNED_BYTE, rows.data());
+    glTexSubImage2D(GL_TEXTURE_2D, 0, penX, penY, field.width, field.height, GL_RED, GL_UNSIGNED_BYTE,
+                    field.values.data());
 
-    constexpr float kOne = 1.f / kDrawnSize, kPart = 1.f / kTextureSize;
-    glyph.box = {face->glyph->bitmap_left * kOne, (face->glyph->bitmap_top - height) * kOne, width * kOne,
-                 height * kOne};
-    glyph.part = {penX * kPart, penY * kPart, width * kPart, height * kPart};
-    penX += width + 1;
-    rowHeight = std::max(rowHeight, height);
+    // Without the outermost pixels, which are empty: nothing of a neighbour can show.
+    constexpr float kOne = 1.f / kDrawnSize, kPart = 1.f / kTextureSize, kRim = 0.5f;
+    float width = static_cast<float>(field.width) - 2 * kRim, height = static_cast<float>(field.height) - 2 * kRim;
+    float left = static_cast<float>(face->glyph->bitmap_left - kSpread) + kRim;
+    float low = static_cast<float>(face->glyph->bitmap_top - kSpread) - static_cast<float>(drawn.rows) + kRim;
+    glyph.box = {left * kOne, low * kOne, width * kOne, height * kOne};
+    glyph.part = {(penX + kRim) * kPart, (penY + kRim) * kPart, width * kPart, height * kPart};
+    glyph.texture = textures.back();
+    penX += field.width;
+    rowHeight = std::max(rowHeight, field.height);
 }
 
 }  // namespace brawl::engine

@@ -406,6 +406,15 @@ void Painter::PushClip(const Rect& rect) {
 
 void Painter::PopClip() { clips.pop_back(); }
 
+bool Painter::IsSeen(const Frame& frame, float margin) const {
+    Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
+    Vector2 reach(std::abs(frame.right.x) + std::abs(frame.up.x) + margin,
+                  std::abs(frame.right.y) + std::abs(frame.up.y) + margin);
+    return clip.width > 0 && clip.height > 0 && frame.centre.x + reach.x > clip.x &&
+           frame.centre.x - reach.x < clip.x + clip.width && frame.centre.y + reach.y > clip.y &&
+           frame.centre.y - reach.y < clip.y + clip.height;
+}
+
 bool Painter::Has(Role wanted) const {
     return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wanted; });
 }

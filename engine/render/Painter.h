@@ -97,6 +97,8 @@ public:
     /// Only what lies within is drawn from now on, until the matching call. Rectangles inside each other are cut.
     void PushClip(const Rect& rect);
     void PopClip();
+    /// Whether some of a rectangle, with a margin in pixels around it, lies within.
+    bool IsSeen(const Frame& frame, float margin) const;
 
     enum class Role : uint8_t {
         Plain,

@@ -37,11 +37,50 @@ uint32_t CharacterAt(const std::string& text, size_t index, size_t& length) {
     }
 }
 
-// Lines of Chinese, Japanese and Korean may break between any two characters.
-bool BreaksAnywhere(const std::string& text, size_t index) {
+constexpr uint32_t kWordEnd = 0x200b;  // takes no room; lines may break there, in languages without spaces
+
+// Lines of Chinese, Japanese and Korean may break between any two characters, but none begins with a full stop.
+bool MayBreakBefore(const std::string& text, size_t index) {
     size_t length;
     uint32_t character = CharacterAt(text, index, length);
-    return character >= 0x2e80 && character < 0xfb00;
+    constexpr std::u32string_view kNeverFirst = U"、。，！？；：）」』】》〉々ー";
+    return character >= 0x2e80 && character < 0xff60 && kNeverFirst.find(character) == kNeverFirst.npos;
+}
+
+// Joins or separates, or chooses between two looks; is never seen itself.
+bool IsInvisible(uint32_t character) {
+    return (character >= 0xfe00 && character < 0xfe10) ||
+           hb_unicode_general_category(hb_unicode_funcs_get_default(), character) == HB_UNICODE_GENERAL_CATEGORY_FORMAT;
+}
+
+bool IsAccent(uint32_t character) {
+    switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), character)) {
+        case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
+        case HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK:
+        case HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK: return true;
+        default: return false;
+    }
+}
+
+// The letter at `index` with its accents: one font has to draw all of it. Moves the index behind it.
+std::u32string TakeLetter(const std::string& text, size_t& index) {
+    size_t length;
+    std::u32string letter{CharacterAt(text, index, length)};
+    index += length;
+    while (index < text.size()) {
+        uint32_t next = CharacterAt(text, index, length);
+        bool isInvisible = IsInvisible(next);
+        if (!isInvisible && !IsAccent(next)) break;
+        if (!isInvisible) letter.push_back(next);
+        index += length;
+    }
+    return letter;
+}
+
+bool IsSpace(const std::string& text, size_t index) {
+    size_t length;
+    uint32_t character = CharacterAt(text, index, length);
+    return character <= ' ' || character == kWordEnd;
 }
 
 struct Span {
@@ -84,8 +123,9 @@ bool Apply(std::string_view tag, std::vector<Span>& spans, std::vector<std::stri
 }  // namespace
 
 bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
-    if (laidOut && text == toText && style == toStyle) return false;
+    if (laidOut && text == toText && style == toStyle && language == Font::get_language()) return false;
     laidOut = true;
+    language = Font::get_language();
     text = toText;
     style = toStyle;
 
@@ -101,19 +141,18 @@ bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
                 continue;
             }
         }
-        size_t length;
-        uint32_t character = CharacterAt(text, i, length);
+        size_t begin = i;
+        std::u32string letter = TakeLetter(text, i);
         const Span& now = spans.back();
-        Ref<Font> font = character == '\n' ? plain : plain->FindFor(character);
-        Run run{i, i + length, font, now.size, now.color, now.isColored, now.bold, now.italic, character == '\n'};
+        Ref<Font> font = letter[0] < ' ' ? plain : plain->FindFor(letter);
+        Run run{begin, i, font, now.size, now.color, now.isColored, now.bold, now.italic, letter[0] == '\n'};
         Run* last = runs.empty() ? nullptr : &runs.back();
-        if (last && last->end == i && !last->isBreak && !run.isBreak && last->font == font && last->size == run.size &&
-            last->color == run.color && last->isColored == run.isColored && last->bold == run.bold &&
-            last->italic == run.italic)
+        if (last && last->end == begin && !last->isBreak && !run.isBreak && last->font == font &&
+            last->size == run.size && last->color == run.color && last->isColored == run.isColored &&
+            last->bold == run.bold && last->italic == run.italic)
             last->end = run.end;
         else
             runs.push_back(run);
-        i += length;
     }
     Shape(text, runs);
     BreakLines();
@@ -133,6 +172,7 @@ void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
         hb_buffer_clear_contents(buffer);
         hb_buffer_add_utf8(buffer, from.data(), static_cast<int>(from.size()), static_cast<unsigned>(run.begin),
                            static_cast<int>(run.end - run.begin));
+        if (language) hb_buffer_set_language(buffer, language);
         hb_buffer_guess_segment_properties(buffer);
         hb_shape(run.font->get_shaper(), buffer, nullptr, 0);
         unsigned count;
@@ -141,7 +181,7 @@ void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
         for (unsigned i = 0; i < count; ++i) {
             character.glyph = glyphs[i].codepoint;
             character.index = glyphs[i].cluster;
-            character.isSpace = from[character.index] == ' ';
+            character.isSpace = IsSpace(from, character.index);
             character.advance = places[i].x_advance / 65536.f * run.size;
             character.place = {places[i].x_offset / 65536.f * run.size, places[i].y_offset / 65536.f * run.size};
             characters.push_back(character);
@@ -191,7 +231,7 @@ void TextLayout::BreakLines() {
             mayBreak = i + 1;
             continue;
         }
-        if (i > first && (characters[i - 1].isSpace || BreaksAnywhere(text, c.index))) mayBreak = i;
+        if (i > first && (characters[i - 1].isSpace || MayBreakBefore(text, c.index))) mayBreak = i;
         width += c.advance;
         if (style.width > 0 && width > style.width + 0.01f && !c.isSpace && i > first) {
             size_t end = mayBreak > first ? mayBreak : i;  // a word longer than the line is cut
@@ -220,24 +260,37 @@ void TextLayout::Paint(Painter& painter, const Brush& brush) const {
 void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* only,
                            float outline) const {
     float unit = brush.up.get_magnitude();
-    for (const Character& c : characters) {
-        if (c.glyph == kNoGlyph || c.isSpace) continue;
-        const Font::Glyph& glyph = c.font->GetGlyph(c.glyph);
-        if (glyph.part.width == 0) continue;
-        Look look;
-        look.color = (only ? *only : c.isColored ? c.color : brush.color) * brush.tint;
-        look.outlineColor = look.color;
-        float range = Font::get_range() * c.size * unit;
-        float widest = std::max(0.f, range / 2 - 1);  // the texture knows no greater distances
-        look.outline = std::min(outline + (c.bold ? kBoldness * c.size * unit : 0), widest);
-        Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);
-        Vector2 middle(c.place.x + glyph.box.x * c.size + half.x, c.place.y + glyph.box.y * c.size + half.y);
-        if (c.italic) middle.x += (middle.y - c.place.y) * kSlant;
-        Frame frame{brush.origin + offset + brush.right * middle.x + brush.up * middle.y, brush.right * half.x,
-                    brush.up * half.y};
-        if (c.italic) frame.up += brush.right * (half.y * kSlant);
-        painter.Glyph(frame, c.font->get_texture(), glyph.part, range, look);
+    for (const Line& line : lines) {
+        if (!IsSeen(line, painter, brush)) continue;
+        for (size_t i = line.first; i < line.first + line.count; ++i) {
+            const Character& c = characters[i];
+            if (c.glyph == kNoGlyph || c.isSpace) continue;
+            const Font::Glyph& glyph = c.font->GetGlyph(c.glyph);
+            if (!glyph.texture) continue;
+            Look look;
+            look.color = (only ? *only : c.isColored ? c.color : brush.color) * brush.tint;
+            look.outlineColor = look.color;
+            float range = Font::get_range() * c.size * unit;
+            float widest = std::max(0.f, range / 2 - 1);  // the texture knows no greater distances
+            look.outline = std::min(outline + (c.bold ? kBoldness * c.size * unit : 0), widest);
+            Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);
+            Vector2 middle(c.place.x + glyph.box.x * c.size + half.x, c.place.y + glyph.box.y * c.size + half.y);
+            if (c.italic) middle.x += (middle.y - c.place.y) * kSlant;
+            Frame frame{brush.origin + offset + brush.right * middle.x + brush.up * middle.y, brush.right * half.x,
+                        brush.up * half.y};
+            if (c.italic) frame.up += brush.right * (half.y * kSlant);
+            painter.Glyph(frame, glyph.texture, glyph.part, range, look);
+        }
     }
+}
+
+// Lines beyond a mask's edge cost nothing, and characters that were never in sight aren't prepared.
+bool TextLayout::IsSeen(const Line& line, const Painter& painter, const Brush& brush) const {
+    Vector2 half(line.width / 2, line.height / 2);
+    Frame frame{brush.origin + brush.right * (line.left + half.x) - brush.up * (line.top + half.y),
+                brush.right * half.x, brush.up * half.y};
+    // Accents, slanted ends, outlines and shadows reach beyond the line.
+    return painter.IsSeen(frame, line.height * brush.up.get_magnitude() + brush.shadowOffset.get_magnitude());
 }
 
 Vector2 TextLayout::GetCaret(size_t index) const {

@@ -70,9 +70,11 @@ private:
     void Shape(const std::string& text, const std::vector<Run>& runs);
     void BreakLines();
     void PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* only, float outline) const;
+    bool IsSeen(const Line& line, const Painter& painter, const Brush& brush) const;
 
     std::string text;
     TextStyle style;
+    const hb_language_impl_t* language = nullptr;
     std::vector<Character> characters;
     std::vector<Line> lines;
     Vector2 size;

@@ -1,8 +1,10 @@
 #include "engine/render/TextLayout.h"
 
+#include <cmath>
 #include <fstream>
 #include <iterator>
 
+#include "engine/render/DistanceField.h"
 #include "tests/render/Stage.h"
 
 namespace brawl::engine {
@@ -53,6 +55,7 @@ TEST_F(TextTest, LinesBreakAtSpacesAndFit) {
         {"one\n\ntwo", 0, 3},
         {"Unbreakablelongword", 100, 3},
         {"一二三四五六七八", 0, 1},
+        {"no\u200bspaces\u200bat\u200ball", 120, 2},
     };
     for (const Case& now : cases) {
         Vector2 size = Measure(now.text, now.width);
@@ -68,6 +71,58 @@ TEST_F(TextTest, TheMarkStandsWhereTheCharacterIs) {
     EXPECT_EQ(layout.FindCharacter(layout.GetCaret(0)), 0u);
     EXPECT_EQ(layout.FindCharacter(layout.GetCaret(4)), 4u) << "after the ü, which has two bytes";
     EXPECT_FLOAT_EQ(layout.GetCaret(7).x, layout.get_size().x);
+}
+
+TEST_F(TextTest, AnyNumberOfCharactersHasRoom) {
+    struct Place {
+        unsigned texture;
+        Rect part;
+    };
+    std::vector<Place> places;
+    for (unsigned i = 0; i < 3000; ++i)
+        if (const Font::Glyph& glyph = Plain()->GetGlyph(i); glyph.texture)
+            places.push_back({glyph.texture, glyph.part});
+    ASSERT_GT(places.size(), 2500u);
+    EXPECT_NE(places.front().texture, places.back().texture) << "one texture was enough: take more characters";
+    int overlaps = 0;
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t k = 0; k < i; ++k) {
+            const Rect &a = places[i].part, &b = places[k].part;
+            overlaps += places[i].texture == places[k].texture && a.x < b.x + b.width && b.x < a.x + a.width &&
+                        a.y < b.y + b.height && b.y < a.y + a.height;
+        }
+    EXPECT_EQ(overlaps, 0);
+}
+
+TEST_F(TextTest, ALetterAndItsAccentsComeFromOneFont) {
+    Ref<Font> first = Font::get_default();
+    EXPECT_EQ(first->FindFor(U"e\u0301"), first) << "it has the whole letter, é";
+    EXPECT_NE(first->FindFor(U"x\u20d7"), first);
+    EXPECT_TRUE(first->FindFor(U"x\u20d7")->Has(U"x\u20d7"));
+    EXPECT_TRUE(first->FindFor(U"\U0010fffd")) << "what no font has is a box of some font";
+}
+
+TEST(DistanceField, KeepsSlantsStraight) {
+    constexpr int kSize = 40, kSpread = 8;
+    for (float angle : {0.f, 7.f, 20.f, 45.f, 111.f}) {
+        Vector2 out(std::cos(angle / kDegrees), std::sin(angle / kDegrees));
+        auto away = [&](float x, float y) { return (x - kSize * 0.51f) * out.x + (y - kSize * 0.49f) * out.y; };
+        std::vector<uint8_t> cover(kSize * kSize);
+        for (int y = 0; y < kSize; ++y)
+            for (int x = 0; x < kSize; ++x) {
+                int inside = 0;
+                for (int part = 0; part < 256; ++part)
+                    inside += away(x + (part % 16 + 0.5f) / 16, y + (part / 16 + 0.5f) / 16) < 0;
+                cover[(kSize - 1 - y) * kSize + x] = static_cast<uint8_t>(inside * 255 / 256);
+            }
+        DistanceField field(cover.data(), kSize, kSize, kSize, kSpread);
+        for (int y = 12; y < kSize - 12; ++y)
+            for (int x = 12; x < kSize - 12; ++x) {
+                float wanted = -away(x + 0.5f, y + 0.5f);
+                float found = (field.values[(y + kSpread) * field.width + x + kSpread] - 128) * kSpread / 128.f;
+                if (std::abs(wanted) < kSpread - 1) ASSERT_NEAR(found, wanted, 0.15f) << angle << "° " << x << " " << y;
+            }
+    }
 }
 
 TEST(Picture, SurvivesItsFile) {
