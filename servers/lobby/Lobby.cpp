@@ -50,13 +50,14 @@ LobbyAnswer Lobby::Answer(const std::string& aid, int32_t command, std::string_v
     LobbyDatabase::Transaction transaction(state.database);
     LobbyAnswer answer;
     try {
+        chat.Answers(aid);
         answer.payload = Dispatch(aid, command, payload);
-        if (command != pellobby_login && command != pellobby_keepalive && command != pellobby_team_get_team)
-            chat.StartHearing(aid);
+        Welcome(aid, command);
     } catch (const std::invalid_argument& damaged) {
         throw LobbyRefusal(ERR_BAD_REQ, damaged.what());
     }
     transaction.Commit();
+    chat.Deliver();
     answer.pushes = std::exchange(state.pushes, {});
     return answer;
 }
@@ -115,12 +116,29 @@ std::string Lobby::Dispatch(const std::string& me, int32_t command, std::string_
     }
 }
 
-std::vector<LobbyPush> Lobby::Arrive(const std::string& aid, bool logsIn) {
+// Who comes back on a new connection is told at once what may have changed. A client that logs in starts with empty
+// lists, and would drop what comes from people it doesn't know yet: it is told with the answer to its first question
+// after those about its team and its fans.
+void Lobby::Welcome(const std::string& aid, int32_t command) {
+    if (command == pellobby_login) {
+        newcomers.insert(aid);
+        chat.StopHearing(aid);
+    }
+    if (command == pellobby_logout || !state.online.contains(aid) || chat.Hears(aid)) return;
+    const bool isNew = newcomers.contains(aid);
+    if (isNew && (command == pellobby_login || command == pellobby_keepalive || command == pellobby_team_get_team ||
+                  command == pellobby_get_paged_fans))
+        return;
+    newcomers.erase(aid);
+    if (!isNew) people.TellStates(aid);
+    teams.TellState(aid);
+    chat.StartHearing(aid, isNew);
+}
+
+std::vector<LobbyPush> Lobby::Arrive(const std::string& aid) {
     state.pushes.clear();
     people.Arrive(aid);
-    teams.Arrive(aid);
     chat.StopHearing(aid);
-    if (!logsIn) chat.StartHearing(aid);
     return std::exchange(state.pushes, {});
 }
 
@@ -131,6 +149,10 @@ std::vector<LobbyPush> Lobby::Leave(const std::string& aid) {
     return std::exchange(state.pushes, {});
 }
 
-void Lobby::Delivered(const std::string& aid, int64_t chatMessage) { chat.Delivered(aid, chatMessage); }
+std::vector<LobbyPush> Lobby::Sent(const std::string& aid, int64_t chatMessage) {
+    state.pushes.clear();
+    chat.Sent(aid, chatMessage);
+    return std::exchange(state.pushes, {});
+}
 
 }  // namespace brawl

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,19 +32,19 @@ public:
     /// Answers a request; throws a refusal.
     LobbyAnswer Answer(const std::string& aid, int32_t command, std::string_view payload);
 
-    /// The account has a new connection: others see it online, and it hears what it missed. A client that logs in
-    /// starts with empty lists and would drop the lines of people it doesn't know yet: it hears them a little later,
-    /// with the answer to its first real question.
-    std::vector<LobbyPush> Arrive(const std::string& aid, bool logsIn);
+    /// The account has a new connection, and others see it online.
+    std::vector<LobbyPush> Arrive(const std::string& aid);
     std::vector<LobbyPush> Leave(const std::string& aid);
 
-    /// The account has been sent this chat message, and all before it.
-    void Delivered(const std::string& aid, int64_t chatMessage);
+    /// The account's connection has taken this chat message. Returns what is to follow it.
+    std::vector<LobbyPush> Sent(const std::string& aid, int64_t chatMessage);
 
 private:
     std::string Dispatch(const std::string& me, int32_t command, std::string_view payload);
+    void Welcome(const std::string& aid, int32_t command);
 
     std::vector<LobbyAccount> accounts;
+    std::set<std::string> newcomers;  // logged in, and know nobody yet
     LobbyState state;
     LobbyChat chat;
     LobbyTeams teams;

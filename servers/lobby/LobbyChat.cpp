@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 #include <nlohmann/json.hpp>
+#include <utility>
 
 namespace brawl {
 
@@ -11,6 +12,7 @@ using namespace Tovakit;
 namespace {
 
 constexpr int textLength = 2000;
+constexpr int portion = 50;
 
 /// From a row of message, channel, poster, text, type and ts.
 chat::ChannelMessage ReadMessage(const LobbyDatabase::Row& row) {
@@ -131,39 +133,64 @@ chat::ChannelMessage LobbyChat::Post(int64_t channel, const std::string& poster,
     chat::ChannelMessage message;
     message.set_message(text);
     message.set_poster(poster);
-    message.set_ts(LobbyState::Now());
+    // No two lines of a talk at the same moment: who pages back asks for what came before one.
+    const auto latest =
+        state.database.Ask("SELECT ts FROM messages WHERE channel = ? ORDER BY message DESC LIMIT 1", {channel});
+    message.set_ts(std::max(LobbyState::Now(), latest.empty() ? 0 : latest[0].Number(0) + 1));
     message.set_channelid(LobbyState::WriteId('c', channel));
     message.set_messagetype(type);
     state.database.Ask("INSERT INTO messages (channel, poster, text, type, ts) VALUES (?, ?, ?, ?, ?)",
                        {channel, poster, text, int64_t{type}, message.ts()});
     message.set_messageid(std::to_string(state.database.LastNumber()));
     for (const std::string& aid : state.AskAids("SELECT aid FROM channel_members WHERE channel = ?", {channel}))
-        if (aid != poster) Push(aid, message);
+        if (aid != poster) addressed.insert(aid);
     return message;
 }
 
-void LobbyChat::Push(const std::string& aid, const chat::ChannelMessage& message) {
-    if (!hearing.contains(aid)) return;  // it waits in the database
-    chat::C_SEND_CHANNEL_MESSAGE push;
-    *push.mutable_message() = message;
-    state.Push(aid, pellobby_chat_send_message, push);
-    state.pushes.back().chatMessage = std::stoll(message.messageid());
+void LobbyChat::StartHearing(const std::string& aid, bool startsOver) {
+    Listener& listener = listeners[aid] = {};
+    if (!startsOver)
+        listener.told = state.database.Ask("SELECT delivered FROM users WHERE aid = ?", {aid}).at(0).Number(0);
+    addressed.insert(aid);
 }
 
-void LobbyChat::StartHearing(const std::string& aid) {
-    if (!state.online.contains(aid) || !hearing.insert(aid).second) return;
-    for (const auto& row :
-         state.database.Ask("SELECT message, messages.channel, poster, text, type, ts FROM messages"
-                            " JOIN channel_members USING (channel) JOIN users USING (aid)"
-                            " WHERE aid = ? AND poster != aid AND message > delivered ORDER BY message",
-                            {aid}))
-        Push(aid, ReadMessage(row));
+void LobbyChat::StopHearing(const std::string& aid) { listeners.erase(aid); }
+
+bool LobbyChat::Hears(const std::string& aid) const { return listeners.contains(aid); }
+
+void LobbyChat::Deliver() {
+    for (const std::string& aid : std::exchange(addressed, {}))
+        if (const auto found = listeners.find(aid); found != listeners.end() && found->second.leaving == 0)
+            TellNext(aid, found->second);
 }
 
-void LobbyChat::StopHearing(const std::string& aid) { hearing.erase(aid); }
+void LobbyChat::TellNext(const std::string& aid, Listener& listener) {
+    for (const auto& row : state.database.Ask(
+             "SELECT message, messages.channel, poster, text, type, ts FROM messages"
+             " JOIN channel_members USING (channel) JOIN users USING (aid)"
+             " WHERE aid = ? AND poster != aid AND message > ? AND (message > delivered OR message > read)"
+             " ORDER BY message LIMIT ?",
+             {aid, listener.told, int64_t{portion}})) {
+        chat::C_SEND_CHANNEL_MESSAGE push;
+        *push.mutable_message() = ReadMessage(row);
+        state.Push(aid, pellobby_chat_send_message, push);
+        state.pushes.back().chatMessage = listener.told = row.Number(0);
+        ++listener.leaving;
+    }
+}
 
-void LobbyChat::Delivered(const std::string& aid, int64_t chatMessage) {
-    state.database.Ask("UPDATE users SET delivered = max(delivered, ?) WHERE aid = ?", {chatMessage, aid});
+void LobbyChat::Sent(const std::string& aid, int64_t message) {
+    const auto found = listeners.find(aid);
+    if (found == listeners.end()) return;
+    found->second.sent = message;
+    if (--found->second.leaving == 0) TellNext(aid, found->second);
+}
+
+void LobbyChat::Answers(const std::string& aid) {
+    const auto found = listeners.find(aid);
+    if (found == listeners.end()) return;
+    const int64_t heard = std::exchange(found->second.met, std::exchange(found->second.sent, 0));
+    if (heard != 0) state.database.Ask("UPDATE users SET delivered = max(delivered, ?) WHERE aid = ?", {heard, aid});
 }
 
 chat::C_READ_MESSAGE LobbyChat::ReadMessages(const std::string& me, const chat::S_READ_MESSAGE& request) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <set>
 #include <string>
 
@@ -23,23 +24,40 @@ public:
     /// The lobby's own word in the talk of two, about something that one of them did.
     void Notify(const std::string& from, const std::string& to, const std::string& text, common::MessageType type);
 
-    /// From now on the account hears what is said; first what it missed.
-    void StartHearing(const std::string& aid);
+    /// From now on the account hears what is said; first what it missed. An account that starts over has an empty
+    /// screen, and hears everything that it hasn't read.
+    void StartHearing(const std::string& aid, bool startsOver);
     void StopHearing(const std::string& aid);
+    bool Hears(const std::string& aid) const;
 
-    /// The account has been sent this chat message, and all before it.
-    void Delivered(const std::string& aid, int64_t chatMessage);
+    /// Tells everybody to whom something was said. What many said to one goes out in portions.
+    void Deliver();
+
+    /// The account's connection has taken this line.
+    void Sent(const std::string& aid, int64_t message);
+
+    /// The account has sent a request, and so has heard what had left when its request before this one came. That a
+    /// line has left alone proves nothing: the network may be dead, or the client suspended.
+    void Answers(const std::string& aid);
 
 private:
+    struct Listener {
+        int64_t told = 0;  // the last line on its way
+        int leaving = 0;   // lines that the connection hasn't taken yet
+        int64_t sent = 0;  // the last line that it has taken since the account's latest request
+        int64_t met = 0;   // and before that one: it may have met the request on the way
+    };
+
     int64_t OpenChannel(LobbyAids members, bool* created = nullptr);
     int64_t MyChannel(const std::string& me, const std::string& channelId);
     chat::ChannelInfo DescribeChannel(int64_t channel, const std::string& viewer);
     chat::ChannelMessage Post(int64_t channel, const std::string& poster, const std::string& text,
                               common::MessageType type);
-    void Push(const std::string& aid, const chat::ChannelMessage& message);
+    void TellNext(const std::string& aid, Listener& listener);
 
     LobbyState& state;
-    std::set<std::string> hearing;  // of those online
+    std::map<std::string, Listener> listeners;  // of those online
+    std::set<std::string> addressed;            // by what was said since the last delivery
 };
 
 }  // namespace brawl

@@ -7,6 +7,12 @@ namespace brawl {
 
 using namespace Tovakit;
 
+namespace {
+
+constexpr size_t largestAnswer = 1'000'000;
+
+}  // namespace
+
 LobbyPeople::LobbyPeople(const LobbySettings& settings, LobbyState& state, LobbyChat& chat, LobbyTeams& teams)
     : gameId(settings.gameId), gameName(settings.gameName), state(state), chat(chat), teams(teams) {
     for (const LobbyAccount& account : settings.accounts)
@@ -35,10 +41,10 @@ user::C_LOGIN_RESPONSE LobbyPeople::Login(const std::string& me) {
     return reply;
 }
 
-// The client sends either its whole profile or the extra record alone.
+// The client sends either its whole profile or the extra record alone; an empty one clears it.
 user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me,
                                                            const user::S_UPDATE_PROFILE_REQUEST& request) {
-    if (!request.extra().empty()) {
+    if (!request.extra().empty() || request.ByteSizeLong() == 0) {
         state.database.Ask("UPDATE users SET extra = ? WHERE aid = ?", {request.extra(), me});
         return {};
     }
@@ -62,9 +68,11 @@ user::C_GET_USER_RESPONSE LobbyPeople::GetUser(const std::string& me, const user
 }
 
 user::C_QUERY_USER LobbyPeople::QueryUsers(const std::string& me, const user::S_QUERY_USER& request) {
-    user::C_QUERY_USER reply;
+    LobbyAids known;
     for (const std::string& aid : request.aids())
-        if (reply.users_size() < LobbyState::largestPage && state.Exists(aid)) *reply.add_users() = Describe(aid, me);
+        if (std::ranges::find(known, aid) == known.end() && state.Exists(aid)) known.push_back(aid);
+    user::C_QUERY_USER reply;
+    DescribePage(known, 0, LobbyState::largestPage, me, reply.mutable_users());
     return reply;
 }
 
@@ -139,22 +147,37 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
     return info;
 }
 
-/// Returns the cursor of the next page.
+/// Returns the cursor of the next page. A page ends early when it grows too large for one answer.
 int32_t LobbyPeople::DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
                                   google::protobuf::RepeatedPtrField<common::ClientInfo>* users) {
     const auto [page, next] = LobbyState::Page(all, cursor, limit);
-    for (const std::string& aid : page) *users->Add() = Describe(aid, viewer);
+    size_t bytes = 0;
+    for (const std::string& aid : page) {
+        if (bytes > largestAnswer) return std::max(cursor, 0) + users->size();
+        common::ClientInfo& user = *users->Add();
+        user = Describe(aid, viewer);
+        bytes += user.ByteSizeLong();
+    }
     return next;
 }
 
 void LobbyPeople::TellFollowers(const std::string& aid) {
     for (const std::string& follower : state.AskAids("SELECT aid FROM follows WHERE target = ?", {aid})) {
         if (!state.online.contains(follower)) continue;
-        user::C_ONLINE_STATUS status;
-        *status.mutable_client_info() = Describe(aid, follower);
-        state.Push(follower, pellobby_online_status_change, status);
+        PushStatus(follower, aid);
         PushOnlineCount(follower);
     }
+}
+
+void LobbyPeople::TellStates(const std::string& aid) {
+    for (const std::string& target : state.AskAids("SELECT target FROM follows WHERE aid = ?", {aid}))
+        PushStatus(aid, target);
+}
+
+void LobbyPeople::PushStatus(const std::string& viewer, const std::string& aid) {
+    user::C_ONLINE_STATUS status;
+    *status.mutable_client_info() = Describe(aid, viewer);
+    state.Push(viewer, pellobby_online_status_change, status);
 }
 
 void LobbyPeople::PushOnlineCount(const std::string& aid) {

@@ -33,11 +33,15 @@ public:
     void Arrive(const std::string& aid);
     void Leave(const std::string& aid);
 
+    /// Tells the account who of those it follows is online and who isn't.
+    void TellStates(const std::string& aid);
+
 private:
     common::ClientInfo Describe(const std::string& aid, const std::string& viewer);
     int32_t DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
                          google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
     void TellFollowers(const std::string& aid);
+    void PushStatus(const std::string& viewer, const std::string& aid);
     void PushOnlineCount(const std::string& aid);
 
     std::string gameId, gameName;

@@ -21,8 +21,8 @@ using namespace Tovakit;
 namespace {
 
 constexpr size_t largestRequest = 64 * 1024;
-constexpr int largestFrame = 16 * 1024 * 1024;  // read only to be refused; beyond it the transport cuts the stream
-constexpr size_t longestQueue = 10'000;         // a client that doesn't read is let go
+constexpr int largestFrame = 16 * 1024 * 1024;    // read only to be refused; beyond it the transport cuts the stream
+constexpr size_t largestQueue = 8 * 1024 * 1024;  // a client that doesn't read is let go
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
@@ -54,12 +54,15 @@ std::string Printable(const std::string& text) {
 /// The database may be full or in use for a while. Nothing of that may leave a session's callbacks.
 void LogFailure(const std::exception& failure) { std::cerr << "lobby: " << failure.what() << std::endl; }
 
-std::string ToText(const grpc::ByteBuffer& buffer) {
+/// As much of the buffer as a request may have; its header comes first.
+std::string FirstBytes(const grpc::ByteBuffer& buffer) {
     std::vector<grpc::Slice> slices;
-    std::string text;
+    std::string bytes;
     if (buffer.Dump(&slices).ok())
-        for (const grpc::Slice& slice : slices) text.append(reinterpret_cast<const char*>(slice.begin()), slice.size());
-    return text;
+        for (const grpc::Slice& slice : slices)
+            bytes.append(reinterpret_cast<const char*>(slice.begin()),
+                         std::min(slice.size(), largestRequest - bytes.size()));
+    return bytes;
 }
 
 }  // namespace
@@ -68,24 +71,37 @@ std::string ToText(const grpc::ByteBuffer& buffer) {
 class LobbySession : public grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer> {
 public:
     LobbySession(LobbyServer& server, grpc::CallbackServerContext& context) : server(server), context(context) {
+        server.Opened(*this);
         StartRead(&incoming);
     }
 
-    std::string aid;  // whom the stream speaks for; guarded by the server's lock
+    // Guarded by the server's lock.
+    std::string aid, token;  // whom the stream speaks for, and by what right
+    std::chrono::steady_clock::time_point lastRequest = std::chrono::steady_clock::now();
 
     void Send(const example::LobbyResponse& response, int64_t chatMessage = 0) {
         const std::string bytes = response.SerializeAsString();
         const grpc::Slice slice(bytes);
         std::lock_guard guard(lock);
         if (finishing) return;
+        if (queued > largestQueue) return Cut();
+        queued += bytes.size();
         outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessage});
         if (outgoing.size() == 1) StartWrite(&outgoing.front().bytes);
-        if (outgoing.size() > longestQueue) context.TryCancel();  // a polite end would wait for the client to read
     }
+
+    /// Ends the stream at once: a polite end would wait for the client to read.
+    void Cut() { context.TryCancel(); }
 
     void OnReadDone(bool ok) override {
         if (ok) {
-            server.Receive(*this, ToText(incoming));
+            // Read before the server's lock is taken: a stranger's large frame delays nobody.
+            example::LobbyRequest request;
+            const bool readable = request.ParseFromString(FirstBytes(incoming));
+            server.Receive(*this, request,
+                           incoming.Length() > largestRequest ? "the request is too large"
+                           : readable                         ? ""
+                                                              : "the envelope is damaged");
             StartRead(&incoming);
             return;
         }
@@ -99,6 +115,7 @@ public:
         {
             std::lock_guard guard(lock);
             chatMessage = ok ? outgoing.front().chatMessage : 0;
+            queued -= outgoing.front().bytes.Length();
             outgoing.pop_front();
             if (!ok || (closing && outgoing.empty()))
                 End();
@@ -128,6 +145,7 @@ private:
     grpc::ByteBuffer incoming;
     std::mutex lock;
     std::deque<Outgoing> outgoing;  // the first is being written
+    size_t queued = 0;              // their bytes
     bool closing = false;           // the client has said everything
     bool finishing = false;
 };
@@ -145,7 +163,8 @@ private:
     LobbyServer& server;
 };
 
-LobbyServer::LobbyServer(const LobbySettings& settings) : lobby(settings), service(new Service(*this)) {
+LobbyServer::LobbyServer(const LobbySettings& settings)
+    : lobby(settings), longestSilence(settings.longestSilence), service(new Service(*this)) {
     grpc::ServerBuilder builder;
     builder.AddListeningPort(settings.listen, Credentials(settings), &port);
     builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
@@ -153,23 +172,29 @@ LobbyServer::LobbyServer(const LobbySettings& settings) : lobby(settings), servi
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
     if (!server || port == 0) throw std::runtime_error(settings.listen + " can't be used");
+    watch = std::jthread([this](const std::stop_token& stopped) { Watch(stopped); });
 }
 
 LobbyServer::~LobbyServer() {
+    watch.request_stop();
+    watch.join();
     server->Shutdown(std::chrono::system_clock::now());
     server->Wait();
 }
 
 int LobbyServer::Port() const { return port; }
 
-void LobbyServer::Receive(LobbySession& session, const std::string& bytes) {
+void LobbyServer::Opened(LobbySession& session) {
     std::lock_guard guard(lock);
-    example::LobbyRequest request;
+    streams.insert(&session);
+}
+
+void LobbyServer::Receive(LobbySession& session, const example::LobbyRequest& request, const std::string& problem) {
+    std::lock_guard guard(lock);
+    session.lastRequest = std::chrono::steady_clock::now();
     std::vector<LobbyPush> pushes;  // sent after the answer, also when that is a refusal
     try {
-        const bool readable = request.ParseFromString(bytes);
-        if (bytes.size() > largestRequest) throw LobbyRefusal(ERR_BAD_REQ, "the request is too large");
-        if (!readable) throw LobbyRefusal(ERR_BAD_REQ, "the envelope is damaged");
+        if (!problem.empty()) throw LobbyRefusal(ERR_BAD_REQ, problem);
         Serve(session, request, pushes);
     } catch (const LobbyRefusal& refusal) {
         Refuse(session, request, refusal.code, refusal.what());
@@ -186,7 +211,8 @@ void LobbyServer::Serve(LobbySession& session, const example::LobbyRequest& requ
     const std::string& aid = request.header().aid();
     const int32_t command = request.body().cmd();
     lobby.CheckToken(aid, request.header().token());
-    if (session.aid != aid && command != pellobby_logout) pushes = Attach(session, aid, command == pellobby_login);
+    if (session.aid != aid && command != pellobby_logout) pushes = Attach(session, aid);
+    session.token = request.header().token();
 
     LobbyAnswer answer = lobby.Answer(aid, command, request.body().payload());
     example::LobbyResponse response;
@@ -210,12 +236,12 @@ void LobbyServer::Refuse(LobbySession& session, const example::LobbyRequest& req
     session.Send(response);
 }
 
-std::vector<LobbyPush> LobbyServer::Attach(LobbySession& session, const std::string& aid, bool logsIn) {
+std::vector<LobbyPush> LobbyServer::Attach(LobbySession& session, const std::string& aid) {
     Detach(session);
     if (LobbySession*& previous = sessions[aid]; previous) previous->aid.clear();
     sessions[aid] = &session;
     session.aid = aid;
-    return lobby.Arrive(aid, logsIn);
+    return lobby.Arrive(aid);
 }
 
 void LobbyServer::Detach(LobbySession& session) {
@@ -245,15 +271,35 @@ void LobbyServer::Sent(LobbySession& session, int64_t chatMessage) {
     std::lock_guard guard(lock);
     if (session.aid.empty()) return;
     try {
-        lobby.Delivered(session.aid, chatMessage);
+        Send(lobby.Sent(session.aid, chatMessage));
     } catch (const std::exception& failure) {
-        LogFailure(failure);  // the client hears the line once more
+        LogFailure(failure);  // what was to follow comes with the client's next stream
     }
 }
 
 void LobbyServer::Closed(LobbySession& session) {
     std::lock_guard guard(lock);
+    streams.erase(&session);
     Detach(session);
+}
+
+// The network doesn't tell when a client is gone for good, and a token may expire while its owner only listens.
+void LobbyServer::Watch(const std::stop_token& stopped) {
+    std::unique_lock guard(lock);
+    while (!stopped.stop_requested()) {
+        const auto now = std::chrono::steady_clock::now();
+        for (LobbySession* session : streams) {
+            if (now - session->lastRequest > longestSilence) session->Cut();
+            if (session->aid.empty()) continue;
+            try {
+                lobby.CheckToken(session->aid, session->token);
+            } catch (const LobbyRefusal& refusal) {
+                Detach(*session);
+                Refuse(*session, {}, refusal.code, refusal.what());
+            }
+        }
+        wake.wait_for(guard, stopped, std::chrono::seconds(1), [] { return false; });
+    }
 }
 
 }  // namespace brawl

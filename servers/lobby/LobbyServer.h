@@ -1,9 +1,13 @@
 #pragma once
 
+#include <chrono>
+#include <condition_variable>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "example/example.pb.h"
@@ -29,7 +33,8 @@ public:
     int Port() const;
 
     /// Called by the sessions, from any thread.
-    void Receive(LobbySession& session, const std::string& request);
+    void Opened(LobbySession& session);
+    void Receive(LobbySession& session, const example::LobbyRequest& request, const std::string& problem);
     void Sent(LobbySession& session, int64_t chatMessage);
     void Closed(LobbySession& session);
 
@@ -38,15 +43,20 @@ private:
 
     void Serve(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
     void Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& why);
-    std::vector<LobbyPush> Attach(LobbySession& session, const std::string& aid, bool logsIn);
+    std::vector<LobbyPush> Attach(LobbySession& session, const std::string& aid);
     void Detach(LobbySession& session);
     void Send(const std::vector<LobbyPush>& pushes);
+    void Watch(const std::stop_token& stopped);
 
     std::mutex lock;  // one request at a time: the lobby is small
     Lobby lobby;
+    std::set<LobbySession*> streams;
     std::map<std::string, LobbySession*> sessions;  // by account; the latest stream of each
+    const std::chrono::seconds longestSilence;
+    std::condition_variable_any wake;
     std::unique_ptr<Service> service;
     std::unique_ptr<grpc::Server> server;
+    std::jthread watch;
     int port = 0;
 };
 

@@ -20,7 +20,8 @@ struct LobbySettings {
     std::string database = "lobby.db";  // beside the settings file, unless absolute
     std::string certificate;            // PEM files; both together switch TLS on
     std::string key;
-    bool plainText = false;  // lets other machines connect without TLS
+    bool plainText = false;       // lets other machines connect without TLS
+    int64_t longestSilence = 90;  // seconds; a client sends something every 30
     std::string gameId = "brawlweave";
     std::string gameName = "Brawlweave";
     std::vector<LobbyAccount> accounts;

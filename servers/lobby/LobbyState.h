@@ -27,7 +27,7 @@ struct LobbyPush {
     std::string aid;
     Tovakit::PelLobbyCmdMethod method;
     std::string payload;
-    int64_t chatMessage = 0;  // to be reported to Delivered once it has left
+    int64_t chatMessage = 0;  // to be reported to Lobby::Sent once it has left
 };
 
 using LobbyAids = std::vector<std::string>;

@@ -11,6 +11,26 @@ namespace {
 constexpr int teamSize = 4;
 constexpr int64_t offerSeconds = 60;
 
+team::Invite MakeInvite(int64_t offer, int64_t team, const std::string& from, const std::string& to, int64_t until) {
+    team::Invite invite;
+    invite.set_inviteid(LobbyState::WriteId('i', offer));
+    invite.set_teamid(LobbyState::WriteId('t', team));
+    invite.set_aid(to);
+    invite.set_fromaid(from);
+    invite.set_validuntil(until);
+    return invite;
+}
+
+team::Enquire MakeEnquire(int64_t offer, int64_t team, const std::string& from, const std::string& to, int64_t until) {
+    team::Enquire enquire;
+    enquire.set_enquireid(LobbyState::WriteId('e', offer));
+    enquire.set_teamid(LobbyState::WriteId('t', team));
+    enquire.set_aid(from);
+    enquire.set_toaid(to);
+    enquire.set_validuntil(until);
+    return enquire;
+}
+
 }  // namespace
 
 LobbyTeams::LobbyTeams(LobbyState& state, LobbyChat& chat) : state(state), chat(chat) {}
@@ -20,12 +40,36 @@ int64_t LobbyTeams::TeamOf(const std::string& aid) {
     return found.empty() ? 0 : found[0].Number(0);
 }
 
-void LobbyTeams::Arrive(const std::string& aid) {
-    const int64_t team = TeamOf(aid);
-    if (team == 0) return;
-    team::C_ON_TEAMCHANGE change;
-    *change.mutable_team() = DescribeTeam(team);
-    state.Push(aid, pellobby_team_on_change, change);
+void LobbyTeams::TellState(const std::string& aid) {
+    if (const int64_t team = TeamOf(aid)) {
+        team::C_ON_TEAMCHANGE change;
+        *change.mutable_team() = DescribeTeam(team);
+        state.Push(aid, pellobby_team_on_change, change);
+    }
+    for (const auto& row :
+         state.database.Ask("SELECT offer, kind, team, sender, until FROM offers WHERE receiver = ? AND until > ?",
+                            {aid, LobbyState::Now() / 1000})) {
+        const int64_t offer = row.Number(0), team = row.Number(2), until = row.Number(4);
+        const std::string& sender = row.Text(3);
+        const bool invited = row.Text(1) == "invite";
+        if (WhyNotJoin(team, invited ? aid : sender) != 0) continue;
+        if (invited)
+            PushInvite(MakeInvite(offer, team, sender, aid, until));
+        else
+            PushEnquire(MakeEnquire(offer, team, sender, aid, until));
+    }
+}
+
+void LobbyTeams::PushInvite(const team::Invite& invite) {
+    team::C_ON_INVITE push;
+    *push.mutable_invite() = invite;
+    state.Push(invite.aid(), pellobby_team_on_invite, push);
+}
+
+void LobbyTeams::PushEnquire(const team::Enquire& enquire) {
+    team::C_ON_ENQUIRE push;
+    *push.mutable_enquire() = enquire;
+    state.Push(enquire.toaid(), pellobby_team_on_enquire, push);
 }
 
 /// Whoever has been in the team longest leads it.
@@ -95,15 +139,8 @@ team::C_INVITE LobbyTeams::Invite(const std::string& me, const team::S_INVITE& r
     const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
     state.database.Ask("INSERT INTO offers (kind, team, sender, receiver, until) VALUES ('invite', ?, ?, ?, ?)",
                        {team, me, request.aid(), until});
-    team::Invite& invite = *reply.mutable_invite();
-    invite.set_inviteid(LobbyState::WriteId('i', state.database.LastNumber()));
-    invite.set_teamid(request.teamid());
-    invite.set_aid(request.aid());
-    invite.set_fromaid(me);
-    invite.set_validuntil(until);
-    team::C_ON_INVITE push;
-    *push.mutable_invite() = invite;
-    state.Push(request.aid(), pellobby_team_on_invite, push);
+    *reply.mutable_invite() = MakeInvite(state.database.LastNumber(), team, me, request.aid(), until);
+    PushInvite(reply.invite());
     chat.Notify(me, request.aid(), request.teamid(), common::MESSAGE_INVITE);
     return reply;
 }
@@ -148,15 +185,8 @@ team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& me, const team::S_ASK_JO
     const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
     state.database.Ask("INSERT INTO offers (kind, team, sender, receiver, until) VALUES ('enquire', ?, ?, ?, ?)",
                        {team, me, request.toaid(), until});
-    team::Enquire& enquire = *reply.mutable_enquire();
-    enquire.set_enquireid(LobbyState::WriteId('e', state.database.LastNumber()));
-    enquire.set_teamid(request.teamid());
-    enquire.set_aid(me);
-    enquire.set_toaid(request.toaid());
-    enquire.set_validuntil(until);
-    team::C_ON_ENQUIRE push;
-    *push.mutable_enquire() = enquire;
-    state.Push(request.toaid(), pellobby_team_on_enquire, push);
+    *reply.mutable_enquire() = MakeEnquire(state.database.LastNumber(), team, me, request.toaid(), until);
+    PushEnquire(reply.enquire());
     chat.Notify(me, request.toaid(), request.teamid(), common::MESSAGE_ASKJOIN);
     return reply;
 }

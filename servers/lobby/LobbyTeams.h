@@ -22,8 +22,8 @@ public:
     team::C_ASK_JOIN AskJoin(const std::string& me, const team::S_ASK_JOIN& request);
     team::C_ACCEPT_JOIN AcceptJoin(const std::string& me, const team::S_ACCEPT_JOIN& request);
 
-    /// The account has a new connection, and hears how its team is now.
-    void Arrive(const std::string& aid);
+    /// Tells the account how its team is now, and which invitations and requests still wait for its answer.
+    void TellState(const std::string& aid);
 
     /// The number of the user's team; 0 without one.
     int64_t TeamOf(const std::string& aid);
@@ -31,6 +31,8 @@ public:
 
 private:
     int32_t WhyNotJoin(int64_t team, const std::string& aid);
+    void PushInvite(const team::Invite& invite);
+    void PushEnquire(const team::Enquire& enquire);
     void AddToTeam(int64_t team, const std::string& aid);
     void PushTeamChange(int64_t team, int added, int removed);
 

@@ -71,6 +71,10 @@ class Program:
         fields = pathlib.Path(f"/proc/{self.process.pid}/stat").read_text().rsplit(")", 1)[1].split()
         return (int(fields[11]) + int(fields[12])) / os.sysconf("SC_CLK_TCK")
 
+    def memory(self):
+        status = pathlib.Path(f"/proc/{self.process.pid}/status").read_text()
+        return int(status.split("VmRSS:")[1].split()[0]) * 1024
+
     def kill(self):
         self.process.kill()
         self.process.wait()
@@ -173,3 +177,10 @@ class Peer:
         self.outgoing.put(None)
         self.reader.join()
         self.channel.close()
+
+
+class DeafPeer(Peer):
+    """Asks, and never reads an answer."""
+
+    def _read(self):
+        pass

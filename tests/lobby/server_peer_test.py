@@ -5,18 +5,13 @@ import time
 import unittest
 
 import grpc
-from lobby_peer import CLIENT, LobbyServer, Peer, Program, chat, common, example, math, relation, team, user
+from lobby_peer import CLIENT, DeafPeer, LobbyServer, Peer, Program, chat, common, example, math, relation, team, user
 
 SUM, LOGIN, UPDATE_USER, GET_USER, RELATION, FANS, FOLLOWS = 3, 37, 39, 41, 43, 45, 47
 SEND, READ, CREATE_CHANNEL, CHANNEL, ONLINE = 55, 57, 59, 61, 63
 CREATE_TEAM, INVITE, GET_TEAM, JOIN, LEAVE, ASK, ACCEPT, ON_INVITE, ON_ENQUIRE, ON_CHANGE = (
     65, 67, 69, 71, 73, 75, 77, 79, 81, 85)
 RECOMMEND, ON_RELATION, SEARCH, LOGOUT, ALL_FOLLOWS, FOLLOWS_BATCH = 89, 91, 93, 99, 101, 107
-
-
-class DeafPeer(Peer):
-    def _read(self):
-        pass
 
 
 class ServerTest(unittest.TestCase):
@@ -58,6 +53,9 @@ class ServerTest(unittest.TestCase):
         self.assertEqual((info.name, info.intro, info.extra, dict(info.config)),
                          ("Bobo", "hi", "{}", {"ReceiveOnlineNotify": True}))
         self.assertEqual(info.friends_count, 1)
+        bo.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(), user.C_UPDATE_PROFILE_RESPONSE)
+        info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        self.assertEqual((info.name, info.extra), ("Bobo", ""), "an empty update clears the extra record alone")
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="OBO", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual([one.aid for one in found.users], ["2"])
         strangers = ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER)

@@ -23,6 +23,13 @@ const Reply& As(const google::protobuf::Message& message) {
     return static_cast<const Reply&>(message);
 }
 
+/// What somebody else wrote, fit for one line of a terminal.
+std::string Shown(std::string text) {
+    for (char& letter : text)
+        if ((letter >= 0 && letter < ' ') || letter == 0x7f) letter = '?';
+    return text;
+}
+
 }  // namespace
 
 LobbyConsole::LobbyConsole(std::ostream& output, bool verbose) : output(output), verbose(verbose) {
@@ -154,7 +161,7 @@ void LobbyConsole::Receive(const chat::ChannelMessage& message) {
     if (message.poster() == me || message.messagetype() != common::MESSAGE_TEXT) return;
     if (!shown.insert(message.messageid()).second) return;
     conversations[message.poster()].channelId = message.channelid();
-    output << message.poster() << ": " << message.message() << std::endl;
+    output << message.poster() << ": " << Shown(message.message()) << std::endl;
 }
 
 void LobbyConsole::ShowTalk(const std::string& aid) {
@@ -172,7 +179,7 @@ void LobbyConsole::ShowHistory(const std::string& aid, const chat::C_CHANNEL_RES
     output << "talk with " << aid << ":" << std::endl;
     for (const chat::ChannelMessage& message : history.messages()) {
         if (message.messagetype() != common::MESSAGE_TEXT) continue;
-        output << "  " << message.poster() << ": " << message.message() << std::endl;
+        output << "  " << message.poster() << ": " << Shown(message.message()) << std::endl;
         const bool known =
             std::ranges::any_of(lines, [&](const Line& line) { return line.messageId == message.messageid(); });
         if (message.poster() != me || known) continue;

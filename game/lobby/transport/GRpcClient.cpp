@@ -82,6 +82,8 @@ int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const Lobby
 void GRpcClient::Update() {
     const std::shared_ptr<PelLobbyGRpcStub> drained = _stub;
     if (drained) {
+        // Until it hears something the server doesn't know whom the new stream speaks for.
+        if (drained->TakeReopened()) gRPCKeepAliveReqTime = 0;
         for (const PelLobbyGRpcResponse& response : drained->GetResponses()) {
             if (drained->IsClosed()) break;
             try {

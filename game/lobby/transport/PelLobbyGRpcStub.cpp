@@ -53,7 +53,10 @@ bool PelLobbyGRpcStub::IsOwnMachine(const std::string& address) {
 
 PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : client(new Connection) {
     grpc::ChannelArguments arguments;
-    arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(pace.longestReopen.count()));
+    arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(pace.reconnect.count()));
+    // A dead network tells nobody: the transport asks whether the server is still there.
+    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, static_cast<int>(std::chrono::milliseconds(pace.keepAlive).count()));
+    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
     // What is said in clear to the own machine must not travel through the network's proxy.
     if (IsOwnMachine(target)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     client->stub = example::Example::NewStub(grpc::CreateCustomChannel(target, Credentials(target, useTLS), arguments));
@@ -82,6 +85,8 @@ void PelLobbyGRpcStub::UnInit() {
 }
 
 bool PelLobbyGRpcStub::IsClosed() const { return _isDestroyed; }
+
+bool PelLobbyGRpcStub::TakeReopened() { return reopened.exchange(false); }
 
 void PelLobbyGRpcStub::BiStreamCall(PelLobbyGRpcTask&& task) {
     if (_isDestroyed) return;
@@ -138,6 +143,7 @@ bool PelLobbyGRpcStub::ReadStream() {
     call->stream = client->stub->BiStream(&call->context);
     {
         std::lock_guard guard(callLock);
+        if (_biStreamCall) reopened = true;
         _biStreamCall = call;
     }
     bool delivered = false;

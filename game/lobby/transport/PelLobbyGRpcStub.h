@@ -23,6 +23,7 @@ struct PelLobbyPace {
     std::chrono::milliseconds pollAfterFailure{5000};
     std::chrono::milliseconds reopen{10};
     std::chrono::milliseconds longestReopen{5000};
+    std::chrono::milliseconds reconnect{1000};     // to a server that can't be reached
     std::chrono::milliseconds firstContact{5000};  // a server that takes longer counts as away
     std::chrono::seconds keepAlive{30};
 };
@@ -60,6 +61,9 @@ public:
     void UnInit();
     bool IsClosed() const;
 
+    /// Whether a stream that was cut has been opened again since the last question.
+    bool TakeReopened();
+
     /// Whether what is said to this host:port stays on this machine.
     static bool IsOwnMachine(const std::string& address);
 
@@ -83,6 +87,8 @@ private:
     std::atomic<bool> _isDestroyed = false;
     int reconnect_times = 0;                   // batches that failed in a row; the writing thread's own
     std::atomic<bool> threadCallTask = false;  // a batch is being written: no new stream meanwhile
+
+    std::atomic<bool> reopened = false;
 
     std::mutex callLock;  // guards the two calls and wakes waiting threads at the end
     std::condition_variable destroyed;

@@ -1,0 +1,169 @@
+"""Clients that were away: suspended, behind a dead network, or simply silent while the server was started again."""
+import os
+import signal
+import socket
+import threading
+import time
+import unittest
+
+from lobby_peer import CLIENT, DeafPeer, LobbyServer, Peer, Program, chat, relation, team, user
+
+LOGIN, GET_USER, RELATION, SEND, CREATE_CHANNEL, CREATE_TEAM, INVITE, SEARCH = 37, 41, 43, 55, 59, 65, 67, 93
+ACCOUNTS = [{"aid": "1", "token": "one"}, {"aid": "2", "token": "two"}, {"aid": "3", "token": "three"}]
+
+
+class Wire:
+    """A network between a client and the server. Once it is dead, nothing passes and nobody is told."""
+
+    def __init__(self, server):
+        self.server = server
+        self.alive = True
+        self.ends = []
+        self.listener = socket.create_server(("127.0.0.1", 0))
+        self.address = f"127.0.0.1:{self.listener.getsockname()[1]}"
+        threading.Thread(target=self._accept, daemon=True).start()
+
+    def _accept(self):
+        while True:
+            try:
+                client, _ = self.listener.accept()
+            except OSError:
+                return
+            host, port = self.server.address.split(":")
+            server = socket.create_connection((host, int(port)))
+            self.ends += [client, server]
+            for one, other in ((client, server), (server, client)):
+                threading.Thread(target=self._carry, args=(one, other), daemon=True).start()
+
+    def _carry(self, one, other):
+        try:
+            while data := one.recv(65536):
+                if self.alive:
+                    other.sendall(data)
+        except OSError:
+            pass
+        one.close()
+
+    def cut(self):
+        """The old connections are gone for good; new ones work."""
+        for end in self.ends:
+            end.shutdown(socket.SHUT_RDWR)
+        self.ends = []
+        self.alive = True
+
+
+class ReturnTest(unittest.TestCase):
+    def start(self, **settings):
+        self.server = LobbyServer(**settings)
+        self.addCleanup(self.server.close)
+
+    def bo(self, address, *options):
+        bo = Program(CLIENT, address, "2", *options, LOBBY_TOKEN="two")
+        self.addCleanup(bo.kill)
+        bo.wait_for("logged in as")
+        time.sleep(1)  # it asks whom it follows
+        return bo
+
+    def peer(self, aid="1", token="one"):
+        peer = Peer(self.server.address, aid, token)
+        self.addCleanup(peer.close)
+        peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+        return peer
+
+    @staticmethod
+    def say(peer, lines):
+        channel = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        for line in lines:
+            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=line),
+                     chat.C_SEND_CHANNEL_MESSAGE)
+
+    @staticmethod
+    def follow(peer, target):
+        peer.ask(RELATION, relation.S_RELATION_REQUEST(target=target), relation.C_RELATION_RESPONSE)
+
+    @staticmethod
+    def is_online(peer, aid):
+        return peer.ask(GET_USER, user.S_GET_USER_REQUEST(aid=aid), user.C_GET_USER_RESPONSE).client_info.is_online
+
+    def assert_heard(self, client, lines):
+        client.wait_for(lines[-1])
+        heard = [line.split(": ", 1)[1] for line in client.lines if ": line " in line]
+        self.assertEqual(heard, lines, "every line, once and in order")
+
+    def test_suspended_and_ended(self):
+        self.start()
+        bo, ada = self.bo(self.server.address, "--brisk"), self.peer()
+        os.kill(bo.process.pid, signal.SIGSTOP)
+        lines = [f"line {number}" for number in range(120)]  # more than go out at once
+        self.say(ada, lines)
+        bo.kill()
+        self.assert_heard(self.bo(self.server.address, "--brisk"), lines)
+
+    def test_dead_network(self):
+        self.start()
+        wire = Wire(self.server)
+        self.addCleanup(wire.listener.close)
+        bo, ada = self.bo(wire.address, "--brisk"), self.peer()
+        wire.alive = False
+        lines = [f"line {number}" for number in range(20)]
+        self.say(ada, lines)
+        time.sleep(2.5)  # a keep-alive gets lost as well
+        wire.cut()
+        self.assert_heard(bo, lines)
+
+    def test_server_starts_again(self):
+        """Bo keeps the usual pace and is silent. His friend Ada comes back before him, Cleo doesn't."""
+        self.start(accounts=ACCOUNTS)
+        for friend in ("1", "3"):
+            self.follow(self.peer("2", "two"), friend)
+        bo, ada, cleo = self.bo(self.server.address), self.peer(), self.peer("3", "three")
+        bo.wait_for("3 is online")
+        time.sleep(1)
+        cleo.close()
+        self.server.stop()
+        time.sleep(1.5)
+        silence = len(bo.lines)
+        self.server.start()
+        start = time.monotonic()
+        ada = self.peer()
+        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team
+        ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
+        self.say(ada, ["welcome back"])
+        for expected in ("1 is online", "3 is offline", "1 invites you into t1", "1: welcome back"):
+            bo.wait_for(expected, silence)
+        passed = time.monotonic() - start
+        print(f"a silent client was back after {passed:.2f} s")
+        self.assertLess(passed, 2)
+        self.assertTrue(self.is_online(ada, "2"))
+
+    def test_who_is_gone(self):
+        """Neither a dead stream nor one whose token has expired keeps somebody online."""
+        self.start(longestSilence=4, accounts=[*ACCOUNTS[:2], {**ACCOUNTS[2], "validUntil": int(time.time()) + 3}])
+        ada, _, cleo = self.peer(), self.peer("2", "two"), self.peer("3", "three")
+        self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, True, True])
+        while (response := cleo.responses.get(timeout=10)).header.errorcode == 0:
+            pass
+        self.assertEqual(response.header.errorcode, 40021)
+        self.assertFalse(self.is_online(ada, "3"))
+        time.sleep(3)
+        self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, False, False])
+
+    def test_unread_answers(self):
+        """An account that asks much and reads nothing."""
+        self.start(accounts=[*ACCOUNTS, *({"aid": f"a{i}", "token": "t", "name": "n" * 60_000} for i in range(50))])
+        before = self.server.program.memory()
+        deaf = DeafPeer(self.server.address, "2", "two")
+        self.addCleanup(deaf.close)
+        request = user.S_FUZZY_QUERY_USER(q="n", limit=50).SerializeToString()
+        for _ in range(150):
+            deaf.outgoing.put(deaf.envelope(SEARCH, request).SerializeToString())
+        most = 0
+        for _ in range(20):
+            time.sleep(0.1)
+            most = max(most, self.server.program.memory())
+        print(f"unread answers took {(most - before) / 1e6:.0f} MB")
+        self.assertLess(most - before, 50e6)
+
+
+if __name__ == "__main__":
+    unittest.main()
