@@ -2,8 +2,8 @@
 
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
-#include "game/presentation/CodeAnimation.h"
-#include "game/presentation/CodeStateAnimation.h"
+#include "game/presentation/motion/CodeAnimation.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
 
 namespace brawl {
 namespace {

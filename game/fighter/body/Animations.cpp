@@ -5,7 +5,7 @@
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
-#include "game/presentation/AudioManager.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -15,7 +15,7 @@
 #include "game/match/menus/OptionsHolder.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
-#include "game/presentation/AudioManager.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

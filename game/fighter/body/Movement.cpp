@@ -9,8 +9,8 @@
 #include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
-#include "game/presentation/AudioManager.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -9,7 +9,7 @@
 #include "game/fighter/core/Controller.h"
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/flow/GameManager.h"
-#include "game/presentation/CodeStateAnimation.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
 
 namespace brawl {
 

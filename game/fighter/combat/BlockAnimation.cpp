@@ -3,7 +3,7 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/Material.h"
 #include "game/fighter/core/CharacterInformation.h"
-#include "game/presentation/CodeAnimation.h"
+#include "game/presentation/motion/CodeAnimation.h"
 
 namespace brawl {
 

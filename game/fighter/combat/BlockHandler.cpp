@@ -8,8 +8,8 @@
 #include "game/fighter/combat/BlockAnimation.h"
 #include "game/fighter/combat/Fighting.h"
 #include "game/fighter/core/Controller.h"
-#include "game/presentation/AudioManager.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -13,8 +13,8 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/presentation/AudioManager.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

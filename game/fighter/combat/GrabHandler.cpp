@@ -7,8 +7,8 @@
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/RigidbodySettings.h"
 #include "game/fighter/core/CharacterInformation.h"
-#include "game/presentation/AudioManager.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -21,9 +21,9 @@
 #include "game/framework/lua/ISceneManager.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/SceneMarkers.h"
-#include "game/presentation/AudioManager.h"
-#include "game/presentation/PlayParticles.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/effects/PlayParticles.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -11,8 +11,8 @@
 #include "game/framework/boot/EventComponent.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/CSCallback.h"
-#include "game/presentation/AudioManager.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -10,7 +10,7 @@
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
 
 namespace brawl {
 

@@ -6,7 +6,7 @@
 #include "game/framework/lua/LuaComponent.h"
 #include "game/framework/lua/ProcedureComponent.h"
 #include "game/framework/resources/ResourceComponent.h"
-#include "game/presentation/AudioManager.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -9,7 +9,7 @@
 #include "game/framework/lua/LuaBootInterfaces.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/match/menus/OptionsHolder.h"
-#include "game/presentation/AudioManager.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

@@ -1,6 +1,6 @@
 #include "game/match/maps/MapInfo.h"
 
-#include "game/presentation/MusicHandler.h"
+#include "game/presentation/sound/MusicHandler.h"
 
 namespace brawl {
 

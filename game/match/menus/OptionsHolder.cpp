@@ -7,7 +7,7 @@
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
 #include "game/framework/boot/GameEntry.h"
-#include "game/presentation/AudioManager.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 

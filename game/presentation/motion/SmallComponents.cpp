@@ -1,4 +1,4 @@
-#include "game/presentation/SmallComponents.h"
+#include "game/presentation/motion/SmallComponents.h"
 
 namespace brawl {
 

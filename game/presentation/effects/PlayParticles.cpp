@@ -1,4 +1,4 @@
-#include "game/presentation/PlayParticles.h"
+#include "game/presentation/effects/PlayParticles.h"
 
 #include "engine/render/ParticleSystem.h"
 

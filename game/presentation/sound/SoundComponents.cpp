@@ -1,4 +1,4 @@
-#include "game/presentation/SoundComponents.h"
+#include "game/presentation/sound/SoundComponents.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/presentation/MusicHandler.h"
+#include "game/presentation/sound/MusicHandler.h"
 
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/LowPassFilter.h"

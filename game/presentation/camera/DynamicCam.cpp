@@ -1,4 +1,4 @@
-#include "game/presentation/DynamicCam.h"
+#include "game/presentation/camera/DynamicCam.h"
 
 #include "engine/render/Camera.h"
 #include "game/fighter/body/BodyMarkers.h"

@@ -1,4 +1,4 @@
-#include "game/presentation/CodeStateAnimation.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
 
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Rectangle.h"

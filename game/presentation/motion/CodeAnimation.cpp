@@ -1,10 +1,10 @@
-#include "game/presentation/CodeAnimation.h"
+#include "game/presentation/motion/CodeAnimation.h"
 
 #include <cmath>
 #include <cstring>
 
 #include "game/match/flow/TimeHandler.h"
-#include "game/presentation/SmallComponents.h"
+#include "game/presentation/motion/SmallComponents.h"
 
 namespace brawl {
 

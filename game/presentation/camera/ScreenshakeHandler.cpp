@@ -1,4 +1,4 @@
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
 
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"

@@ -1,10 +1,10 @@
-#include "game/presentation/AddShake.h"
+#include "game/presentation/camera/AddShake.h"
 
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "game/fighter/core/Controller.h"
-#include "game/presentation/ScreenshakeHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
 
 namespace brawl {
 

@@ -1,4 +1,4 @@
-#include "game/presentation/AudioManager.h"
+#include "game/presentation/sound/AudioManager.h"
 
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
