@@ -151,6 +151,42 @@ Command("boxes", "boxes: shows what is solid, on and off", function()
     return on and "boxes on" or "boxes off"
 end)
 
+-- --- Other games
+
+local link
+
+local function Link()
+    if link then return link end
+    link = require "online/link"
+    link.On("FighterCame", function(id, place, isComputer, name)
+        if id ~= link.me then reply(name .. " says hello from place " .. place + 1) end
+    end)
+    link.On("FighterLeft", function() reply("somebody left") end)
+    link.On("HostIs", function(id) reply(id == link.me and "you are the host" or link.fighters[id].name .. " is the host") end)
+    link.On("Refused", function(_, why) reply(why) end)
+    link.On("Lost", function() reply("the connection is closed") end)
+    return link
+end
+
+Command("host", "host [match = brawl] [your name]: opens a match on this machine's relay (servers/match/start)",
+    function(match, name) Link().Join(match or "brawl", name or "Host") end)
+
+Command("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins somebody's match",
+    function(address, match, name) Link().Join(match or "brawl", name or "Guest", address) end)
+
+Command("leave", "leave: ends the connection", function() Link().Leave() end)
+
+Command("traffic", "traffic: the messages between the games so far", function()
+    local lines = {}
+    for name, count in pairs(Link().traffic) do
+        if count.sent + count.received > 0 then
+            lines[#lines + 1] = ("%s: %d sent, %d received"):format(name, count.sent, count.received)
+        end
+    end
+    table.sort(lines)
+    return #lines > 0 and table.concat(lines, "\n") or "nothing yet"
+end)
+
 -- --- Carrying them out
 
 local function Show(color, text)

@@ -13,6 +13,7 @@
 #include "game/framework/lua/LuaServiceInterfaces.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/framework/util/Utility.h"
+#include "game/netplay/wire/CCly2SvoConnMgr.h"
 #include "game/sdk/SdkV3d.h"
 
 namespace brawl::GameRuntime {
@@ -41,6 +42,7 @@ std::optional<std::string> LuaComponent::CustomLoader(const std::string& module)
 void LuaComponent::Update() {
     lua_env_->Tick();
     if (has_game_started_) {
+        Network::CCly2SvoConnMgr::GetInstance().Update();
         ILuaModuleUpdate::Get().Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime());
         EventProxy::Update();
     }
@@ -103,6 +105,7 @@ void LuaComponent::RemovePatchBundleInfo() { GameEntry::Resource->RemoveResource
 
 void LuaComponent::StartGame() {
     Log::Info("Start game.");
+    Network::CCly2SvoConnMgr::GetInstance().Init();
     EventProxy::Init();
     has_game_started_ = true;
     const std::string& file = engine::Application::get_options().run;

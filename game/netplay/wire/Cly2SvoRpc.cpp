@@ -1,4 +1,4 @@
-#include "game/netplay/Cly2SvoRpc.h"
+#include "game/netplay/wire/Cly2SvoRpc.h"
 
 #include "game/framework/lua/LuaBehaviour.h"
 

@@ -1,0 +1,92 @@
+-- The way to other games: connects to the relay, says what the program and the scripts want to say, and tells them what
+-- others said. `messages.lua` lists all messages.
+
+local messages = require "online/messages"
+local ClyExport = game.Lua.ClyExport
+
+local link = {
+    me = 0, -- the id of this player's fighter; 0 = in no match
+    place = 0,
+    host = 0, -- the id of the host's fighter
+    round = 0,
+    fighters = {}, -- by id: {name, place, isComputer}
+    traffic = {}, -- by message: {sent, received}
+}
+
+local listeners = {}
+
+--- Calls `listener(fighter's id, arguments...)` for every message of that name. "Connected", "Refused" and "Lost" come
+--- from the connection itself.
+function link.On(name, listener)
+    listeners[name] = listeners[name] or {}
+    table.insert(listeners[name], listener)
+end
+
+local function Tell(name, ...)
+    for _, listener in ipairs(listeners[name] or {}) do startRoutine(listener, ...) end
+end
+
+-- --- Both directions use the same list, so a message has one number
+
+ClyExport.SetSendRpcTable("Game2Relay")
+ClyExport.SetRecvRpcTable("Relay2Game")
+for _, message in ipairs(messages) do
+    local name = message[1]
+    local count = {sent = 0, received = 0}
+    link.traffic[name] = count
+    ClyExport.AddSendRpcLuaFunc(name, "H" .. message[2])
+    ClyExport.AddRecvRpcLuaFunc(name, "H" .. message[2])
+    Relay2Game[name] = function(_, fighter, ...)
+        count.received = count.received + 1
+        Tell(name, fighter, ...)
+    end
+end
+
+--- Says something about a fighter that plays on this device.
+function link.Say(name, fighter, ...)
+    link.traffic[name].sent = link.traffic[name].sent + 1
+    Game2Relay[name](0, fighter, ...)
+end
+
+--- What the program says comes through here. Its first argument names the fighter, or is 0 for this player's own.
+cly2svo = {}
+for _, message in ipairs(messages) do
+    local name = message[1]
+    cly2svo[name] = function(_, fighter, ...)
+        if link.me ~= 0 then link.Say(name, fighter ~= 0 and fighter or link.me, ...) end
+    end
+end
+function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
+    if link.me ~= 0 then link.Say("MapChange", link.me, winner, kind, id, path, name, owner, false, link.round) end
+end
+ClyExport.InitCSharpLuaRpc()
+
+-- --- Coming and going
+
+link.On("Welcome", function(me, place, round) link.me, link.place, link.round = me, place, round end)
+link.On("FighterCame", function(id, place, isComputer, name)
+    link.fighters[id] = {name = name, place = place, isComputer = isComputer}
+end)
+link.On("FighterLeft", function(id) link.fighters[id] = nil end)
+link.On("HostIs", function(id) link.host = id end)
+link.On("MapChange", function(_, ...) link.round = select(8, ...) end)
+
+Cly2SvoConnection = {}
+function Cly2SvoConnection:OnConnected() Tell("Connected") end
+function Cly2SvoConnection:OnConnectFailed(code) Tell("Refused", 0, "No relay answers (" .. code .. ")") end
+function Cly2SvoConnection:OnDisConnected()
+    link.me, link.host, link.fighters = 0, 0, {}
+    Tell("Lost")
+end
+
+--- Whoever comes first is the host. An address is "1.2.3.4" or "1.2.3.4:5012".
+function link.Join(match, name, address)
+    local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
+    if not ip then error("'" .. address .. "' is no address like 192.168.0.7", 0) end
+    if ClyExport.Connnet(ip, tonumber(port) or 5012) then link.Say("Join", 0, match, name) end
+    return link.me
+end
+
+function link.Leave() ClyExport.ShutDown() end
+
+return link

@@ -1,0 +1,174 @@
+#include "game/netplay/wire/CNetClient.h"
+
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "game/framework/boot/Log.h"
+#include "game/framework/lua/LuaBehaviour.h"
+#include "game/framework/lua/LuaServiceInterfaces.h"
+
+namespace brawl::Network {
+
+static constexpr int kWouldBlock = 10035, kInterrupted = 10004, kTimedOut = 10060, kMessageTooLong = 10040;
+static constexpr int kPatience = 5000;           // milliseconds until a connection counts as refused
+static constexpr size_t kMostWaiting = 1 << 20;  // bytes; who is that far behind doesn't catch up
+
+/// The scripts know socket errors by the numbers of another platform.
+static int ToPlatform(int error) {
+    switch (error) {
+        case EAGAIN: return kWouldBlock;
+        case EINTR: return kInterrupted;
+        case EMSGSIZE: return kMessageTooLong;
+        case EINVAL: return 10022;
+        case ENETUNREACH: return 10051;
+        case ECONNABORTED: return 10053;
+        case ECONNRESET: return 10054;
+        case EPIPE: return 10058;
+        case ETIMEDOUT: return kTimedOut;
+        case ECONNREFUSED: return 10061;
+        case EHOSTUNREACH: return 10065;
+        default: return 10000 + error;
+    }
+}
+
+/// Without their table the scripts don't want to know.
+template <class Say>
+static void TellScripts(const Say& say) {
+    if (!LuaBehaviour::GetLuaEnv()) return;
+    if (auto listener = Corvale::ICly2SvoConnMgr::Get()) say(listener);
+}
+
+/// Returns 0 or an error as this platform counts them.
+static int ConnectWithin(int socket, const sockaddr_in& address, int milliseconds) {
+    if (connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) == 0) return 0;
+    if (errno != EINPROGRESS) return errno;
+    pollfd wait{socket, POLLOUT, 0};
+    if (poll(&wait, 1, milliseconds) == 0) return ETIMEDOUT;
+    int error = 0;
+    socklen_t size = sizeof(error);
+    getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size);
+    return error;
+}
+
+CNetClient::CNetClient(int buffer_size) : buffer_size_(buffer_size), recv_buffer_(buffer_size) {}
+CNetClient::~CNetClient() {
+    if (socket_ >= 0) close(socket_);
+}
+
+bool CNetClient::IsConnected() { return connected_; }
+int CNetClient::GetRecvedSize() { return recv_size_; }
+void CNetClient::SetMsgHandlerSize(int size) { msg_list.resize(size); }
+void CNetClient::SetMsgHandler(int msg_id, NetMessageFunc handler) {
+    if (msg_id >= 0 && msg_id < static_cast<int>(msg_list.size())) msg_list[msg_id] = std::move(handler);
+}
+
+bool CNetClient::Connect(const std::string& ip, int port) {
+    if (connected_) Shutdown();
+    if (socket_ >= 0) close(socket_);
+    Log::Info("[Network] Connecting: {0}:{1}", ip, std::to_string(port));
+
+    socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port))};
+    bool isAddress = inet_pton(AF_INET, ip.c_str(), &address.sin_addr) == 1 && port > 0 && port < 65536;
+    if (int error = isAddress ? ConnectWithin(socket_, address, kPatience) : EINVAL) {
+        Log::Error("[Network] Connect Error: {0}", std::to_string(ToPlatform(error)));
+        TellScripts([&](auto& scripts) { scripts.OnConnectFailed(ToPlatform(error)); });
+        return false;
+    }
+    int on = 1;
+    setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));  // a punch doesn't wait for the next one
+    recv_size_ = 0;
+    waiting_.clear();
+    connected_ = true;
+    int mine = ++connection_;
+    Log::Info("[Network] Connected: {0}:{1}", ip, std::to_string(port));
+    TellScripts([](auto& scripts) { scripts.OnConnected(); });
+    return connected_ && connection_ == mine;
+}
+
+void CNetClient::Update() {
+    if (!connected_) return;
+    int mine = connection_;
+    bool isOpen = Receive();
+    if (recv_size_ > 0) DoDispatch();
+    if (!connected_ || connection_ != mine) return;
+    if (!isOpen) return Refuse("[Network] Romote Connect Disconnect");
+    SendWaiting();
+}
+
+/// False once the other side has closed.
+bool CNetClient::Receive() {
+    ssize_t count = recv(socket_, recv_buffer_.data() + recv_size_, buffer_size_ - recv_size_, 0);
+    if (count > 0) recv_size_ += static_cast<int>(count);
+    if (count >= 0) return count > 0;
+    if (errno != EAGAIN && errno != EINTR) Fail("[Network] Received Error: {0}", ToPlatform(errno));
+    return true;
+}
+
+void CNetClient::DoDispatch() {
+    if (!connected_ || recv_size_ < 2) return;
+    int mine = connection_, consumed = 0;
+    Reader reader{recv_buffer_.data(), recv_size_};
+    while (recv_size_ - consumed > 1) {
+        int id = reader.Read<uint8_t>(), check = reader.Read<uint8_t>();
+        std::string size = std::to_string(msg_list.size());
+        if (id != (check ^ 0xff))
+            return Refuse(Format("[Network] MsgHandler msg_id Error! msg_id = {0} check_id = {1}",
+                                 {std::to_string(id), std::to_string(check)}));
+        if (id >= static_cast<int>(msg_list.size()))
+            return Refuse(Format("[Network] Dispatch msg_id Error: {0}, {1}", {size, std::to_string(id)}));
+        if (!msg_list[id]) return Refuse("[Network] Dispatch Cann't Find MsgHandler: %d, %d");
+        int result = msg_list[id](reader);
+        if (!connected_ || connection_ != mine) return;  // the rest belongs to a connection that is gone
+        if (result < 0) break;
+        consumed = reader.position;
+    }
+    if (consumed > recv_size_)
+        return Refuse(
+            Format("processed_size > recv_size_ {0} , {1}", {std::to_string(consumed), std::to_string(recv_size_)}));
+    if (consumed == 0 && recv_size_ == buffer_size_)  // a frame that never fits
+        return Fail("[Network] Received Error: {0}", kMessageTooLong);
+    std::memmove(recv_buffer_.data(), recv_buffer_.data() + consumed, recv_size_ - consumed);
+    recv_size_ -= consumed;
+}
+
+int CNetClient::Write(uint8_t msg_id, const Bytes& data) {
+    if (!connected_) return 0;
+    waiting_.push_back(msg_id);
+    waiting_.push_back(msg_id ^ 0xff);
+    waiting_.insert(waiting_.end(), data.begin(), data.end());
+    int mine = connection_;
+    SendWaiting();
+    return connected_ && connection_ == mine ? static_cast<int>(data.size()) + 2 : 0;
+}
+
+void CNetClient::SendWaiting() {
+    if (waiting_.empty()) return;
+    ssize_t count = send(socket_, waiting_.data(), waiting_.size(), MSG_NOSIGNAL);
+    if (count > 0) waiting_.erase(waiting_.begin(), waiting_.begin() + count);
+    if (count < 0 && errno != EAGAIN && errno != EINTR) return Fail("[Network] Send Error: {0}", ToPlatform(errno));
+    if (waiting_.size() > kMostWaiting) Fail("[Network] Send Error: {0}", kWouldBlock);
+}
+
+void CNetClient::Fail(const char* format, int error) { Refuse(Format(format, {std::to_string(error)})); }
+
+void CNetClient::Refuse(const std::string& line) {
+    Log::Error(line);
+    Shutdown();
+}
+
+void CNetClient::Shutdown() {
+    if (socket_ < 0) return;
+    shutdown(socket_, SHUT_RDWR);
+    close(socket_);
+    socket_ = -1;
+    connected_ = false;
+    TellScripts([](auto& scripts) { scripts.OnDisConnected(); });
+}
+
+}  // namespace brawl::Network

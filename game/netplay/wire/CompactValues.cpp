@@ -1,0 +1,54 @@
+#include "game/netplay/wire/CompactValues.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+namespace brawl {
+
+/// Peers round the number's seven significant digits, halves away from zero; a rounding of the binary value would
+/// differ in every fortieth case.
+static float Round(float value, int decimals) {
+    char digits[32];
+    std::snprintf(digits, sizeof(digits), "%.6e", value);
+    double scale = decimals == 1 ? 10 : 100;
+    double scaled = std::strtod(digits, nullptr) * scale * (1 + 1e-12);  // 0.285 * 100 is a little less than 28.5
+    return static_cast<float>(std::round(scaled) / scale);
+}
+
+/// Without its fraction; 0 for what is no number.
+static int Whole(float value) { return std::abs(value) < 0x1p31f ? static_cast<int>(value) : 0; }
+static int Hundredfold(float value) { return Whole(Round(value, 2) * 100.0f); }
+static int Hundredth(float value) { return Whole(Round(value, 2) / 100.0f); }
+static int8_t Limit(int value) { return static_cast<int8_t>(std::clamp(value, -128, 127)); }
+
+ShortVector2::ShortVector2(Vector3 v, bool bigNumbers)
+    : ShortVector2(bigNumbers ? Hundredth(v.y) : Hundredfold(v.y), bigNumbers ? Hundredth(v.z) : Hundredfold(v.z)) {}
+ShortVector2::ShortVector2(Vector2 v) : ShortVector2(Hundredfold(v.x), Hundredfold(v.y)) {}
+ShortVector2::ShortVector2(int xValue, int yValue)
+    : mXValue(static_cast<int16_t>(xValue)), mYValue(static_cast<int16_t>(yValue)) {}
+int16_t ShortVector2::get_X() const { return mXValue; }
+int16_t ShortVector2::get_Y() const { return mYValue; }
+Vector3 ShortVector2::ToVector3() const { return {0, mXValue / 100.0f, mYValue / 100.0f}; }
+std::string ShortVector2::ToString() const {
+    char text[96];
+    std::snprintf(text, sizeof(text), "(%d,%d)  Fracotred: (%g,%g)", mXValue, mYValue, mXValue / 100.0,
+                  mYValue / 100.0);
+    return text;
+}
+
+ByteVector2::ByteVector2(Vector3 v) : ByteVector2(Vector2(v.y, v.z)) {}
+ByteVector2::ByteVector2(Vector2 v) : mXValue(Limit(Hundredfold(v.x))), mYValue(Limit(Hundredfold(v.y))) {}
+ByteVector2::ByteVector2(Vector3 v, bool) : ByteVector2(Hundredth(v.y), Hundredth(v.z)) {}
+ByteVector2::ByteVector2(int xValue, int yValue)
+    : mXValue(static_cast<int8_t>(xValue)), mYValue(static_cast<int8_t>(yValue)) {}
+int8_t ByteVector2::get_X() const { return mXValue; }
+int8_t ByteVector2::get_Y() const { return mYValue; }
+bool ByteVector2::get_UsingBigNumbers() const { return false; }
+Vector3 ByteVector2::ToVector3() const { return {0, mXValue / 100.0f, mYValue / 100.0f}; }
+
+ByteFloat::ByteFloat(float value) : mValue(Limit(Whole(Round(value, 1) * 10.0f))) {}
+int8_t ByteFloat::get_Value() const { return mValue; }
+
+}  // namespace brawl

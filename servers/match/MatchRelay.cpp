@@ -1,0 +1,222 @@
+#include "servers/match/MatchRelay.h"
+
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
+#include <sys/epoll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <iostream>
+#include <stdexcept>
+
+namespace brawl {
+
+using Network::Bytes;
+using Network::Reader;
+using Clock = std::chrono::steady_clock;
+
+static constexpr size_t kMostClients = 2000;
+static constexpr size_t kLongestFrame = 0x10000 + 4;
+static constexpr size_t kMostUnread = 256 * 1024;  // a game that is this far behind has lost the fight anyway
+static constexpr auto kTimeToJoin = std::chrono::seconds(10);
+static constexpr int kSilence = 20000;  // milliseconds without an answer of the network until a player counts as gone
+
+struct MatchRelay::Client : Player {
+    int socket = -1;
+    Bytes received, unsent;
+    Match* match = nullptr;
+    std::string matchName;
+    Clock::time_point since = Clock::now();
+    bool lost = false, waits = false;
+
+    ~Client() override { close(socket); }
+    void Send(const Bytes& frame) override {
+        if (lost) return;
+        unsent.insert(unsent.end(), frame.begin(), frame.end());
+        if (unsent.size() > kMostUnread) lost = true;
+    }
+};
+
+static void Check(int result, const char* what) {
+    if (result < 0) throw std::runtime_error(std::string(what) + ": " + std::strerror(errno));
+}
+
+static sockaddr_in ParseAddress(const std::string& text) {
+    size_t colon = text.rfind(':');
+    sockaddr_in address{.sin_family = AF_INET};
+    if (colon == std::string::npos || inet_pton(AF_INET, text.substr(0, colon).c_str(), &address.sin_addr) != 1)
+        throw std::runtime_error("'" + text + "' is no address like 127.0.0.1:5012");
+    address.sin_port = htons(static_cast<uint16_t>(std::stoi(text.substr(colon + 1))));
+    return address;
+}
+
+static void Watch(int poller, int operation, int socket, uint32_t events) {
+    epoll_event event{.events = events, .data = {.fd = socket}};
+    epoll_ctl(poller, operation, socket, &event);
+}
+
+MatchRelay::MatchRelay(const std::string& address, const std::string& messages) : table(messages) {
+    sockaddr_in place = ParseAddress(address);
+    Check(listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "socket");
+    int on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
+    Check(bind(listener, reinterpret_cast<sockaddr*>(&place), sizeof(place)), address.c_str());
+    Check(listen(listener, 64), "listen");
+    Check(poller = epoll_create1(EPOLL_CLOEXEC), "epoll");
+    Check(waker = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC), "eventfd");
+    Watch(poller, EPOLL_CTL_ADD, listener, EPOLLIN);
+    Watch(poller, EPOLL_CTL_ADD, waker, EPOLLIN);
+}
+
+MatchRelay::~MatchRelay() {
+    for (int file : {listener, poller, waker})
+        if (file >= 0) close(file);
+}
+
+int MatchRelay::Port() const {
+    sockaddr_in address{};
+    socklen_t size = sizeof(address);
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+    return ntohs(address.sin_port);
+}
+
+void MatchRelay::Stop() {
+    running = false;
+    uint64_t one = 1;
+    [[maybe_unused]] ssize_t written = write(waker, &one, sizeof(one));
+}
+
+void MatchRelay::Run() {
+    epoll_event events[256];
+    while (running) {
+        int count = epoll_wait(poller, events, 256, 1000);
+        for (int i = 0; i < count; ++i) {
+            int socket = events[i].data.fd;
+            if (socket == listener) {
+                Accept();
+            } else if (auto client = clients.find(socket); client != clients.end()) {
+                if (events[i].events & ~EPOLLOUT) Serve(*client->second);
+            }
+        }
+        CloseLost();
+        Flush();
+    }
+}
+
+void MatchRelay::Accept() {
+    int socket;
+    while ((socket = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0) {
+        if (clients.size() >= kMostClients) {
+            close(socket);
+            continue;
+        }
+        int on = 1;
+        setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
+        setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof(on));
+        int seconds = 5;
+        setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &seconds, sizeof(seconds));
+        setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &seconds, sizeof(seconds));
+        setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &kSilence, sizeof(kSilence));
+        auto client = std::make_unique<Client>();
+        client->socket = socket;
+        clients[socket] = std::move(client);
+        Watch(poller, EPOLL_CTL_ADD, socket, EPOLLIN);
+    }
+}
+
+void MatchRelay::Serve(Client& client) {
+    uint8_t buffer[16384];
+    ssize_t count = recv(client.socket, buffer, sizeof(buffer), 0);
+    if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
+    if (count > 0) client.received.insert(client.received.end(), buffer, buffer + count);
+    if (count <= 0 || !Dispatch(client)) client.lost = true;
+}
+
+/// Whole frames only; false when one is none.
+bool MatchRelay::Dispatch(Client& client) {
+    Reader reader{client.received.data(), static_cast<int>(client.received.size())};
+    int done = 0;
+    while (reader.Has(3) && !client.lost) {
+        int kind = reader.Read<uint8_t>(), check = reader.Read<uint8_t>();
+        if (kind > 1 || kind != (check ^ 0xff)) return false;
+        if (kind == 1 && !reader.Has(2)) break;
+        int length = kind == 0 ? reader.Read<uint8_t>() : reader.Read<uint16_t>();
+        if (!reader.Has(length)) break;
+        Reader body{reader.data, reader.position + length, reader.position};
+        reader.position += length;
+        if (!Take(client, body, Bytes(reader.data + done, reader.data + reader.position))) return false;
+        done = reader.position;
+    }
+    client.received.erase(client.received.begin(), client.received.begin() + done);
+    return client.received.size() <= kLongestFrame;
+}
+
+bool MatchRelay::Take(Client& client, Reader body, const Bytes& frame) {
+    if (!body.Has(2)) return false;
+    int number = body.Read<uint16_t>();
+    if (client.match) return number != table.NumberOf("Join") && client.match->Receive(client, number, body, frame);
+    return number == table.NumberOf("Join") && Join(client, body);
+}
+
+/// What others see must fit on one line.
+static std::string Tidy(std::string name, const char* otherwise) {
+    for (char& letter : name)
+        if (static_cast<unsigned char>(letter) < ' ' || letter == 127) letter = ' ';
+    size_t end = std::min<size_t>(name.size(), 48);
+    while (end < name.size() && (name[end] & 0xc0) == 0x80) --end;  // not in the middle of a character
+    name.resize(end);
+    return name.find_first_not_of(' ') == std::string::npos ? otherwise : name;
+}
+
+bool MatchRelay::Join(Client& client, Reader body) {
+    if (!body.Has(2)) return false;
+    body.Read<uint16_t>();  // has no fighter yet
+    auto values = MessageTable::Read(*table.Find(table.NumberOf("Join")), body);
+    if (!values) return false;
+    client.matchName = Tidy(values->at(0).text, "brawl");
+    std::unique_ptr<Match>& match = matches[client.matchName];
+    if (!match) match = std::make_unique<Match>(table);
+    if (!match->Join(client, Tidy(values->at(1).text, "Somebody"))) {
+        Refuse(client, "This match is full");
+        return true;
+    }
+    client.match = match.get();
+    return true;
+}
+
+/// Stays for the answer, and until it leaves or is too late to join.
+void MatchRelay::Refuse(Client& client, const std::string& why) { client.Send(table.Write("Refused", 0, {{0, why}})); }
+
+void MatchRelay::CloseLost() {
+    auto now = Clock::now();
+    for (auto next = clients.begin(); next != clients.end();) {
+        auto here = next++;
+        Client& client = *here->second;
+        if (!client.match && now - client.since > kTimeToJoin) client.lost = true;
+        if (!client.lost) continue;
+        if (client.match) {
+            client.match->Leave(client);
+            if (client.match->IsEmpty()) matches.erase(client.matchName);
+        }
+        clients.erase(here);
+    }
+}
+
+void MatchRelay::Flush() {
+    for (auto& [socket, client] : clients) {
+        if (client->unsent.empty()) continue;
+        ssize_t count = send(socket, client->unsent.data(), client->unsent.size(), MSG_NOSIGNAL);
+        if (count > 0) client->unsent.erase(client->unsent.begin(), client->unsent.begin() + count);
+        if (count < 0 && errno != EAGAIN && errno != EINTR) client->lost = true;
+        if (client->waits != !client->unsent.empty()) {
+            client->waits = !client->waits;
+            Watch(poller, EPOLL_CTL_MOD, socket, client->waits ? EPOLLIN | EPOLLOUT : EPOLLIN);
+        }
+    }
+}
+
+}  // namespace brawl

@@ -1,0 +1,131 @@
+#include "servers/match/MessageTable.h"
+
+#include <cmath>
+#include <lua.hpp>
+#include <memory>
+#include <stdexcept>
+
+namespace brawl {
+
+using Network::Append;
+using Network::Bytes;
+using Network::Reader;
+
+static std::string Field(lua_State* state, const char* name) {
+    lua_getfield(state, -1, name);
+    const char* text = lua_tostring(state, -1);  // "true" isn't one
+    std::string result = text ? text : lua_toboolean(state, -1) ? "yes" : "";
+    lua_pop(state, 1);
+    return result;
+}
+
+static std::string Element(lua_State* state, int place) {
+    lua_rawgeti(state, -1, place);
+    std::string result = lua_tostring(state, -1) ? lua_tostring(state, -1) : "";
+    lua_pop(state, 1);
+    return result;
+}
+
+MessageTable::MessageTable(const std::string& file) {
+    std::unique_ptr<lua_State, void (*)(lua_State*)> lua(luaL_newstate(), lua_close);
+    lua_State* state = lua.get();
+    if (luaL_dofile(state, file.c_str()) || !lua_istable(state, -1))
+        throw std::runtime_error("no table of messages: " +
+                                 std::string(lua_tostring(state, -1) ? lua_tostring(state, -1) : file));
+    for (int i = 1; i <= static_cast<int>(lua_objlen(state, -1)); ++i) {
+        lua_rawgeti(state, -1, i);
+        std::string to = Field(state, "to"), round = Field(state, "round");
+        MessageRule rule{Element(state, 1), Element(state, 2)};
+        using To = MessageRule::To;
+        rule.to = to == "relay"    ? To::Relay
+                  : to == "host"   ? To::Host
+                  : to == "others" ? To::Others
+                  : to == "all"    ? To::All
+                                   : To::Nobody;
+        rule.hostOnly = Field(state, "by") == "host";
+        rule.round = round.empty()     ? MessageRule::Round::Any
+                     : round == "next" ? MessageRule::Round::Next
+                                       : MessageRule::Round::Current;
+        rules.push_back(rule);
+        lua_pop(state, 1);
+    }
+}
+
+const MessageRule* MessageTable::Find(int number) const {
+    return number >= 0 && number < static_cast<int>(rules.size()) ? &rules[number] : nullptr;
+}
+
+int MessageTable::NumberOf(const std::string& name) const {
+    for (size_t i = 0; i < rules.size(); ++i)
+        if (rules[i].name == name) return static_cast<int>(i);
+    throw std::invalid_argument("no message is called " + name);
+}
+
+template <class T>
+static bool ReadNumber(Reader& from, MessageValue& value) {
+    if (!from.Has(sizeof(T))) return false;
+    value.number = static_cast<double>(from.Read<T>());
+    return std::isfinite(value.number);
+}
+
+template <class Length>
+static bool ReadText(Reader& from, MessageValue& value) {
+    if (!from.Has(sizeof(Length))) return false;
+    int length = from.Read<Length>();
+    if (!from.Has(length)) return false;
+    value.text = from.ReadText(length);
+    return true;
+}
+
+static bool ReadValue(char letter, Reader& from, MessageValue& value) {
+    switch (letter) {
+        case 'b':
+        case 'C': return ReadNumber<uint8_t>(from, value);
+        case 'h': return ReadNumber<int16_t>(from, value);
+        case 'H': return ReadNumber<uint16_t>(from, value);
+        case 'i': return ReadNumber<int32_t>(from, value);
+        case 'I': return ReadNumber<uint32_t>(from, value);
+        case 'd': return ReadNumber<double>(from, value);
+        case 's': return ReadText<uint8_t>(from, value);
+        case 'S': return ReadText<uint16_t>(from, value);
+        default: return false;
+    }
+}
+
+std::optional<std::vector<MessageValue>> MessageTable::Read(const MessageRule& rule, Reader body) {
+    std::vector<MessageValue> values(rule.letters.size());
+    for (size_t i = 0; i < values.size(); ++i)
+        if (!ReadValue(rule.letters[i], body, values[i])) return {};
+    if (body.position != body.end) return {};
+    return values;
+}
+
+static void WriteValue(char letter, const MessageValue& value, Bytes& to) {
+    switch (letter) {
+        case 'b':
+        case 'C': return Append(to, static_cast<uint8_t>(value.number));
+        case 'h':
+        case 'H': return Append(to, static_cast<uint16_t>(static_cast<int>(value.number)));
+        case 'i':
+        case 'I': return Append(to, static_cast<uint32_t>(static_cast<int64_t>(value.number)));
+        case 'd': return Append(to, value.number);
+        case 's': Append(to, static_cast<uint8_t>(value.text.size())); break;
+        case 'S': Append(to, static_cast<uint16_t>(value.text.size())); break;
+    }
+    to.insert(to.end(), value.text.begin(), value.text.end());
+}
+
+Bytes MessageTable::Write(const std::string& name, int fighter, const std::vector<MessageValue>& values) const {
+    int number = NumberOf(name);
+    Bytes body, frame;
+    Append(body, static_cast<uint16_t>(number));
+    Append(body, static_cast<uint16_t>(fighter));
+    for (size_t i = 0; i < values.size(); ++i) WriteValue(rules[number].letters.at(i), values[i], body);
+    Append(frame, Network::FrameFor(body.size()));
+    Append(frame, static_cast<uint8_t>(Network::FrameFor(body.size()) ^ 0xff));
+    Network::AppendLength(frame, body.size());
+    frame.insert(frame.end(), body.begin(), body.end());
+    return frame;
+}
+
+}  // namespace brawl

@@ -1,0 +1,169 @@
+#include <arpa/inet.h>
+#include <gmock/gmock.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "engine/script/Lua.h"
+#include "game/framework/lua/LuaBehaviour.h"
+#include "game/netplay/wire/CCly2SvoConnMgr.h"
+#include "game/netplay/wire/ClyExport.h"
+#include "game/netplay/wire/CompactValues.h"
+
+using namespace brawl;
+using Network::Bytes;
+using Network::CCly2SvoConnMgr;
+
+namespace {
+
+TEST(CompactValues, RoundAsPeersDo) {
+    const std::pair<float, int> hundreds[] = {{9.98f, 997},       {0.29f, 29},   {0.285f, 29},     {0.125f, 13},
+                                              {1.005f, 101},      {2.675f, 268}, {327.67f, 32767}, {327.68f, -32768},
+                                              {-327.68f, -32768}, {NAN, 0}};
+    for (auto [value, expected] : hundreds) EXPECT_EQ(ShortVector2(Vector2(value, 0)).get_X(), expected) << value;
+
+    ByteVector2 limited(Vector2(1.5f, -1.5f));
+    EXPECT_EQ(std::pair(limited.get_X(), limited.get_Y()), std::pair(int8_t(127), int8_t(-128)));
+    const std::pair<Vector3, std::pair<int, int>> large[] = {
+        {{7, 12799, 99}, {127, 0}}, {{7, 12800, -250}, {-128, -2}}, {{7, 20000, 0}, {-56, 0}}};
+    for (auto [force, expected] : large) {
+        ByteVector2 value(force, true);
+        EXPECT_EQ(std::pair(int(value.get_X()), int(value.get_Y())), expected) << force.y;
+    }
+    EXPECT_EQ(ByteFloat(-0.05f).get_Value(), -1);
+    EXPECT_EQ(ByteFloat(20).get_Value(), 127);
+}
+
+/// The game's connection, with the test at its other end.
+class WireTest : public testing::Test {
+protected:
+    WireTest() {
+        LuaBehaviour::SetLuaEnv(&scripts);
+        Connection().Init();
+        scripts.Run(R"(
+            heard = {}
+            local function Hear(name) return function(_, ...) heard[#heard + 1] = name .. " " .. table.concat({...}, " ") end end
+            Cly2SvoConnection = {OnConnected = Hear "on", OnConnectFailed = Hear "failed", OnDisConnected = Hear "off"}
+        )");
+        listener = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof(address);
+        bind(listener, reinterpret_cast<sockaddr*>(&address), size);
+        listen(listener, 4);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+        port = ntohs(address.sin_port);
+    }
+    ~WireTest() override {
+        Connection().ShutDownSvo();
+        for (int file : {listener, peer}) close(file);
+        LuaBehaviour::SetLuaEnv(nullptr);
+    }
+
+    static CCly2SvoConnMgr& Connection() { return CCly2SvoConnMgr::GetInstance(); }
+    void Connect() {
+        ASSERT_TRUE(Lua::ClyExport::Connnet("127.0.0.1", port));
+        if (peer >= 0) close(peer);
+        peer = accept(listener, nullptr, nullptr);
+    }
+    void Arrive(const Bytes& bytes) {
+        ASSERT_EQ(send(peer, bytes.data(), bytes.size(), MSG_NOSIGNAL), static_cast<ssize_t>(bytes.size()));
+        Connection().Update();
+    }
+    Bytes Leave(size_t count) {
+        Bytes bytes(count);
+        bytes.resize(std::max<ssize_t>(0, recv(peer, bytes.data(), count, MSG_WAITALL)));
+        return bytes;
+    }
+    std::string Heard() {
+        scripts.Run("all = table.concat(heard, '|') heard = {}");
+        return scripts.get_globals().Get<std::string>("all");
+    }
+
+    engine::Lua scripts;
+    int listener = -1, peer = -1, port = 0;
+};
+
+TEST_F(WireTest, SendsWhatTheLettersSay) {
+    Connect();
+    scripts.Run(R"(
+        local Export = game.Lua.ClyExport
+        Export.SetSendRpcTable("out")
+        Export.AddSendRpcLuaFunc("First", "bhs")
+        Export.AddSendRpcLuaFunc("Numbers", "CcHiId")
+        Export.AddSendRpcLuaFunc("Text", "S")
+        out.First(0, true, -2, "ab")
+        out.First(0, true, -2)              -- one is missing
+        out.First(0, true, -2, "ab", 1)     -- one too many
+        out.First(0, 1, -2, "ab")           -- no boolean
+        out.First(0, true, -2, ("x"):rep(256))
+        out.Numbers(0, 300, 8364, 65537, -3.9, 7, 0.5)
+        out.Text(0, ("y"):rep(300))
+    )");
+    EXPECT_EQ(Leave(11), (Bytes{0, 0xff, 8, 0, 0, 1, 0xfe, 0xff, 2, 'a', 'b'}));
+    EXPECT_EQ(Leave(27), (Bytes{0,    0xff, 24, 1, 0, 44, 0xe2, 0x82, 0xac, 1, 0, 0xfd, 0xff, 0xff,
+                                0xff, 7,    0,  0, 0, 0,  0,    0,    0,    0, 0, 0xe0, 0x3f}));
+    Bytes middle = Leave(308);
+    middle.resize(9);
+    EXPECT_EQ(middle, (Bytes{1, 0xfe, 0x30, 1, 2, 0, 0x2c, 1, 'y'}));
+}
+
+class Receiving : public WireTest {
+protected:
+    Receiving() {
+        scripts.Run(R"(
+            local Export = game.Lua.ClyExport
+            Export.SetRecvRpcTable("got")
+            Export.AddRecvRpcLuaFunc("Say", "sh")
+            Export.AddRecvRpcLuaFunc("Fail", "")
+            function got.Say(connection, text, number) heard[#heard + 1] = text .. number end
+            function got.Fail() error("as it should") end
+        )");
+        Connect();
+        Heard();
+    }
+};
+
+TEST_F(Receiving, TakesFramesAsTheyCome) {
+    Bytes say{0, 0xff, 6, 0, 0, 1, 'a', 0xfe, 0xff};
+    for (uint8_t byte : say) Arrive({byte});
+    EXPECT_EQ(Heard(), "a-2");
+    Bytes several{3, 0xfc, 1, 2, 3, 4};  // a ping
+    several.insert(several.end(), say.begin(), say.end());
+    several.insert(several.end(), {0, 0xff, 2, 1, 0});          // a script's error
+    several.insert(several.end(), {0, 0xff, 4, 0, 0, 9, 'x'});  // too short for its letters
+    several.insert(several.end(), {0, 0xff, 2, 77, 0});         // no such function
+    several.insert(several.end(), say.begin(), say.end());
+    Arrive(several);
+    EXPECT_EQ(Heard(), "a-2|a-2") << "what can't be taken spoils nothing behind it";
+}
+
+TEST_F(Receiving, ClosesOnNonsenseAndWhenTheOtherSideDoes) {
+    const Bytes nonsense[] = {{4, 0xfb}, {0, 0}, {2, 0xfd, 0xff, 0xff, 0xff, 0x7f}};
+    for (const Bytes& bytes : nonsense) {
+        Arrive(bytes);
+        Bytes more(0x10000);
+        for (int i = 0; i < 8 && Connection().GetClientConn().IsConnected(); ++i) Arrive(more);
+        EXPECT_EQ(Heard(), "off ") << int(bytes[0]);
+        Connect();
+        Heard();
+    }
+    close(std::exchange(peer, -1));
+    Connection().Update();
+    EXPECT_EQ(Heard(), "off ");
+}
+
+TEST_F(Receiving, ReconnectsFromInsideACall) {
+    scripts.get_globals().Set("port", port);
+    scripts.Run("function got.Say(_, text) if text == 'a' then game.Lua.ClyExport.Connnet('127.0.0.1', port) end end");
+    Arrive({0, 0xff, 6, 0, 0, 1, 'a', 1, 0, 0, 0xff, 2, 1, 0});
+    EXPECT_TRUE(Connection().GetClientConn().IsConnected());
+    EXPECT_EQ(Connection().GetClientConn().GetRecvedSize(), 0);
+    EXPECT_EQ(Heard(), "off |on ");
+}
+
+TEST_F(WireTest, TellsWhenNobodyAnswers) {
+    close(std::exchange(listener, -1));
+    EXPECT_FALSE(Lua::ClyExport::Connnet("127.0.0.1", port));
+    EXPECT_EQ(Heard(), "failed 10061");
+}
+
+}  // namespace

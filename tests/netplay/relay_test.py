@@ -1,0 +1,220 @@
+"""The relay of online matches as an independent peer sees it: who hears what, and what noise does."""
+import os
+import re
+import socket
+import struct
+import subprocess
+import sys
+import time
+
+MESSAGES = "content/scripts/online/messages.lua"
+FORMATS = {"b": "B", "C": "B", "h": "h", "H": "H", "i": "i", "I": "I", "d": "d"}
+
+
+def read_table():
+    rows = re.findall(r'^ *\{"(\w+)", "(\w*)"(.*)\}', open(MESSAGES).read(), re.M)
+    return [(name, letters, dict(re.findall(r'(\w+) = "?(\w+)"?', rest))) for name, letters, rest in rows]
+
+
+TABLE = read_table()
+NUMBERS = {name: number for number, (name, _, _) in enumerate(TABLE)}
+
+
+def encode(name, fighter, values):
+    body = struct.pack("<HH", NUMBERS[name], fighter)
+    for letter, value in zip(TABLE[NUMBERS[name]][1], values):
+        if letter in "sS":
+            body += struct.pack("<B" if letter == "s" else "<H", len(value)) + value
+        else:
+            body += struct.pack("<" + FORMATS[letter], value)
+    return (b"\x00\xff" + bytes([len(body)]) if len(body) < 256 else b"\x01\xfe" + struct.pack("<H", len(body))) + body
+
+
+def decode(body):
+    number, fighter = struct.unpack_from("<HH", body)
+    name, letters, _ = TABLE[number]
+    at, values = 4, []
+    for letter in letters:
+        if letter in "sS":
+            size = body[at] if letter == "s" else struct.unpack_from("<H", body, at)[0]
+            at += 1 if letter == "s" else 2
+            values.append(body[at:at + size])
+            at += size
+        else:
+            values.append(struct.unpack_from("<" + FORMATS[letter], body, at)[0])
+            at += struct.calcsize("<" + FORMATS[letter])
+    assert at == len(body), name
+    return name, fighter, values
+
+
+class Player:
+    round = 0
+
+    def __init__(self, port, match=b"test", name=b"Ada"):
+        self.socket = socket.create_connection(("127.0.0.1", port))
+        self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
+        self.rest = b""
+        if match:
+            self.say("Join", 0, [match, name])
+            heard = []
+            while not heard or heard[-1][0] != "HostIs":
+                heard += self.hear_one()
+            self.id = next(fighter for name, fighter, _ in heard if name == "Welcome")
+
+    def say(self, name, fighter, values):
+        self.socket.sendall(encode(name, fighter, values))
+
+    def hear_one(self):
+        """The next message, or none when there is no whole one yet."""
+        wide = self.rest[:1] == b"\x01"
+        at = 4 if wide else 3
+        if len(self.rest) >= at:
+            size = struct.unpack_from("<H", self.rest, 2)[0] if wide else self.rest[2]
+            if len(self.rest) >= at + size:
+                message, self.rest = decode(self.rest[at:at + size]), self.rest[at + size:]
+                return [message]
+        self.socket.settimeout(10)
+        self.rest += self.socket.recv(65536)
+        return []
+
+    def hear(self, seconds=0.1):
+        """Everything that arrives until nothing does for that long."""
+        heard = []
+        self.socket.settimeout(seconds)
+        try:
+            while data := self.socket.recv(65536):
+                self.rest += data
+        except (TimeoutError, socket.timeout, ConnectionResetError):
+            pass
+        while self.rest:
+            message = self.hear_one()
+            if not message:
+                break
+            heard += message
+        return heard
+
+    def finish(self):
+        """Everybody hears this at once, and everything that was said before it."""
+        self.say("ObjectSpawned", self.id, [9999] + [0] * 9 + [Player.round])
+
+    def hear_all(self):
+        """Everything up to the next `finish`."""
+        heard = []
+        while not heard or heard[-1][0] != "ObjectSpawned" or heard[-1][2][0] != 9999:
+            heard += self.hear_one()
+        return heard[:-1]
+
+    def is_closed(self):
+        self.socket.settimeout(2)
+        try:
+            while self.socket.recv(65536):
+                pass
+            return True
+        except ConnectionResetError:
+            return True
+        except (TimeoutError, socket.timeout):
+            return False
+
+
+def values_for(letters, round):
+    values = [b"text" if letter in "sS" else 1 for letter in letters]
+    if values and letters[-1] == "i":
+        values[-1] = round
+    return values
+
+
+def check_routes(port):
+    host, guest, other = (Player(port, name=name) for name in (b"Ada", b"Bo", b"Cleo"))
+    everybody = {"host": host, "guest": guest, "other": other}
+    stranger = Player(port, match=b"another")
+    for player in everybody.values():
+        player.hear(0.1)
+    round = 0
+    for name, letters, rule in TABLE:
+        if name in ("Join", "AddFighter", "RemoveFighter", "SendReadyUp") or "to" not in rule:
+            continue
+        for speaker, who in (("host", host), ("guest", guest)):
+            who.say(name, who.id, values_for(letters, round))
+            expected = {"all": set(everybody), "others": set(everybody) - {speaker}, "host": {"host"}, "relay": set()}[rule["to"]]
+            if rule.get("by") == "host" and speaker == "guest":
+                expected = set()
+            if rule.get("round") == "next" and speaker == "host":
+                Player.round = round = round + 1
+            who.finish()
+            heard = {key for key, player in everybody.items() if name in [message[0] for message in player.hear_all()]}
+            assert heard == expected, (name, speaker, heard)
+    assert not stranger.hear()
+
+    # Another's name, and an old round
+    guest.say("SendPlayerFightingState", host.id, values_for("hhhhhCCC", 0))
+    guest.say("FallOut", guest.id, values_for("dddddddi", round - 1))
+    assert not other.hear() and not host.hear()
+    # The blow that kills counts for everybody
+    guest.say("UnitWasDamaged", guest.id, [guest.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
+    assert ("Die", other.id, [guest.id]) in guest.hear() and ("Die", other.id, [guest.id]) in other.hear()
+    # All ready
+    for player in everybody.values():
+        assert "MatchStarts" not in [message[0] for message in host.hear()]
+        player.say("SendReadyUp", player.id, [round])
+    assert ("MatchStarts", host.id, [round]) in guest.hear()
+    # Computer opponents stay with the next host and give way to people
+    host.say("AddFighter", host.id, [b"Wobbles"])
+    computer = next(message for message in guest.hear() if message[0] == "FighterCame")
+    assert computer[2][1:] == [1, b"Wobbles"]
+    host.socket.close()
+    heard = guest.hear()
+    assert ("FighterLeft", host.id, []) in heard and ("HostIs", guest.id, []) in heard, heard
+    guest.say("SendPlayerFightingState", computer[1], values_for("hhhhhCCC", 0))
+    assert other.hear()[-1][1] == computer[1]
+    newcomers = [Player(port, name=b"Dara") for _ in range(2)]
+    assert ("FighterLeft", computer[1], []) in other.hear()
+    full = Player(port, match=None)
+    full.say("Join", 0, [b"test", b"Eve"])
+    assert full.hear()[0][0] == "Refused"
+    for player in [guest, other, stranger, full, *newcomers]:
+        player.socket.close()
+
+
+def check_noise(port):
+    honest = Player(port, match=b"quiet")
+    fine = encode("SendPlayerFightingState", honest.id, values_for("hhhhhCCC", 0))
+    noises = {
+        "no frame": b"GET / HTTP/1.1\r\n\r\n",
+        "a large frame": b"\x02\xfd\xff\xff\xff\x7f",
+        "a short body": b"\x00\xff\x05" + fine[3:8],
+        "a long body": b"\x00\xff" + bytes([fine[2] + 1]) + fine[3:] + b"\x00",
+        "no such message": b"\x00\xff\x04\xff\xff\x01\x00",
+        "what only the relay says": encode("Die", honest.id, [1]),
+        "no number": encode("ObjectUpdate", honest.id, [1, float("nan"), 0.0, 0.0, 0.0]),
+    }
+    for what, noise in noises.items():
+        noisy = Player(port, match=b"quiet")
+        noisy.socket.sendall(noise)
+        assert noisy.is_closed(), what
+    unknown = Player(port, match=None)
+    unknown.socket.sendall(fine)
+    assert unknown.is_closed(), "a message before joining"
+    slow = Player(port, match=b"quiet")
+    for byte in fine[:-1]:
+        slow.socket.sendall(bytes([byte]))
+    honest.hear()
+    slow.socket.sendall(fine[-1:])
+    honest.say("SendReadyUp", honest.id, [0])
+    deaf = Player(port, match=b"quiet")
+    text = encode("MapInfoSync", honest.id, [0.0, 0.0, b"x" * 60000, 0])
+    for _ in range(200):
+        honest.socket.sendall(text)
+    time.sleep(0.2)
+    assert "FighterLeft" in [message[0] for message in honest.hear(0.3)]
+    assert deaf.is_closed(), "one who never reads"
+
+
+relay = subprocess.Popen([os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"], stdout=subprocess.PIPE, text=True)
+try:
+    port = int(relay.stdout.readline().split()[-1])
+    check_routes(port)
+    check_noise(port)
+    assert relay.poll() is None
+finally:
+    relay.terminate()
+sys.exit(relay.wait())
