@@ -134,7 +134,10 @@ def check_routes(port):
         if name in ("Join", "AddFighter", "RemoveFighter", "SendReadyUp") or "to" not in rule:
             continue
         for speaker, who in (("host", host), ("guest", guest)):
-            who.say(name, who.id, values_for(letters, round))
+            values = values_for(letters, round)
+            if name == "UnitWasDamaged":
+                values[0] = who.id  # nobody reports what others did to others
+            who.say(name, who.id, values)
             expected = {"all": set(everybody), "others": set(everybody) - {speaker}, "host": {"host"}, "relay": set()}[rule["to"]]
             if rule.get("by") == "host" and speaker == "guest":
                 expected = set()
