@@ -4,13 +4,15 @@
 
 namespace brawl::engine {
 
-void Parallax::Start() { place = get_object()->get_position(); }
+void Parallax::Start() { place = get_object()->get_localPosition(); }
 
 void Parallax::LateUpdate() {
     Ref<Camera> camera = Camera::get_main();
     if (!camera) return;
     Vector3 from = camera->get_object()->get_position();
-    get_object()->set_position(place + Vector3(0, from.y, from.z) * distance);
+    Ref<SceneObject> parent = get_object()->get_parent();
+    Vector3 home = parent ? parent->TransformPoint(place) : place;
+    get_object()->set_position(home + Vector3(0, from.y, from.z) * distance);
 }
 
 }  // namespace brawl::engine

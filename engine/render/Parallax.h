@@ -3,7 +3,7 @@
 
 namespace brawl::engine {
 
-/// Background that follows the camera a little, so that it seems far away.
+/// Background that follows the camera a little, so that it seems far away. It goes along when its parent is moved.
 class SCRIPT Parallax : public Component {
 public:
     static constexpr int Order = 9000;  // after whoever moves the camera
@@ -14,7 +14,7 @@ public:
     void LateUpdate() override;
 
 private:
-    Vector3 place;  // while the camera looks at the world's middle
+    Vector3 place;  // below its parent, while the camera looks at the world's middle
 };
 
 }  // namespace brawl::engine

@@ -184,12 +184,19 @@ TEST_F(SceneTest, BetweenFramesThingsAreOnTheirWay) {
 
 TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
     auto hill = Block({8, 0, 4}, {1, 1, 1}, kRed);
+    Ref<SceneObject> arena = Scene::New("arena");
+    hill->get_object()->SetParent(arena);
     hill->get_object()->AddComponent<Parallax>()->distance = 0.75f;
     Loop::RunFrame();
     EXPECT_EQ(Name(Look().GetPixel(60, 50)), "red");
     camera->get_object()->set_position({-5, 0, 4});  // the near world moves 40 pixels to the right
     Loop::RunFrame();
     EXPECT_EQ(Name(Look().GetPixel(70, 50)), "red");
+    Vector3 before = hill->get_object()->get_position();
+    arena->set_position({0, 0, 3});
+    Loop::RunFrame();
+    EXPECT_LT(Distance(hill->get_object()->get_position(), before + Vector3(0, 0, 3)), 1e-4f) << "travels along";
+    Scene::DestroyNow(arena);
 }
 
 TEST_F(SceneTest, CamerasSeeTheirLayersAndTheirPartOfTheScreen) {
