@@ -66,11 +66,10 @@ void Stop(const std::shared_ptr<Run>& run) {
 }
 
 bool Due(const Wait& wait) {
-    constexpr double kRounding = 1e-4;  // frame times add up to a hair less than a round number
     switch (wait.kind) {
         case Wait::Frame: return Time::get_frameCount() >= wait.until;
-        case Wait::Game: return Time::get_time() + kRounding >= wait.until;
-        case Wait::Real: return Time::get_unscaledTime() + kRounding >= wait.until;
+        case Wait::Game: return Time::get_preciseTime() + Time::kRounding >= wait.until;
+        case Wait::Real: return Time::get_preciseUnscaledTime() + Time::kRounding >= wait.until;
         case Wait::Condition: return wait.condition();
         case Wait::Nested: return false;  // goes on when that one ends
         case Wait::Fixed:
@@ -137,10 +136,10 @@ RoutineAwaiter Routine::promise_type::await_transform(NextFrame) {
 RoutineAwaiter Routine::promise_type::await_transform(NextFixedStep) { return {{Wait::Fixed}}; }
 RoutineAwaiter Routine::promise_type::await_transform(EndOfFrame) { return {{Wait::Last}}; }
 RoutineAwaiter Routine::promise_type::await_transform(Seconds time) {
-    return {{Wait::Game, Time::get_time() + time.seconds}};
+    return {{Wait::Game, Time::get_preciseTime() + time.seconds}};
 }
 RoutineAwaiter Routine::promise_type::await_transform(RealSeconds time) {
-    return {{Wait::Real, Time::get_unscaledTime() + time.seconds}};
+    return {{Wait::Real, Time::get_preciseUnscaledTime() + time.seconds}};
 }
 RoutineAwaiter Routine::promise_type::await_transform(Until until) {
     return {{Wait::Condition, 0, std::move(until.condition)}};

@@ -14,15 +14,17 @@ float scale = 1, frameScale = 1;  // a change acts from the next frame on
 int frames = 0;
 bool inFixedStep = false, hasFixedStep = false;
 
-constexpr double kStep = 0.02, kRounding = 1e-9;
+constexpr double kStep = 0.02, kHair = 1e-9;
 
 }  // namespace
 
 float Time::get_deltaTime() { return inFixedStep ? kFrame : kFrame * frameScale; }
 float Time::get_unscaledDeltaTime() { return kFrame; }
 float Time::get_fixedDeltaTime() { return kFrame; }
-float Time::get_time() { return static_cast<float>(inFixedStep ? fixedTime : gameTime); }
-float Time::get_unscaledTime() { return static_cast<float>(frames * kStep); }
+float Time::get_time() { return static_cast<float>(get_preciseTime()); }
+float Time::get_unscaledTime() { return static_cast<float>(get_preciseUnscaledTime()); }
+double Time::get_preciseTime() { return inFixedStep ? fixedTime : gameTime; }
+double Time::get_preciseUnscaledTime() { return frames * kStep; }
 float Time::get_fixedTime() { return static_cast<float>(fixedTime); }
 float Time::get_timeSinceLevelLoad() { return static_cast<float>(gameTime - levelLoadedAt); }
 int Time::get_frameCount() { return frames; }
@@ -49,11 +51,11 @@ void Time::BeginFrame() {
     ++frames;
     gameTime += kStep * frameScale;
     gathered += kStep * frameScale;
-    hasFixedStep = gathered + kRounding >= kStep;
+    hasFixedStep = gathered + kHair >= kStep;
 }
 
 bool Time::BeginFixedStep() {
-    if (gathered + kRounding < kStep) return false;
+    if (gathered + kHair < kStep) return false;
     gathered -= kStep;
     fixedTime += kStep;
     return inFixedStep = true;

@@ -8,6 +8,7 @@ namespace brawl::engine {
 class SCRIPT Time {
 public:
     static constexpr float kFrame = 0.02f;
+    static constexpr float kRounding = 1e-4f;  ///< far more than sums go astray, far less than a frame
 
     /// Game seconds of this frame: 0.02 times the scale. Inside a fixed step: its length.
     SCRIPT static float get_deltaTime();
@@ -19,6 +20,9 @@ public:
     SCRIPT static float get_fixedTime();
     SCRIPT static float get_timeSinceLevelLoad();
     SCRIPT static int get_frameCount();
+    /// Whether seconds that were added up frame by frame have come to so many. Ten frames of 0.02 are a hair less than
+    /// 0.2, and a bare comparison would turn "five times a second" into four.
+    SCRIPT static bool Reached(float counted, float seconds) { return counted + kRounding >= seconds; }
     /// Seconds of the machine's monotonic clock since the start, for measuring only.
     SCRIPT static double get_realtimeSinceStartup();
 
@@ -27,6 +31,9 @@ public:
     /// Each owner ("game", "match") has one factor.
     SCRIPT static void SetScale(const char* owner, float factor);
 
+    // The clocks for who waits: single precision would lose frames after some hours.
+    static double get_preciseTime();
+    static double get_preciseUnscaledTime();
     /// Game time that no fixed step has used yet.
     static float get_sinceFixedStep();
     /// A frame that runs no fixed step (slow motion, pause): pushes made now would add up.

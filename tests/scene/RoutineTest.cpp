@@ -64,6 +64,14 @@ TEST_F(RoutineTest, StepsThroughFrames) {
     EXPECT_TRUE(routine.get_done());
 }
 
+TEST_F(RoutineTest, FiveTimesASecondIsFiveTimesASecond) {
+    int sent = 0;
+    float counted = 0;
+    for (int frame = 0; frame < 500; ++frame)
+        if (Time::Reached(counted += Time::get_unscaledDeltaTime(), 0.2f)) counted = 0, ++sent;
+    EXPECT_EQ(sent, 50);
+}
+
 TEST_F(RoutineTest, WaitsForAnotherOne) {
     Routine routine = owner->StartRoutine(Outer());
     for (int i = 0; i < 6; ++i) Loop::RunFrame();
