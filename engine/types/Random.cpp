@@ -6,6 +6,9 @@ static uint64_t state = 0x9e3779b97f4a7c15;
 
 void Random::Seed(int seed) { state = static_cast<uint64_t>(static_cast<int64_t>(seed)); }
 
+uint64_t Random::get_state() { return state; }
+void Random::set_state(uint64_t to) { state = to; }
+
 uint64_t Random::Next() {  // splitmix: one word of state, and every seed is a good one
     uint64_t z = state += 0x9e3779b97f4a7c15;
     z = (z ^ (z >> 30)) * 0xbf58476d1ce4e5b9;

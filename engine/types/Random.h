@@ -14,6 +14,9 @@ public:
     SCRIPT static float Range(float low, float high);
     SCRIPT static Vector3 InsideUnitSphere();
     static uint64_t Next();
+    /// To put back what a draw with a seed of its own changed, so that the run stays repeatable.
+    static uint64_t get_state();
+    static void set_state(uint64_t to);
 };
 
 }  // namespace brawl::engine
