@@ -1,7 +1,6 @@
 -- Where the game's own scripts begin.
 RequireLive "match/rules"
 RequireLive "match/callbacks"
-RequireLive "match/layers"
 RequireLive "console/commands"
 
 engine.Scene.LoadAdditive("match")

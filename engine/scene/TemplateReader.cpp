@@ -67,6 +67,16 @@ void StoreEnum(const Type& type, void* to, const Json& from) {
     Fail(from.dump() + " is none of" + names);
 }
 
+/// A number, or a name from the enumeration `Layer` that the program may declare.
+int ReadLayer(const Json& from) {
+    if (!from.is_string()) return from.get<int>();
+    const Type* names = Type::Find("Layer");
+    if (!names || names->kind != Kind::Enum) Fail("this program has no names for layers");
+    int layer = 0;
+    StoreEnum(*names, &layer, from);
+    return layer;
+}
+
 /// [[time, value], …] for straight lines, {"smooth": [[time, value], …]} for a round one, a number for a level one.
 Curve ReadCurve(const Json& from) {
     if (from.is_object() && from.contains("smooth")) return Curve::Smooth(ReadCurve(from["smooth"]).get_keys());
@@ -132,7 +142,7 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exis
         else if (key == "scale")
             ReadValue(TypeOf<Vector3>(), &object.localScale, value);
         else if (key == "layer")
-            object.set_layer(value.get<int>());
+            object.set_layer(ReadLayer(value));
         else if (key == "tag")
             object.tag = value.get<std::string>();
         else if (key == "active")

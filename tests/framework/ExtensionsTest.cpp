@@ -2,9 +2,12 @@
 
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Rectangle.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/Template.h"
 #include "game/framework/boot/GameException.h"
 #include "game/framework/boot/ZipHelper.h"
+#include "game/framework/util/Layer.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/PlaneKeepers.h"
 #include "game/framework/util/SceneMarkers.h"
@@ -39,6 +42,25 @@ TEST_F(ExtensionsTest, SearchesLevelByLevel) {
     EXPECT_THAT(found, ElementsAre(root, b, deep));
     VentrelExtension::SetLayerRecursively(root, 9);
     EXPECT_EQ(deep->get_layer() + shallow->get_layer(), 18);
+}
+
+TEST_F(ExtensionsTest, LayersHaveNamesAndRules) {
+    engine::Template file;
+    file.Read(R"({"objects": [{"name": "bit", "layer": "Debris"}]})");
+    EXPECT_TRUE(IsDebris(*file.get_root()));
+    EXPECT_ANY_THROW(engine::Template().Read(R"({"objects": [{"name": "bit", "layer": "Derbis"}]})"));
+
+    struct Case {
+        Layer one, other;
+        bool meet;
+    };
+    for (auto [one, other, meet] :
+         {Case{Layer::Default, Layer::Player1, true}, Case{Layer::Player1, Layer::Player2, true},
+          Case{Layer::Player1, Layer::Player1, false}, Case{Layer::Horde, Layer::Horde, false},
+          Case{Layer::Player3, Layer::OffScreen, false}, Case{Layer::OffScreen, Layer::Default, true},
+          Case{Layer::Untouchable, Layer::Default, false}, Case{Layer::LooseWeapons, Layer::Player4, true}})
+        EXPECT_EQ(engine::Physics::LayersMeet(NumberOf(one), NumberOf(other)), meet)
+            << NumberOf(one) << " and " << NumberOf(other);
 }
 
 TEST_F(ExtensionsTest, FetchesOrAddsAComponent) {

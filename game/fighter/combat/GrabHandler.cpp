@@ -7,6 +7,7 @@
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/RigidbodySettings.h"
 #include "game/fighter/core/CharacterInformation.h"
+#include "game/framework/util/Layer.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -135,8 +136,7 @@ Ref<Rigidbody> Grabber::get_held() { return joint ? joint->connectedBody : nullp
 void Grabber::ContactBegin(const Contact& contact) {
     if (!grabHandler || grabHandler->grabStrength < 0.5f || !grabHandler->isGrabbing || joint || !contact.hasPoint)
         return;
-    int layer = contact.collider->get_object()->get_layer();
-    if (layer == 26 || layer == 27) return;
+    if (IsDebris(*contact.collider->get_object())) return;
     for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands hold the same thing
         if (hand->get_holds() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
     grabHandler->StartGrab(contact.rigidbody);

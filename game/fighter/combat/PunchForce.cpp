@@ -19,6 +19,7 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/framework/util/Layer.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
@@ -160,8 +161,7 @@ bool PunchForce::IsTooLate() {
 }
 
 void PunchForce::HitGround(const Contact& contact) {
-    int layer = contact.collider->get_object()->get_layer();
-    if (hasHitGroundYet || layer == 26 || layer == 27) return;
+    if (hasHitGroundYet || IsDebris(*contact.collider->get_object())) return;
     hasHitGroundYet = true;
     if (stopHitOnGroundCollision) fighting->stopHit = true;
     if (GroundCollisionParticles) GroundCollisionParticles->MoveAndGo(contact.point);

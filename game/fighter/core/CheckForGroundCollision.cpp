@@ -10,6 +10,7 @@
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/framework/util/Layer.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 
 namespace brawl {
@@ -54,7 +55,7 @@ bool CheckForGroundCollision::CanStandOn(const SceneObject& other) {
     Ref<SceneObject> root = other.get_root();
     if (root == get_object()->get_root()) return false;
     if (root->GetComponent<Controller>() && !other.GetComponent<Walkable>()) return false;
-    return other.get_layer() != 26 && other.get_layer() != 27;
+    return !IsDebris(other);
 }
 
 /// A loose thing carries only whoever is on top of it. Two fighters who hug one would lift each other into the sky.

@@ -21,6 +21,7 @@
 #include "game/framework/boot/CharacterEvents.h"
 #include "game/framework/boot/EventComponent.h"
 #include "game/framework/boot/GameEntry.h"
+#include "game/framework/util/Layer.h"
 #include "game/netplay/MatchmakingHandler.h"
 
 namespace brawl {
@@ -104,11 +105,11 @@ void Controller::AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, b
 
 void Controller::SetCollision(bool enabled) {
     if (inactive) return;
-    constexpr int kTouchesNothing = 18, kOpponents = 12, kFirstPlayer = 8;
-    int layer = !enabled ? kTouchesNothing : isAI ? kOpponents : playerID + kFirstPlayer;
+    Layer layer = !enabled ? Layer::Untouchable : isAI ? Layer::Horde : LayerOfPlayer(playerID);
     auto set = [&](auto& self, SceneObject& object) -> void {
-        bool keeps = object.GetComponent<Walkable>() || object.get_layer() == 20 || object.get_layer() == 29;
-        if (!keeps) object.set_layer(layer);
+        bool keeps =
+            object.GetComponent<Walkable>() || IsOn(object, Layer::Attachment) || IsOn(object, Layer::LooseWeapons);
+        if (!keeps) object.set_layer(NumberOf(layer));
         for (const Ref<SceneObject>& child : object.get_children()) self(self, *child);
     };
     set(set, *get_object()->get_root());

@@ -10,6 +10,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/framework/util/Layer.h"
 #include "game/match/flow/ControllerHandler.h"
 
 namespace brawl {
@@ -169,8 +170,7 @@ void EnableIfAttacking::Update() { obj->SetActive(ai->attacking); }
 
 void IgnorePlayerWhenOffScreen::Start() { layer = get_object()->get_layer(); }
 void IgnorePlayerWhenOffScreen::Update() {
-    constexpr int kOffScreen = 24;
-    get_object()->set_layer(get_object()->get_position().y < -11 ? kOffScreen : layer);
+    get_object()->set_layer(get_object()->get_position().y < -11 ? NumberOf(Layer::OffScreen) : layer);
 }
 
 }  // namespace brawl
