@@ -7,6 +7,8 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "engine/console/Log.h"
+
 namespace brawl::engine {
 namespace {
 
@@ -59,7 +61,7 @@ std::vector<int16_t> ReadSamples(const WavFormat& format, std::string_view chunk
     return samples;
 }
 
-SoundData ReadWav(std::string_view bytes) {
+std::shared_ptr<SoundData> ReadWav(std::string_view bytes) {
     bytes.remove_prefix(12);
     WavFormat format;
     while (bytes.size() >= 8) {
@@ -73,61 +75,118 @@ SoundData ReadWav(std::string_view bytes) {
                          (format.coding == kFloat && format.bits == 32);
             if (!known || format.channels < 1 || format.channels > 2 || format.rate == 0)
                 throw std::runtime_error("a .wav of this kind can't be played");
-            return {static_cast<int>(format.rate), format.channels, ReadSamples(format, chunk)};
+            auto data = std::make_shared<SoundData>();
+            data->rate = static_cast<int>(format.rate);
+            data->channels = format.channels;
+            data->samples = ReadSamples(format, chunk);
+            return data;
         }
         bytes.remove_prefix(std::min(bytes.size(), size + size % 2));
     }
     throw std::runtime_error("the .wav holds no sound");
 }
 
-/// The bytes as the decoder reads them.
-struct Stream {
-    std::string_view bytes;
-    size_t at = 0;
+class OggFile {
+public:
+    explicit OggFile(std::shared_ptr<const std::string> from) : bytes(std::move(from)) {
+        if (ov_open_callbacks(this, &file, nullptr, 0, {Read, Seek, nullptr, Tell}) != 0)
+            throw std::runtime_error("the .ogg is damaged or no Vorbis sound");
+    }
+    ~OggFile() { ov_clear(&file); }
+    OggFile(const OggFile&) = delete;
+    OggFile& operator=(const OggFile&) = delete;
 
+    int get_rate() { return static_cast<int>(ov_info(&file, -1)->rate); }
+    int get_channels() { return ov_info(&file, -1)->channels; }
+    size_t get_frames() { return static_cast<size_t>(std::max<ogg_int64_t>(ov_pcm_total(&file, -1), 0)); }
+
+    /// Adds at least so many frames to what is there, as long as some are missing.
+    void Decode(SoundData& data, size_t frames) {
+        size_t frame = data.get_ready(), end = frame + std::min(frames, data.missing.load());
+        while (frame < end) {
+            int16_t* to = data.samples.data() + frame * data.channels;
+            size_t room = std::min<size_t>((data.get_frames() - frame) * data.channels * sizeof(int16_t), 1 << 16);
+            int section;
+            long count =
+                ov_read(&file, reinterpret_cast<char*>(to), static_cast<int>(room), 0, sizeof(int16_t), 1, &section);
+            if (count <= 0) {  // the rest stays silent
+                data.missing = 0;
+                throw std::runtime_error("the .ogg is damaged");
+            }
+            frame += count / sizeof(int16_t) / data.channels;
+            data.missing.store(data.get_frames() - frame, std::memory_order_release);
+        }
+    }
+
+private:
     static size_t Read(void* to, size_t size, size_t count, void* self) {
-        auto& stream = *static_cast<Stream*>(self);
-        count = std::min(count, (stream.bytes.size() - stream.at) / size);
-        std::memcpy(to, stream.bytes.data() + stream.at, size * count);
-        stream.at += size * count;
+        auto& [bytes, at, file] = *static_cast<OggFile*>(self);
+        count = std::min(count, (bytes->size() - at) / size);
+        std::memcpy(to, bytes->data() + at, size * count);
+        at += size * count;
         return count;
     }
     static int Seek(void* self, ogg_int64_t offset, int from) {
-        auto& stream = *static_cast<Stream*>(self);
-        ogg_int64_t start = from == SEEK_CUR ? stream.at : from == SEEK_END ? stream.bytes.size() : 0;
-        if (start + offset < 0 || start + offset > static_cast<ogg_int64_t>(stream.bytes.size())) return -1;
-        stream.at = start + offset;
+        auto& [bytes, at, file] = *static_cast<OggFile*>(self);
+        ogg_int64_t start = from == SEEK_CUR ? at : from == SEEK_END ? bytes->size() : 0;
+        if (start + offset < 0 || start + offset > static_cast<ogg_int64_t>(bytes->size())) return -1;
+        at = start + offset;
         return 0;
     }
-    static long Tell(void* self) { return static_cast<long>(static_cast<Stream*>(self)->at); }
-};
+    static long Tell(void* self) { return static_cast<long>(static_cast<OggFile*>(self)->at); }
 
-SoundData ReadOgg(std::string_view bytes) {
-    Stream stream{bytes};
+    std::shared_ptr<const std::string> bytes;
+    size_t at = 0;
     OggVorbis_File file;
-    if (ov_open_callbacks(&stream, &file, nullptr, 0, {Stream::Read, Stream::Seek, nullptr, Stream::Tell}) != 0)
-        throw std::runtime_error("the .ogg is damaged or no Vorbis sound");
-    std::unique_ptr<OggVorbis_File, int (*)(OggVorbis_File*)> guard(&file, ov_clear);
-
-    const vorbis_info* info = ov_info(&file, -1);
-    if (info->channels > 2) throw std::runtime_error("the .ogg has more than two channels");
-    SoundData data{static_cast<int>(info->rate), info->channels, {}};
-    data.samples.reserve(std::max<ogg_int64_t>(ov_pcm_total(&file, -1), 0) * info->channels);
-    char block[4096];
-    int section;
-    while (long count = ov_read(&file, block, sizeof block, 0, sizeof(int16_t), 1, &section)) {
-        if (count < 0) throw std::runtime_error("the .ogg is damaged");
-        auto* samples = reinterpret_cast<const int16_t*>(block);
-        data.samples.insert(data.samples.end(), samples, samples + count / sizeof(int16_t));
-    }
-    return data;
-}
+};
 
 }  // namespace
 
 void AudioClip::Read(std::string_view bytes) {
-    bool wav = bytes.substr(0, 4) == "RIFF" && bytes.substr(8, 4) == "WAVE";
-    data = std::make_shared<const SoundData>(wav ? ReadWav(bytes) : ReadOgg(bytes));
+    std::shared_ptr<const std::string> toDecode;
+    std::shared_ptr<const SoundData> read;
+    if (bytes.substr(0, 4) == "RIFF" && bytes.substr(8, 4) == "WAVE") {
+        read = ReadWav(bytes);
+        channels = read->channels;
+        length = static_cast<float>(read->get_frames()) / static_cast<float>(read->rate);
+    } else {
+        toDecode = std::make_shared<const std::string>(bytes);
+        OggFile file(toDecode);
+        if (file.get_channels() > 2) throw std::runtime_error("the .ogg has more than two channels");
+        channels = file.get_channels();
+        length = static_cast<float>(file.get_frames()) / static_cast<float>(file.get_rate());
+    }
+    packed = std::move(toDecode);
+    data = std::move(read);
+}
+
+std::shared_ptr<const SoundData> AudioClip::get_data() const {
+    if (packed) Decode();
+    return data;
+}
+
+/// A second of sound takes about a millisecond. More than that is decoded while the sound is already playing.
+void AudioClip::Decode() const {
+    constexpr int kAtOnce = 44100;
+    auto file = std::make_shared<OggFile>(std::exchange(packed, nullptr));
+    auto sound = std::make_shared<SoundData>();
+    data = sound;
+    sound->rate = file->get_rate();
+    sound->channels = file->get_channels();
+    sound->samples.resize(file->get_frames() * sound->channels);
+    sound->missing = file->get_frames();
+    auto decode = [=, name = get_name()](size_t frames) {
+        try {
+            file->Decode(*sound, frames);
+        } catch (const std::exception& problem) {
+            Log::Error("{}: {}", name, problem.what());
+        }
+    };
+    decode(kAtOnce);
+    if (sound->missing == 0) return;
+    decoding = std::jthread([=](const std::stop_token& stop) {
+        while (sound->missing > 0 && !stop.stop_requested()) decode(kAtOnce);
+    });
 }
 
 }  // namespace brawl::engine

@@ -101,18 +101,18 @@ void Voice::EndIf(bool stopped) {
 void Voice::Read(float* stereo, int frames, float step) {
     const int16_t* samples = sound->samples.data();
     const int channels = sound->channels;
-    const auto length = static_cast<int64_t>(sound->get_frames());
+    const auto length = static_cast<int64_t>(sound->get_frames()), ready = static_cast<int64_t>(sound->get_ready());
     const bool looping = loop.load(std::memory_order_relaxed);
     for (int i = 0; i < frames; ++i, position += step) {
         if (looping && position >= length) position = std::fmod(position, static_cast<double>(length));
         auto at = static_cast<int64_t>(position);
         const int16_t* four = samples + (at - 1) * channels;  // the frames around the position
         int16_t edge[8];
-        if (at < 1 || at + 2 >= length) {  // a loop goes on at its other end; around the rest lies silence
+        if (at < 1 || at + 2 >= ready) {  // a loop goes on at its other end; around the rest lies silence
             for (int k = 0; k < 4 * channels; ++k) {
                 int64_t frame = at - 1 + k / channels;
                 if (looping) frame = (frame + length) % length;
-                edge[k] = frame >= 0 && frame < length ? samples[frame * channels + k % channels] : 0;
+                edge[k] = frame >= 0 && frame < ready ? samples[frame * channels + k % channels] : 0;
             }
             four = edge;
         }

@@ -1,13 +1,29 @@
 #include "engine/render/Picture.h"
 
-#include <stb/stb_image.h>
 #include <stb/stb_image_write.h>
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
-#include <fstream>
 #include <stdexcept>
+
+#include "engine/scene/Application.h"
+#include "engine/store/AtomicFile.h"
+
+// A small file can claim to unpack to gigabytes, so the decoder asks here for its memory.
+static thread_local size_t largestBlock = 0;
+static void* Allocate(void* old, size_t size) { return size <= largestBlock ? std::realloc(old, size) : nullptr; }
+
+#define STBI_MALLOC(size) Allocate(nullptr, size)
+#define STBI_REALLOC(old, size) Allocate(old, size)
+#define STBI_FREE(block) std::free(block)
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#define STB_IMAGE_STATIC
+#define STB_IMAGE_IMPLEMENTATION
+#include <stb/stb_image.h>
 
 namespace brawl::engine {
 
@@ -21,10 +37,16 @@ void AppendTo(void* text, void* data, int size) {
 
 }  // namespace
 
-Picture Picture::Decode(std::string_view bytes) {
-    int width, height, channels;
-    uint8_t* rows = stbi_load_from_memory(reinterpret_cast<const uint8_t*>(bytes.data()),
-                                          static_cast<int>(bytes.size()), &width, &height, &channels, 4);
+Picture Picture::Decode(std::string_view bytes, int largest) {
+    const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
+    int length = static_cast<int>(bytes.size()), width, height, channels;
+    largestBlock = 1 << 20;  // enough to read the head
+    if (!stbi_info_from_memory(data, length, &width, &height, &channels))
+        throw std::runtime_error(std::string("not a picture: ") + stbi_failure_reason());
+    if (width > largest || height > largest)
+        throw std::runtime_error("the picture is larger than " + std::to_string(largest) + " pixels");
+    largestBlock += size_t(width) * height * 16;  // up to eight bytes a pixel, and the decoder takes twice of that
+    uint8_t* rows = stbi_load_from_memory(data, length, &width, &height, &channels, 4);
     if (!rows) throw std::runtime_error(std::string("not a picture: ") + stbi_failure_reason());
     Picture picture(width, height);
     size_t stride = size_t(width) * 4;
@@ -65,12 +87,12 @@ std::string Picture::EncodePng() const {
     return png;
 }
 
-void Picture::Save(const std::string& file) const {
-    std::string png = EncodePng();
-    std::ofstream out(file, std::ios::binary | std::ios::trunc);
-    out.write(png.data(), static_cast<std::streamsize>(png.size()));
-    out.close();
-    if (!out) throw std::runtime_error("can't write the picture " + file);
+void Picture::Save(const std::string& name) const {
+    std::filesystem::path file = Application::FindOwnFile(name);
+    // The player's settings lie there as well.
+    if (file.extension() != ".png") throw std::runtime_error("\"" + name + "\" must end with .png");
+    std::filesystem::create_directories(file.parent_path());
+    ReplaceFile(file, EncodePng());
 }
 
 }  // namespace brawl::engine

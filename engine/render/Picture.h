@@ -13,8 +13,10 @@ class SCRIPT Picture {
 public:
     Picture() = default;
     Picture(int width, int height) : width(width), height(height), pixels(size_t(width) * height * 4, 255) {}
-    /// From PNG or JPEG bytes; throws when they are damaged.
-    static Picture Decode(std::string_view bytes);
+    /// From PNG or JPEG bytes; throws when they are damaged, or wider or higher than that. The size is known before
+    /// anything is unpacked, and no more memory is taken than such a picture needs.
+    static Picture Decode(std::string_view bytes, int largest = kLargestOfStrangers);
+    static constexpr int kLargest = 8192, kLargestOfStrangers = 2048;
 
     SCRIPT int get_width() const { return width; }
     SCRIPT int get_height() const { return height; }
@@ -24,7 +26,8 @@ public:
     SCRIPT Color GetPixelBilinear(float u, float v) const;
 
     SCRIPT std::string EncodePng() const;
-    /// Replaces a file that is there; throws when it can't be written.
+    /// As a .png in the player's own folder, or below it. Replaces a file that is there; throws when it can't be
+    /// written.
     SCRIPT void Save(const std::string& file) const;
 
     uint8_t* get_data() { return pixels.data(); }

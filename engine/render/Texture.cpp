@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <memory>
 #include <nlohmann/json.hpp>
 
 #include "engine/assets/Assets.h"
@@ -14,7 +15,7 @@ Texture::~Texture() {
     if (handle && Window::get_open()) glDeleteTextures(1, &handle);
 }
 
-void Texture::Read(std::string_view bytes) { set_picture(Picture::Decode(bytes)); }
+void Texture::Read(std::string_view bytes) { set_picture(Picture::Decode(bytes, Picture::kLargest)); }
 
 void Texture::set_picture(Picture to) {
     picture = std::move(to);
@@ -52,6 +53,13 @@ unsigned Texture::get_handle() const {
 }
 
 Sprite::~Sprite() { delete own; }
+
+Ref<Sprite> Sprite::FromPicture(std::string_view bytes) {
+    auto texture = std::make_unique<Texture>(Picture::Decode(bytes));
+    auto* sprite = new Sprite;
+    sprite->set_texture(sprite->own = texture.release());
+    return sprite;
+}
 
 void Sprite::Read(std::string_view bytes) {
     if (!bytes.starts_with('{')) {

@@ -42,6 +42,8 @@ public:
     SCRIPT Sprite() = default;
     explicit Sprite(Ref<Texture> texture) { set_texture(texture); }
     ~Sprite() override;
+    /// A new one from the bytes of a PNG or JPEG, which may come from anybody. It lasts until `Scene.Destroy`.
+    SCRIPT static Ref<Sprite> FromPicture(std::string_view bytes);
 
     void Read(std::string_view bytes) override;
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "engine/assets/Assets.h"
@@ -18,6 +19,7 @@
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
+#include "engine/store/SafePath.h"
 #include "engine/store/Settings.h"
 #include "engine/types/Random.h"
 
@@ -56,7 +58,10 @@ void TakeShots() {
             ++i;
             continue;
         }
-        Renderer::SavePicture(options.shots[i].file);
+        std::string png = Renderer::TakePicture().EncodePng();
+        std::ofstream file(options.shots[i].file, std::ios::binary);
+        if (!file.write(png.data(), static_cast<std::streamsize>(png.size())).flush())
+            throw std::runtime_error("can't write the picture " + options.shots[i].file);
         options.shots.erase(options.shots.begin() + static_cast<long>(i));
     }
 }
@@ -161,6 +166,12 @@ static std::string UserPath(const char* variable, const char* usual) {
 
 std::string Application::get_persistentPath() { return UserPath("XDG_DATA_HOME", ".local/share"); }
 std::string Application::get_cachePath() { return UserPath("XDG_CACHE_HOME", ".cache"); }
+
+std::filesystem::path Application::FindOwnFile(const std::string& name) {
+    for (const std::string& folder : {get_persistentPath(), get_cachePath()})
+        if (auto file = ResolveBelow(folder, name)) return *file;
+    throw std::runtime_error("\"" + name + "\" doesn't lie in the player's own folder");
+}
 
 const Options& Application::get_options() { return options; }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
@@ -47,6 +48,9 @@ public:
     SCRIPT static std::string get_dataPath();        ///< beside the program, read only
     SCRIPT static std::string get_persistentPath();  ///< the player's own files
     SCRIPT static std::string get_cachePath();
+    /// Where a file may be written that a script, a server or another player names: only in the player's own folder or
+    /// the cache; throws otherwise. Names without a folder lie in the player's own.
+    static std::filesystem::path FindOwnFile(const std::string& name);
 };
 
 }  // namespace brawl::engine

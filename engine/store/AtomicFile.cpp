@@ -30,10 +30,14 @@ AtomicFile::~AtomicFile() {
 /// One fixed name means that a killed writer leaves at most one draft, which the next one reuses. The lock keeps two
 /// living writers out of each other's bytes.
 void AtomicFile::Open() {
+    int patience = 100;  // hundredths of a second: games that end together save their settings one after the other
     while (true) {
         file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0644);
         if (file < 0) Fail("Can't create");
-        if (flock(file, LOCK_EX | LOCK_NB) != 0) Fail("Somebody else is writing");
+        while (flock(file, LOCK_EX | LOCK_NB) != 0) {
+            if (errno != EWOULDBLOCK || patience-- == 0) Fail("Somebody else is writing");
+            usleep(10'000);
+        }
 
         // Between opening and locking, the former writer may have moved this very file into its place.
         struct stat opened {

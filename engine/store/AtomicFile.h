@@ -13,7 +13,8 @@ namespace brawl::engine {
 /// first Commit: what can fail has then been done. Every failure is a std::system_error.
 class AtomicFile {
 public:
-    /// The target's folder must exist. Fails while another AtomicFile, of any process, is writing the same target.
+    /// The target's folder must exist. While another AtomicFile, of any process, is writing the same target, this waits
+    /// for up to a second and then fails.
     explicit AtomicFile(std::filesystem::path target);
     ~AtomicFile();
     AtomicFile(const AtomicFile&) = delete;

@@ -16,7 +16,7 @@ using Json = nlohmann::json;
 
 struct Store {
     std::filesystem::path file;  // empty: nothing is kept
-    Json values = Json::object();
+    Json values = Json::object(), saved = Json::object();
 };
 
 Store& Kept() {
@@ -29,18 +29,31 @@ const Json* Find(std::string_view key) {
     return found == Kept().values.end() ? nullptr : &*found;
 }
 
+/// What the file holds, with our changes since we last read or wrote it: another game may have saved meanwhile.
+Json Merged() {
+    Store& store = Kept();
+    Json merged = Json::object();
+    if (std::filesystem::exists(store.file)) merged = Json::parse(ReadFile(store.file), nullptr, false);
+    if (!merged.is_object()) return store.values;
+    for (const auto& [key, value] : store.saved.items())
+        if (!store.values.contains(key)) merged.erase(key);
+    for (const auto& [key, value] : store.values.items())
+        if (!store.saved.contains(key) || store.saved[key] != value) merged[key] = value;
+    return merged;
+}
+
 void Set(std::string_view key, Json value) { Kept().values[std::string(key)] = std::move(value); }
 
 }  // namespace
 
 void Settings::Open(const std::string& folder) {
     Kept().file = std::filesystem::path(folder) / "settings.json";
-    Kept().values = Json::object();
+    Kept().values = Kept().saved = Json::object();
     if (!std::filesystem::exists(Kept().file)) return;
     try {
         Json read = ReadJson(ReadFile(Kept().file));
         if (!read.is_object()) throw std::runtime_error("it holds no settings");
-        Kept().values = std::move(read);
+        Kept().values = Kept().saved = std::move(read);
     } catch (const std::exception& error) {
         // Somebody may want to mend it by hand.
         std::error_code ignored;
@@ -76,10 +89,14 @@ void Settings::DeleteAll() { Kept().values = Json::object(); }
 
 void Settings::Save() {
     Store& store = Kept();
-    if (store.file.empty()) return;
+    if (store.file.empty() || store.values == store.saved) return;
     try {
         std::filesystem::create_directories(store.file.parent_path());
-        ReplaceFile(store.file, store.values.dump(1, ' ', false, Json::error_handler_t::replace) + "\n");
+        AtomicFile file(store.file);  // keeps others from writing from here on
+        store.values = Merged();
+        file.Write(store.values.dump(1, ' ', false, Json::error_handler_t::replace) + "\n");
+        file.Commit();
+        store.saved = store.values;
     } catch (const std::exception& error) {
         Log::Error("Can't save the settings: {}", error.what());
     }

@@ -12,7 +12,7 @@ namespace brawl::LevelEditor {
 namespace {
 
 constexpr size_t kLargestPicture = size_t{4} << 20;
-constexpr std::string_view kPictureStart = "\x89PNG\r\n\x1a\n";
+constexpr uint32_t kWidestPicture = 2048;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error("Map package: " + what); }
 
@@ -60,6 +60,19 @@ std::string ReadEntry(zip_t* archive, const char* name, size_t largest) {
     }
 }
 
+/// Every PNG begins with its size. A small file may claim one that takes gigabytes to open.
+void CheckPicture(std::string_view png) {
+    using namespace std::literals;
+    if (png.size() < 24 || !png.starts_with("\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
+        Fail("ScreenShot.png is no PNG picture");
+    auto number = [&](size_t at) {
+        uint32_t value = 0;
+        for (char byte : png.substr(at, 4)) value = value << 8 | static_cast<uint8_t>(byte);
+        return value;
+    };
+    if (number(16) > kWidestPicture || number(20) > kWidestPicture) Fail("ScreenShot.png has too many pixels");
+}
+
 }  // namespace
 
 std::string PackMap(const MapPackage& map) {
@@ -85,7 +98,7 @@ MapPackage UnpackMap(std::string_view bytes) {
     MapPackage map{.level = ReadEntry(archive.get(), "Level.bin", kLargestLevelFile),
                    .picture = ReadEntry(archive.get(), "ScreenShot.png", kLargestPicture)};
     if (!ReadLevel(map.level)) Fail("Level.bin holds no level");
-    if (!map.picture.starts_with(kPictureStart)) Fail("ScreenShot.png is no PNG picture");
+    CheckPicture(map.picture);
     return map;
 }
 

@@ -15,7 +15,7 @@ struct MapPackage {
 std::string PackMap(const MapPackage& map);
 
 /// The package may come from anybody. Both files are unpacked up to a fixed size and looked at: the level must read as
-/// one, the picture must be a PNG. Throws std::runtime_error otherwise.
+/// one, the picture must be a PNG of at most 2,048 pixels either way. Throws std::runtime_error otherwise.
 MapPackage UnpackMap(std::string_view archive);
 
 }  // namespace brawl::LevelEditor

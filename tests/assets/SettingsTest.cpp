@@ -1,12 +1,38 @@
 #include "engine/store/Settings.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
 
 using brawl::engine::Settings;
+
+TEST(SettingsTest, GamesThatEndTogetherLoseNothing) {
+    auto folder = std::filesystem::temp_directory_path() / ("settings-together-" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder);
+    Settings::Open(folder);
+    Settings::SetInt("old", 1);
+    Settings::SetInt("gone", 1);
+    Settings::Save();
+    std::vector<pid_t> games;
+    for (int game = 0; game < 8; ++game) {
+        games.push_back(fork());
+        if (games.back() != 0) continue;
+        Settings::SetInt("game " + std::to_string(game), game);
+        if (game == 3) Settings::DeleteKey("gone");
+        Settings::Save();
+        _exit(0);
+    }
+    for (pid_t game : games) waitpid(game, nullptr, 0);
+
+    Settings::Open(folder);
+    for (int game = 0; game < 8; ++game) EXPECT_EQ(Settings::GetInt("game " + std::to_string(game), -1), game);
+    EXPECT_EQ(Settings::GetInt("old"), 1);
+    EXPECT_FALSE(Settings::HasKey("gone"));
+    std::filesystem::remove_all(folder);
+}
 
 TEST(SettingsTest, KeepWhatWasSavedAndSurviveDamage) {
     auto folder = std::filesystem::temp_directory_path() / ("settings-" + std::to_string(getpid()));

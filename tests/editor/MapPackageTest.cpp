@@ -11,7 +11,9 @@ namespace {
 using testing::HasSubstr;
 using testing::ThrowsMessage;
 
-const std::string kPicture = "\x89PNG\r\n\x1a\n and so on";
+using namespace std::literals;
+
+const std::string kPicture = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\x80\0\0\1\x68 and so on"s;
 
 TEST(MapPackageTest, BringsBothFilesBack) {
     MapPackage map{WriteLevel(ArenaLevel()), kPicture};
@@ -38,6 +40,7 @@ TEST(MapPackageTest, RefusesWhatIsNoMap) {
         {"<html>404</html>", "Not a zip archive"},
         {PackMap({"no level", kPicture}), "no level file"},
         {PackMap({level, "<html>"}), "no PNG picture"},
+        {PackMap({level, kPicture.substr(0, 16) + "\0\0\x08\x01\0\0\0\1"s}), "too many pixels"},
         {PackMap({std::string(20 << 20, '\0'), kPicture}), "Level.bin is too large"},
         {PackMap({level, kPicture + std::string(20 << 20, '\0')}), "ScreenShot.png is too large"},
         {damaged, "damaged"},

@@ -22,7 +22,7 @@ fs::path playersFiles;
 // Stands in for the engine's own, so that tests leave the player's files alone.
 std::string engine::Application::get_persistentPath() { return playersFiles; }
 
-const std::string kPicture = "\x89PNG\r\n\x1a\n and so on";
+const std::string kPicture("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\x80\0\0\1\x68 and so on", 34);
 
 MapsTest::MapsTest() : files(fs::canonical(fs::temp_directory_path()) / ("maps_test_" + std::to_string(getpid()))) {
     fs::create_directories(files);

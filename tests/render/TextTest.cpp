@@ -1,10 +1,12 @@
 #include "engine/render/TextLayout.h"
 
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 
 #include "engine/render/DistanceField.h"
+#include "engine/scene/Application.h"
 #include "tests/render/Stage.h"
 
 namespace brawl::engine {
@@ -120,7 +122,8 @@ TEST(DistanceField, KeepsSlantsStraight) {
             for (int x = 12; x < kSize - 12; ++x) {
                 float wanted = -away(x + 0.5f, y + 0.5f);
                 float found = (field.values[(y + kSpread) * field.width + x + kSpread] - 128) * kSpread / 128.f;
-                if (std::abs(wanted) < kSpread - 1) ASSERT_NEAR(found, wanted, 0.15f) << angle << "° " << x << " " << y;
+                if (std::abs(wanted) > kSpread - 1) continue;
+                ASSERT_NEAR(found, wanted, 0.15f) << angle << "° " << x << " " << y;
             }
     }
 }
@@ -135,7 +138,24 @@ TEST(Picture, SurvivesItsFile) {
     EXPECT_EQ(read.GetPixel(0, 0), Color(1, 0, 0));
     EXPECT_NEAR(read.GetPixel(2, 1).a, 0.5f, 0.01f);
     EXPECT_THROW(Picture::Decode("no picture"), std::runtime_error);
-    EXPECT_THROW(picture.Save("/nowhere/at/all.png"), std::runtime_error);
+}
+
+TEST(Picture, OfStrangersTakesNoMoreMemoryThanItsSizeAllows) {
+    EXPECT_THROW(Picture::Decode(Picture(2049, 1).EncodePng()), std::runtime_error);
+    EXPECT_EQ(Sprite::FromPicture(Picture(2048, 2).EncodePng())->get_texture()->get_width(), 2048);
+    // Twelve megabytes of rows behind a head that promises a single pixel.
+    std::string small = Picture(1, 1).EncodePng(), large = Picture(2000, 1500).EncodePng();
+    EXPECT_THROW(Picture::Decode(small.substr(0, 33) + large.substr(33)), std::runtime_error);
+}
+
+TEST(Picture, IsWrittenOnlyAmongThePlayersFiles) {
+    Picture picture(3, 2);
+    std::string own = Application::get_persistentPath() + "/shots/now.png";
+    picture.Save("shots/now.png");
+    EXPECT_TRUE(std::filesystem::exists(own));
+    picture.Save(own);
+    for (const char* name : {"/tmp/now.png", "../now.png", "shots/../../now.png", "settings.json", ""})
+        EXPECT_THROW(picture.Save(name), std::runtime_error) << name;
 }
 
 }  // namespace
