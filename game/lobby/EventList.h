@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -13,17 +15,33 @@ class EventList {
 public:
     using Listener = std::function<void(Arguments...)>;
 
-    void Add(Listener listener) {
-        if (listener) listeners.push_back(std::move(listener));
+    /// A listener that may go before this list does names itself as the owner, to be removed by that.
+    void Add(Listener listener, const void* owner = nullptr) {
+        if (listener) listeners.push_back(std::make_shared<Entry>(Entry{std::move(listener), owner}));
     }
 
+    /// Removes all listeners of this owner; they hear nothing more, not even of an event that is running.
+    void Remove(const void* owner) {
+        std::erase_if(listeners, [owner](const std::shared_ptr<Entry>& entry) {
+            return entry->isRemoved = entry->owner == owner;
+        });
+    }
+
+    bool get_empty() const { return listeners.empty(); }
+
     void Fire(Arguments... arguments) const {
-        const std::vector<Listener> called = listeners;
-        for (const Listener& listener : called) listener(arguments...);
+        const std::vector<std::shared_ptr<Entry>> called = listeners;
+        for (const std::shared_ptr<Entry>& entry : called)
+            if (!entry->isRemoved) entry->call(arguments...);
     }
 
 private:
-    std::vector<Listener> listeners;
+    struct Entry {
+        Listener call;
+        const void* owner;
+        bool isRemoved = false;
+    };
+    std::vector<std::shared_ptr<Entry>> listeners;
 };
 
 }  // namespace brawl

@@ -1,5 +1,7 @@
 #include "game/lobby/SocialHost.h"
 
+#include "game/lobby/UmboText.h"
+
 namespace brawl {
 
 namespace {
@@ -18,8 +20,11 @@ SocialHost& SocialHost::Current() {
 
 void SocialHost::Use(SocialHost* host) { used = host; }
 
-std::string SocialHost::Text(int key, const std::vector<std::string>& arguments) { return ""; }
+std::string SocialHost::Text(int key, const std::vector<std::string>& arguments) {
+    return UmboText::English(key, arguments);
+}
 
+void SocialHost::CreateInterface() {}
 void SocialHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {}
 void SocialHost::CloseOtherPanel(const std::vector<std::string>& ignored) {}
 void SocialHost::RefreshRedDot() {}

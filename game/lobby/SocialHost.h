@@ -9,8 +9,8 @@ namespace brawl {
 
 class UmboUserProfile;
 
-/// Everything that the lobby client needs from whoever hosts it: the game, a tool or a test. The defaults show nothing
-/// and log nowhere.
+/// Everything that the lobby client needs from whoever hosts it: the game, a tool or a test. The defaults show no
+/// panels and log nowhere.
 class SocialHost {
 public:
     SocialHost();
@@ -20,8 +20,11 @@ public:
     static SocialHost& Current();
     static void Use(SocialHost* host);
 
-    /// The text of this key in the player's language, with {0}, {1} ... replaced by the arguments.
+    /// The text of this key in the player's language, with {0}, {1} ... replaced by the arguments. English by default.
     virtual std::string Text(int key, const std::vector<std::string>& arguments);
+
+    /// Makes the social interface; called once.
+    virtual void CreateInterface();
 
     /// Opens a panel of the social interface; the profile is none for panels that show nobody in particular.
     virtual void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile);

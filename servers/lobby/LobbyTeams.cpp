@@ -87,11 +87,13 @@ common::Team LobbyTeams::DescribeTeam(int64_t team) {
 }
 
 team::C_CREATE_TEAM LobbyTeams::CreateTeam(const std::string& me, const team::S_CREATE_TEAM& request) {
-    if (TeamOf(me)) throw LobbyRefusal(ERR_ALREADY_IN_TEAM, "already in a team");
-    state.database.Ask("INSERT INTO teams (size, game) VALUES (?, ?)",
-                       {int64_t{std::clamp(request.maxuser(), 1, teamSize)}, request.gameid()});
-    const int64_t team = state.database.LastNumber();
-    AddToTeam(team, me);
+    int64_t team = TeamOf(me);  // a client that doesn't know of its team yet learns of it now
+    if (team == 0) {
+        state.database.Ask("INSERT INTO teams (size, game) VALUES (?, ?)",
+                           {int64_t{std::clamp(request.maxuser(), 1, teamSize)}, request.gameid()});
+        team = state.database.LastNumber();
+        AddToTeam(team, me);
+    }
     team::C_CREATE_TEAM reply;
     *reply.mutable_team() = DescribeTeam(team);
     return reply;

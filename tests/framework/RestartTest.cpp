@@ -4,6 +4,7 @@
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
 #include "game/framework/boot/GameComponent.h"
+#include "game/lobby/core/UmboComponent.h"
 
 using namespace brawl;
 using GameRuntime::GameComponentManager;
@@ -15,6 +16,7 @@ TEST(RestartTest, BeginsAfresh) {
     engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {
         if (text != "Start game.") return;
         ++starts;
+        EXPECT_EQ(Scene::FindAll<Umbo::Ventrel::UmboComponent>().size(), 1u) << "it outlives the framework";
         GameComponentManager::Shutdown(starts < 3 ? ShutdownType::kRestart : ShutdownType::kQuit);
         EXPECT_EQ(GameComponentManager::GetComponent("BaseComponent"), nullptr);
     });

@@ -7,11 +7,12 @@ from concurrent import futures
 import grpc
 from lobby_peer import CLIENT, Program, chat, common, example, relation, user
 
-KEEP_ALIVE, LOGIN, RELATION, SEND, ON_RELATION, LOGOUT, ALL_FOLLOWS = 27, 37, 43, 55, 91, 99, 101
+KEEP_ALIVE, LOGIN, GET_USER, RELATION, FANS, SEND, READ, CREATE_CHANNEL, CHANNEL, ON_RELATION, LOGOUT, ALL_FOLLOWS, FOLLOWS_BATCH = (
+    27, 37, 41, 43, 45, 55, 57, 59, 61, 91, 99, 101, 107)
 
 
 class ScriptedLobby:
-    """Answers logins by itself; the test sees every request and decides about the rest."""
+    """Knows everybody as Grace, whom nobody follows. The test sees every request and decides about the rest."""
 
     def __init__(self):
         self.requests, self.answers = queue.Queue(), None
@@ -30,6 +31,12 @@ class ScriptedLobby:
             if request.body.cmd == LOGIN:
                 info = common.ClientInfo(aid=request.header.aid, name="Grace")
                 yield self.response(request, user.C_LOGIN_RESPONSE(client_info=info))
+            elif request.body.cmd == GET_USER:
+                aid = user.S_GET_USER_REQUEST.FromString(request.body.payload).aid
+                info = common.ClientInfo(aid=aid, name="Grace " + aid)
+                yield self.response(request, user.C_GET_USER_RESPONSE(client_info=info))
+            elif request.body.cmd == FANS:
+                yield self.response(request, relation.C_GET_FANS_RESPONSE())
             elif request.body.cmd == LOGOUT:
                 yield self.response(request, user.C_LOGOUT_RESPONSE())
             elif request.body.cmd != KEEP_ALIVE:
@@ -72,28 +79,48 @@ class ClientTest(unittest.TestCase):
         follows = lobby.next(ALL_FOLLOWS)
         self.assertEqual(relation.S_GET_ALL_FOLLOW.FromString(follows.body.payload).batchSize, 10)
         damaged = example.LobbyResponse(body=example.LobbyResponseBody(cmd=ON_RELATION + 1, payload=b"\x0a\x05a"))
-        update = relation.C_ON_RELATION_UPDATE(user=common.ClientInfo(aid="b2"))
+        update = relation.C_ON_RELATION_UPDATE(user=common.ClientInfo(aid="b2", name="Hedy"))
         lobby.answer(lobby.response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="j")), damaged,
                      lobby.push(ON_RELATION, update))
         client.wait_for("status=ServerError")
-        client.wait_for("b2 follows you")
+        lobby.next(GET_USER)  # the own profile, for the number of fans
+        client.say("who")
+        client.wait_for("Hedy (b2) follows you")
 
-        client.say("follow b2")
+        client.say("follow Hedy")
         request = lobby.next(RELATION)
         self.assertEqual(relation.S_RELATION_REQUEST.FromString(request.body.payload),
                          relation.S_RELATION_REQUEST(aid="a1", target="b2"))
         lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
-        client.wait_for("you follow b2")
+        client.wait_for("* Followed")
 
-        # The server has lost the session: the client opens a new stream and logs in with the same account.
-        client.say("follow b3")
-        request = lobby.next(RELATION)
+        # The server has lost the session: the client opens a new stream and logs in with the same account. What wasn't
+        # confirmed stays visible, and isn't sent twice.
+        client.say("say b2 are you there?")
+        request = lobby.next(CREATE_CHANNEL)
         lobby.answer(example.LobbyResponse(header=example.LobbyResponseHeader(errorcode=40010, rpcid="4")))
-        client.wait_for("connection lost, logging in again")
+        client.wait_for("has been disconnected")
         self.assertEqual(lobby.next(LOGIN).header.token, "secret")
-        lobby.answer(lobby.push(SEND, chat.C_SEND_CHANNEL_MESSAGE(
-            message=chat.ChannelMessage(messageId="m", poster="b2", message="welcome back"))))
-        client.wait_for("b2: welcome back")
+        follows = lobby.next(ALL_FOLLOWS)
+        hedy = common.ClientInfo(aid="b2", name="Hedy")
+        lobby.answer(
+            lobby.response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="k")),
+            lobby.push(FOLLOWS_BATCH, relation.C_GET_ALL_FOLLOW_BATCH(batchJobId="k", users=[hedy])),
+            *[lobby.push(SEND, chat.C_SEND_CHANNEL_MESSAGE(
+                message=chat.ChannelMessage(messageId="m", poster="b2", message="welcome\n\x1b[2Jback")))] * 2)
+        shown = client.wait_for("Hedy: welcome??[2Jback")
+        client.say("talk Hedy")
+        request = lobby.next(CREATE_CHANNEL)
+        channel = chat.ChannelInfo(channelId="c", uids=["a1", "b2"])
+        lobby.answer(lobby.response(request, chat.C_CREATE_CHANNEL(channelInfo=channel)))
+        request = lobby.next(CHANNEL)
+        lobby.answer(lobby.response(request, chat.C_CHANNEL_RESPONSE(channelInfo=channel, aid="b2")))
+        client.wait_for("(unsent) are you there?")
+        request = lobby.next(READ)
+        self.assertEqual(chat.S_READ_MESSAGE.FromString(request.body.payload),
+                         chat.S_READ_MESSAGE(aid="b2", channelId="c"))
+        lobby.answer(lobby.response(request, chat.C_READ_MESSAGE()))
+        self.assertEqual(sum("back" in line for line in client.lines[shown:]), 1, "a repeated line is shown once")
 
         client.say("quit")
         lobby.next(LOGOUT)

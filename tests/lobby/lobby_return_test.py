@@ -9,7 +9,8 @@ import unittest
 from lobby_peer import CLIENT, DeafPeer, LobbyServer, Peer, Program, chat, relation, team, user
 
 LOGIN, GET_USER, RELATION, SEND, CREATE_CHANNEL, CREATE_TEAM, INVITE, SEARCH = 37, 41, 43, 55, 59, 65, 67, 93
-ACCOUNTS = [{"aid": "1", "token": "one"}, {"aid": "2", "token": "two"}, {"aid": "3", "token": "three"}]
+ACCOUNTS = [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
+            {"aid": "3", "token": "three", "name": "Cleo"}]
 
 
 class Wire:
@@ -87,12 +88,14 @@ class ReturnTest(unittest.TestCase):
 
     def assert_heard(self, client, lines):
         client.wait_for(lines[-1])
-        heard = [line.split(": ", 1)[1] for line in client.lines if ": line " in line]
+        heard = [line.removeprefix("Ada: ") for line in client.lines if line.startswith("Ada: line ")]
         self.assertEqual(heard, lines, "every line, once and in order")
 
     def test_suspended_and_ended(self):
         self.start()
-        bo, ada = self.bo(self.server.address, "--brisk"), self.peer()
+        ada = self.peer()
+        self.follow(ada, "2")
+        bo = self.bo(self.server.address, "--brisk")
         os.kill(bo.process.pid, signal.SIGSTOP)
         lines = [f"line {number}" for number in range(120)]  # more than go out at once
         self.say(ada, lines)
@@ -103,7 +106,9 @@ class ReturnTest(unittest.TestCase):
         self.start()
         wire = Wire(self.server)
         self.addCleanup(wire.listener.close)
-        bo, ada = self.bo(wire.address, "--brisk"), self.peer()
+        ada = self.peer()
+        self.follow(ada, "2")
+        bo = self.bo(wire.address, "--brisk")
         wire.alive = False
         lines = [f"line {number}" for number in range(20)]
         self.say(ada, lines)
@@ -117,10 +122,9 @@ class ReturnTest(unittest.TestCase):
         for friend in ("1", "3"):
             self.follow(self.peer("2", "two"), friend)
         bo, ada, cleo = self.bo(self.server.address), self.peer(), self.peer("3", "three")
-        bo.wait_for("3 is online")
-        time.sleep(1)
-        cleo.close()
+        bo.wait_for("Cleo is online")
         self.server.stop()
+        cleo.close()
         time.sleep(1.5)
         silence = len(bo.lines)
         self.server.start()
@@ -129,12 +133,14 @@ class ReturnTest(unittest.TestCase):
         own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team
         ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
         self.say(ada, ["welcome back"])
-        for expected in ("1 is online", "3 is offline", "1 invites you into t1", "1: welcome back"):
+        for expected in ("Cleo is offline", "Ada: invites you to join", "Ada: welcome back"):
             bo.wait_for(expected, silence)
         passed = time.monotonic() - start
         print(f"a silent client was back after {passed:.2f} s")
         self.assertLess(passed, 2)
         self.assertTrue(self.is_online(ada, "2"))
+        bo.say("join Ada")
+        bo.wait_for("your team: Ada Bo")
 
     def test_who_is_gone(self):
         """Neither a dead stream nor one whose token has expired keeps somebody online."""

@@ -27,32 +27,38 @@ class StoryTest(unittest.TestCase):
         return ([line for line in lines if not line.startswith("(unsent)")],
                 [line.removeprefix("(unsent) ") for line in lines if line.startswith("(unsent)")])
 
+    @staticmethod
+    def lines(shown, speaker, said):
+        """What somebody said, without the lobby's notices."""
+        texts = [line.removeprefix(f"{speaker}: ") for line in shown if line.startswith(f"{speaker}: ")]
+        return [text for text in texts if text in said]
+
     def test_server_is_killed(self):
         ada, bo = self.ada, self.bo
         ada.say("follow 2")
-        bo.wait_for("1 follows you")
-        bo.say("follow 1")
-        ada.wait_for("2 follows you")
-        ada.say("say 2 hello")
-        bo.wait_for("1: hello")
-        bo.say("say 1 good evening")
-        ada.wait_for("2: good evening")
-        ada.say("invite 2")
-        bo.wait_for("1 invites you into t1")
-        bo.say("join")
+        bo.wait_for("Ada: I am now following you.")
+        bo.say("follow Ada")
+        ada.wait_for("Bo: I am now following you.")
+        ada.say("say Bo hello")
+        bo.wait_for("Ada: hello")
+        bo.say("say Ada good evening")
+        ada.wait_for("Bo: good evening")
+        ada.say("invite Bo")
+        bo.wait_for("Ada: invites you to join")
+        bo.say("join Ada")
         for client in (ada, bo):
-            client.wait_for("team t1: 1 2")
+            client.wait_for("your team: Ada Bo")
 
         said = ["hello"]
 
         def say(text):
             said.append(text)
-            ada.say(f"say 2 {text}")
+            ada.say(f"say Bo {text}")
 
         # Killed in the middle of a talk: some of these lines get no answer.
         for number in range(4):
             say(f"before {number}")
-        ada.wait_for("sent to 2: before 0")
+        ada.wait_for("sent to Bo: before 0")
         self.server.stop()
         before = [client.cpu_seconds() for client in (ada, bo)]
         say("while it is away")
@@ -63,24 +69,24 @@ class StoryTest(unittest.TestCase):
 
         # Ada goes on writing; Bo does nothing and comes back all the same, with the next keep-alive.
         say("after it came back")
-        ada.wait_for("sent to 2: after it came back", seconds=60)
-        bo.wait_for("1: after it came back", seconds=60)
-        bo.say("say 1 here again")
-        ada.wait_for("2: here again")
+        ada.wait_for("sent to Bo: after it came back", seconds=60)
+        bo.wait_for("Ada: after it came back", seconds=60)
+        bo.say("say Ada here again")
+        ada.wait_for("Bo: here again")
 
-        answered = [line.removeprefix("sent to 2: ") for line in ada.lines if line.startswith("sent to 2: ")]
-        arrived, unsent = self.talk(ada, 2)
-        mine = [line.removeprefix("1: ") for line in arrived if line.startswith("1: ")]
+        answered = [line.removeprefix("sent to Bo: ") for line in ada.lines if line.startswith("sent to Bo: ")]
+        arrived, unsent = self.talk(ada, "Bo")
+        mine = self.lines(arrived, "Ada", said)
         self.assertEqual([line for line in mine if line in answered], answered, "once, and in order")
         self.assertEqual([line for line in said if line in mine], mine)
         self.assertCountEqual(mine + unsent, said, "every line is either there or shown as unsent")
-        heard = [line.removeprefix("1: ") for line in bo.lines if line.startswith("1: ")]
-        self.assertEqual(heard, mine)
-        self.assertEqual(self.talk(bo, 1), (arrived, []))
+        self.assertEqual(self.lines(bo.lines, "Ada", said), mine, "heard once, and in order")
+        arrived, unsent = self.talk(bo, "Ada")
+        self.assertEqual((self.lines(arrived, "Ada", said), unsent), (mine, []))
 
         # The team is still there.
         bo.say("leave")
-        ada.wait_for("team t1: 1", ada.wait_for("2: here again"))
+        ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
 
 
 if __name__ == "__main__":

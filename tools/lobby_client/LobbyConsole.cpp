@@ -1,117 +1,131 @@
 #include "tools/lobby_client/LobbyConsole.h"
 
-#include <google/protobuf/message.h>
-
-#include <algorithm>
 #include <iostream>
+#include <regex>
 #include <sstream>
+#include <utility>
 
-#include "chat/chat.pb.h"
-#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobbyCallback.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUser.h"
 #include "game/lobby/transport/PelLobbyResponseCallback.h"
-#include "relation/relation.pb.h"
-#include "team/team.pb.h"
 
 namespace brawl {
 
-using Callback = UmboPelLobbyCallback;
-
 namespace {
 
-template <class Reply>
-const Reply& As(const google::protobuf::Message& message) {
-    return static_cast<const Reply&>(message);
-}
-
-/// What somebody else wrote, fit for one line of a terminal.
-std::string Shown(std::string text) {
-    for (char& letter : text)
-        if ((letter >= 0 && letter < ' ') || letter == 0x7f) letter = '?';
-    return text;
+/// The client's own lines have markup for the game's screens.
+std::string WithoutMarkup(const ChatMessageData& line) {
+    static const std::regex tags("</?(b|color)(=[^>]*)?>");
+    return line.msgId.empty() && !line.isUnsent ? std::regex_replace(line.content, tags, "") : line.content;
 }
 
 }  // namespace
 
-LobbyConsole::LobbyConsole(std::ostream& output, bool verbose) : output(output), verbose(verbose) {
+LobbyConsole::LobbyConsole(std::ostream& output, bool verbose)
+    : output(output), verbose(verbose), lobby(UmboManager::get_Instance()) {
     SocialHost::Use(this);
+    lobby->Initialize("brawlweave");
     Listen();
+    AddCommands();
 }
 
 void LobbyConsole::Start(const std::string& server, const std::string& aid, const std::string& token, bool useTLS) {
-    me = aid;
-    UmboPelLobby::Init("brawlweave");
-    UmboPelLobby::Start(server, aid, token, "", 0, useTLS);
-    UmboPelLobby::StartPelLobbyLogin();
+    lobby->Start(server, aid, token, "", 0, useTLS);
 }
 
 void LobbyConsole::Listen() {
-    Callback::AddLoginAction([this](const common::ClientInfo* info) {
-        output << "logged in as " << (info ? info->name() : me) << std::endl;
-        UmboPelLobby::PelLobbyGetAllFollows(10, nullptr);
+    lobby->SetLoginCallback([this] { Show("logged in as " + lobby->GetMyProfile()->GetViewName()); });
+    lobby->SetReloginCallback([this](bool hasLogin) {
+        if (!hasLogin) Show("no connection yet, trying again");
     });
-    Callback::AddReloginAction([this](bool hasLogin) {
-        output << (hasLogin ? "connection lost, logging in again" : "no connection yet, trying again") << std::endl;
-    });
-    Callback::AddChatSendMessageAction([this](const chat::ChannelMessage* message) {
-        if (message) Receive(*message);
-    });
-    Callback::AddPushUpdateRelationAction([this](const relation::C_ON_RELATION_UPDATE& update) {
-        output << update.user().aid()
-               << (update.changeinfo() == relation::FOLLOW ? " follows you" : " no longer follows you") << std::endl;
-    });
-    Callback::AddUserOnlineStatusChangeAction([this](const common::ClientInfo* user) {
-        if (user) output << user->aid() << (user->is_online() ? " is online" : " is offline") << std::endl;
-    });
-    Callback::AddTeamInvitePushAction([this](const team::Invite* invite) {
-        if (!invite) return;
-        invitedTo = invite->teamid();
-        inviteId = invite->inviteid();
-        output << invite->fromaid() << " invites you into " << invitedTo << std::endl;
-    });
-    Callback::AddTeamJoinAction([this](const team::C_JOIN_TEAM& reply) {
-        if (reply.errorcode() != 0)
-            output << "not joined: " << reply.errorcode() << std::endl;
-        else
-            TakeTeam(reply.team());
+    UmboChat::ActionShowTips.Add([this](const std::string& text) { Show("* " + text); });
+    UmboChat::ActionReceiveChatMsg.Add(
+        [this](const Conversation::Line& line) { Show(line->senderName + ": " + line->content); });
+    lobby->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowChanges(); });
+    UmboPelLobbyCallback::AddPushAllFollowBatchAction([this](auto&) { ShowChanges(); });
+    lobby->get_UmboTeam()->ReplyActionTeamChange.Add([this] { ShowTeam(); });
+    UmboPelLobbyCallback::AddChatGetChannelInfoAction([this](const std::string& aid, auto*, auto&) {
+        if (opened == aid) ShowTalk(aid);
     });
     Tovakit::PelLobbyResponseCallback::AddPelLobbyResponseDelegate(
         Tovakit::pellobby_logout,
         {"LobbyConsole.Logout", [this](const google::protobuf::Message*, int64_t) { loggedOut = true; }, this});
-    Callback::AddTeamChangePushAction([this](const team::C_ON_TEAMCHANGE& change) { TakeTeam(change.team()); });
+}
+
+void LobbyConsole::AddCommands() {
+    const auto friends = lobby->get_UmboFriend();
+    const auto chat = lobby->get_UmboChat();
+    const auto team = lobby->get_UmboTeam();
+    using Text = const std::string&;
+    commands = {
+        {"who", {"who", [this](Text, Text) { ShowPeople(); }}},
+        {"follow", {"follow WHOM", [=](Text aid, Text) { friends->RpcServerAddFollowByAid(aid); }}},
+        {"unfollow", {"unfollow WHOM", [=](Text aid, Text) { friends->RpcServerUnFollow(aid); }}},
+        {"say",
+         {"say WHOM TEXT",
+          [=, this](Text aid, Text text) {
+              const auto talk = chat->GetConversation(aid);
+              talk->RemoveNewMessageListener(this);
+              talk->AddNewMessageListener([this](const Conversation::Line& line) { Confirm(*line); }, this);
+              talkedTo.insert(aid);
+              chat->SendMsg(aid, text);
+          }}},
+        {"talk",
+         {"talk WHOM",
+          [=, this](Text aid, Text) {
+              opened = aid;
+              chat->LoadHistory(aid);
+          }}},
+        {"invite", {"invite WHOM", [=](Text aid, Text) { team->RpcTeamInvite(aid); }}},
+        {"join",
+         {"join WHOM",
+          [=, this](Text aid, Text) {
+              if (!team->RpcTeamJoin(aid)) Show("no invitation of " + Name(aid));
+          }}},
+        {"ask",
+         {"ask WHOM",
+          [=](Text aid, Text) {
+              const auto profile = friends->GetUserProfile(aid);
+              team->RpcTeamAskJoin(profile ? profile->get_playingTeamId() : "", aid);
+          }}},
+        {"accept",
+         {"accept WHOM",
+          [=, this](Text aid, Text) {
+              if (!team->RpcTeamAcceptJoin(aid)) Show("no request of " + Name(aid));
+          }}},
+        {"leave", {"leave", [=](Text, Text) { team->RpcTeamLeave(); }}},
+        {"quit", {"quit", [this](Text, Text) { Quit(); }}},
+    };
 }
 
 bool LobbyConsole::Do(const std::string& line) {
     std::istringstream words(line);
-    std::string command, aid, text;
-    words >> command >> aid;
+    std::string command, whom, text;
+    words >> command >> whom;
     std::getline(words >> std::ws, text);
-    if (command == "follow" || command == "unfollow") {
-        Relate(aid, command == "unfollow");
-    } else if (command == "say") {
-        Say(aid, text);
-    } else if (command == "talk") {
-        ShowTalk(aid);
-    } else if (command == "invite") {
-        Invite(aid);
-    } else if (command == "join") {
-        UmboPelLobby::PelLobbyTeamJoinTeam(invitedTo, inviteId);
-    } else if (command == "leave") {
-        Leave();
-    } else if (command == "quit") {
-        for (const auto& [other, conversation] : conversations) ShowUnsent(other);
-        UmboPelLobby::PelLobbyLogout();
-        saysGoodbye = true;
-        goodbyeUntil = Now() + std::chrono::seconds(5);
-        return false;
+    if (const auto found = commands.find(command); found != commands.end()) {
+        found->second.run(Find(whom), text);
     } else if (!command.empty()) {
-        output << "commands: follow AID, unfollow AID, say AID TEXT, talk AID, invite AID, join, leave, quit"
-               << std::endl;
+        std::string usage = "commands:";
+        for (const auto& [name, known] : commands) usage += (usage.back() == ':' ? " " : ", ") + known.usage;
+        Show(usage);
     }
-    return true;
+    return !saysGoodbye;
+}
+
+void LobbyConsole::Quit() {
+    for (const std::string& aid : talkedTo) ShowUnsent(aid);
+    lobby->Logout();
+    saysGoodbye = true;
+    goodbyeUntil = Now() + std::chrono::seconds(5);
 }
 
 bool LobbyConsole::Update() {
-    UmboPelLobby::Update();
+    lobby->Update();
     return !saysGoodbye || (!loggedOut && Now() < goodbyeUntil);
 }
 
@@ -121,110 +135,68 @@ void LobbyConsole::Log(const std::string& line) {
 
 void LobbyConsole::LogError(const std::string& line) { std::cerr << line << std::endl; }
 
-void LobbyConsole::Relate(const std::string& aid, bool remove) {
-    UmboPelLobby::PelLobbyUpdateRelation(aid, remove, [this, aid, remove](const google::protobuf::Message& message) {
-        const int32_t problem = As<relation::C_RELATION_RESPONSE>(message).errorcode();
-        if (problem != 0)
-            output << "can't follow " << aid << ": " << problem << std::endl;
-        else
-            output << "you " << (remove ? "no longer follow " : "follow ") << aid << std::endl;
-    });
+std::string LobbyConsole::Find(const std::string& who) const {
+    const auto friends = lobby->get_UmboFriend();
+    for (const auto& list : {friends->GetFollowsList(), friends->GetFansList()})
+        for (const auto& known : list)
+            if (known->get_Name() == who) return known->get_ID();
+    return who;
 }
 
-void LobbyConsole::InChannel(const std::string& aid, const std::function<void()>& action) {
-    if (!conversations[aid].channelId.empty()) return action();
-    UmboPelLobby::PelLobbyChatCreatePrivateChannel(aid, [this, aid, action](const google::protobuf::Message& message) {
-        const auto& reply = As<chat::C_CREATE_CHANNEL>(message);
-        conversations[aid].channelId = reply.channelinfo().channelid();
-        action();
-    });
+std::string LobbyConsole::Name(const std::string& aid) const {
+    const auto profile = lobby->get_UmboFriend()->GetUserProfile(aid);
+    return profile ? profile->name : aid;
 }
 
-void LobbyConsole::Say(const std::string& aid, const std::string& text) {
-    std::vector<Line>& lines = conversations[aid].lines;
-    lines.push_back({text, ""});
-    InChannel(aid, [this, aid, line = lines.size() - 1] { Send(aid, line); });
+void LobbyConsole::ShowPeople() {
+    for (const auto& known : lobby->get_UmboFriend()->GetFollowsList())
+        Show("you follow " + known->get_Name() + " (" + known->get_ID() + "), " +
+             (known->get_IsOnline() ? "online" : "offline") + (known->get_isFriend() ? ", a friend" : ""));
+    for (const auto& fan : lobby->get_UmboFriend()->GetFansList())
+        if (!fan->get_isFollow()) Show(fan->get_Name() + " (" + fan->get_ID() + ") follows you");
 }
 
-void LobbyConsole::Send(const std::string& aid, size_t line) {
-    const Conversation& conversation = conversations[aid];
-    UmboPelLobby::PelLobbyChatSendMessage(conversation.channelId, conversation.lines[line].text, common::MESSAGE_TEXT,
-                                          [this, aid, line](const google::protobuf::Message& message) {
-                                              const chat::ChannelMessage& sent =
-                                                  As<chat::C_SEND_CHANNEL_MESSAGE>(message).message();
-                                              conversations[aid].lines[line].messageId = sent.messageid();
-                                              output << "sent to " << aid << ": " << sent.message() << std::endl;
-                                          });
+/// Who came and who went among those one follows.
+void LobbyConsole::ShowChanges() {
+    for (const auto& known : lobby->get_UmboFriend()->GetFollowsList()) {
+        const bool isOnline = known->get_IsOnline();
+        if (std::exchange(online[known->get_ID()], isOnline) == isOnline) continue;
+        Show(known->get_Name() + (isOnline ? " is online" : " is offline"));
+    }
 }
 
-void LobbyConsole::Receive(const chat::ChannelMessage& message) {
-    if (message.poster() == me || message.messagetype() != common::MESSAGE_TEXT) return;
-    if (!shown.insert(message.messageid()).second) return;
-    conversations[message.poster()].channelId = message.channelid();
-    output << message.poster() << ": " << Shown(message.message()) << std::endl;
+void LobbyConsole::ShowTeam() {
+    std::string now = lobby->get_UmboTeam()->HasTeam() ? "your team:" : "you are in no team";
+    for (const auto& mate : lobby->get_UmboTeam()->GetTeammates()) now += " " + mate->userProfile->name;
+    if (now != team) Show(now);
+    team = now;
 }
 
 void LobbyConsole::ShowTalk(const std::string& aid) {
-    InChannel(aid, [this, aid] {
-        UmboPelLobby::PelLobbyChatGetChannelInfo(conversations[aid].channelId, 0,
-                                                 [this, aid](const google::protobuf::Message& message) {
-                                                     ShowHistory(aid, As<chat::C_CHANNEL_RESPONSE>(message));
-                                                 });
-    });
-}
-
-// A line whose answer was lost with the connection may have arrived: then the server's list has it.
-void LobbyConsole::ShowHistory(const std::string& aid, const chat::C_CHANNEL_RESPONSE& history) {
-    std::vector<Line>& lines = conversations[aid].lines;
-    output << "talk with " << aid << ":" << std::endl;
-    for (const chat::ChannelMessage& message : history.messages()) {
-        if (message.messagetype() != common::MESSAGE_TEXT) continue;
-        output << "  " << message.poster() << ": " << Shown(message.message()) << std::endl;
-        const bool known =
-            std::ranges::any_of(lines, [&](const Line& line) { return line.messageId == message.messageid(); });
-        if (message.poster() != me || known) continue;
-        const auto lost = std::ranges::find_if(
-            lines, [&](const Line& line) { return line.messageId.empty() && line.text == message.message(); });
-        if (lost != lines.end()) lost->messageId = message.messageid();
-    }
+    opened.clear();
+    const auto talk = lobby->get_UmboChat()->GetConversation(aid);
+    Show("talk with " + Name(aid) + ":");
+    for (const auto& line : talk->GetMessageList())
+        if (!line->isUnsent) Show("  " + line->senderName + ": " + WithoutMarkup(*line));
     ShowUnsent(aid);
-    output << "end of talk" << std::endl;
+    Show("end of talk");
+    talk->ClearUnreadMessageNum();
 }
 
 void LobbyConsole::ShowUnsent(const std::string& aid) {
-    for (const Line& line : conversations[aid].lines)
-        if (line.messageId.empty()) output << "  (unsent) " << line.text << std::endl;
+    for (const auto& line : lobby->get_UmboChat()->GetConversation(aid)->GetUnsent())
+        Show("  (unsent) " + line->content);
 }
 
-void LobbyConsole::Invite(const std::string& aid) {
-    if (teamId.empty()) {
-        UmboPelLobby::PelLobbyTeamCreate([this, aid](const google::protobuf::Message& message) {
-            TakeTeam(As<team::C_CREATE_TEAM>(message).team());
-            if (!teamId.empty()) Invite(aid);
-        });
-        return;
-    }
-    UmboPelLobby::PelLobbyTeamInvite(teamId, aid, [this, aid](const google::protobuf::Message& message) {
-        const int32_t problem = As<team::C_INVITE>(message).errorcode();
-        if (problem != 0)
-            output << "can't invite " << aid << ": " << problem << std::endl;
-        else
-            output << "invited " << aid << std::endl;
-    });
+void LobbyConsole::Confirm(const ChatMessageData& line) {
+    if (line.fromPlayerId == lobby->GetMyAid() && !line.isUnsent && !line.msgId.empty())
+        Show("sent to " + Name(line.toPlayerId) + ": " + line.content);
 }
 
-void LobbyConsole::TakeTeam(const common::Team& team) {
-    teamId = team.teamid();
-    output << "team " << teamId << ":";
-    for (const std::string& aid : team.members()) output << " " << aid;
+// What others wrote may hold anything; on a terminal a line stays a line.
+void LobbyConsole::Show(const std::string& line) {
+    for (char letter : line) output << ((letter >= 0 && letter < ' ') || letter == 0x7f ? '?' : letter);
     output << std::endl;
-}
-
-void LobbyConsole::Leave() {
-    UmboPelLobby::PelLobbyTeamLeaveTeam(teamId, [this](const google::protobuf::Message&) {
-        teamId.clear();
-        output << "you left the team" << std::endl;
-    });
 }
 
 }  // namespace brawl

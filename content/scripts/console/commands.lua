@@ -187,6 +187,8 @@ Command("traffic", "traffic: the messages between the games so far", function()
     return #lines > 0 and table.concat(lines, "\n") or "nothing yet"
 end)
 
+require "console/lobby"(Command)
+
 -- --- Carrying them out
 
 local function Show(color, text)

@@ -6,6 +6,7 @@
 #include "game/framework/lua/LuaComponent.h"
 #include "game/framework/lua/ProcedureComponent.h"
 #include "game/framework/resources/ResourceComponent.h"
+#include "game/lobby/core/UmboComponent.h"
 #include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
@@ -19,7 +20,7 @@ Ref<GameRuntime::LuaComponent> GameEntry::Lua;
 Ref<GameRuntime::ObjectPoolComponent> GameEntry::ObjectPool;
 Ref<GameRuntime::ResourceComponent> GameEntry::Resource;
 Ref<GameRuntime::ProcedureComponent> GameEntry::Procedure;
-Ref<UmboComponent> GameEntry::Umbo;
+Ref<Umbo::Ventrel::UmboComponent> GameEntry::Umbo;
 Ref<AudioManager> GameEntry::audioManager;
 
 void GameEntry::Start() {
@@ -30,6 +31,7 @@ void GameEntry::Start() {
     ObjectPool = GameComponentManager::GetComponent<GameRuntime::ObjectPoolComponent>();
     Resource = GameComponentManager::GetComponent<GameRuntime::ResourceComponent>();
     Procedure = GameComponentManager::GetComponent<GameRuntime::ProcedureComponent>();
+    Umbo = brawl::Umbo::Ventrel::UmboComponent::StartVentrel("brawlweave");
 }
 
 }  // namespace brawl

@@ -4,7 +4,10 @@
 namespace brawl {
 
 class AudioManager;
+
+namespace Umbo::Ventrel {
 class UmboComponent;
+}
 
 namespace GameRuntime {
 class BaseComponent;
@@ -28,7 +31,7 @@ public:
     SCRIPT static Ref<GameRuntime::ObjectPoolComponent> ObjectPool;
     SCRIPT static Ref<GameRuntime::ResourceComponent> Resource;
     SCRIPT static Ref<GameRuntime::ProcedureComponent> Procedure;
-    SCRIPT static Ref<UmboComponent> Umbo;
+    SCRIPT static Ref<brawl::Umbo::Ventrel::UmboComponent> Umbo;
     SCRIPT static Ref<AudioManager> audioManager;
 
     void Start() override;

@@ -28,6 +28,7 @@ std::string UmboPelLobby::loginSauth;
 int32_t UmboPelLobby::loginRole = 0;
 bool UmboPelLobby::serverUseSTL = false;
 bool UmboPelLobby::_hasLogin = false;
+std::set<std::string> UmboPelLobby::heardMessages;
 int UmboPelLobby::reloginsInRow = 0;
 std::chrono::system_clock::time_point UmboPelLobby::reloginAt;
 bool UmboPelLobby::reloginWaits = false;
@@ -339,6 +340,7 @@ void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_mat
 void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
     const auto& reply = As<user::C_LOGIN_RESPONSE>(payload);
     _hasLogin = true;
+    heardMessages.clear();
     reloginsInRow = 0;
     Callback::OnPelLobbyLogin(reply.has_client_info() ? &reply.client_info() : nullptr);
 }
@@ -429,7 +431,13 @@ void UmboPelLobby::OnPelLobbyServerChatGetChannelList(Payload payload, int64_t r
 void UmboPelLobby::OnPelLobbyServerChatSendMessage(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
     const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(payload);
+    if (IsRepeated(reply.message())) return;
     Callback::OnPelLobbyChatSendMessage(reply.has_message() ? &reply.message() : nullptr);
+}
+
+// After a cut the lobby says again whatever it isn't sure to have been heard.
+bool UmboPelLobby::IsRepeated(const chat::ChannelMessage& message) {
+    return !message.messageid().empty() && !heardMessages.insert(message.messageid()).second;
 }
 
 void UmboPelLobby::OnPelLobbyServerChatReadMessage(Payload payload, int64_t rpcId) {

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -111,6 +112,7 @@ private:
     static void Send(Tovakit::PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler = nullptr);
     static void OpenClient();
     static void LogSession(const std::string& event);
+    static bool IsRepeated(const chat::ChannelMessage& message);
 
     static std::shared_ptr<Tovakit::GRpcClient> s_client;
     static std::string PELLOBBY_SERVER_URL;
@@ -121,6 +123,7 @@ private:
     static int32_t loginRole;
     static bool serverUseSTL;
     static bool _hasLogin;
+    static std::set<std::string> heardMessages;  // since the login
 
     static int reloginsInRow;                                // without a login that succeeded
     static std::chrono::system_clock::time_point reloginAt;  // the next one waits until then

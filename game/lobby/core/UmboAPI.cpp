@@ -1,0 +1,109 @@
+#include "game/lobby/core/UmboAPI.h"
+
+#include <utility>
+
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUser.h"
+
+namespace brawl::Umbo::Interface {
+
+using engine::Callback;
+
+namespace {
+
+Callback<bool> _actionRelogin;
+Callback<> _actionAuth;
+Callback<> _actionProfileUpdate;
+Callback<std::string> _actionTeamChange;
+Callback<std::string> notice;
+
+UmboManager& Lobby() { return *UmboManager::get_Instance(); }
+
+}  // namespace
+
+// The session
+
+void UmboAPI::Initialize(const std::string& gid) {
+    if (!Lobby().Initialize(gid)) return;  // the listeners below are there as well
+    Lobby().SetReloginCallback([](bool hasLogin) { ReloginCallback(hasLogin); });
+    Lobby().SetLoginCallback([] { AuthCallback(); });
+    Lobby().SetProfileUpdateCallback([] { ProfileUpdateCallback(); });
+    Lobby().SetTeamChangeCallback([](const std::string& teamId) { TeamChangeCallback(teamId); });
+    UmboChat::ActionShowTips.Add([](const std::string& text) { notice(text); });
+    const auto show = [](const Conversation::Line& line) { notice(line->senderName + ": " + line->content); };
+    UmboChat::ActionReceiveChatMsg.Add(show);
+    UmboChat::ActionReceiveNotice.Add(show);
+}
+
+void UmboAPI::Start(const std::string& url, const std::string& aid, const std::string& token, const std::string& sauth,
+                    int32_t role, bool useTLS) {
+    Lobby().Start(url, aid, token, sauth, role, useTLS);
+}
+
+void UmboAPI::Update() { Lobby().Update(); }
+void UmboAPI::Shutdown() { Lobby().Shutdown(); }
+void UmboAPI::Logout() { Lobby().Logout(); }
+bool UmboAPI::UmboHasAuth() { return Lobby().get_HasLogin(); }
+
+void UmboAPI::SetReloginCallback(Callback<bool> callback) { _actionRelogin = std::move(callback); }
+void UmboAPI::SetAuthCallback(Callback<> callback) { _actionAuth = std::move(callback); }
+void UmboAPI::SetProfileUpdateCallback(Callback<> callback) { _actionProfileUpdate = std::move(callback); }
+void UmboAPI::SetTeamChangeCallback(Callback<std::string> callback) { _actionTeamChange = std::move(callback); }
+void UmboAPI::SetNoticeCallback(Callback<std::string> callback) { notice = std::move(callback); }
+
+void UmboAPI::ReloginCallback(bool hasLogin) { _actionRelogin(hasLogin); }
+void UmboAPI::AuthCallback() { _actionAuth(); }
+void UmboAPI::ProfileUpdateCallback() { _actionProfileUpdate(); }
+void UmboAPI::TeamChangeCallback(const std::string& teamId) { _actionTeamChange(teamId); }
+
+// What is known; nothing while nobody is logged in
+
+std::shared_ptr<UmboManager> UmboAPI::get_Instance() { return UmboManager::get_Instance(); }
+std::shared_ptr<UmboUser> UmboAPI::GetUmboUser() { return UmboHasAuth() ? Lobby().get_UmboUser() : nullptr; }
+std::shared_ptr<UmboFriends> UmboAPI::GetUmboFriend() { return UmboHasAuth() ? Lobby().get_UmboFriend() : nullptr; }
+std::shared_ptr<UmboChat> UmboAPI::GetUmboChat() { return UmboHasAuth() ? Lobby().get_UmboChat() : nullptr; }
+std::shared_ptr<UmboTeam> UmboAPI::GetUmboTeam() { return UmboHasAuth() ? Lobby().get_UmboTeam() : nullptr; }
+std::shared_ptr<UmboUserProfile> UmboAPI::GetMyProfile() { return UmboHasAuth() ? Lobby().GetMyProfile() : nullptr; }
+
+void UmboAPI::SetUserNickName(const std::string& nickName) {
+    if (UmboHasAuth()) Lobby().SetUserNickName(nickName);
+}
+
+std::string UmboAPI::GetUserExtraContent() { return UmboHasAuth() ? Lobby().GetUserExtraContent() : ""; }
+
+void UmboAPI::SetUserExtraContent(const std::string& extraJson) {
+    if (UmboHasAuth()) Lobby().SetUserExtraContent(extraJson);
+}
+
+// Scripts that offer to follow somebody needn't offer it while nobody can be followed.
+bool UmboAPI::IsFollow(const std::string& umbo_id) {
+    return !UmboHasAuth() || Lobby().get_UmboFriend()->CheckIsFollow(umbo_id);
+}
+
+void UmboAPI::AddFollow(const std::string& umbo_id) {
+    if (UmboHasAuth()) Lobby().get_UmboFriend()->RpcServerAddFollowByAid(umbo_id);
+}
+
+void UmboAPI::UnFollow(const std::string& umbo_id) {
+    if (UmboHasAuth()) Lobby().get_UmboFriend()->RpcServerUnFollow(umbo_id);
+}
+
+bool UmboAPI::HasTeam() { return UmboHasAuth() && Lobby().get_UmboTeam()->HasTeam(); }
+
+void UmboAPI::TeamLeave() {
+    if (UmboHasAuth()) Lobby().get_UmboTeam()->RpcTeamLeave();
+}
+
+// Panels
+
+void UmboAPI::OpenMainPanel() { Lobby().OpenUI(UmboPanelType::UmboPanelTypeMain, ""); }
+
+void UmboAPI::ShowUmboUserPanel(const std::string& umbo_id) {
+    OpenMainPanel();
+    Lobby().OpenUI(UmboPanelType::PersonalPanel, umbo_id);
+}
+
+}  // namespace brawl::Umbo::Interface

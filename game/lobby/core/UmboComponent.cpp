@@ -1,0 +1,31 @@
+#include "game/lobby/core/UmboComponent.h"
+
+#include "game/lobby/core/UmboAPI.h"
+#include "game/lobby/core/UmboHost.h"
+
+namespace brawl::Umbo::Ventrel {
+
+using Interface::UmboAPI;
+
+Ref<UmboComponent> UmboComponent::StartVentrel(const std::string& gid) {
+    if (auto living = Scene::FindFirst<UmboComponent>()) return living;
+    Ref<UmboComponent> component = Scene::New("UmboManager")->AddComponent<UmboComponent>();
+    component->game_id_ = gid;
+    return component;
+}
+
+void UmboComponent::Created() { Scene::KeepAcrossScenes(get_object()); }
+
+void UmboComponent::Start() {
+    SocialHost::Use(&UmboHost::Get());
+    UmboAPI::Initialize(game_id_);
+}
+
+void UmboComponent::Update() { UmboAPI::Update(); }
+void UmboComponent::Destroyed() { UmboAPI::Shutdown(); }
+
+void UmboComponent::CloseUmbo() {
+    if (Scene::IsLoaded(sceneName)) Scene::Unload(sceneName);
+}
+
+}  // namespace brawl::Umbo::Ventrel

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "game/lobby/SocialHost.h"
+
+namespace brawl {
+
+/// The game as the lobby client's host.
+class UmboHost : public SocialHost {
+public:
+    static UmboHost& Get();
+
+    void Log(const std::string& line) override;
+    void LogError(const std::string& line) override;
+
+    /// The player's setting "LobbyPlainText" lets tokens travel in clear, on a network that the player trusts.
+    bool AllowsPlainText() override;
+};
+
+}  // namespace brawl

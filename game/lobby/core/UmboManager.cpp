@@ -1,0 +1,196 @@
+#include "game/lobby/core/UmboManager.h"
+
+#include <utility>
+
+#include "game/lobby/SocialHost.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/LobbyReply.h"
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/core/UmboPelLobbyCallback.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUser.h"
+#include "user/user.pb.h"
+
+namespace brawl {
+
+using Callback = UmboPelLobbyCallback;
+
+UmboManager::UmboManager() {}
+
+std::shared_ptr<UmboManager> UmboManager::get_Instance() {
+    static const auto instance = std::make_shared<UmboManager>();
+    return instance;
+}
+
+bool UmboManager::get_IsInitialized() const { return is_initialized_; }
+
+bool UmboManager::Initialize(const std::string& gid) {
+    if (std::exchange(is_initialized_, true)) {
+        UmboLogger::LogError("Duplicate initialize");
+        return false;
+    }
+    SocialHost::Current().CreateInterface();
+    UmboPelLobby::Init(gid);
+    user_ = std::make_shared<UmboUser>(this);
+    friends_ = std::make_shared<UmboFriends>(this);
+    chat_ = std::make_shared<UmboChat>(this);
+    team_ = std::make_shared<UmboTeam>(this);
+    Listen();
+    UmboLogger::LogDebug("Umbo has inited...");
+    return true;
+}
+
+// Who hears what the lobby says. Lambdas, because a stored address of a method would miss its replacement.
+void UmboManager::Listen() {
+    Callback::AddReloginAction([this](bool hasLogin) { OnPelLobbyRelogin(hasLogin); });
+    Callback::AddLoginAction([this](auto* info) { user_->OnPelLobbyLogin(info); });
+    Callback::AddUpdateUserAction([this] { user_->OnPelLobbyUpdateUser(); });
+    Callback::AddGetUserAction([this](auto& reply) { user_->OnPelLobbyGetUser(reply); });
+    Callback::AddUserOnlineStatusChangeAction([this](auto* info) { friends_->OnPelLobbyUserStatusChange(info); });
+    Callback::AddGetPagedFansAction(
+        [this](int32_t next, int32_t count, auto& users) { friends_->OnPelLobbyGetFans(next, count, users); });
+    Callback::AddGetPagedFollowsAction(
+        [this](int32_t next, int32_t count, auto& users) { friends_->OnPelLobbyGetFollows(next, count, users); });
+    Callback::AddQueryUserAction([this](auto& users) { friends_->OnPelLobbyQueryUser(users); });
+    Callback::AddRecommendUserAction(
+        [this](int32_t next, auto& users) { friends_->OnPelLobbyRecommendUser(next, users); });
+    Callback::AddFuzzyQueryUserAction(
+        [this](int32_t next, auto& users) { friends_->OnPelLobbyFuzzyQueryUser(next, users); });
+    Callback::AddPushUpdateRelationAction([this](auto& push) { friends_->OnPelLobbyUpdateRelationPush(push); });
+    Callback::AddGetAllFollowsAction([this](auto& jobId) { friends_->OnPelLobbyGetAllFollows(jobId); });
+    Callback::AddPushAllFollowBatchAction([this](auto& push) { friends_->OnPelLobbyGetAllFollowBatchPush(push); });
+    Callback::AddChatSendMessageAction([this](auto* message) { chat_->OnPelLobbyChatSendMessage(message); });
+    Callback::AddTeamGetInfoAction([this](auto& reply) { team_->OnPelLobbyTeamGetInfo(reply); });
+    Callback::AddTeamJoinAction([this](auto& reply) { team_->OnPelLobbyTeamJoin(reply); });
+    Callback::AddTeamAcceptJoinAction([this](auto& reply) { team_->OnPelLobbyTeamAcceptJoin(reply); });
+    Callback::AddTeamChangePushAction([this](auto& push) { team_->OnPelLobbyTeamChangePush(push); });
+    Callback::AddTeamInvitePushAction([this](auto* invite) { team_->OnPelLobbyTeamInvaitePush(invite); });
+    Callback::AddTeamEnquirePushAction([this](auto* enquire) { team_->OnPelLobbyTeamEnquirePush(enquire); });
+}
+
+// The session
+
+void UmboManager::Start(const std::string& server_url, const std::string& aid, const std::string& token,
+                        const std::string& sauth, int32_t role, bool useTLS) {
+    if (get_HasLogin()) return;
+    UmboPelLobby::Start(server_url, aid, token, sauth, role, useTLS);
+    UmboPelLobby::StartPelLobbyLogin();
+}
+
+void UmboManager::Update() { UmboPelLobby::Update(); }
+
+void UmboManager::Logout() {
+    if (get_HasLogin()) UmboPelLobby::PelLobbyLogout();
+    ForgetSession();
+}
+
+void UmboManager::Shutdown() { UmboPelLobby::UnInit(); }
+
+bool UmboManager::get_HasLogin() const { return UmboPelLobby::get_HasLogin(); }
+
+void UmboManager::ForgetSession() {
+    user_->Destroy();
+    friends_->Destroy();
+    chat_->Destroy();
+    team_->Destroy();
+}
+
+void UmboManager::OnPelLobbyRelogin(bool hasLogin) {
+    if (hasLogin) {
+        ForgetSession();
+        SocialHost::Current().CloseOtherPanel({});
+        chat_->ShowTip(UmboText::Disconnected);
+    }
+    ActionRelogin.Fire(hasLogin);
+}
+
+// Panels
+
+void UmboManager::OpenUI(UmboPanelType panel_type, const std::string& arg) {
+    SocialHost& host = SocialHost::Current();
+    if (!get_HasLogin()) return;
+    if (panel_type == UmboPanelType::UmboPanelTypeMain) {
+        host.OpenPanel("BlankPanel", nullptr);
+        host.OpenPanel("MainPanel", nullptr);
+    } else if (panel_type == UmboPanelType::PersonalPanel) {
+        if (const auto known = friends_->GetUserProfile(arg)) return host.OpenPanel("PersonalPanel", known);
+        UmboPelLobby::PelLobbyGetUser(arg, [](const google::protobuf::Message& message) {
+            const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
+            if (reply.errorcode() != 0) return;
+            const auto profile = std::make_shared<UmboUserProfile>();
+            profile->UpdateProfileFromClientInfo(&reply.client_info());
+            SocialHost::Current().OpenPanel("PersonalPanel", profile);
+        });
+    }
+}
+
+// The own profile
+
+void UmboManager::RpcChangeName(const std::string& new_name) {
+    UmboLogger::LogDebug("RpcChangeName");
+    user_->SetName(new_name);
+}
+
+void UmboManager::RpcChangeIcon(const std::string& new_icon) {
+    UmboLogger::LogDebug("RpcChangeIcon " + new_icon);
+    user_->SetIcon(new_icon);
+}
+
+void UmboManager::RpcChangeIntro(const std::string& new_intro) {
+    UmboLogger::LogDebug("RpcChangeIntro");
+    user_->SetIntro(new_intro);
+}
+
+void UmboManager::RpcChangeNation(const std::string& new_nation) {
+    UmboLogger::LogDebug("RpcChangeNation " + new_nation);
+    user_->SetNation(new_nation);
+}
+
+void UmboManager::RpcChangeGender(const std::string& new_gender) {
+    UmboLogger::LogDebug("RpcChangeGender " + new_gender);
+    user_->SetGender(new_gender);
+}
+
+void UmboManager::RpcChangeSetting(const std::string& setting_key, bool isOpen) {
+    UmboLogger::LogDebug("RpcChangeSetting");
+    user_->SetConfig(setting_key, isOpen);
+}
+
+std::string UmboManager::GetUserExtraContent() const { return GetMyProfile()->extra.GetContent(); }
+
+void UmboManager::SetUserExtraContent(const std::string& extraJson) {
+    UmboPelLobby::PelLobbyUpdateUserExtra(extraJson);
+}
+
+void UmboManager::SetUserNickName(const std::string& nickName) {
+    const auto profile = GetMyProfile();
+    if (profile->extra.nickName == nickName) return;
+    profile->extra.nickName = nickName;
+    profile->UpdateUserExtra();
+}
+
+// Listeners and modules
+
+void UmboManager::SetReloginCallback(std::function<void(bool)> listener) { ActionRelogin.Add(std::move(listener)); }
+void UmboManager::SetLoginCallback(std::function<void()> listener) { user_->ActionLogin.Add(std::move(listener)); }
+
+void UmboManager::SetProfileUpdateCallback(std::function<void()> listener) {
+    user_->ActionProfileUpdate.Add(std::move(listener));
+}
+
+void UmboManager::SetTeamChangeCallback(std::function<void(const std::string&)> listener) {
+    user_->ActionSetTeam.Add(listener);
+    team_->ActionTeamChangeCallback.Add(std::move(listener));
+}
+
+const std::string& UmboManager::GetMyAid() const { return user_->get_Aid(); }
+std::shared_ptr<UmboUserProfile> UmboManager::GetMyProfile() const { return user_->GetMyProfile(); }
+std::shared_ptr<UmboUser> UmboManager::get_UmboUser() const { return user_; }
+std::shared_ptr<UmboFriends> UmboManager::get_UmboFriend() const { return friends_; }
+std::shared_ptr<UmboChat> UmboManager::get_UmboChat() const { return chat_; }
+std::shared_ptr<UmboTeam> UmboManager::get_UmboTeam() const { return team_; }
+
+}  // namespace brawl

@@ -1,0 +1,109 @@
+#include "game/lobby/models/Conversation.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "chat/chat.pb.h"
+#include "game/lobby/SocialHost.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/LobbyReply.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/models/UmboFriends.h"
+
+namespace brawl {
+
+Conversation::Conversation(const std::string& aid) : userAid(aid) { LookUpProfiles(); }
+
+// Either may be unknown when the talk begins: the own one between two sessions, the other's until the lists are loaded.
+void Conversation::LookUpProfiles() {
+    const auto manager = UmboManager::get_Instance();
+    myProfile = manager->GetMyProfile();
+    myAid = myProfile->get_Aid();
+    if (!userProfile) userProfile = manager->get_UmboFriend()->GetUserProfile(userAid);
+}
+
+int32_t Conversation::GetUnreadMessageNum() const { return unReadMessageNum; }
+
+void Conversation::AddUnreadMessageNum() {
+    ++unReadMessageNum;
+    SocialHost::Current().RefreshRedDot();
+}
+
+void Conversation::ClearUnreadMessageNum() {
+    const int32_t unread = std::exchange(unReadMessageNum, 0);
+    SocialHost::Current().RefreshRedDot();
+    if (unread == 0) return;
+    owesReceipt = true;
+    SendReceipt();
+}
+
+// Without a receipt the lobby would tell all of it again after the next login.
+void Conversation::SendReceipt() {
+    if (!owesReceipt || channelID.empty()) return;
+    owesReceipt = false;
+    UmboPelLobby::PelLobbyChatReadMessage(userAid, channelID, [](const google::protobuf::Message& message) {
+        const auto& reply = As<chat::C_READ_MESSAGE>(message);
+        UmboLogger::LogDebug(
+            UmboText::Format("ChatReadMessage, ChannelId={0}, Aid={1}", {reply.channelid(), reply.aid()}));
+    });
+}
+
+void Conversation::SetChannel(const std::string& id) {
+    channelID = id;
+    SendReceipt();
+}
+
+const std::vector<Conversation::Line>& Conversation::GetMessageList() const { return msgList; }
+
+Conversation::Line Conversation::SetAddChannelMessage(const chat::ChannelMessage& message) {
+    LookUpProfiles();
+    Line line = FindLine(message);
+    const bool isNew = !line;
+    if (isNew) line = std::make_shared<ChatMessageData>();
+    if (!line->SetMsg(message, myProfile, userProfile) && isNew) return nullptr;
+    if (line->fromPlayerId == myAid) line->toPlayerId = userAid;
+    line->isUnsent = false;
+    channelMsgDict[line->msgId] = line;
+    if (isNew) msgList.push_back(line);
+    Sort();
+    newMessageListener.Fire(line);
+    return line;
+}
+
+/// The line that this message already has here: the same one, or what the own user wrote and still waits.
+Conversation::Line Conversation::FindLine(const chat::ChannelMessage& message) const {
+    if (const auto known = channelMsgDict.find(message.messageid()); known != channelMsgDict.end())
+        return known->second;
+    if (message.poster() != myAid) return nullptr;
+    const auto written = std::ranges::find_if(
+        msgList, [&](const Line& line) { return line->isUnsent && line->content == message.message(); });
+    return written == msgList.end() ? nullptr : *written;
+}
+
+void Conversation::AppendNewMessage(const Line& line) {
+    UmboLogger::LogDebug(UmboText::Format("AppendMessage [{0}] [{1}] [{2}]",
+                                          {line->content, line->senderName, line->GetDateString(line->time)}));
+    msgList.push_back(line);
+    Sort();
+    newMessageListener.Fire(line);
+}
+
+std::vector<Conversation::Line> Conversation::GetUnsent() const {
+    std::vector<Line> unsent;
+    std::ranges::copy_if(msgList, std::back_inserter(unsent), [](const Line& line) { return line->isUnsent; });
+    return unsent;
+}
+
+void Conversation::Sort() {
+    std::ranges::stable_sort(msgList, [](const Line& a, const Line& b) { return a->ts < b->ts; });
+}
+
+void Conversation::AddNewMessageListener(EventList<const Line&>::Listener listener, const void* owner) {
+    newMessageListener.Add(std::move(listener), owner);
+}
+
+void Conversation::RemoveNewMessageListener(const void* owner) { newMessageListener.Remove(owner); }
+
+}  // namespace brawl

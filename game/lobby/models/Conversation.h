@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/types/Script.h"
+#include "game/lobby/EventList.h"
+#include "game/lobby/models/ChatMessageData.h"
+
+namespace brawl {
+
+/// The talk with one other user.
+///
+/// What the own user writes stands here at once, marked as unsent, until the lobby confirms it. Should the confirmation
+/// get lost, the line stays so marked, unless the lobby's own copy of it turns up.
+class SCRIPT Conversation {
+public:
+    using Line = std::shared_ptr<ChatMessageData>;
+
+    explicit Conversation(const std::string& aid);
+
+    SCRIPT int32_t GetUnreadMessageNum() const;
+    void AddUnreadMessageNum();
+    /// The own user has seen everything, and the lobby is told.
+    SCRIPT void ClearUnreadMessageNum();
+
+    SCRIPT const std::vector<Line>& GetMessageList() const;
+
+    /// Takes in a line from the lobby, again when it is known; none when it isn't to be shown.
+    Line SetAddChannelMessage(const chat::ChannelMessage& message);
+    /// Adds a line of this side's making.
+    void AppendNewMessage(const Line& line);
+    std::vector<Line> GetUnsent() const;
+
+    void AddNewMessageListener(EventList<const Line&>::Listener listener, const void* owner);
+    void RemoveNewMessageListener(const void* owner);
+
+    /// The lobby has told the channel's id.
+    void SetChannel(const std::string& id);
+
+    std::string channelID;
+    SCRIPT std::string userAid;
+    std::string myAid;
+    std::shared_ptr<UmboUserProfile> userProfile;
+    std::shared_ptr<UmboUserProfile> myProfile;
+    std::map<std::string, Line> channelMsgDict;
+    std::vector<Line> msgList;
+    EventList<const Line&> newMessageListener;
+    int32_t unReadMessageNum = 0;
+
+    std::vector<std::string> waitingTexts;                   ///< for the channel
+    bool wantsHistory = false;                               ///< once the channel is known
+    std::chrono::system_clock::time_point channelAskedAt{};  ///< the answer may have got lost
+
+private:
+    void LookUpProfiles();
+    Line FindLine(const chat::ChannelMessage& message) const;
+    void SendReceipt();
+    void Sort();
+
+    bool owesReceipt = false;
+};
+
+}  // namespace brawl

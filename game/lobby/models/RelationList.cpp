@@ -1,0 +1,45 @@
+#include "game/lobby/models/RelationList.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace brawl {
+
+RelationList::RelationList() {}
+
+void RelationList::Put(const std::vector<std::shared_ptr<PlayerRelation>>& entries) {
+    for (const auto& entry : entries) byAid[entry->get_ID()] = entry;
+    Sort();
+}
+
+void RelationList::Remove(const std::string& aid) {
+    byAid.erase(aid);
+    Sort();
+}
+
+void RelationList::Clear() {
+    byAid.clear();
+    sorted.clear();
+}
+
+void RelationList::Sort() {
+    sorted.clear();
+    for (const auto& [aid, entry] : byAid) sorted.push_back(entry);
+    std::ranges::stable_sort(sorted, [](const auto& a, const auto& b) {
+        return std::make_tuple(!a->get_IsOnline(), !a->get_isFriend()) <
+               std::make_tuple(!b->get_IsOnline(), !b->get_isFriend());
+    });
+}
+
+std::shared_ptr<PlayerRelation> RelationList::Find(const std::string& aid) const {
+    const auto found = byAid.find(aid);
+    return found == byAid.end() ? nullptr : found->second;
+}
+
+const std::vector<std::shared_ptr<PlayerRelation>>& RelationList::GetSorted() const { return sorted; }
+
+int32_t RelationList::CountOnline() const {
+    return static_cast<int32_t>(std::ranges::count_if(sorted, [](const auto& entry) { return entry->get_IsOnline(); }));
+}
+
+}  // namespace brawl

@@ -1,0 +1,57 @@
+#include "game/lobby/models/TeamRecords.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "game/lobby/SocialHost.h"
+#include "team/team.pb.h"
+
+namespace brawl {
+
+namespace {
+
+constexpr int64_t longestValidity = 100LL * 365 * 86400;  // beyond any clock's range there is nothing to compare
+
+}  // namespace
+
+TeamOffer::TeamOffer() {}
+
+bool TeamOffer::IsValidTime() const { return SocialHost::Current().Now() < validDate; }
+
+void TeamOffer::SetValidUntil(int64_t seconds) {
+    validTime = seconds;
+    validDate =
+        std::chrono::system_clock::time_point(std::chrono::seconds(std::clamp<int64_t>(seconds, 0, longestValidity)));
+}
+
+void TeamOffer::SetValidForAMinute() {
+    validDate = SocialHost::Current().Now() + std::chrono::seconds(60);
+    validTime = std::chrono::duration_cast<std::chrono::seconds>(validDate.time_since_epoch()).count();
+}
+
+TeamInvite::TeamInvite(const team::Invite& invite) : inviteId(invite.inviteid()), fromAid(invite.fromaid()) {
+    teamId = invite.teamid();
+    targetAid = invite.aid();
+    SetValidUntil(invite.validuntil());
+}
+
+TeamInvite::TeamInvite(const std::string& aid) {
+    targetAid = aid;
+    SetValidForAMinute();
+}
+
+TeamEnquire::TeamEnquire(const team::Enquire& enquire) : enquireId(enquire.enquireid()), toAid(enquire.toaid()) {
+    teamId = enquire.teamid();
+    targetAid = enquire.aid();
+    SetValidUntil(enquire.validuntil());
+}
+
+TeamEnquire::TeamEnquire(const std::string& aid) {
+    targetAid = aid;
+    SetValidForAMinute();
+}
+
+TeammateData::TeammateData(const std::string& id, std::shared_ptr<UmboUserProfile> profile)
+    : ID(id), userProfile(std::move(profile)) {}
+
+}  // namespace brawl

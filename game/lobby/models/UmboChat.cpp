@@ -1,0 +1,191 @@
+#include "game/lobby/models/UmboChat.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "chat/chat.pb.h"
+#include "game/lobby/SocialHost.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/LobbyReply.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboUserProfile.h"
+
+namespace brawl {
+
+EventList<const Conversation::Line&> UmboChat::ActionReceiveChatMsg;
+EventList<const Conversation::Line&> UmboChat::ActionReceiveNotice;
+EventList<const std::string&> UmboChat::ActionShowTips;
+
+namespace {
+
+constexpr std::chrono::seconds longestAnswer{15};
+
+}  // namespace
+
+UmboChat::UmboChat(UmboManager* manager) : manager_(manager) {}
+
+void UmboChat::Destroy() {
+    for (const auto& [aid, conversation] : std::exchange(conversationByPlayer, {}))
+        std::ranges::copy(conversation->GetUnsent(), std::back_inserter(unsent));
+}
+
+std::shared_ptr<Conversation> UmboChat::GetConversation(const std::string& aid) {
+    std::shared_ptr<Conversation>& conversation = conversationByPlayer[aid];
+    if (conversation) return conversation;
+    conversation = std::make_shared<Conversation>(aid);
+    std::erase_if(unsent, [&](const Conversation::Line& line) {
+        const bool belongsHere =
+            line->toPlayerId == aid && (line->fromPlayerId == conversation->myAid || line->fromPlayerId.empty());
+        if (belongsHere) conversation->msgList.push_back(line);
+        return belongsHere;
+    });
+    return conversation;
+}
+
+// Writing
+
+void UmboChat::SendMsg(const std::string& targetAid, const std::string& text) {
+    const bool isOnline = UmboPelLobby::get_HasLogin();
+    if (isOnline && !manager_->GetMyProfile()->get_IsReceiveStrangerMessage() &&
+        !manager_->get_UmboFriend()->CheckIsFollow(targetAid))
+        return ShowTip(UmboText::StrangersRefused);
+    const auto conversation = GetConversation(targetAid);
+    const auto line = WriteLine(targetAid, text);
+    line->isUnsent = true;
+    conversation->AppendNewMessage(line);
+    if (!isOnline) return;
+    if (!conversation->channelID.empty()) return SendLine(*conversation, text);
+    UmboLogger::LogDebug("没有聊天频道，重新获取， aid=" + targetAid);
+    conversation->waitingTexts.push_back(text);
+    TryCreatePrivateChannel(targetAid);
+}
+
+Conversation::Line UmboChat::WriteLine(const std::string& targetAid, const std::string& text) const {
+    const auto line = std::make_shared<ChatMessageData>();
+    line->content = text;
+    line->fromPlayerId = manager_->GetMyAid();
+    line->toPlayerId = targetAid;
+    line->senderName = manager_->GetMyProfile()->name;
+    line->time = SocialHost::Current().Now();
+    line->ts = std::chrono::duration_cast<std::chrono::milliseconds>(line->time.time_since_epoch()).count();
+    return line;
+}
+
+void UmboChat::SendLine(const Conversation& conversation, const std::string& text) {
+    UmboPelLobby::PelLobbyChatSendMessage(conversation.channelID, text, static_cast<int32_t>(ChatMsgType::kText),
+                                          [this, aid = conversation.userAid](const google::protobuf::Message& message) {
+                                              const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(message);
+                                              if (reply.has_message()) Receive(*GetConversation(aid), reply.message());
+                                          });
+}
+
+// One question at a time, however many lines wait for the answer.
+void UmboChat::TryCreatePrivateChannel(const std::string& targetAid) {
+    const auto conversation = GetConversation(targetAid);
+    const auto now = SocialHost::Current().Now();
+    if (!conversation->channelID.empty() || now - conversation->channelAskedAt < longestAnswer) return;
+    conversation->channelAskedAt = now;
+    UmboPelLobby::PelLobbyChatCreatePrivateChannel(targetAid,
+                                                   [this, targetAid](const google::protobuf::Message& message) {
+                                                       TakeChannel(targetAid, As<chat::C_CREATE_CHANNEL>(message));
+                                                   });
+}
+
+void UmboChat::TakeChannel(const std::string& targetAid, const chat::C_CREATE_CHANNEL& reply) {
+    if (!reply.has_channelinfo()) return;
+    const chat::ChannelInfo& channel = reply.channelinfo();
+    const auto conversation = GetConversation(targetAid);
+    conversation->SetChannel(channel.channelid());
+    const auto waiting = std::exchange(conversation->waitingTexts, {});
+    // What is left from an earlier session may have arrived all the same.
+    if (conversation->wantsHistory || conversation->GetUnsent().size() > waiting.size()) LoadHistory(targetAid);
+    for (const std::string& text : waiting) SendLine(*conversation, text);
+    if (std::ranges::find(channel.uids(), targetAid) == channel.uids().end())
+        UmboLogger::LogError(UmboText::Format("聊天频道channelId={0}, 没有user={1}", {channel.channelid(), targetAid}));
+}
+
+void UmboChat::LoadHistory(const std::string& targetAid) {
+    const auto conversation = GetConversation(targetAid);
+    conversation->wantsHistory = conversation->channelID.empty();
+    if (conversation->wantsHistory) return TryCreatePrivateChannel(targetAid);
+    UmboPelLobby::PelLobbyChatGetChannelInfo(
+        conversation->channelID, 0, [this, targetAid](const google::protobuf::Message& message) {
+            for (const auto& line : As<chat::C_CHANNEL_RESPONSE>(message).messages()) {
+                // The lobby's notices about what the own user did are meant for the other one.
+                const bool isNotice =
+                    line.messagetype() >= common::MESSAGE_SYSTEM && line.messagetype() <= common::MESSAGE_INVITE;
+                if (!isNotice || line.poster() != manager_->GetMyAid())
+                    GetConversation(targetAid)->SetAddChannelMessage(line);
+            }
+        });
+}
+
+// Listening
+
+void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
+    const std::string& me = manager_->GetMyAid();
+    if (!message || message->poster() == me) return;
+    const auto profile = manager_->GetMyProfile();
+    if (!profile->get_IsReceiveStrangerMessage() && !manager_->get_UmboFriend()->CheckIsFollow(message->poster()))
+        return;
+    if (!profile->get_IsReceiveOtherInvite() &&
+        static_cast<ChatMsgType>(message->messagetype()) == ChatMsgType::kTeamInvite)
+        return;
+    Receive(*GetConversation(message->poster()), *message);
+}
+
+void UmboChat::Receive(Conversation& conversation, const chat::ChannelMessage& message) {
+    const auto line = conversation.SetAddChannelMessage(message);
+    if (!line || line->fromPlayerId == manager_->GetMyAid()) return;
+    if (line->fromPlayerId != CurrentMessageChatPlayerID) conversation.AddUnreadMessageNum();
+    ActionReceiveChatMsg.Fire(line);
+}
+
+bool UmboChat::HasUnreadMessage() {
+    bool hasUnread = false;
+    hasUnreadFollowMessage = hasUnreadFanMessage = false;
+    for (const auto& [aid, conversation] : conversationByPlayer) {
+        if (conversation->GetUnreadMessageNum() == 0) continue;
+        hasUnread = true;
+        hasUnreadFollowMessage |= manager_->get_UmboFriend()->CheckIsFollow(aid);
+    }
+    hasUnreadFanMessage = hasUnread && !hasUnreadFollowMessage;
+    return hasUnread;
+}
+
+bool UmboChat::get_HasUnreadFollowMessage() const { return hasUnreadFollowMessage; }
+bool UmboChat::get_HasUnreadFanMessage() const { return hasUnreadFanMessage; }
+
+// Shown for a moment
+
+void UmboChat::ShowTips(const std::string& text) {
+    if (ActionShowTips.get_empty()) return;
+    ActionShowTips.Fire(text.empty() ? SocialHost::Current().Text(UmboText::NotYetAvailable, {}) : text);
+}
+
+void UmboChat::ShowTip(int key) { ShowTips(SocialHost::Current().Text(key, {})); }
+
+void UmboChat::ShowMessageNotice(const std::string& targetAid, const std::string& senderName,
+                                 const std::string& senderIcon, const std::string& text) {
+    const auto notice = std::make_shared<ChatMessageData>();
+    notice->content = text;
+    notice->fromPlayerId = manager_->GetMyAid();
+    notice->toPlayerId = targetAid;
+    notice->senderName = senderName;
+    notice->senderIcon = senderIcon;
+    ActionReceiveNotice.Fire(notice);
+}
+
+void UmboChat::AddTeamInviteMsg(const std::string& aid) { AddTeamMsg(aid, UmboText::YouInvited); }
+void UmboChat::AddTeamAskJoinMsg(const std::string& aid) { AddTeamMsg(aid, UmboText::YouAskedToJoin); }
+
+void UmboChat::AddTeamMsg(const std::string& aid, int key) {
+    const auto profile = manager_->get_UmboFriend()->GetUserProfile(aid);
+    const std::string name = profile ? UmboText::Literal(profile->name) : "";
+    GetConversation(aid)->AppendNewMessage(WriteLine(aid, SocialHost::Current().Text(key, {name})));
+}
+
+}  // namespace brawl

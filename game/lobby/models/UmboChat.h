@@ -1,0 +1,70 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/types/Script.h"
+#include "game/lobby/EventList.h"
+#include "game/lobby/models/Conversation.h"
+#include "game/lobby/models/IUmboModule.h"
+
+namespace chat {
+class C_CREATE_CHANNEL;
+}
+
+namespace brawl {
+
+class UmboManager;
+
+/// Talks between the own user and one other each, and everything that the social interface shows for a moment.
+class SCRIPT UmboChat : public IUmboModule {
+public:
+    explicit UmboChat(UmboManager* manager);
+    /// Lines that the lobby never confirmed stay, and stand in the talk again after the next login.
+    void Destroy() override;
+
+    SCRIPT std::shared_ptr<Conversation> GetConversation(const std::string& aid);
+    SCRIPT void SendMsg(const std::string& targetAid, const std::string& text);
+    /// Asks for the channel ahead of the first line.
+    SCRIPT void TryCreatePrivateChannel(const std::string& targetAid);
+    /// Asks for the latest lines of the talk, whoever wrote them.
+    SCRIPT void LoadHistory(const std::string& targetAid);
+
+    void OnPelLobbyChatSendMessage(const chat::ChannelMessage* message);
+
+    /// Whether anybody's lines are unread; tells the two below apart.
+    SCRIPT bool HasUnreadMessage();
+    SCRIPT bool get_HasUnreadFollowMessage() const;
+    SCRIPT bool get_HasUnreadFanMessage() const;
+
+    SCRIPT void ShowTips(const std::string& text);
+    void ShowTip(int key);
+    void ShowMessageNotice(const std::string& targetAid, const std::string& senderName, const std::string& senderIcon,
+                           const std::string& text);
+
+    /// Lines that only this side sees.
+    void AddTeamInviteMsg(const std::string& aid);
+    void AddTeamAskJoinMsg(const std::string& aid);
+
+    SCRIPT std::string CurrentMessageChatPlayerID;  ///< whose talk is on the screen
+    static EventList<const Conversation::Line&> ActionReceiveChatMsg;
+    static EventList<const Conversation::Line&> ActionReceiveNotice;
+    static EventList<const std::string&> ActionShowTips;
+
+private:
+    void SendLine(const Conversation& conversation, const std::string& text);
+    void TakeChannel(const std::string& targetAid, const chat::C_CREATE_CHANNEL& reply);
+    void Receive(Conversation& conversation, const chat::ChannelMessage& message);
+    void AddTeamMsg(const std::string& aid, int key);
+    Conversation::Line WriteLine(const std::string& targetAid, const std::string& text) const;
+
+    UmboManager* manager_;
+    std::map<std::string, std::shared_ptr<Conversation>> conversationByPlayer;
+    std::vector<Conversation::Line> unsent;  // of the sessions before
+    bool hasUnreadFollowMessage = false;
+    bool hasUnreadFanMessage = false;
+};
+
+}  // namespace brawl

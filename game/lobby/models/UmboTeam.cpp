@@ -1,0 +1,295 @@
+#include "game/lobby/models/UmboTeam.h"
+
+#include <algorithm>
+
+#include "common/common.pb.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/LobbyReply.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "team/team.pb.h"
+#include "user/user.pb.h"
+
+namespace brawl {
+
+using namespace Tovakit;
+
+namespace {
+
+template <class Offer>
+std::shared_ptr<Offer> Find(const std::map<std::string, std::shared_ptr<Offer>>& offers, const std::string& aid) {
+    const auto found = offers.find(aid);
+    return found == offers.end() ? nullptr : found->second;
+}
+
+template <class Offer>
+std::shared_ptr<Offer> FindValid(const std::map<std::string, std::shared_ptr<Offer>>& offers, const std::string& aid) {
+    const auto offer = Find(offers, aid);
+    return offer && offer->IsValidTime() ? offer : nullptr;
+}
+
+bool Contains(const std::vector<std::string>& aids, const std::string& aid) {
+    return std::ranges::find(aids, aid) != aids.end();
+}
+
+}  // namespace
+
+UmboTeam::UmboTeam(UmboManager* manager) : manager_(manager) {}
+void UmboTeam::Destroy() { ClearTeamInfo(); }
+
+bool UmboTeam::HasTeam() const { return !teamId_.empty(); }
+std::string UmboTeam::GetTeamId() const { return teamId_; }
+int32_t UmboTeam::GetTeamCount() const { return static_cast<int32_t>(ListTeammateData.size()); }
+const std::vector<std::shared_ptr<TeammateData>>& UmboTeam::GetTeammates() const { return ListTeammateData; }
+
+std::shared_ptr<TeammateData> UmboTeam::GetTeammateData(const std::string& id) const {
+    const auto found = std::ranges::find_if(ListTeammateData, [&](const auto& mate) { return mate->ID == id; });
+    return found == ListTeammateData.end() ? nullptr : *found;
+}
+
+std::shared_ptr<TeammateData> UmboTeam::GetTeammateDataByIndex(int32_t index) const {
+    return index >= 0 && index < GetTeamCount() ? ListTeammateData[index] : nullptr;
+}
+
+std::shared_ptr<TeamInvite> UmboTeam::GetInvite(const std::string& aid) const { return Find(inviteMap, aid); }
+std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& aid) const { return Find(enquireMap, aid); }
+bool UmboTeam::HasValidSelfInvite(const std::string& aid) const { return FindValid(selfInviteMap, aid) != nullptr; }
+bool UmboTeam::HasValidSelfEnquire(const std::string& aid) const { return FindValid(selfEnquireMap, aid) != nullptr; }
+
+// The team as the lobby tells it
+
+void UmboTeam::SetTeamChange(const common::Team& team) {
+    const std::vector<std::string> members(team.members().begin(), team.members().end());
+    const std::vector<std::string> before = teamAids_;
+    const bool isOwn = team.teamid() == teamId_;
+    if (Contains(members, manager_->GetMyAid()))
+        ApplyOwnTeam(team);
+    else if (isOwn && HasTeam())
+        ClearTeamInfo();
+    manager_->get_UmboFriend()->SetTeamChange(team.teamid(), members);
+    if (!isOwn) return;
+    std::vector<std::string> gone;
+    std::ranges::copy_if(before, std::back_inserter(gone), [&](const auto& aid) { return !Contains(members, aid); });
+    manager_->get_UmboFriend()->SetTeamChange("", gone);
+}
+
+void UmboTeam::ApplyOwnTeam(const common::Team& team) {
+    ActionTeamChangeCallback.Fire(team.teamid());
+    UmboLogger::LogDebug("******SetTeamChange TeamId=" + team.teamid());
+    teamId_ = team.teamid();
+    teamAids_.assign(team.members().begin(), team.members().end());
+    manager_->GetMyProfile()->SetCurrentTeam(teamId_, teamAids_);
+    ListTeammateData.clear();
+    for (const std::string& aid : teamAids_) {
+        if (const auto profile = manager_->get_UmboFriend()->GetUserProfile(aid))
+            ListTeammateData.push_back(std::make_shared<TeammateData>(aid, profile));
+        else
+            UmboPelLobby::PelLobbyGetUser(aid, [this](const google::protobuf::Message& reply) {
+                OnTeammateProfile(As<user::C_GET_USER_RESPONSE>(reply));
+            });
+        selfInviteMap.erase(aid);
+    }
+    selfEnquireMap.clear();
+}
+
+void UmboTeam::OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply) {
+    const std::string& aid = reply.client_info().aid();
+    if (reply.errorcode() != 0 || !Contains(teamAids_, aid)) return;
+    const auto profile = std::make_shared<UmboUserProfile>();
+    profile->UpdateProfileFromClientInfo(&reply.client_info());
+    if (const auto mate = GetTeammateData(aid))
+        mate->userProfile = profile;
+    else
+        ListTeammateData.push_back(std::make_shared<TeammateData>(aid, profile));
+    ReplyActionTeamChange.Fire();
+}
+
+void UmboTeam::ClearTeamInfo() {
+    ActionTeamChangeCallback.Fire("");
+    UmboLogger::LogDebug("******ClearTeamInfo TeamId=");
+    teamId_.clear();
+    manager_->GetMyProfile()->SetCurrentTeam("", {});
+    teamAids_.clear();
+    ListTeammateData.clear();
+    inviteMap.clear();
+    enquireMap.clear();
+    selfInviteMap.clear();
+    selfEnquireMap.clear();
+}
+
+void UmboTeam::OnPelLobbyTeamChangePush(const team::C_ON_TEAMCHANGE& push) {
+    SetTeamChange(push.team());
+    ReplyActionTeamChange.Fire();
+}
+
+void UmboTeam::RpcTeamGetInfo() {
+    const std::string id = HasTeam() ? teamId_ : manager_->GetMyProfile()->get_playingTeamId();
+    if (!id.empty()) UmboPelLobby::PelLobbyTeamGetInfo(id, nullptr);
+}
+
+void UmboTeam::OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply) {
+    if (reply.found() && reply.team().members_size() > 0)
+        SetTeamChange(reply.team());
+    else
+        ClearTeamInfo();
+    ReplyActionTeamChange.Fire();
+}
+
+// Inviting others
+
+void UmboTeam::RpcTeamInvite(const std::string& targetAid) {
+    const auto profile = manager_->get_UmboFriend()->GetUserProfile(targetAid);
+    if (profile && !profile->get_IsReceiveOtherInvite())
+        return manager_->get_UmboChat()->ShowTip(UmboText::InvitationsRefused);
+    if (HasTeam()) return TeamInviteImpl(teamId_, targetAid);
+    UmboPelLobby::PelLobbyTeamCreate([this, targetAid](const google::protobuf::Message& message) {
+        const auto& reply = As<team::C_CREATE_TEAM>(message);
+        SetTeamChange(reply.team());
+        TeamInviteImpl(reply.team().teamid(), targetAid);
+    });
+}
+
+void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& targetAid) {
+    selfInviteMap[targetAid] = std::make_shared<TeamInvite>(targetAid);
+    UmboPelLobby::PelLobbyTeamInvite(teamId, targetAid, [this, targetAid](const google::protobuf::Message& reply) {
+        OnInvited(targetAid, As<team::C_INVITE>(reply));
+    });
+    manager_->get_UmboChat()->AddTeamInviteMsg(targetAid);
+    manager_->get_UmboChat()->ShowTip(UmboText::TeamInvitationSent);
+}
+
+void UmboTeam::OnInvited(const std::string& targetAid, const team::C_INVITE& reply) {
+    UmboLogger::LogDebug("邀请别人");
+    if (reply.errorcode() == 0) {
+        selfInviteMap[reply.invite().aid()] = std::make_shared<TeamInvite>(reply.invite());
+    } else {
+        const int32_t problem = reply.errorcode();
+        manager_->get_UmboChat()->ShowTip(problem == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
+                                          : problem == ERR_TEAM_FULL             ? UmboText::OwnTeamIsFull
+                                          : problem == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::OtherIsInATeam
+                                                                                 : UmboText::InvitationFailed);
+        selfInviteMap.erase(targetAid);
+    }
+    ReplyActionUpdateRelationView.Fire();
+}
+
+void UmboTeam::OnPelLobbyTeamInvaitePush(const team::Invite* invite) {
+    UmboLogger::LogDebug("别人邀请自己");
+    if (invite) inviteMap[invite->fromaid()] = std::make_shared<TeamInvite>(*invite);
+}
+
+bool UmboTeam::RpcTeamJoin(const std::string& toAid) {
+    const auto invite = FindValid(inviteMap, toAid);
+    if (!invite) return false;
+    UmboPelLobby::PelLobbyTeamJoinTeam(invite->teamId, invite->inviteId);
+    inviteMap.clear();
+    return true;
+}
+
+void UmboTeam::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) {
+    if (reply.errorcode() != 0) return ShowWhyNotIn(reply.errorcode(), UmboText::OtherTeamIsFull);
+    SetTeamChange(reply.team());
+    ReplyActionTeamChange.Fire();
+}
+
+void UmboTeam::ShowWhyNotIn(int32_t errorCode, int fullKey) {
+    if (errorCode == ERR_TEAM_FULL) manager_->get_UmboChat()->ShowTip(fullKey);
+    if (errorCode == ERR_ALREADY_IN_TEAM || errorCode == ERR_ALREADY_IN_OTHER_TEAM)
+        manager_->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
+}
+
+bool UmboTeam::IgnoreTeamInvite(const std::string& aid) {
+    const bool isValid = FindValid(inviteMap, aid) != nullptr;
+    if (isValid) {
+        inviteMap.erase(aid);
+        UmboLogger::LogDebug("忽略加入队伍邀请，aid=" + aid);
+    }
+    manager_->get_UmboChat()->ShowTip(isValid ? UmboText::InvitationIgnored : UmboText::InvitationExpired);
+    return isValid;
+}
+
+// Asking to be let in
+
+void UmboTeam::RpcTeamAskJoin(const std::string& otherTeamId, const std::string& toAid) {
+    TeamAskJoinImpl(otherTeamId, toAid);
+    manager_->get_UmboChat()->AddTeamAskJoinMsg(toAid);
+    manager_->get_UmboChat()->ShowTip(UmboText::TeamApplicationSent);
+}
+
+void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string& toAid) {
+    selfEnquireMap[toAid] = std::make_shared<TeamEnquire>(toAid);
+    UmboPelLobby::PelLobbyTeamAskJoin(otherTeamId, toAid, [this, toAid](const google::protobuf::Message& reply) {
+        OnAsked(toAid, As<team::C_ASK_JOIN>(reply));
+    });
+}
+
+void UmboTeam::OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply) {
+    UmboLogger::LogDebug("申请进入队伍");
+    if (reply.errorcode() == 0) {
+        selfEnquireMap[reply.enquire().toaid()] = std::make_shared<TeamEnquire>(reply.enquire());
+    } else {
+        const int32_t problem = reply.errorcode();
+        manager_->get_UmboChat()->ShowTip(problem == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
+                                          : problem == ERR_TEAM_FULL             ? UmboText::OtherTeamIsFull
+                                          : problem == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::AlreadyInATeam
+                                                                                 : UmboText::ApplicationFailed);
+        selfEnquireMap.erase(toAid);
+    }
+    ReplyActionUpdateRelationView.Fire();
+}
+
+void UmboTeam::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) {
+    UmboLogger::LogDebug("别人请求加入队伍");
+    if (enquire) enquireMap[enquire->aid()] = std::make_shared<TeamEnquire>(*enquire);
+}
+
+bool UmboTeam::RpcTeamAcceptJoin(const std::string& toAid) {
+    const auto enquire = FindValid(enquireMap, toAid);
+    if (!enquire) return false;
+    UmboPelLobby::PelLobbyTeamAcceptJoin(enquire->teamId, enquire->enquireId, toAid);
+    enquireMap.clear();
+    return true;
+}
+
+void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
+    if (reply.errorcode() != 0) return ShowWhyNotIn(reply.errorcode(), UmboText::OwnTeamIsFull);
+    SetTeamChange(reply.team());
+    ReplyActionTeamChange.Fire();
+}
+
+bool UmboTeam::IgnoreTeamAskJoin(const std::string& aid) {
+    const bool isValid = FindValid(enquireMap, aid) != nullptr;
+    if (isValid) {
+        enquireMap.erase(aid);
+        UmboLogger::LogDebug("忽略加入队伍请求，aid=" + aid);
+    }
+    manager_->get_UmboChat()->ShowTip(isValid ? UmboText::ApplicationIgnored : UmboText::ApplicationExpired);
+    return isValid;
+}
+
+void UmboTeam::SetUserStateChange(const std::string& aid, const std::string& teamId) {
+    if (teamId.empty())
+        selfEnquireMap.erase(aid);
+    else
+        selfInviteMap.erase(aid);
+}
+
+// Leaving
+
+void UmboTeam::RpcTeamLeave() {
+    UmboPelLobby::PelLobbyTeamLeaveTeam(
+        teamId_, [this](const google::protobuf::Message& reply) { OnLeft(As<team::C_LEAVE_TEAM>(reply)); });
+}
+
+void UmboTeam::OnLeft(const team::C_LEAVE_TEAM& reply) {
+    const int32_t problem = reply.errorcode();
+    if (problem != 0 && problem != ERR_TEAMID_NOT_FOUND && problem != ERR_NOT_IN_TEAM) return RpcTeamGetInfo();
+    ClearTeamInfo();
+    ReplyActionUpdateRelationView.Fire();
+    ReplyActionTeamChange.Fire();
+}
+
+}  // namespace brawl

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/types/Script.h"
+#include "game/lobby/EventList.h"
+#include "game/lobby/models/IUmboModule.h"
+#include "game/lobby/models/TeamRecords.h"
+
+namespace common {
+class Team;
+}
+namespace team {
+class C_ACCEPT_JOIN;
+class C_ASK_JOIN;
+class C_GET_TEAM;
+class C_INVITE;
+class C_JOIN_TEAM;
+class C_LEAVE_TEAM;
+class C_ON_TEAMCHANGE;
+}  // namespace team
+namespace user {
+class C_GET_USER_RESPONSE;
+}
+
+namespace brawl {
+
+class UmboManager;
+
+/// The own team: who is in it, who was invited, who asks to come in. Received invitations are kept by who sent them,
+/// requests by who asks, the own ones by whom they went to.
+class SCRIPT UmboTeam : public IUmboModule {
+public:
+    explicit UmboTeam(UmboManager* manager);
+    void Destroy() override;
+
+    SCRIPT bool HasTeam() const;
+    SCRIPT std::string GetTeamId() const;
+    SCRIPT int32_t GetTeamCount() const;
+    SCRIPT std::shared_ptr<TeammateData> GetTeammateData(const std::string& id) const;
+    SCRIPT std::shared_ptr<TeammateData> GetTeammateDataByIndex(int32_t index) const;
+    SCRIPT const std::vector<std::shared_ptr<TeammateData>>& GetTeammates() const;
+    std::shared_ptr<TeamInvite> GetInvite(const std::string& aid) const;
+    std::shared_ptr<TeamEnquire> GetEnquire(const std::string& aid) const;
+    SCRIPT bool HasValidSelfInvite(const std::string& aid) const;
+    SCRIPT bool HasValidSelfEnquire(const std::string& aid) const;
+
+    SCRIPT void RpcTeamInvite(const std::string& targetAid);
+    SCRIPT void RpcTeamAskJoin(const std::string& otherTeamId, const std::string& toAid);
+    /// Joins by the invitation of this user; false when there is none or it has expired.
+    SCRIPT bool RpcTeamJoin(const std::string& toAid);
+    SCRIPT bool RpcTeamAcceptJoin(const std::string& toAid);
+    SCRIPT bool IgnoreTeamInvite(const std::string& aid);
+    SCRIPT bool IgnoreTeamAskJoin(const std::string& aid);
+    SCRIPT void RpcTeamLeave();
+    SCRIPT void RpcTeamGetInfo();
+
+    /// Somebody followed is in this team now, or in none.
+    void SetUserStateChange(const std::string& aid, const std::string& teamId);
+
+    void OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply);
+    void OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply);
+    void OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply);
+    void OnPelLobbyTeamInvaitePush(const team::Invite* invite);
+    void OnPelLobbyTeamEnquirePush(const team::Enquire* enquire);
+    void OnPelLobbyTeamChangePush(const team::C_ON_TEAMCHANGE& push);
+
+    EventList<> ReplyActionTeamChange;
+    EventList<> ReplyActionUpdateRelationView;
+    EventList<const std::string&> ActionTeamChangeCallback;  ///< before the change, with the new team's id or none
+
+private:
+    void SetTeamChange(const common::Team& team);
+    void ApplyOwnTeam(const common::Team& team);
+    void ClearTeamInfo();
+    void TeamInviteImpl(const std::string& teamId, const std::string& targetAid);
+    void OnInvited(const std::string& targetAid, const team::C_INVITE& reply);
+    void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& toAid);
+    void OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply);
+    void OnLeft(const team::C_LEAVE_TEAM& reply);
+    void OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply);
+    void ShowWhyNotIn(int32_t errorCode, int fullKey);
+
+    UmboManager* manager_;
+    std::string teamId_;
+    std::vector<std::string> teamAids_;
+    std::vector<std::shared_ptr<TeammateData>> ListTeammateData;
+    std::map<std::string, std::shared_ptr<TeamInvite>> inviteMap, selfInviteMap;
+    std::map<std::string, std::shared_ptr<TeamEnquire>> enquireMap, selfEnquireMap;
+};
+
+}  // namespace brawl

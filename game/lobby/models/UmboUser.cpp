@@ -1,0 +1,77 @@
+#include "game/lobby/models/UmboUser.h"
+
+#include "common/common.pb.h"
+#include "game/lobby/core/LobbyReply.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "user/user.pb.h"
+
+namespace brawl {
+
+UmboUser::UmboUser(UmboManager* manager) : my_profile_(std::make_shared<UmboUserProfile>()), manager_(manager) {}
+
+void UmboUser::Destroy() { my_profile_ = std::make_shared<UmboUserProfile>(); }
+
+const std::string& UmboUser::get_Aid() const { return my_profile_->get_Aid(); }
+std::string UmboUser::GetMyPlayerID() const { return get_Aid(); }
+std::shared_ptr<UmboUserProfile> UmboUser::GetMyProfile() const { return my_profile_; }
+
+void UmboUser::SetName(const std::string& name) {
+    my_profile_->name = name;
+    my_profile_->UpdateUserInfo2Server();
+}
+
+void UmboUser::SetIcon(const std::string& icon) {
+    my_profile_->icon = icon;
+    my_profile_->UpdateUserInfo2Server();
+}
+
+void UmboUser::SetNation(const std::string& nation) {
+    my_profile_->nation = nation;
+    my_profile_->UpdateUserInfo2Server();
+}
+
+void UmboUser::SetIntro(const std::string& intro) {
+    my_profile_->intro = intro;
+    my_profile_->UpdateUserInfo2Server();
+}
+
+void UmboUser::SetGender(const std::string& gender) {
+    my_profile_->gender = gender;
+    my_profile_->UpdateUserInfo2Server();
+}
+
+void UmboUser::SetConfig(const std::string& key, bool refused) {
+    my_profile_->SetConfig(key, refused);
+    my_profile_->UpdateUserInfo2Server();
+}
+
+void UmboUser::UpdateFromServer() {
+    UmboPelLobby::PelLobbyGetUser(get_Aid(), [this](const google::protobuf::Message& reply) {
+        OnPelLobbyGetUser(As<user::C_GET_USER_RESPONSE>(reply));
+    });
+}
+
+void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
+
+// Fans come first, then those one follows: by then everybody is known whose lines and teams the lobby tells next.
+void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
+    my_profile_->UpdateProfileFromClientInfo(info);
+    manager_->get_UmboFriend()->RpcRequestGetPagedFans(true);
+    UmboPelLobby::PelLobbyGetAllFollows(UmboFriends::GetBatchSize, nullptr);
+    if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
+    ActionLogin.Fire();
+    ActionSetTeam.Fire(my_profile_->get_playingTeamId());
+}
+
+void UmboUser::OnPelLobbyUpdateUser() { UpdateFromServer(); }
+
+void UmboUser::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) {
+    if (reply.errorcode() != 0 || !reply.has_client_info() || reply.client_info().aid() != get_Aid()) return;
+    my_profile_->UpdateProfileFromClientInfo(&reply.client_info());
+    if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
+    ActionProfileUpdate.Fire();
+}
+
+}  // namespace brawl

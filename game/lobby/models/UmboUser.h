@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/types/Script.h"
+#include "game/lobby/EventList.h"
+#include "game/lobby/models/IUmboModule.h"
+#include "game/lobby/models/UmboUserProfile.h"
+
+namespace user {
+class C_GET_USER_RESPONSE;
+}
+
+namespace brawl {
+
+class UmboManager;
+
+/// The own user. Changes are made here at once and sent as a whole; the lobby's answer brings the profile as it is kept
+/// there.
+class SCRIPT UmboUser : public IUmboModule {
+public:
+    explicit UmboUser(UmboManager* manager);
+    void Destroy() override;
+
+    SCRIPT const std::string& get_Aid() const;
+    SCRIPT std::string GetMyPlayerID() const;
+    SCRIPT std::shared_ptr<UmboUserProfile> GetMyProfile() const;
+
+    SCRIPT void SetName(const std::string& name);
+    SCRIPT void SetIcon(const std::string& icon);
+    SCRIPT void SetNation(const std::string& nation);
+    SCRIPT void SetIntro(const std::string& intro);
+    SCRIPT void SetGender(const std::string& gender);
+    SCRIPT void SetConfig(const std::string& key, bool refused);
+
+    SCRIPT void UpdateFromServer();
+    /// For panels that have just saved a change.
+    void UpdateProfileAction();
+
+    void OnPelLobbyLogin(const common::ClientInfo* info);
+    void OnPelLobbyUpdateUser();
+    void OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply);
+
+    EventList<> ActionLogin;
+    EventList<> ActionProfileUpdate;
+    EventList<const std::string&> ActionSetTeam;  ///< after a login, with the id of the own team or none
+
+private:
+    std::shared_ptr<UmboUserProfile> my_profile_;
+    UmboManager* manager_;
+};
+
+}  // namespace brawl

@@ -1,0 +1,151 @@
+#include "game/lobby/models/UmboUserProfile.h"
+
+#include <exception>
+#include <nlohmann/json.hpp>
+
+#include "common/common.pb.h"
+#include "engine/store/Json.h"
+#include "game/lobby/SocialHost.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/models/UmboSettings.h"
+
+namespace brawl {
+
+namespace {
+
+std::string Or(const std::string& text, const char* otherwise) { return text.empty() ? otherwise : text; }
+
+}  // namespace
+
+UmboID::UmboID() {}
+void UmboID::AssignStr(const std::string& to) { content = to; }
+const std::string& UmboID::GetString() const { return content; }
+
+UmboUserExtra::UmboUserExtra() {}
+
+void UmboUserExtra::SetContent(const std::string& json) {
+    if (json.empty()) return;
+    try {
+        nickName = engine::ReadJson(json).value("nickName", "");
+    } catch (const std::exception& problem) {
+        UmboLogger::LogError(std::string("a user's extra record is damaged: ") + problem.what());
+    }
+}
+
+std::string UmboUserExtra::GetContent() const {
+    return nickName.empty() ? "" : nlohmann::json{{"nickName", nickName}}.dump();
+}
+
+UmboUserBase::UmboUserBase() {}
+UmboUserProfile::UmboUserProfile() {}
+
+const std::string& UmboUserProfile::get_Aid() const { return id.GetString(); }
+
+std::string UmboUserProfile::GetViewName() const {
+    return extra.nickName.empty() ? name : name + "(" + extra.nickName + ")";
+}
+
+void UmboUserProfile::UpdateProfileFromClientInfo(const common::ClientInfo* info) {
+    if (!info) return;
+    id.AssignStr(info->aid());
+    name = info->name();
+    icon = Or(info->icon(), "img_touxiang_a00");
+    nation = Or(info->national_area(), "United Nations");
+    gender = Or(info->gender(), "Secret");
+    intro = info->intro();
+    fansCount = info->fans_count();
+    followsCount = info->follow_count();
+    friendsCount = info->friends_count();
+    is_online = info->is_online();
+    is_friend = is_follow = false;
+    if (info->relation().is_confirmed()) SetRelation(info->relation());
+    SetConfigs({info->config().begin(), info->config().end()});
+    SetGames(GamesOf(*info));
+    extraContent = info->extra();
+    extra.SetContent(extraContent);
+}
+
+void UmboUserProfile::SetRelation(const common::Relation& relation) {
+    is_friend = relation.relation() == common::RELATION_BIFOLLOW;
+    is_follow = is_friend || relation.relation() == common::RELATION_FOLLOW;
+}
+
+void UmboUserProfile::SetConfigs(const std::map<std::string, bool>& refusals) {
+    configs.clear();
+    for (const std::string& key : {SettingKey::ReceiveOnlineNotify, SettingKey::ReceiveOtherInvite,
+                                   SettingKey::ReceiveChatMessage, SettingKey::ReceiveStrangerMessage}) {
+        const auto found = refusals.find(key);
+        configs[key] = found != refusals.end() && found->second;
+    }
+}
+
+void UmboUserProfile::SetConfig(const std::string& key, bool refused) { configs[key] = refused; }
+
+bool UmboUserProfile::GetConfigValue(const std::string& key) const {
+    const auto found = configs.find(key);
+    return found == configs.end() || found->second;
+}
+
+bool UmboUserProfile::get_IsReceiveOnlineNotify() const { return !GetConfigValue(SettingKey::ReceiveOnlineNotify); }
+bool UmboUserProfile::get_IsReceiveOtherInvite() const { return !GetConfigValue(SettingKey::ReceiveOtherInvite); }
+bool UmboUserProfile::get_IsReceiveStrangerMessage() const {
+    return !GetConfigValue(SettingKey::ReceiveStrangerMessage);
+}
+
+std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& info) {
+    std::map<std::string, const common::Game*> games;
+    for (const auto& [key, game] : info.games()) games[key] = &game;
+    return games;
+}
+
+void UmboUserProfile::SetGames(const std::map<std::string, const common::Game*>& played) {
+    games.clear();
+    currentGame = nullptr;
+    for (const auto& [key, game] : played) {
+        const auto entry = games[key] = std::make_shared<Umbo::GameEntry>(*game);
+        if (!currentGame || entry->gameId == UmboPelLobby::get_GameId()) currentGame = entry;
+    }
+}
+
+std::vector<std::shared_ptr<Umbo::GameEntry>> UmboUserProfile::GetGameList() const {
+    std::vector<std::shared_ptr<Umbo::GameEntry>> list;
+    for (const auto& [key, game] : games) list.push_back(game);
+    return list;
+}
+
+std::string UmboUserProfile::get_playingGameId() const { return currentGame ? currentGame->gameId : ""; }
+
+std::string UmboUserProfile::get_playingGameName() const {
+    return currentGame ? currentGame->name : SocialHost::Current().Text(UmboText::GameTitle, {});
+}
+
+std::string UmboUserProfile::GetPlayStateString() const {
+    return is_online ? get_playingGameName() : SocialHost::Current().Text(UmboText::Offline, {});
+}
+
+void UmboUserProfile::SetCurrentTeam(const std::string& teamId, const std::vector<std::string>& members) {
+    if (!currentGame) return;
+    currentGame->teamId = teamId;
+    currentGame->teamMembers = members;
+}
+
+std::string UmboUserProfile::get_playingTeamId() const { return currentGame ? currentGame->teamId : ""; }
+bool UmboUserProfile::get_hasPlayingTeam() const { return !get_playingTeamId().empty(); }
+
+int32_t UmboUserProfile::get_teamMemberCount() const {
+    return get_hasPlayingTeam() ? static_cast<int32_t>(currentGame->teamMembers.size()) : 0;
+}
+
+bool UmboUserProfile::get_hasValidTeamMembers() const { return get_teamMemberCount() > 1; }
+
+void UmboUserProfile::UpdateUserInfo2Server() const {
+    LobbyArguments refusals;
+    for (const auto& [key, refused] : configs) refusals.emplace_back(key, refused);
+    UmboPelLobby::PelLobbyUpdateUser(name, icon, nation, intro, refusals, gender);
+}
+
+void UmboUserProfile::UpdateUserExtra() const { UmboPelLobby::PelLobbyUpdateUserExtra(extra.GetContent()); }
+
+}  // namespace brawl

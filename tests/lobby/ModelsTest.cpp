@@ -1,0 +1,243 @@
+#include <gmock/gmock.h>
+
+#include "chat/chat.pb.h"
+#include "common/common.pb.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobbyCallback.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboSettings.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUser.h"
+#include "relation/relation.pb.h"
+#include "team/team.pb.h"
+#include "tests/lobby/LobbyFixtures.h"
+#include "user/user.pb.h"
+
+using namespace brawl;
+using testing::ElementsAre;
+using Lobby = UmboPelLobbyCallback;
+
+namespace {
+
+common::ClientInfo Somebody(const std::string& aid, common::RelationType relation = common::RELATION_NONE,
+                            bool isOnline = true) {
+    common::ClientInfo info;
+    info.set_aid(aid);
+    info.set_name("Name of " + aid);
+    info.set_is_online(isOnline);
+    info.mutable_relation()->set_is_confirmed(true);
+    info.mutable_relation()->set_relation(relation);
+    (*info.mutable_games())["brawlweave"].set_game_id("brawlweave");
+    return info;
+}
+
+common::Team Team(const std::string& id, const std::vector<std::string>& members) {
+    common::Team team;
+    team.set_teamid(id);
+    for (const std::string& aid : members) team.add_members(aid);
+    return team;
+}
+
+chat::ChannelMessage Message(const std::string& id, const std::string& poster, const std::string& text,
+                             common::MessageType type = common::MESSAGE_TEXT) {
+    chat::ChannelMessage message;
+    message.set_messageid(id);
+    message.set_poster(poster);
+    message.set_message(text);
+    message.set_messagetype(type);
+    return message;
+}
+
+/// What the lobby says reaches the models as it would from the network.
+class LobbyModels : public testing::Test {
+protected:
+    LobbyModels() { Login(Somebody("me")); }
+    ~LobbyModels() override { lobby->OnPelLobbyRelogin(true); }
+
+    void Login(const common::ClientInfo& me) {
+        Lobby::OnPelLobbyLogin(&me);
+        Lobby::OnPelLobbyGetAllFollows("job");
+    }
+
+    void Follow(const std::vector<common::ClientInfo>& users) {
+        relation::C_GET_ALL_FOLLOW_BATCH batch;
+        batch.set_batchjobid("job");
+        for (const auto& info : users) *batch.add_users() = info;
+        Lobby::OnPelLobbyPushAllFollowBatch(batch);
+    }
+
+    void RelationChange(const common::ClientInfo& info, relation::RelationChange change) {
+        relation::C_ON_RELATION_UPDATE update;
+        *update.mutable_user() = info;
+        update.set_changeinfo(change);
+        Lobby::OnPelLobbyPushUpdateRelation(update);
+    }
+
+    void TeamChange(const common::Team& team) {
+        team::C_ON_TEAMCHANGE change;
+        *change.mutable_team() = team;
+        Lobby::OnPelLobbyTeamChangePush(change);
+    }
+
+    std::vector<std::string> Follows() {
+        std::vector<std::string> aids;
+        for (const auto& user : friends->GetFollowsList()) aids.push_back(user->get_ID());
+        return aids;
+    }
+
+    RecordingHost host;
+    static std::shared_ptr<UmboManager> Initialized() {
+        const auto manager = UmboManager::get_Instance();
+        if (!manager->get_IsInitialized()) manager->Initialize("brawlweave");
+        return manager;
+    }
+    std::shared_ptr<UmboManager> lobby = Initialized();
+    std::shared_ptr<UmboFriends> friends = lobby->get_UmboFriend();
+    std::shared_ptr<UmboChat> chat = lobby->get_UmboChat();
+    std::shared_ptr<UmboTeam> team = lobby->get_UmboTeam();
+};
+
+}  // namespace
+
+TEST_F(LobbyModels, FriendsComeFirstAndStayFriendsOnlyWhileBothFollow) {
+    Follow({Somebody("away", common::RELATION_BIFOLLOW, false), Somebody("known", common::RELATION_FOLLOW),
+            Somebody("friend", common::RELATION_BIFOLLOW)});
+    EXPECT_THAT(Follows(), ElementsAre("friend", "known", "away"));
+
+    RelationChange(Somebody("known", common::RELATION_BIFOLLOW), relation::FOLLOW);
+    EXPECT_TRUE(friends->CheckIsFriend("known"));
+    RelationChange(Somebody("known", common::RELATION_FOLLOW), relation::UNFOLLOW);
+    EXPECT_TRUE(friends->CheckIsFollow("known"));
+    EXPECT_FALSE(friends->CheckIsFriend("known"));
+
+    const auto noLongerAFriend = Somebody("friend", common::RELATION_FOLLOW);
+    Lobby::OnPelLobbyUserOnlineStatusChange(&noLongerAFriend);
+    EXPECT_FALSE(friends->CheckIsFriend("friend"));
+}
+
+TEST_F(LobbyModels, OnlyWhoComesOnlineIsAnnounced) {
+    std::vector<std::string> notices;
+    UmboChat::ActionReceiveNotice.Add([&](auto& line) { notices.push_back(line->senderName); }, this);
+    Follow({Somebody("a", common::RELATION_FOLLOW, false)});
+    for (const auto& info : {Somebody("a"), Somebody("a"), Somebody("stranger")})
+        Lobby::OnPelLobbyUserOnlineStatusChange(&info);
+    EXPECT_THAT(notices, ElementsAre("Name of a"));
+    UmboChat::ActionReceiveNotice.Remove(this);
+}
+
+TEST_F(LobbyModels, WhoseLinesAreHeard) {
+    Follow({Somebody("followed", common::RELATION_FOLLOW)});
+    RelationChange(Somebody("fan", common::RELATION_FAN), relation::FOLLOW);
+    struct Case {
+        const char* poster;
+        std::string refused;
+        common::MessageType type;
+        const char* text;
+        const char* shown;
+    };
+    const Case cases[] = {
+        {"followed", "", common::MESSAGE_TEXT, "hi", "hi"},
+        {"fan", "", common::MESSAGE_TEXT, "hi", "hi"},
+        {"stranger", "", common::MESSAGE_TEXT, "hi", nullptr},
+        {"followed", SettingKey::ReceiveStrangerMessage, common::MESSAGE_TEXT, "hi", "hi"},
+        {"fan", SettingKey::ReceiveStrangerMessage, common::MESSAGE_TEXT, "hi", nullptr},
+        {"followed", "", common::MESSAGE_INVITE, "t1", "invites you to join"},
+        {"followed", SettingKey::ReceiveOtherInvite, common::MESSAGE_INVITE, "t1", nullptr},
+        {"followed", "", common::MESSAGE_RELATION, R"({"delete": false})", "I am now following you."},
+        {"followed", "", common::MESSAGE_RELATION, R"({"delete": true})", nullptr},
+        {"followed", "", common::MESSAGE_RELATION, "not a record", nullptr},
+        {"followed", "", common::MESSAGE_TEXT, "", nullptr},
+        {"me", "", common::MESSAGE_TEXT, "hi", nullptr},
+    };
+    int id = 0;
+    for (const Case& one : cases) {
+        SCOPED_TRACE(++id);
+        lobby->GetMyProfile()->SetConfigs({{one.refused, true}});
+        const auto talk = chat->GetConversation(one.poster);
+        const int unread = talk->GetUnreadMessageNum();
+        const auto message = Message(std::to_string(id), one.poster, one.text, one.type);
+        Lobby::OnPelLobbyChatSendMessage(&message);
+        EXPECT_EQ(talk->GetUnreadMessageNum(), unread + (one.shown ? 1 : 0));
+        if (one.shown) {
+            EXPECT_EQ(talk->GetMessageList().back()->content, one.shown);
+        }
+    }
+}
+
+// Nobody is logged in here, as when the lobby is away.
+TEST_F(LobbyModels, LinesStayUnsentUntilTheLobbyConfirmsThem) {
+    Follow({Somebody("a", common::RELATION_FOLLOW)});
+    chat->SendMsg("a", "first");
+    chat->SendMsg("a", "second");
+    lobby->OnPelLobbyRelogin(true);
+    Login(Somebody("me"));
+    const auto talk = chat->GetConversation("a");
+    ASSERT_EQ(talk->GetUnsent().size(), 2u);
+    for (int i = 0; i < 2; ++i) talk->SetAddChannelMessage(Message("m1", "me", "second"));
+    ASSERT_EQ(talk->GetUnsent().size(), 1u);
+    EXPECT_EQ(talk->GetUnsent()[0]->content, "first");
+    EXPECT_EQ(talk->GetMessageList().size(), 2u);
+
+    lobby->OnPelLobbyRelogin(true);
+    Login(Somebody("somebody else at this machine"));
+    EXPECT_TRUE(chat->GetConversation("a")->GetUnsent().empty());
+}
+
+TEST_F(LobbyModels, TeamsFollowWhatTheLobbySays) {
+    Follow({Somebody("a", common::RELATION_FOLLOW), Somebody("b", common::RELATION_FOLLOW)});
+    const auto teamOf = [&](const std::string& aid) { return friends->GetUserProfile(aid)->get_playingTeamId(); };
+    TeamChange(Team("t1", {"me", "a", "b"}));
+    EXPECT_EQ(team->GetTeamId(), "t1");
+    EXPECT_EQ(team->GetTeamCount(), 3);
+
+    TeamChange(Team("t2", {"stranger"}));
+    EXPECT_EQ(teamOf("a"), "t1") << "another team is none of our business";
+    TeamChange(Team("t1", {"me", "a"}));
+    EXPECT_EQ(teamOf("a"), "t1");
+    EXPECT_EQ(teamOf("b"), "");
+    TeamChange(Team("t1", {"a"}));
+    EXPECT_FALSE(team->HasTeam()) << "somebody took me out";
+    EXPECT_EQ(teamOf("a"), "t1");
+}
+
+TEST_F(LobbyModels, InvitationsExpire) {
+    team::Invite invite;
+    invite.set_fromaid("a");
+    for (const int64_t seconds : {int64_t{60}, std::numeric_limits<int64_t>::max() / 2}) {
+        invite.set_validuntil(std::chrono::duration_cast<std::chrono::seconds>(host.Now().time_since_epoch()).count() +
+                              seconds);
+        Lobby::OnPelLobbyTeamInvitePush(&invite);
+        EXPECT_TRUE(team->GetInvite("a")->IsValidTime());
+    }
+    invite.set_validuntil(1);
+    Lobby::OnPelLobbyTeamInvitePush(&invite);
+    EXPECT_FALSE(team->RpcTeamJoin("a"));
+    EXPECT_FALSE(team->IgnoreTeamInvite("a"));
+}
+
+TEST_F(LobbyModels, ProfilesReadWhatTheyAreTold) {
+    EXPECT_FALSE(UmboUserProfile().get_IsReceiveStrangerMessage()) << "who isn't known yet refuses everything";
+    common::ClientInfo info = Somebody("a");
+    (*info.mutable_config())[SettingKey::ReceiveOtherInvite] = true;
+    info.set_extra(R"({"nickName": "Ace"})");
+    (*info.mutable_games())["another"].set_game_id("another");
+    (*info.mutable_games())["zzz"].set_game_id("zzz");
+    UmboUserProfile profile;
+    profile.UpdateProfileFromClientInfo(&info);
+    EXPECT_EQ(profile.GetViewName(), "Name of a(Ace)");
+    EXPECT_EQ(profile.gender, "Secret");
+    EXPECT_EQ(profile.get_playingGameId(), "brawlweave");
+    EXPECT_TRUE(profile.get_IsReceiveStrangerMessage());
+    EXPECT_FALSE(profile.get_IsReceiveOtherInvite());
+    info.set_extra("{damaged");
+    profile.UpdateProfileFromClientInfo(&info);
+    EXPECT_EQ(profile.extra.nickName, "Ace");
+
+    for (const auto& [milliseconds, text] :
+         {std::pair{3'599'999, "59m"}, {3'600'000, "1h"}, {7'199'000, "1h"}, {7'200'000, "2h"}}) {
+        common::Game game;
+        game.set_play_time(milliseconds);
+        EXPECT_EQ(Umbo::GameEntry(game).GetPlayTimeContent(), text);
+    }
+}
