@@ -22,6 +22,7 @@ function test.Arena()
     floor.position = engine.Vector3(0, -4.5, 0)
     floor:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 2, 200)
     game.GameManager.inFight = true
+    game.GameManager.Instance.dontSpawnItems = true
     return {ground = -3.5}
 end
 

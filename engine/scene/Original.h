@@ -14,6 +14,8 @@ struct SCRIPT Original {
 
     /// Empty when there is none.
     SCRIPT Ref<SceneObject> get_root() const;
+    /// A new one in the scene, switched on even if the original rests.
+    SCRIPT Ref<SceneObject> CopyAt(Vector3 position, Quaternion rotation = {}) const;
     operator Ref<SceneObject>() const { return get_root(); }
     explicit operator bool() const { return part || file; }
 };

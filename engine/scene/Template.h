@@ -14,8 +14,8 @@ namespace brawl::engine {
 ///
 /// A field that refers to another object or component holds its path from the root that it belongs to ("." is that
 /// root), or from another one, beginning with its name. An asset is "asset:name", and a time may be "never". An object
-/// made from another template may add children and components, or fill further fields of those it has. An unknown
-/// field, type or reference is an error that names file and place.
+/// made from another template may add children and components, or fill further fields of those it has; a child's name
+/// may be a path, "look/barrel". An unknown field, type or reference is an error that names file and place.
 class SCRIPT Template : public Asset {
 public:
     ~Template() override;

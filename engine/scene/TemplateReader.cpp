@@ -131,9 +131,10 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exis
     }
     for (const auto& [key, value] : from.items()) {
         if (key == "template") continue;
-        if (key == "name")
-            object.set_name(value.get<std::string>());
-        else if (key == "position")
+        if (key == "name") {
+            std::string name = value.get<std::string>();
+            object.set_name(name.substr(name.rfind('/') + 1));
+        } else if (key == "position")
             ReadValue(TypeOf<Vector3>(), &object.localPosition, value);
         else if (key == "rotation")
             ReadValue(TypeOf<Quaternion>(), &object.localRotation, value);
@@ -151,7 +152,9 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exis
             for (const Json& component : value) ReadComponent(object, component, exists);
         else if (key == "children")
             for (const Json& child : value) {
-                Ref<SceneObject> known = exists ? object.Find(child.value("name", std::string())) : nullptr;
+                std::string name = child.value("name", std::string());
+                Ref<SceneObject> known = exists ? object.Find(name) : nullptr;
+                if (!known && name.find('/') != std::string::npos) Fail("there is no child \"" + name + "\"");
                 ReadObject(known ? *known : *new SceneObject({}, &object, false), child, bool(known));
             }
         else

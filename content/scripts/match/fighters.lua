@@ -1,5 +1,6 @@
 -- Makes fighters, and turns what players do into commands.
 
+local weapons = require "match/weapons"
 local Vector3, Time = engine.Vector3, engine.Time
 local fighters = {
     mercy = 1, -- how long computer opponents hold back after a punch; 0 = no longer than they must
@@ -123,9 +124,11 @@ local jumpWanted = setmetatable({}, {__mode = "k"})
 function fighters.Act(fighter, buttons)
     if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
     if Time.time < (jumpWanted[fighter] or 0) then fighter:Jump() end
-    if buttons.PunchOrFire.isHeld then fighter:Attack() end
+    weapons.Use(fighter, buttons.PunchOrFire)
     if buttons.Block.isHeld then fighter:StartBlock() else fighter:EndBlock() end
-    if buttons.Throw then Grab(fighter, buttons.Throw) end
+    if buttons.Throw then
+        if fighter.fighting.HasWeapon then weapons.Throw(fighter, buttons.Throw) else Grab(fighter, buttons.Throw) end
+    end
 end
 
 --- One game frame of a player's commands.

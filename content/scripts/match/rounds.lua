@@ -78,6 +78,8 @@ end
 local function Fight()
     if players.haveChanged then return false end -- whoever came during the countdown has no fighter yet
     GameManager.inFight = true
+    GameManager.Instance.dontSpawnItems = false
+    GameManager.Instance.randomWeaponCounter = engine.Random.Whole(0, 4)
     fighters.mercy = math.max(0, math.min(1 - players.Lead() / 3, 2)) -- whoever wins a lot gets stronger opponents
     local people = {}
     for _, player in ipairs(players.all) do

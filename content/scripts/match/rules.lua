@@ -24,3 +24,6 @@ function rules:GetCharHP(fighter, usual) return 100 end
 function rules:RecordAttack(weapon, cause, isFixed, bodyPart) end
 
 function rules:KillChar(attacker, target) end
+
+--- Somebody shoots, from there and to there.
+function rules:OnWeaponShoot(fighter, weapon, position, direction) end

@@ -1,8 +1,47 @@
 #include "game/arena/weapons/Weapon.h"
 
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/TrailRenderer.h"
+#include "game/arena/shots/Heading.h"
+#include "game/arena/shots/ProjectileCollision.h"
+#include "game/arena/shots/RayCastForward.h"
 #include "game/arena/weapons/WeaponPickUp.h"
+#include "game/arena/weapons/WhileActive.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/Standing.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/match/flow/GameManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
+
+using engine::ForceMode;
+
+void Weapon::Created() {
+    part = GetComponentInChildren<ParticleSystem>();
+    rig = GetComponent<Rigidbody>();
+    shootPosition = FindPart<brawl::Shoot>(get_object());
+    SetRootParams();
+}
+
+void Weapon::SetRootParams() {
+    Ref<SceneObject> root = get_object()->get_root();
+    stand = root->GetComponent<Standing>();
+    controller = root->GetComponent<Controller>();
+    fighting = root->GetComponent<Fighting>();
+    rigTorso = FindOn<Rigidbody, Torso>(root);
+    aimTarget = FindPart<AimTarget>(root);
+    for (const Ref<Owned>& flame : GetComponentsInChildren<Owned>(true)) flame->SetOwner(controller, this);
+}
 
 uint8_t Weapon::get_Rarity() { return m_Rarity; }
 
@@ -11,6 +50,163 @@ int Weapon::get_WeaponId() {
     Ref<WeaponPickUp> pickUp = drop ? drop->GetComponent<WeaponPickUp>() : nullptr;
     return pickUp ? pickUp->id : -1;
 }
+
+// --- In the hand
+
+void Weapon::Enabled() {
+    AudioManager::PlayOneOf(drawSounds);
+    secondsOfUseLeft = secondsOfUse;
+    loseWeaponCurrentTime = 0;
+    if (fighting && fighting->counter > 0) {
+        readyToShootEvent.Invoke();
+    } else if (loseWeaponAfter != 0 && fighting) {  // a boss's next phase begins with a pause
+        swingEvent.Invoke();
+        canShoot = false;
+        sinceShot = fighting->counter;
+    }
+    ShowNeeded(true);
+    isActive = false;
+    for (const Ref<EnableObjectIfActive>& shown : GetComponentsInChildren<EnableObjectIfActive>())
+        shown->CheckVisualable();
+}
+
+void Weapon::ShowNeeded(bool on) {
+    for (const Ref<SceneObject>& object : neededObjects)
+        if (object) object->SetActive(on);
+}
+
+void Weapon::Update() {
+    float dt = Time::get_deltaTime();
+    if (!fighting) return;
+    if (loseWeaponAfter > 0 && fighting->counter > 0) {
+        loseWeaponCurrentTime += dt;
+        if (loseWeaponCurrentTime > loseWeaponAfter) return Disarm();
+    }
+    if (isSpamming && fighting->counter > cd) {
+        fighting->counter = 0;
+        ActuallyShoot(nullptr, false, {}, {});
+    }
+    if (loopSound) loopSound->volume = Lerp(loopSound->volume, sinceShot < 0.11f || isActive ? 1 : 0, dt * 30);
+    sinceShot += dt;
+    if (sinceShot > cd && !canShoot) {
+        canShoot = true;
+        readyToShootEvent.Invoke();
+    }
+    if (secondsOfUseLeft < 0) return Disarm();
+    if (isActive) {
+        secondsOfUseLeft -= dt;
+        ScreenshakeHandler::Shake((get_object()->get_forward() + Random::InsideUnitSphere()) *
+                                  (dt * screenShakeAmount));
+    }
+}
+
+void Weapon::Disarm() {
+    if (cantShootNextFor != 0) fighting->counter = -cantShootNextFor;
+    loseWeaponCurrentTime = 0;
+    fighting->Dissarm();
+    if (switchToWeaponOnDisable != -1) fighting->PickUpWeapon(switchToWeaponOnDisable);
+}
+
+void Weapon::Disabled() {
+    AudioManager::PlayOneOf(dropSound);
+    ShowNeeded(false);
+}
+
+void Weapon::Destroyed() { CSCallback::CallIfThere("OnWeaponDestory", Ref<Weapon>(this)); }
+
+// --- Shooting
+
+void Weapon::Shoot(const Record& callback, bool networkForce, Vector3 shootVectorOverride,
+                   Vector3 shootPositionOverride) {
+    ActuallyShoot(callback, networkForce, shootVectorOverride, shootPositionOverride);
+}
+
+Routine Weapon::ShootAfterDelay(Record callback, bool networkForce, Vector3 shootVectorOverride,
+                                Vector3 shootPositionOverride) {
+    co_await Seconds{shoodDelay};
+    ActuallyShoot(callback, networkForce, shootVectorOverride, shootPositionOverride);
+}
+
+void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 vectorOverride,
+                           Vector3 positionOverride) {
+    sinceShot = 0;
+    if (shotsBeforeReload != 0) UseMagazine();
+    swingEvent.Invoke();
+    canShoot = false;
+
+    Vector3 ahead = networkForce ? vectorOverride : (fixAim ? aimTarget : get_object())->get_forward();
+    Vector3 direction(0, ahead.y, ahead.z);
+    Vector3 from = networkForce ? positionOverride : shootPosition->get_position();
+    if (!networkForce && MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl())
+        direction = Assist(from, direction);
+
+    Corvale::ISceneManager::Get().OnWeaponShoot(controller->global_id, get_WeaponId(), from, direction);
+    Release({0, from.y, from.z}, direction);
+    ScreenshakeHandler::Shake(direction.get_normalized() * screenShakeAmount);
+    Kick(direction);
+    if (part) part->Play();
+    PlaySound();
+    if (!networkForce) callback(from, direction);
+}
+
+/// The last shot of a magazine is still fired.
+void Weapon::UseMagazine() {
+    if (++currentShots < shotsBeforeReload) return;
+    fighting->counter = -reloadTime;
+    currentShots = 0;
+    isSpamming = false;
+    sinceShot = -reloadTime;
+    if (loseWeaponOnReload) Disarm();
+}
+
+/// The projectile, on its way and on the shooter's account.
+void Weapon::Release(Vector3 from, Vector3 direction) {
+    Ref<SceneObject> shot = projectile.CopyAt(from, Quaternion::LookRotation(direction));
+    bool onlyBosses = isBossOnly && HitsOnlyBosses();
+    for (const Ref<RayCastForward>& flight : shot->GetComponentsInChildren<RayCastForward>(true)) {
+        if (!flight->dontChangeMask) flight->mask = LayersForShotsOf(*controller->get_object());
+        flight->speed *= get_charge();
+        flight->onlyBosses = flight->onlyBosses || onlyBosses;
+    }
+    if (onlyBosses && ghostMat)
+        for (const Ref<engine::TrailRenderer>& trail : shot->GetComponentsInChildren<engine::TrailRenderer>(true))
+            trail->set_material(ghostMat);
+    for (const Ref<ProjectileCollision>& hits : shot->GetComponentsInChildren<ProjectileCollision>(true)) {
+        hits->damage *= get_charge();
+        hits->force *= get_charge();
+    }
+    for (const Ref<Owned>& owned : shot->GetComponentsInChildren<Owned>(true)) owned->SetOwner(controller, this);
+    for (const Ref<Collider>& collider : shot->GetComponentsInChildren<Collider>(true))
+        collider->get_object()->set_layer(controller->get_object()->get_layer());
+    shot->get_root()->AddComponent<TeamHolder>()->team = controller->playerID;
+}
+
+float Weapon::get_charge() { return isCharged ? currentCharge / maxChargeTime : 1; }
+
+/// A flying boss among the living draws all fire.
+bool Weapon::HitsOnlyBosses() {
+    for (const Ref<Controller>& player : GameManager::get_Instance()->playersAlive)
+        if (player && player->canFly && !player->info->isDead) return true;
+    return false;
+}
+
+/// Recoil on weapon and shooter. Who shoots downwards falls more slowly.
+void Weapon::Kick(Vector3 direction) {
+    Vector3 back = -direction * torso_recoil_scale_;
+    engine::AddForce(rig, back * recoil, ForceMode::VelocityChange);
+    engine::AddForce(rigTorso, back * torsoRecoil, ForceMode::VelocityChange);
+    float relief = Clamp(back.y * 0.003f * torsoRecoil, 0, 100);
+    if (stand) stand->gravity = Clamp(stand->gravity - relief, 0, 1000);
+}
+
+void Weapon::PlaySound() {
+    auto about = [this] { return canNoChangePitch ? 1 : Random::Range(0.95f, 1.05f) * pitchFix; };
+    AudioManager::PlayOneOf(clips, volumeFix * about(), about());
+}
+
+void Weapon::CallSwingEvent() { swingEvent.Invoke(); }
+
+// --- Scales that scripts set
 
 float Weapon::GetGradualRotationSpeedScale() { return gradual_rotation_speed_scale_; }
 void Weapon::SetGradualRotationSpeedScale(float to) { gradual_rotation_speed_scale_ = to; }

@@ -6,7 +6,6 @@
 namespace brawl {
 
 class Controller;
-class ScreenshakeHandler;
 class Standing;
 
 /// Marks the muzzle of a weapon.
@@ -21,8 +20,8 @@ public:
     engine::Original weaponDrop;  ///< the pick-up that it becomes when it is let go; it knows the weapon's number
 
     // --- Guns. Times in seconds.
-    bool isGun = false;  ///< others are swung
-    float cd = 0.1f;     ///< from one attack to the next
+    SCRIPT bool isGun = false;  ///< others are swung
+    float cd = 0.1f;            ///< from one attack to the next
     bool fullAuto = false;
     bool isSpamming = false;  ///< shoots by itself until it reloads
     engine::Original projectile;
@@ -43,8 +42,8 @@ public:
     SCRIPT float maxChargeTime = 1;
     SCRIPT float currentCharge = 0;
 
-    bool isEnergyBased = false;  ///< works while it is switched on
-    bool isActive = false;       ///< switched on
+    SCRIPT bool isEnergyBased = false;  ///< works while it is switched on
+    SCRIPT bool isActive = false;       ///< switched on
     float secondsOfUse = 5;
     Ref<AudioSource> loopSound;
 
@@ -78,16 +77,58 @@ public:
     bool canNoChangePitch = false;
     std::vector<Ref<SceneObject>> neededObjects;  ///< shown while it is in hand
 
+    void Created() override;
+    void Enabled() override;
+    void Update() override;
+    void Disabled() override;
+    void Destroyed() override;
+
     uint8_t get_Rarity();
     /// -1 when its drop is no pick-up.
-    int get_WeaponId();
+    SCRIPT int get_WeaponId();
+    /// Looks anew for whoever holds it.
+    void SetRootParams();
+
+    /// Gets the muzzle and the direction of a shot.
+    using Record = Callback<Vector3, Vector3>;
+    /// One shot, now. With `networkForce` it repeats another device's, from and to where that one went.
+    void Shoot(const Record& callback, bool networkForce, Vector3 shootVectorOverride, Vector3 shootPositionOverride);
+    Routine ShootAfterDelay(Record callback, bool networkForce, Vector3 shootVectorOverride,
+                            Vector3 shootPositionOverride);
+    void PlaySound();
+    void CallSwingEvent();
+    /// Ends its use; a boss goes on with the next weapon.
+    void Disarm();
+
     float GetGradualRotationSpeedScale();
     void SetGradualRotationSpeedScale(float to);
     void SetTorsoRecoilScale(float to);
 
 private:
+    struct DistAngleParam;  // a fighter whom the shot may be bent towards
+
+    void ActuallyShoot(const Record& callback, bool networkForce, Vector3 vectorOverride, Vector3 positionOverride);
+    void UseMagazine();
+    Vector3 Assist(Vector3 from, Vector3 direction);
+    void Kick(Vector3 direction);
+    void Release(Vector3 from, Vector3 direction);
+    float get_charge();
+    bool HitsOnlyBosses();
+    void ShowNeeded(bool on);
+
+    float sinceShot = 5;  // below 0 it reloads
+    bool canShoot = true;
+    int currentShots = 0;
+    float secondsOfUseLeft = 5;
+    float loseWeaponCurrentTime = 0;
     float torso_recoil_scale_ = 1;
     float gradual_rotation_speed_scale_ = 1;
+    Ref<ParticleSystem> part;
+    Ref<SceneObject> shootPosition, aimTarget;
+    Ref<Rigidbody> rig, rigTorso;
+    Ref<Standing> stand;
+    Ref<Controller> controller;
+    Ref<Fighting> fighting;
 };
 
 }  // namespace brawl

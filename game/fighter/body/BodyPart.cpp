@@ -2,8 +2,17 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/ParticleSystem.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/AI.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/match/menus/OptionsHolder.h"
 
 namespace brawl {
 
@@ -15,7 +24,10 @@ void BodyPart::Start() {
     mParentController = health->GetComponent<Controller>();
     damagePart = FindOn<ParticleSystem, DamageParticle>(health->get_object());
     maxHp = health->health;
+    isGun = GetComponent<Weapon>() && !isNeverGun;
 }
+
+void BodyPart::Enabled() { currentGunHp = gunHp; }
 
 void BodyPart::LateUpdate() {
     if (health && health->hasWeakness) weakness = health->health <= 0 ? 0.5f : (maxHp - health->health) / 100 + 1;
@@ -24,11 +36,13 @@ void BodyPart::LateUpdate() {
 Ref<Controller> BodyPart::get_ParentController() { return mParentController; }
 
 void BodyPart::TakeDamage(float damage, Ref<Controller> damager) {
+    if (isGun) return WearDown(damage, damager);
     if (health) health->TakeDamage(multiplier * damage, damager, DamageType::Other, false);
 }
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, Ref<Controller> damager,
                                       DamageType type) {
+    if (isGun) return WearDown(damage, damager);
     if (!health || (damager && type != DamageType::LocalDamage && !damager->get_HasControl())) return;
     damage = Clamp(damage, 0, kMostDamage) * multiplier;
     if (health->TakeDamage(damage, damager, type, false)) Spray(damage, position, direction);
@@ -36,6 +50,11 @@ void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 di
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, bool,
                                       Ref<Controller> damager) {
+    if (isGun) {
+        WearDown(damage, damager);
+        if (currentGunHp < 0) health->GetComponent<Fighting>()->DropWeapon(true);
+        return;
+    }
     if (!health || (damager && !damager->get_HasControl())) return;
     damage = Clamp(damage, 0, kMostDamage);
     if (health->TakeDamage(damage, damager, DamageType::Punch, true, position, direction))
@@ -49,6 +68,38 @@ void BodyPart::Spray(float damage, Vector3 position, Vector3 direction) {
     damagePart->Emit(static_cast<int>(damage * 0.5f) + 5);
     for (const Ref<SceneObject>& flash : damagePart->get_object()->get_children())
         if (Ref<ParticleSystem> along = flash->GetComponent<ParticleSystem>()) along->Play();
+}
+
+/// Hits on a weapon spare its holder.
+void BodyPart::WearDown(float damage, const Ref<Controller>& damager) {
+    currentGunHp -= Corvale::ISceneManager::Get().GetCharAttackDamage(damager ? damager->global_id : -1,
+                                                                      mParentController->global_id, damage);
+}
+
+// --- What it touches
+
+void BodyPart::ContactBegin(const Contact& contact) {
+    if (isGun || !contact.rigidbody || !health) return;
+    Ref<WeaponPickUp> pickUp = contact.rigidbody->GetComponent<WeaponPickUp>();
+    if (!pickUp || !Takes(*pickUp)) return;
+    Ref<Fighting> fighting = health->GetComponent<Fighting>();
+    if (pickUp->sendTheMovementAbility != -1) fighting->SetMovementAbility(pickUp->sendTheMovementAbility);
+    fighting->PickUpWeapon(pickUp->id, pickUp->get_object());
+    if (!pickUp->unEnding && fighting->get_CurrentWeaponIndex() == static_cast<uint8_t>(pickUp->id))
+        Scene::Destroy(pickUp->get_object());
+    ++health->GetComponent<CharacterStats>()->weaponsPickedUp;
+}
+
+bool BodyPart::Takes(const WeaponPickUp& pickUp) {
+    const Ref<Controller>& fighter = mParentController;
+    if (!fighter || fighter->info->isDead || !fighter->get_HasControl() || !fighter->canPickUp || fighter->canFly)
+        return false;
+    if (pickUp.counter <= 0.3f || pickUp.cantBePickledUpFor >= 0) return false;
+    if (fighter->GetComponent<BlockHandler>()->isBlocking) return false;
+    bool holdsOn = fighter->fighting->get_HasWeapon() && OptionsHolder::pickup != 1;
+    if (holdsOn && pickUp.sendTheMovementAbility == -1) return false;
+    Ref<AI> ai = fighter->GetComponent<AI>();
+    return !ai || !ai->get_enabled() || ai->goForGuns;
 }
 
 float BodyPart::KineticEnergy(const Rigidbody& rig) {

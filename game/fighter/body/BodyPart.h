@@ -4,7 +4,10 @@
 
 namespace brawl {
 
-/// A limb that can be hit: passes damage on to the fighter's health, and sprays the hit's particles.
+class WeaponPickUp;
+
+/// A limb that can be hit: passes damage on to the fighter's health, and sprays the hit's particles. It also takes the
+/// weapons that it touches. On a weapon in hand it is what can be struck out of that hand.
 class BodyPart : public Component {
 public:
     Ref<HealthHandler> health;
@@ -12,8 +15,14 @@ public:
     float physicsMultiplier = 1;
     float weakness = 1;  ///< how much further a punch throws the fighter now
 
+    bool isGun = false;       ///< a weapon in hand
+    bool isNeverGun = false;  ///< although it carries a weapon
+    float gunHp = 1;          ///< damage after which the next punch knocks the weapon away
+
     void Start() override;
+    void Enabled() override;
     void LateUpdate() override;
+    void ContactBegin(const Contact& contact) override;
 
     Ref<Controller> get_ParentController();
     void TakeDamage(float damage, Ref<Controller> damager);
@@ -26,8 +35,11 @@ public:
 
 private:
     void Spray(float damage, Vector3 position, Vector3 direction);
+    void WearDown(float damage, const Ref<Controller>& damager);
+    bool Takes(const WeaponPickUp& pickUp);
 
     float maxHp = 0;
+    float currentGunHp = 1;
     Ref<Controller> mParentController;
     Ref<ParticleSystem> damagePart;
 };

@@ -6,13 +6,14 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/SetMovementAbility.h"
 #include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/combat/PunchForce.h"
 #include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/CSCallback.h"
-#include "game/framework/lua/ISceneManager.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -32,6 +33,11 @@ void Fighting::Start() {
     hip = FindOn<Rigidbody, Hip>(self);
     torso = FindOn<Rigidbody, Torso>(self);
     aimPosition = FindPart<AimTarget>(self);
+    aimPositionHelp = FindPart<AimTargetHelper>(self);
+    weapons = FindPart<Weapons>(self);
+    stats = GetComponent<CharacterStats>();
+    m_MovementAbility = GetComponent<brawl::SetMovementAbility>();
+    if (setThisWeapon) SetWeapon(setThisWeapon);
 }
 
 void Fighting::Update() {
@@ -40,19 +46,9 @@ void Fighting::Update() {
     counter += dt;
     sincePunch += dt;
     punchCD += dt;
-    HoldHands();
-}
-
-/// Grabbing and blocking hands go where the fighter aims.
-void Fighting::HoldHands() {
-    if (!grabHandler->isGrabbing && !blockHandler->isBlocking) return;
-    constexpr float kStrength = 50000;
-    Vector3 target = aimPosition->get_position();
-    if (!grabHandler->isGrabbing) target -= aimPosition->get_forward() * 0.2f;
-    for (const Ref<Rigidbody>& hand : {leftHand, rightHand})
-        if (hand)
-            hand->AddForce((target - hand->get_worldCenterOfMass()) * (kStrength * Time::get_deltaTime()),
-                           ForceMode::Acceleration);
+    bool turnsAtOnce = weapon && weapon->gradualRotationSpeed > 1000;
+    aimingVector = (turnsAtOnce ? aimPosition : aimPositionHelp)->get_forward();
+    Hold();
 }
 
 void Fighting::FixedStep() {
@@ -63,7 +59,12 @@ void Fighting::FixedStep() {
 // --- Attacks
 
 void Fighting::Attack(bool fromNet) {
-    if (blockHandler->isBlocking || weapon || punchCD <= 0) return;
+    if (blockHandler->isBlocking) return;
+    if (weapon) {
+        if (counter > weapon->cd) UseWeapon(fromNet);
+        return;
+    }
+    if (punchCD <= 0) return;
     mJustAttacked = true;
     Punch(fromNet);
     counter = 0;
@@ -77,11 +78,11 @@ void Fighting::Punch(bool fromNet) {
     punchDir = fromNet ? Vector3() : ChooseDirection();
     bool inAir = info->sinceGrounded > 0.3f || info->sinceJumped < 0.4f;
     if (UseThisRig) {
-        StartRoutine(DoPunch(UseThisRig, 1.5f, punchTime, punchCurve));
+        StartRoutine(DoPunch(UseThisRig, 1.5f, punchTime, punchCurve, false));
     } else if (inAir && leftKnee) {
-        StartRoutine(DoPunch(leftKnee, 3, punchTime, punchCurve));
+        StartRoutine(DoPunch(leftKnee, 3, punchTime, punchCurve, false));
     } else {
-        StartRoutine(DoPunch(hitLeft ? leftHand : rightHand, 1.5f, punchTime, punchCurve));
+        StartRoutine(DoPunch(hitLeft ? leftHand : rightHand, 1.5f, punchTime, punchCurve, false));
         hitLeft = !hitLeft;
     }
 }
@@ -112,40 +113,54 @@ Vector3 Fighting::ChooseDirection() {
     return {};
 }
 
-/// Pushes the limb in every fixed step, back and then forth, with the torso and others going along.
-Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve) {
+/// Pushes the limb in every fixed step, back and then forth, with the torso and others going along. Weapons are swung
+/// like that, too.
+Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon) {
+    isSwingingAtAll = true;
     float charge = 1;
-    if (auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id))
-        charge = config.Get<std::optional<float>>("forward_force").value_or(1);
+    if (!using_weapon)
+        if (auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id))
+            charge = config.Get<std::optional<float>>("forward_force").value_or(1);
     bool strikes = false;
     for (float t = 0; t < 1 && !info->isDead && !stopHit && rig;) {
         co_await NextFixedStep{};
         if (!rig) break;
         if (!strikes && curve.Evaluate(t) > 0) {
             strikes = true;
-            BeginStrike(*rig);
+            BeginStrike(*rig, using_weapon);
         }
         float step = Time::get_fixedDeltaTime();
         t = timeToPunch > 0 ? t + step / timeToPunch : 1;
-        Vector3 direction = punchDir == Vector3::zero ? aimPosition->get_forward() : punchDir;
+        Vector3 direction = punchDir == Vector3::zero || using_weapon ? aimPosition->get_forward() : punchDir;
         float strength = curve.Evaluate(t);
-        if (strength < 0) direction = (direction - Vector3::up * upForceWhenWinding).get_normalized();
+        if (strength < 0) {
+            windingUp = true;
+            direction = (direction - Vector3::up * upForceWhenWinding).get_normalized();
+        }
         ScreenshakeHandler::Shake(direction * (punchForce * 0.00001f * 0.0166f));
         Vector3 push = direction * (step * multiplier * punchForce * strength);
         rig->AddForce(push * charge, ForceMode::Acceleration);
+        if (weapon && rig == weaponBody)
+            rig->AddTorque(aimPosition->get_right() * (step * weapon->swingTorque * strength), ForceMode::Acceleration);
         for (const MoveTheseAsWell& other : moveTheseAsWell)
             engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
+        if (weapon)
+            for (const MoveTheseAsWell& other : weapon->moveTheseAsWelk)
+                engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
         engine::AddForce(torso, push * (0.03f * charge), ForceMode::Acceleration);
         rig->set_velocity(rig->get_velocity() * 0.7f);
     }
-    stopHit = isSwinging = false;
+    stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 
-void Fighting::BeginStrike(const Rigidbody& rig) {
+void Fighting::BeginStrike(const Rigidbody& rig, bool using_weapon) {
     AudioManager::PlayOneOf(swings, 0.5f);
     sincePunch = 0;
-    if (Ref<PunchForce> striker = rig.GetComponent<PunchForce>()) striker->SetPunch(false);
+    if (Ref<PunchForce> striker = rig.GetComponent<PunchForce>()) striker->SetPunch(using_weapon);
     isSwinging = true;
+    if (!weapon || weaponBody != &rig) return;
+    weapon->CallSwingEvent();
+    if (weapon->shootAnyway) weapon->Shoot(nullptr, false, {}, {});
 }
 
 // --- What other devices hear of the fight
@@ -166,21 +181,6 @@ void Fighting::SetFightState(uint8_t b) {
     else
         blockHandler->EndBlock();
     if (weapon && weapon->isEnergyBased) ActivateWeapon(state == FightingState::Attacking);
-}
-
-// --- Weapons
-
-bool Fighting::get_HasWeapon() { return bool(weapon); }
-bool Fighting::IsUseWeapon() { return bool(weapon); }
-int Fighting::get_WeaponId() { return CommonDefinition::HandAttackWeaponId; }
-uint8_t Fighting::get_CurrentWeaponIndex() { return 255; }
-void Fighting::DropWeapon(bool) {}
-void Fighting::ThrowWeapon(bool) {}
-
-void Fighting::ActivateWeapon(bool active) {
-    if (!weapon) return;
-    weapon->isActive = active;
-    mJustAttacked = active;
 }
 
 }  // namespace brawl

@@ -1,12 +1,16 @@
 #pragma once
+#include <unordered_map>
+
 #include "game/Engine.h"
 
 namespace brawl {
 
 class BlockHandler;
 class CharacterInformation;
+class CharacterStats;
 class Controller;
 class GrabHandler;
+class SetMovementAbility;
 class Weapon;
 
 /// A body part that is pushed along with every punch.
@@ -15,14 +19,23 @@ struct MoveTheseAsWell {
     float multiplier = 0;
 };
 
+/// A shot as other devices hear of it: where it began and where it went, height first, times 10000.
+struct SCRIPT ProjectilePackageStruct {
+    SCRIPT Vector2 shootPosition;
+    SCRIPT Vector2 shootVector;
+};
+
 /// Turns an attack into a punch: picks whom it is for and which limb strikes, and pushes that limb along a curve. What
-/// the limb hits is PunchForce's business.
+/// the limb hits is PunchForce's business. With a weapon in hand the attack is the weapon's.
+///
+/// A weapon isn't fixed to the hand: forces hold it where the fighter aims, and the right hand is tied to it.
 class SCRIPT Fighting : public Component {
 public:
     /// What other devices hear of the fight.
     enum class FightingState : uint8_t { Idle, Attacking, Blocking };
 
-    SCRIPT Ref<Weapon> weapon;
+    SCRIPT Ref<Weapon> weapon;         ///< in hand
+    SCRIPT Ref<Weapon> setThisWeapon;  ///< in hand from the start
     SCRIPT Ref<Rigidbody> UseThisRig;  ///< strikes every punch, if set
     SCRIPT std::vector<MoveTheseAsWell> moveTheseAsWell;
     SCRIPT float punchForce = 100000;
@@ -36,13 +49,19 @@ public:
     SCRIPT float extraHitCD = 0;
     SCRIPT Vector3 punchDir;  ///< of the last punch; zero = along the aim
     SCRIPT float lockPunchDist = 30;
-    SCRIPT float lockPunchAngle = 120;  ///< to either side of the aim
-    SCRIPT float movementMultiplier = 1;
+    SCRIPT float lockPunchAngle = 120;               ///< to either side of the aim
+    SCRIPT float movementMultiplier = 1;             ///< of the weapon in hand
+    SCRIPT bool fullAuto = false;                    ///< its attack goes on while the button is held
+    SCRIPT int bulletsLeft = 0;                      ///< shots or swings
+    SCRIPT float throwWeaponSpeedMultiplier = 0.5f;  ///< of throws that another device tells of
     SCRIPT std::vector<Ref<AudioClip>> swings;
+    SCRIPT std::vector<Ref<AudioClip>> throws;
     SCRIPT std::vector<Ref<Controller>> attackedTargets;  ///< by the current punch
     SCRIPT std::vector<Ref<Rigidbody>> attackedNonTargetRigs;
     SCRIPT bool stopHit = false;
     SCRIPT bool isSwinging = false;  ///< a punch has reached its strike
+    SCRIPT Callback<int> pickUpWeaponCB;
+    SCRIPT Callback<bool> dropWeaponCB;  ///< true: it was used up
 
     void Start() override;
     void Update() override;
@@ -54,30 +73,75 @@ public:
     SCRIPT uint8_t get_FightState();
     SCRIPT void SetFightState(uint8_t b);
 
+    // --- Weapons, by their numbers. See FightingWeapons.cpp.
     SCRIPT bool get_HasWeapon();
     SCRIPT bool IsUseWeapon();
-    SCRIPT int get_WeaponId();
-    SCRIPT uint8_t get_CurrentWeaponIndex();
-    /// Without a weapon these do nothing.
+    SCRIPT int get_WeaponId();                ///< -1: none
+    SCRIPT uint8_t get_CurrentWeaponIndex();  ///< 255: none
+    /// `go` is the thing that was touched, if any.
+    SCRIPT void PickUpWeapon(int id, Ref<SceneObject> go = nullptr);
+    SCRIPT void Dissarm();
+    /// Lets it fall in front of the fighter; somebody else may take it.
     SCRIPT void DropWeapon(bool networkSpawn);
+    /// Where the fighter aims, or, with `justDrop`, away as it is used up.
     SCRIPT void ThrowWeapon(bool justDrop);
     SCRIPT void ActivateWeapon(bool active);
+    SCRIPT void SetMovementAbility(int ability);
+    void SetWeapon(Ref<Weapon> setWeapon);
+    void LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon);
+
+    // --- What other devices tell, and hear
+    SCRIPT void NetworkPickUpWeapon(uint8_t weapon_id);
+    SCRIPT void NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
+                                   Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex);
+    SCRIPT void AddNewProjectilePackage(Vector3 position, Vector3 rotation);
+    /// The shots since the last time.
+    SCRIPT std::vector<ProjectilePackageStruct> GetProjectilePackages();
+    SCRIPT void FirePackages(const std::vector<ProjectilePackageStruct>& packages, uint8_t weaponType);
 
 private:
     void Punch(bool fromNet);
     Vector3 ChooseDirection();
-    Routine DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve);
-    void BeginStrike(const Rigidbody& rig);
-    void HoldHands();
+    Routine DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon);
+    void BeginStrike(const Rigidbody& rig, bool using_weapon);
+    void PullHands(Vector3 to);
+
+    void Hold();
+    void HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force);
+    void HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force);
+    Routine GrabWeapon();
+    Ref<HingeJoint> AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> endRig);
+    void UseWeapon(bool fromNet);
+    Routine LetGoAfterSwing(Ref<Weapon> used);
+    void PutAway(Weapon& held);
+    void DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 angles);
+    Ref<SceneObject> Hurl(const Ref<Weapon>& thrown, Vector3 position, Vector3 direction, Vector3 velocity, float spin);
+    void SwingThrowingArm();
+    Routine Fire(std::vector<ProjectilePackageStruct> packages, uint8_t weaponToSwitchToAfter);
 
     bool hitLeft = false;
     bool mJustAttacked = false;
+    bool windingUp = false, isSwingingAtAll = false;
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
-    Ref<SceneObject> aimPosition;  // looks where the fighter aims
+    Ref<SceneObject> aimPosition;      // looks where the fighter aims
+    Ref<SceneObject> aimPositionHelp;  // the same at once, however slowly a weapon turns
+    Vector3 aimingVector;
     Ref<CharacterInformation> info;
+    Ref<CharacterStats> stats;
     Ref<BlockHandler> blockHandler;
     Ref<GrabHandler> grabHandler;
     Ref<Controller> controller;
+    Ref<brawl::SetMovementAbility> m_MovementAbility;
+
+    Ref<SceneObject> weapons;  // holds all that this fighter ever had in hand
+    std::unordered_map<int, Ref<SceneObject>> loadedWeaponDic;
+    Ref<Rigidbody> weaponBody;
+    Ref<HingeJoint> joint1;  // right hand and weapon
+    Routine grabbing;
+    Ref<SceneObject> lastPickedUpWeapon;
+    uint8_t m_WeaponIndex = 255;
+    bool mRequestedThrow = false;
+    std::vector<ProjectilePackageStruct> mProjectilePackages;
 };
 
 }  // namespace brawl

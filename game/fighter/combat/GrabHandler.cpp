@@ -4,10 +4,12 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/arena/shots/ThrownWeapon.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/RigidbodySettings.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/framework/util/Layer.h"
+#include "game/fighter/core/Controller.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -111,6 +113,7 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         character->sinceThrown = 0;
     } else {
         engine::AddForce(target, direction * 1000, ForceMode::Impulse);
+        if (target) target->get_object()->AddComponent<IsBeingThrown>()->owner = GetComponent<Controller>();
     }
     ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
     for (const Ref<Grabber>& hand : grabbers) hand->LetItGo();

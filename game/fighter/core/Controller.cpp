@@ -107,8 +107,8 @@ void Controller::SetCollision(bool enabled) {
     if (inactive) return;
     Layer layer = !enabled ? Layer::Untouchable : isAI ? Layer::Horde : LayerOfPlayer(playerID);
     auto set = [&](auto& self, SceneObject& object) -> void {
-        bool keeps =
-            object.GetComponent<Walkable>() || IsOn(object, Layer::Attachment) || IsOn(object, Layer::LooseWeapons);
+        bool keeps = object.GetComponent<Walkable>() || IsOn(object, Layer::Attachment) ||
+                     IsOn(object, Layer::LooseWeapons) || IsOn(object, Layer::HeldWeapons);
         if (!keeps) object.set_layer(NumberOf(layer));
         for (const Ref<SceneObject>& child : object.get_children()) self(self, *child);
     };

@@ -11,7 +11,7 @@ class Movement;
 /// A computer opponent: chooses a target, walks up to it and attacks, by the same commands as a player.
 class SCRIPT AI : public Component {
 public:
-    Ref<Rigidbody> target;
+    SCRIPT Ref<Rigidbody> target;
     Ref<SceneObject> behaviourTarget;  ///< walk there and don't attack
     float reactionTime = 0.4f;
     float reactionHitReset = -0.5f;  ///< what a hit does to the attack timer

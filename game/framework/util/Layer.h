@@ -17,6 +17,7 @@ enum class Layer {
     Horde = 12,             ///< opponents without a slot; they pass through each other
     Untouchable = 18,       ///< fighters on their way to the next arena; touches nothing
     Attachment = 20,        ///< hangs on a fighter and stays on this layer; loose weapons don't float above it
+    HeldWeapons = 21,       ///< in hand: punches strike them away, shots fly past
     StuckBlades = 22,       ///< thrown, and now part of the wall
     OffScreen = 24,         ///< below the picture; fighters pass through
     Debris = 26,            ///< solid, but no ground to jump from, and nothing to grab, strike or pierce

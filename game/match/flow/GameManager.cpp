@@ -26,6 +26,8 @@ void GameManager::Created() {
     lastMapNumber = std::make_shared<MapWrapper>();
 }
 
+void GameManager::Update() { LetWeaponsFall(); }
+
 void GameManager::KillPlayer(Ref<Controller> dying) {
     RemovePlayer(dying);
     Ref<CharacterStats> stats = dying->GetComponent<CharacterStats>();

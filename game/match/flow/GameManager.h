@@ -59,6 +59,7 @@ public:
     SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< of every map
 
     void Created() override;
+    void Update() override;
 
     /// Takes the fighter off the living and credits whoever hurt it last.
     SCRIPT void KillPlayer(Ref<Controller> dying);
@@ -67,7 +68,19 @@ public:
     SCRIPT void RemovePlayer(Ref<Controller> player);
     SCRIPT int GetPlayersAlive();
 
+    // --- Weapons that fall: GameManagerDrops.cpp
+    void SpawnRandomWeapon();
+    SCRIPT void DropMultipleWeapon(int random_weapon_count, bool is_repeat);
+    /// Below 0 any weapon; returns which one.
+    SCRIPT int DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject> actualWeapon);
+    SCRIPT Ref<engine::Template> FindWeaponByIndex(int weaponIndex);
+    /// Counts through the tiers; 255: none.
+    SCRIPT uint8_t FindWeaponIdByName(const std::string& weaponName);
+    SCRIPT Ref<engine::Template> GetWeaponWithIndexAndOverFlow(uint8_t weaponID);
+
 private:
+    void LetWeaponsFall();
+    bool ParseWeaponNumber(const std::string& name, int& ret);
     void Revive(Controller& player);
 
     std::vector<Ref<Rigidbody>> mSpawnedWeapons;  ///< dropped by this device

@@ -28,10 +28,13 @@ void AudioManager::Update() {
 
 Ref<AudioSource> AudioManager::GetFihgtAu() { return fight_au; }
 
-void AudioManager::PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume) {
+void AudioManager::PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume, float pitch) {
     if (clips.empty() || !GameEntry::audioManager) return;
     Ref<AudioSource> source = GameEntry::audioManager->GetFihgtAu();
-    if (source) source->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))], volume);
+    if (!source) return;
+    float usual = std::exchange(source->pitch, pitch);
+    source->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))], volume);
+    source->pitch = usual;
 }
 
 }  // namespace brawl

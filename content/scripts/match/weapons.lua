@@ -1,0 +1,143 @@
+-- The game's weapons, and what hands do with them: those of people and of computer opponents alike.
+
+local Time, Random = engine.Time, engine.Random
+local weapons = {}
+
+--- One line for each: its file, what kind it is, and how many shots or swings it has. `near` is how close opponents go.
+-- docs/weapons.md tells how to make one.
+weapons.all = {
+    {"weapons/pistol", kind = "guns", uses = 12},
+}
+weapons.kinds = {"guns"}
+
+-- --- The catalogue, from which the program takes weapons by their numbers
+
+local byNumber, catalogue = {}, nil
+
+--- Files say their number themselves, so a line may be moved or left out.
+local function Fill()
+    local numbers, usable, names = {}, {}, {}
+    for _, weapon in ipairs(weapons.all) do
+        local file = weapon[1]
+        local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
+        if byNumber[drop.id] and byNumber[drop.id] ~= weapon then
+            error(file .. " and " .. byNumber[drop.id][1] .. " have the same number, " .. drop.id)
+        end
+        byNumber[drop.id] = weapon
+        numbers[file], usable[file] = drop.id, 1
+        names[weapon.kind] = names[weapon.kind] or {}
+        table.insert(names[weapon.kind], file)
+    end
+    catalogue:RecordWeaponPrefixId(numbers)
+    catalogue:RecordWeaponCanUse(usable)
+    for number, kind in ipairs(weapons.kinds) do
+        catalogue:InitWeaponCategory(number, names[kind])
+        catalogue:LoadPrefabsSynch(names[kind])
+    end
+end
+
+CSCallback = CSCallback or {}
+
+function CSCallback.GetWeaponPathById(number) return byNumber[number] and byNumber[number][1] or "" end
+
+--- Which weapon falls next? The player's choices are in the list, common ones more often than rare ones.
+function CSCallback.GetRandomWeaponId(numbers)
+    local wanted = engine.Scene.FindAll(game.WeaponSelectionHandler)[1].m_WeaponRaritiesArray
+    return #wanted > 0 and wanted[Random.Whole(1, #wanted + 1)] or -1
+end
+
+--- Uses of a weapon that somebody has just taken. The last one is for throwing it.
+function CSCallback.OnSetWeapon(fighter, weapon) return weapons.Of(weapon).uses + 1 end
+
+function CSCallback.OnBulletLeftNumChange(fighter, weapon, left) end
+
+--- The line of a weapon in somebody's hand.
+function weapons.Of(weapon) return byNumber[weapon.WeaponId] end
+
+-- --- Hands
+
+local patience = 0.15 -- seconds; a button pressed a little early still counts
+local wanted = setmetatable({}, {__mode = "k"}) -- until when, by fighter
+
+--- Whoever picks up a weapon that was thrown empty would find it full again, so nobody can.
+local function ThrowEmpty(fighter)
+    fighter:Throw()
+    for _, thrown in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
+        if thrown.damager == fighter and thrown.isThrown then
+            thrown.cantBePickledUpFor = 60
+            thrown:GetComponent(game.RemoveAfterSeconds).time = 3
+        end
+    end
+end
+
+--- What the throw button does with a weapon in hand.
+function weapons.Throw(fighter, button)
+    if not button.wasPressed then return end
+    if fighter.fighting.bulletsLeft <= 1 then ThrowEmpty(fighter) else fighter:Throw() end
+end
+
+--- What the attack button does: of an action set, or another one that answers alike.
+function weapons.Use(fighter, button)
+    local fighting = fighter.fighting
+    local weapon = fighting.weapon
+    if button.wasPressed then wanted[fighter] = Time.time + patience end
+    local isWanted = Time.time < (wanted[fighter] or 0)
+    if not weapon then
+        if button.isHeld then fighter:Attack() end
+    elseif fighting.bulletsLeft <= 1 then
+        if button.wasPressed then ThrowEmpty(fighter) end
+    elseif isWanted or fighting.fullAuto and button.isHeld then
+        local left = fighting.bulletsLeft
+        fighter:Attack()
+        if fighting.bulletsLeft < left then wanted[fighter] = nil end
+    end
+end
+
+-- --- Computer opponents
+
+local triggers = setmetatable({}, {__mode = "k"}) -- by fighter: a button, and when it is pressed next
+
+--- Is nothing but fighters in between?
+local function Sees(fighter, target)
+    local from = fighter.Aimer.position
+    for _, hit in ipairs(engine.Physics.RaycastAll(from, target - from, (target - from).magnitude)) do
+        if not hit.collider.object.root:GetComponent(game.Controller) then return false end
+    end
+    return true
+end
+
+--- Pulls the trigger now and then, once the target is near enough.
+local function Fire(fighter, ai)
+    local trigger = triggers[fighter] or {next = 0}
+    triggers[fighter] = trigger
+    local target = ai.target
+    local weapon = weapons.Of(fighter.fighting.weapon)
+    local aims = target and not target:GetComponent(game.WeaponPickUp) and
+        (target.object.position - fighter.Torso.position).magnitude < (weapon.reach or 25) and
+        Sees(fighter, target.object.position)
+    trigger.wasPressed = aims and Time.time > trigger.next
+    trigger.isHeld = trigger.wasPressed
+    if trigger.wasPressed then trigger.next = Time.time + Random.Range(0.3, 0.9) end
+    weapons.Use(fighter, trigger)
+end
+
+local bots = {}
+
+function bots:Update()
+    local current = game.LevelEditor.ResourcesManager.Instance
+    if current ~= catalogue then
+        catalogue = current
+        Fill()
+    end
+    for _, fighter in ipairs(game.ControllerHandler.players) do
+        local ai = fighter and fighter:GetComponent(game.AI)
+        if ai and ai.enabled then
+            ai.canAttack = not fighter.fighting.HasWeapon
+            if fighter.fighting.HasWeapon and not fighter.info.isDead then Fire(fighter, ai) end
+        end
+    end
+end
+
+ModuleManager.Add(bots)
+
+return weapons

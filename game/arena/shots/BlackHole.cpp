@@ -1,0 +1,89 @@
+#include "game/arena/shots/BlackHole.h"
+
+#include <algorithm>
+
+#include "engine/audio/AudioSource.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/Owner.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/core/Controller.h"
+#include "game/match/flow/ControllerHandler.h"
+#include "game/match/flow/GameManager.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+static Callback<> AtMatchEnd(BlackHole& hole) {
+    return Callback<>(&hole, "OnMatchEnded", [&hole] { hole.OnMatchEnded(); });
+}
+
+void BlackHole::Start() {
+    if (Ref<DamagerHolder> owner = GetComponentInParent<DamagerHolder>()) damager = owner->damager;
+    au = GetComponentInParent<AudioSource>();
+    objects = Scene::FindAll<Rigidbody>();
+    if (Ref<GameManager> match = GameManager::get_Instance()) {
+        mSpawnedWeapons = match->get_SpawnedWeapons();
+        match->OnMatchEnded.Add(AtMatchEnd(*this));
+    }
+}
+
+void BlackHole::FixedStep() {
+    float size = get_object()->get_localScale().x;
+    Ref<SceneObject> parent = get_object()->get_parent();
+    Vector3 center = (parent ? parent : get_object())->get_position();
+    if (suck) suck->rate = size * 200;
+    if (au) au->volume = Clamp01(size * 0.5f);
+    ScreenshakeHandler::Shake(Random::InsideUnitSphere() * (size * Time::get_fixedDeltaTime() * 4));
+    for (const Ref<Controller>& fighter : ControllerHandler::get_players())
+        if (fighter) PullFighter(*fighter, size, center);
+    PullThings(size, center);
+}
+
+void BlackHole::PullFighter(Controller& fighter, float size, Vector3 center) {
+    float step = Time::get_fixedDeltaTime();
+    float attraction = Corvale::ISceneManager::Get().GetBlackHoleAttraction(fighter.global_id);
+    bool inside = false;
+    for (const Ref<Rigidbody>& body : fighter.get_Rigidbodies()) {
+        if (!body) continue;
+        float distance = Distance(center, body->get_object()->get_position());
+        if (distance < 3.2f * size) body->AddExplosionForce(-1000000 * step, center, 500);
+        body->AddExplosionForce((size + 1) * -10000 * step * attraction, center, 30 * size);
+        inside = inside || distance < 2.5f * size;
+        if (body->drag < 1) body->set_velocity(body->get_velocity() * 0.8f);
+    }
+    Ref<HealthHandler> health = fighter.get_HeaderHandler();
+    if (inside && health->health > 0 && fighter.get_HasControl())
+        Strike(health, {.damage = 500, .damager = damager, .cause = RecordAttack::blackHole, .isFixed = true});
+}
+
+void BlackHole::PullThings(float size, Vector3 center) {
+    float step = Time::get_fixedDeltaTime();
+    for (const Ref<Rigidbody>& body : objects) {
+        if (!body || body->get_object()->get_root()->GetComponent<Controller>()) continue;
+        body->AddExplosionForce((size + 1) * -500 * step, center, 30 * size, 0, ForceMode::Acceleration);
+        body->set_velocity(body->get_velocity() * 0.9f);
+    }
+}
+
+void BlackHole::AddRunTimeWeapon(Ref<Rigidbody> body) {
+    if (std::find(mSpawnedWeapons.begin(), mSpawnedWeapons.end(), body) == mSpawnedWeapons.end())
+        mSpawnedWeapons.push_back(body);
+}
+
+void BlackHole::OnDisabled() {
+    if (Ref<GameManager> match = GameManager::get_Instance()) match->OnMatchEnded.Remove(AtMatchEnd(*this));
+}
+
+/// The show goes on, but it pulls no more.
+void BlackHole::OnMatchEnded() {
+    OnDisabled();
+    Scene::Destroy(this);
+}
+
+void BlackHole::Destroyed() { OnDisabled(); }
+
+}  // namespace brawl

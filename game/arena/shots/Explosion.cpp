@@ -1,0 +1,93 @@
+#include "game/arena/shots/Explosion.h"
+
+#include <algorithm>
+
+#include "engine/physics/Physics.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/HitEffects.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/body/RigidbodySettings.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+void Explosion::Start() {
+    th = GetComponent<DamagerHolder>();
+    if (auto_) Explode();
+}
+
+void Explosion::FixedStep() {
+    stopAfter -= Time::get_fixedDeltaTime();
+    if (stopAfter > 0 && spam) Explode();
+}
+
+void Explosion::Explode() {
+    Vector3 center = get_object()->get_position();
+    if (Ref<ScreenshakeHandler> camera = ScreenshakeHandler::get_Instance())
+        camera->AddShake((camera->get_object()->get_position() - center).get_normalized() * screenShakeForce);
+
+    std::vector<Ref<Rigidbody>> caught;  // once each, however many colliders it has
+    for (const engine::Hit& hit : engine::Physics::OverlapCircle(center, radius)) {
+        const Ref<Rigidbody>& body = hit.rigidbody;
+        if (!body || std::find(caught.begin(), caught.end(), body) != caught.end()) continue;
+        bool isOther = onlyThisLayer != -1 && body->get_object()->get_layer() != onlyThisLayer;
+        if (!isOther && body->get_object()->get_root() != get_object()->get_root()) caught.push_back(body);
+    }
+    std::vector<Ref<SceneObject>> fallen;  // fighters who lie already
+    for (const Ref<Rigidbody>& body : caught) {
+        if (!body) continue;  // went with one before it
+        float weight = Clamp(body->mass / 500, 0.01f, 1);
+        auto push = [&](float strength, ForceMode mode) {
+            if (strength != 0) body->AddExplosionForce(strength, center, radius, 1, mode);
+        };
+        if (damage > 0 && body->GetComponent<BodyPart>()) {
+            if (IsOwners(*body->get_object()->get_root())) continue;
+            HurtLimb(body, fallen);
+        } else {
+            push(weight * nonPlayerForce, ForceMode::Impulse);
+            push(nonPlayerVelocityChange, ForceMode::VelocityChange);
+        }
+        push(weight * force, ForceMode::Impulse);
+        if (removeForce && !body->GetComponent<Weapon>()) {
+            body->set_velocity({});
+            body->set_angularVelocity({});
+            body->drag = body->angularDrag = 999;
+        }
+        if (Ref<GameRuntime::ProjectileTrigger> trigger = body->GetComponent<GameRuntime::ProjectileTrigger>()) {
+            Vector3 place = trigger->get_object()->get_position();
+            trigger->OnTrigger(place, (center - place).get_normalized(), damager, damage);
+        }
+    }
+}
+
+/// What carries an owner record spares its owner.
+bool Explosion::IsOwners(const SceneObject& root) {
+    return th && th->damager && root.GetComponent<Controller>() == th->damager;
+}
+
+void Explosion::HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& fallen) {
+    Ref<SceneObject> root = body->get_object()->get_root();
+    int weapon = th && th->fromWeaponId >= 0 ? th->fromWeaponId : fromWeaponId;
+    Strike(body->GetComponent<BodyPart>(),
+           {.damage = damage, .damager = damager, .weapon = weapon, .cause = RecordAttack::explosion});
+    if (fall == 0 || std::find(fallen.begin(), fallen.end(), root) != fallen.end()) return;
+    fallen.push_back(root);
+    KnockDown(*root, body->get_object()->get_position());
+}
+
+void Explosion::KnockDown(const SceneObject& fighter, Vector3 limb) {
+    Ref<RigidbodySettings> settings = fighter.GetComponent<RigidbodySettings>();
+    Ref<CharacterInformation> info = fighter.GetComponent<CharacterInformation>();
+    if (!settings || !info) return;
+    for (const Ref<DragHandler>& part : settings->dragHandlers)
+        if (part) part->setDragNow(2);  // so that it flies far
+    float closeness = 1 - Distance(limb, get_object()->get_position()) / radius;
+    info->sinceFallen = -std::max(closeness, 0.0f) * fall;
+}
+
+}  // namespace brawl

@@ -1,0 +1,50 @@
+#include "game/arena/shots/Flight.h"
+
+#include "engine/physics/Physics.h"
+#include "game/arena/shots/Heading.h"
+#include "game/arena/shots/ProjectileCollision.h"
+#include "game/arena/shots/RayCastForward.h"
+#include "game/framework/util/Layer.h"
+
+namespace brawl {
+
+void ProjectileBounce::Start() {
+    rayCaster = GetComponent<RayCastForward>();
+    collision = GetComponent<ProjectileCollision>();
+}
+
+void ProjectileBounce::Bounce(const engine::Hit& hit) {
+    constexpr float kOff = 0.02f;  // so that the next piece of the way doesn't begin in the wall
+    bounceEvent.Invoke();
+    --bounces;
+    LookInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
+    get_object()->set_position(hit.point + hit.normal * kOff);
+    if (loseTeamOnBounce && rayCaster) rayCaster->mask = AllLayersBut({Layer::HeldWeapons});
+    if (collision) collision->PlayParticles(hit.normal);
+    if (bounces < 0) Scene::Destroy(this);
+}
+
+void Gravity::Update() {
+    float dt = Time::get_deltaTime();
+    force += dt * amount;
+    get_object()->set_position(get_object()->get_position() + Vector3::down * (force * dt));
+}
+
+void LookAtVelocity::Start() { rig = GetComponent<Rigidbody>(); }
+
+void LookAtVelocity::Update() {
+    if (!rig) return;
+    Vector3 nose = get_object()->get_forward(), velocity = rig->get_velocity();
+    float strength = Angle(nose, velocity) * velocity.get_magnitude() * Time::get_deltaTime() * 0.1f;
+    rig->AddTorque(Cross(nose, velocity).get_normalized() * strength, engine::ForceMode::Acceleration);
+}
+
+void RayCast::LateUpdate() {
+    constexpr float kFarthest = 200, kNothing = 50;
+    engine::Hit hit;
+    hitSomething =
+        engine::Physics::Raycast(get_object()->get_position(), get_object()->get_forward(), hit, kFarthest, mask);
+    distanceToHit = hitSomething ? hit.distance : kNothing;
+}
+
+}  // namespace brawl

@@ -1,0 +1,73 @@
+#include "game/arena/shots/HitEffects.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/StickyObject.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/body/RigidbodySettings.h"
+#include "game/fighter/body/Standing.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+void Glue::Start() { col = GetComponentInChildren<engine::CircleCollider>(); }
+
+void Glue::ContactBegin(const Contact& contact) {
+    constexpr float kHolds = 8000;
+    if (joint || !contact.rigidbody || contact.rigidbody->GetComponent<Glue>()) return;
+    joint = get_object()->AddComponent<FixedJoint>();
+    joint->connectedBody = contact.rigidbody;
+    joint->breakForce = kHolds;
+    info = contact.rigidbody->get_object()->get_root()->GetComponent<Standing>();
+}
+
+void Glue::Update() {
+    if (col) col->set_enabled(!joint);
+    if (!joint) info = nullptr;
+    if (info) info->gravity = 0;  // who is held doesn't fall
+}
+
+void IceEffect::IceSpecial(Ref<Rigidbody> body) {
+    if (Ref<DragHandler> drag = body->GetComponent<DragHandler>()) drag->extraDrag += 80;
+}
+
+void ForceEvent::GO() {
+    Ref<TargetHolder> target = GetComponent<TargetHolder>();
+    if (!target || !target->rig) return;
+    Vector3 ahead = get_object()->get_forward();
+    Push(target->rig, ahead * force, ForceMode::Impulse);
+    if (torsoForce != 0)
+        Push(FindOn<Rigidbody, Torso>(target->rig->get_object()->get_root()), ahead * torsoForce, ForceMode::Impulse);
+}
+
+void DamageEvent::GO() {
+    Ref<TargetHolder> target = GetComponent<TargetHolder>();
+    if (!target || !target->part) return;
+    Vector3 ahead = get_object()->get_forward();
+    Strike(target->part, {.damage = damage,
+                          .damager = target->controller,
+                          .position = get_object()->get_position(),
+                          .direction = inverse ? -ahead : ahead});
+}
+
+void KillIfFast::Start() { rig = GetComponentInParent<Rigidbody>(); }
+
+void KillIfFast::Update() {
+    if (!rig) return;
+    Vector3 velocity = rig->get_velocity();
+    bool kills = (!onlyDown && velocity.get_magnitude() > threshold) || velocity.y < -threshold;
+    get_object()->set_tag(kills ? "Kill" : "Untagged");
+}
+
+void GameRuntime::ProjectileTrigger::OnTrigger(Vector3 position, Vector3 normal, Ref<Controller> damager,
+                                               float damage) {
+    CSCallback::CallIfThere("OnProjectileTrigger", get_object(), position, normal, damager, damage);
+}
+
+}  // namespace brawl

@@ -1,0 +1,196 @@
+#include "game/arena/shots/ProjectileCollision.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/Message.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/Flight.h"
+#include "game/arena/shots/Heading.h"
+#include "game/arena/shots/HitEffects.h"
+#include "game/arena/shots/RayCastForward.h"
+#include "game/arena/shots/Spawners.h"
+#include "game/arena/shots/StickyObject.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/util/Layer.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/presentation/sound/AudioManager.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+using engine::Hit;
+
+void ProjectileCollision::Start() {
+    spawnStickyObject = GetComponent<SpawnStickyObject>();
+    stickyObject = GetComponent<StickyObject>();
+    bounce = GetComponent<ProjectileBounce>();
+    forward = GetComponent<RayCastForward>();
+    gravity = GetComponent<Gravity>();
+}
+
+/// Young shots may be weaker.
+void ProjectileCollision::Update() {
+    if (secondsToReachFullDamage != 0) {
+        bool young = lifeCounter <= secondsToReachFullDamage;
+        damageScale = hardDamageScale ? (young ? 0.1f : 1) : Clamp01(lifeCounter / secondsToReachFullDamage);
+        if (hardDamageScale && get_object()->get_childCount() > 0)
+            get_object()->GetChild(0)->set_localScale(Vector3::one * (young ? 0.3f : 1));
+    }
+    lifeCounter += Time::get_deltaTime();
+}
+
+bool ProjectileCollision::HitObject(const Hit& hit) {
+    if (done && !neverStop) return false;
+    if (stopMovingWhenHitSomething) {
+        if (forward) forward->set_enabled(false);
+        get_object()->set_position(hit.point);
+        return false;
+    }
+    for (const Ref<RemoveParticles>& tail : GetComponentsInChildren<RemoveParticles>(true))
+        Scene::Destroy(tail->get_object());
+
+    Ref<Rigidbody> rig = hit.rigidbody;
+    float knockBack = 1, health = 1;
+    if (Ref<Armor> armor = hit.collider->GetComponent<Armor>()) {
+        if (armor->bounce) return Deflect(hit), false;
+        rig = armor->rig;
+        knockBack = armor->knockBackProt;
+        health = armor->healthProt;
+    }
+    if (rig && rig->GetComponent<Glue>()) return false;
+    if (rig) PassOn(*rig, hit);
+
+    Ref<BodyPart> limb = rig && !rig->isKinematic && health > 0 ? rig->GetComponent<BodyPart>() : nullptr;
+    if (limb) {
+        if (IsBlocked(*limb, hit)) return true;
+        AddForce(rig, knockBack * HitLimb(limb, hit, health));
+    } else {
+        if (!rig) BreakOther(hit);
+        if (bounce) return bounce->Bounce(hit), false;
+        bool isMoved = rig && !rig->isKinematic;
+        if (damager && (isMoved || !rig)) ++damager->GetComponent<CharacterStats>()->bulletsMissed;
+        if (isMoved) AddForce(rig, knockBack);
+    }
+    End(hit, rig);
+    return false;
+}
+
+/// Off armour, towards anybody.
+void ProjectileCollision::Deflect(const Hit& hit) {
+    LookInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
+    get_object()->set_position(hit.point);
+    if (forward) forward->mask = AllLayersBut({Layer::HeldWeapons});
+    PlayParticles(hit.normal);
+}
+
+/// Things that do something of their own when they are hit.
+void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
+    if (Ref<GameRuntime::ProjectileTrigger> trigger = body.GetComponent<GameRuntime::ProjectileTrigger>())
+        trigger->OnTrigger(hit.point, hit.normal, damager, damage);
+}
+
+/// A block raised just in time sends it back, to hit whoever shot.
+bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
+    Ref<BlockHandler> block = limb.get_object()->get_root()->GetComponent<BlockHandler>();
+    if (!block || !block->Covers(get_flight()) || block->sinceBlockStart >= 0.3f) return false;
+    ricochetCauser = block->GetComponent<Controller>();
+    get_object()->set_position(hit.point);
+    LookInPlane(*get_object(), block->blockAngle);
+    block->DoBlock();
+    if (forward) forward->mask = LayersForShotsOf(*limb.get_object());
+    return true;
+}
+
+/// Returns how much further the scripts want this shooter's hits to throw.
+float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, float health) {
+    if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
+    bool decidesHere = !damager || damager->get_HasControl();
+    if (m_GiveLocalDamageOnly)
+        decidesHere = limb->get_ParentController() && limb->get_ParentController()->get_HasControl();
+    if (!decidesHere) return 1;
+    float assistance = 1;
+    if (damager && !m_GiveLocalDamageOnly)
+        assistance = Corvale::ISceneManager::Get().GetImpaceAssistance(damager->global_id, fromWeaponId);
+    Strike(limb, {.damage = health * damage * damageScale,
+                  .damager = damager,
+                  .weapon = fromWeaponId,
+                  .position = hit.point,
+                  .direction = get_object()->get_forward(),
+                  .type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other});
+    if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
+    return assistance;
+}
+
+/// Two shots that meet.
+void ProjectileCollision::BreakOther(const Hit& hit) {
+    Ref<ProjectileCollision> other = hit.collider->GetComponentInParent<ProjectileCollision>();
+    if (!other) return;
+    other->PlayParticles(hit.normal);
+    Scene::Destroy(other->get_object());
+}
+
+/// Falling shots fly steeper than they look.
+Vector3 ProjectileCollision::get_flight() {
+    Vector3 ahead = get_object()->get_forward();
+    return gravity && forward ? (ahead * forward->speed + Vector3::down * gravity->force).get_normalized() : ahead;
+}
+
+void ProjectileCollision::AddForce(const Ref<Rigidbody>& rig, float factor) {
+    bool isFighter = bool(rig->get_object()->get_root()->GetComponent<CharacterInformation>());
+    float weight = Clamp(rig->mass / 100, 0.01f, 1);
+    if (!isFighter) weight *= weight;
+    Push(rig, get_flight() * (force * factor * weight * damageScale), ForceMode::Impulse, damager);
+    if (torsoForce != 0)
+        Push(FindOn<Rigidbody, Torso>(rig->get_object()->get_root()),
+             get_object()->get_forward() * (torsoForce * damageScale), ForceMode::Impulse, damager);
+}
+
+void ProjectileCollision::End(const Hit& hit, const Ref<Rigidbody>& rig) {
+    SceneObject& self = *get_object();
+    if (!neverStop) {
+        if (forward) forward->set_enabled(false);
+        self.set_position(hit.point);
+    }
+    done = true;
+    hitEvent.Invoke();
+    PlayParticles(hit.normal);
+    Quaternion rotation = useNormalRotationForSpawning ? Quaternion::LookRotation(hit.normal) : self.get_rotation();
+    if (spawnObject) LeaveBehind(spawnNoRotation ? Quaternion() : rotation);
+    if (spawnStickyObject) spawnStickyObject->Hit(hit.point, rotation, rig, damager);
+    if (stickyObject) {
+        self.set_position(hit.point);
+        stickyObject->Stick(rig, rotation, damager);
+    }
+    if (!neverStop && std::isfinite(secondsToDestroyAfterCollision))
+        StartRoutine(DestroyAfterDelay(secondsToDestroyAfterCollision));
+}
+
+void ProjectileCollision::LeaveBehind(Quaternion rotation) {
+    Ref<SceneObject> left = Scene::CopyAt(spawnObject, get_object()->get_position(), rotation);
+    HandOver(*left);
+}
+
+void ProjectileCollision::PlayParticles(Vector3 direction) {
+    if (get_object()->get_childCount() > 0) {
+        Ref<SceneObject> effects = get_object()->GetChild(0);
+        effects->set_rotation(Quaternion::LookRotation(direction));
+        for (const Ref<ParticleSystem>& effect : effects->GetComponentsInChildren<ParticleSystem>()) effect->Play();
+    }
+    float volume = lifeCounter < 0.1f ? 0.2f : 1;
+    AudioManager::PlayOneOf(clips, volume);
+    AudioManager::PlayOneOf(clips2, volume);
+}
+
+Routine ProjectileCollision::DestroyAfterDelay(float seconds) {
+    co_await Seconds{seconds};
+    Scene::Destroy(get_object());
+}
+
+}  // namespace brawl

@@ -1,0 +1,70 @@
+#include "game/arena/shots/RayCastForward.h"
+
+#include "engine/physics/Physics.h"
+#include "game/arena/shots/Flight.h"
+#include "game/arena/shots/Heading.h"
+#include "game/arena/shots/ProjectileCollision.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+
+namespace brawl {
+
+using engine::Hit;
+
+void RayCastForward::Start() {
+    SceneObject& self = *get_object();
+    Vector3 place = self.get_position();
+    self.set_position({0, place.y, place.z});
+    if (!ignoreRotation) {
+        auto off = [&] { return Random::Range(-spread, spread); };
+        self.set_eulerAngles(self.get_eulerAngles() + Vector3(off(), off(), off()));
+        LookInPlane(self, self.get_forward());
+    }
+    projectileCollision = GetComponent<ProjectileCollision>();
+    lastPosition = self.get_position();
+}
+
+void RayCastForward::FixedStep() {
+    constexpr float kStep = 0.0166f;  // by which all speeds of projectiles were chosen
+    SceneObject& self = *get_object();
+    if (!ignoreRotation) LookInPlane(self, self.get_forward());
+    self.set_position(self.get_position() + self.get_forward() * (speed * kStep));
+    SlowDown();
+
+    Vector3 from = std::exchange(lastPosition, self.get_position());
+    Hit hit;
+    if (!Feel(from, lastPosition - from, hit) || !projectileCollision) return;
+    bool cameBack = projectileCollision->HitObject(hit);
+    lastPosition = self.get_position();  // a hit may have put it elsewhere
+    if (Ref<Gravity> gravity = GetComponent<Gravity>()) {
+        if (cameBack)
+            gravity->force = 0;
+        else
+            gravity->set_enabled(false);
+    }
+}
+
+void RayCastForward::SlowDown() {
+    speed -= hardFriction ? friction * speed * 0.01f : friction * speed * speed * 0.001f;
+    speed = std::max(speed, 0.0f);
+}
+
+/// A thin ray first; what it misses, a thick one may touch.
+bool RayCastForward::Feel(Vector3 from, Vector3 way, Hit& hit) {
+    constexpr float kThickness = 0.3f;
+    float length = way.get_magnitude();
+    if (length == 0) return false;
+    auto isFighter = [&] { return bool(hit.collider->get_object()->get_root()->GetComponent<CharacterInformation>()); };
+    bool found = engine::Physics::Raycast(from, way, hit, length, mask);
+    if (!found || (ignorePlayers && isFighter()))
+        found = engine::Physics::CircleCast(from, kThickness, way, hit, length, mask);
+    return found && !(ignorePlayers && isFighter()) && !Passes(hit);
+}
+
+bool RayCastForward::Passes(const Hit& hit) {
+    if (!onlyBosses) return false;
+    Ref<Controller> fighter = hit.collider->get_object()->get_root()->GetComponent<Controller>();
+    return fighter && !fighter->canFly;
+}
+
+}  // namespace brawl

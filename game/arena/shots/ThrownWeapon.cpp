@@ -1,0 +1,166 @@
+#include "game/arena/shots/ThrownWeapon.h"
+
+#include "engine/physics/Physics.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/BlackHole.h"
+#include "game/arena/weapons/Blink.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/util/Layer.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+using engine::Hit;
+
+// --- ThrownWeapon
+
+void ThrownWeapon::Start() {
+    rig = GetComponent<Rigidbody>();
+    blink = GetComponent<Blink>();
+    lastPos = get_object()->get_position();
+    rig->set_velocity(get_object()->get_forward() * speed);
+}
+
+void ThrownWeapon::LateUpdate() {
+    SceneObject& self = *get_object();
+    Vector3 place = self.get_position();
+    if (!done) {
+        if (place.x != 0) self.set_position({0, place.y, place.z});
+        Vector3 way = place - std::exchange(lastPos, place);
+        Hit hit;
+        if (way != Vector3::zero && engine::Physics::Raycast(place - way, way, hit, 2 * way.get_magnitude(), mask))
+            Stick(hit);
+    } else {
+        FollowAnchor();
+    }
+}
+
+void ThrownWeapon::FollowAnchor() {
+    if (hasCollision) return;
+    if (!stickObject || !stickObject->get_activeInHierarchy()) return Scene::Destroy(get_object());
+    get_object()->set_pose({stickObject->get_position() + Vector3::right, stickObject->get_rotation()});
+}
+
+void ThrownWeapon::Stick(const Hit& hit) {
+    Vector3 flight = rig->get_velocity();
+    if (blink && damager) {
+        blink->Go(damager);
+        Scene::Destroy(get_object());
+    }
+    if (pierce) {
+        stickObject = Scene::New("anchor");
+        Vector3 ahead = flight.get_normalized() + Random::InsideUnitSphere() * 0.3f;
+        stickObject->set_rotation(Quaternion::LookRotation({0, ahead.y, ahead.z}));
+        stickObject->set_position(hit.point - stickObject->get_forward() * 0.2f);
+        stickObject->set_parent(hit.collider->get_object());
+    }
+    if (hit.rigidbody) {
+        if (HitBody(hit, flight)) return;
+    } else {
+        for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) {
+            collider->get_object()->set_layer(NumberOf(Layer::StuckBlades));
+            collider->set_enabled(true);
+        }
+        if (stickObject) get_object()->set_pose(stickObject->get_pose());
+        hasCollision = true;
+    }
+    ScreenshakeHandler::Shake(flight.get_normalized() * 0.3f);
+    rig->isKinematic = true;
+    done = true;
+    if (pierce) return;
+    if (debris) debris.CopyAt(hit.point, Quaternion::Euler({0, 90, 0}));
+    Scene::Destroy(get_object());
+}
+
+/// True when whoever was to be hit has caught it.
+bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
+    if (Ref<BodyPart> limb = hit.rigidbody->GetComponent<BodyPart>()) {
+        if (IsCaught(*limb->get_object()->get_root(), flight)) return true;
+        get_object()->AddComponent<RemoveOnLevelChange>();
+        Strike(limb, {.damage = 55,
+                      .damager = damager,
+                      .weapon = fromWeaponId,
+                      .cause = RecordAttack::throwWeapon,
+                      .position = hit.point,
+                      .direction = flight});
+        if (damager) ++damager->GetComponent<CharacterStats>()->weaponsThrown;
+    }
+    Push(hit.rigidbody, flight * 100, ForceMode::Impulse, damager);
+    return false;
+}
+
+bool ThrownWeapon::IsCaught(const SceneObject& fighter, Vector3 flight) {
+    Ref<BlockHandler> block = fighter.GetComponent<BlockHandler>();
+    if (!block || !block->Covers(flight)) return false;
+    block->EndBlock();
+    fighter.GetComponent<Fighting>()->PickUpWeapon(weaponID);
+    Scene::Destroy(get_object());
+    return true;
+}
+
+void ThrownWeapon::Destroyed() { Scene::Destroy(stickObject); }
+
+// --- IsBeingThrown
+
+void IsBeingThrown::ContactBegin(const Contact& contact) {
+    Ref<SceneObject> other = contact.collider->get_object(), fighter = other->get_root();
+    if (IsDebris(*other) || (owner && fighter == owner->get_object())) return;
+    Ref<Rigidbody> rig = GetComponent<Rigidbody>();
+    Vector3 flight = -contact.relativeVelocity;
+    Ref<BodyPart> limb = contact.rigidbody ? contact.rigidbody->GetComponent<BodyPart>() : nullptr;
+    if (limb) {
+        Strike(limb, {.damage = 36,
+                      .damager = owner,
+                      .cause = RecordAttack::throwWeapon,
+                      .position = get_object()->get_position(),
+                      .direction = flight});
+        Push(contact.rigidbody, flight.get_normalized() * 3000, ForceMode::Impulse, owner);
+        if (Ref<CharacterInformation> info = fighter->GetComponent<CharacterInformation>()) info->sinceFallen = -0.5f;
+    }
+    ScreenshakeHandler::Shake(flight.get_normalized() * 0.4f);
+    Scene::Destroy(this);
+}
+
+// --- ItemPickUp
+
+void ItemPickUp::Created() { rig = GetComponent<Rigidbody>(); }
+void ItemPickUp::Start() { InsertIntoBlackHole(); }
+
+void ItemPickUp::InsertIntoBlackHole() {
+    for (const Ref<BlackHole>& hole : Scene::FindAll<BlackHole>()) hole->AddRunTimeWeapon(rig);
+}
+
+void ItemPickUp::AddForce(Vector3 push) { engine::AddForce(rig, push, ForceMode::Acceleration); }
+
+void ItemPickUp::Update() {
+    if (!rig) return;
+    float dt = Time::get_deltaTime();
+    sinceCollided -= dt;
+    sinceDrop += dt;
+    if (autoPickupTarget && sinceDrop >= maxDrop) {
+        if (sincePickup < maxPickup) {
+            sincePickup += dt;
+            AddForce(Vector3::up * (dt * upForce));
+        } else {
+            AddForce((autoPickupTarget->get_position() - get_object()->get_position()) * (dt * force));
+        }
+    }
+    onUpdate();
+}
+
+void ItemPickUp::ContactBegin(const Contact& contact) {
+    if (sinceCollided > 0 || !contact.rigidbody || !contact.rigidbody->GetComponent<BodyPart>()) return;
+    Ref<Controller> fighter = contact.rigidbody->get_object()->get_root()->GetComponent<Controller>();
+    if (fighter && collisionEnterCB) collisionEnterCB(fighter);
+    sinceCollided = 0.3f;
+}
+
+}  // namespace brawl

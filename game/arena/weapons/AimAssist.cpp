@@ -1,0 +1,36 @@
+#include <algorithm>
+
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/match/flow/GameManager.h"
+
+namespace brawl {
+
+struct Weapon::DistAngleParam {
+    Vector3 way;
+    float dist, angle;
+};
+
+/// Online, a shot may bend towards a fighter near its way, as the scripts allow. The nearest to the aim are asked
+/// first.
+Vector3 Weapon::Assist(Vector3 from, Vector3 direction) {
+    std::vector<DistAngleParam> candidates;
+    for (const Ref<Controller>& other : GameManager::get_Instance()->playersAlive) {
+        if (!other || other == controller || other->info->isDead) continue;
+        Vector3 way = other->GetAimer()->get_position() - from;
+        way.x = 0;
+        candidates.push_back({way, way.get_magnitude(), std::abs(SignedAngle(direction, way, Vector3::right))});
+    }
+    std::stable_sort(candidates.begin(), candidates.end(),
+                     [](const DistAngleParam& a, const DistAngleParam& b) { return a.angle < b.angle; });
+    for (const DistAngleParam& candidate : candidates) {
+        if (candidate.dist < std::numeric_limits<float>::epsilon()) break;  // at the muzzle already
+        if (CSCallback::CallIfThere<bool>("NeedModifyBulletDir", candidate.dist, candidate.angle))
+            return candidate.way.get_normalized();
+    }
+    return direction;
+}
+
+}  // namespace brawl

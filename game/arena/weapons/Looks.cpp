@@ -1,0 +1,14 @@
+#include "game/arena/weapons/Looks.h"
+
+namespace brawl {
+
+void LooksLike::Created() {
+    if (original) Scene::Copy(original, get_object())->SetActive(true);
+}
+
+void KeepsUpright::LateUpdate() {
+    bool hangs = get_object()->get_parent()->get_up().y < 0;
+    get_object()->set_localRotation(Quaternion::AngleAxis(hangs ? 180 : 0, Vector3::forward));
+}
+
+}  // namespace brawl

@@ -1,0 +1,76 @@
+#include "game/arena/weapons/Specials.h"
+
+#include <fmt/format.h>
+
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/TextRenderer.h"
+#include "engine/scene/Message.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/Spawners.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/core/Controller.h"
+
+namespace brawl {
+
+// --- BowHandler
+
+void BowHandler::Start() { weapon = GetComponentInParent<Weapon>(); }
+void BowHandler::FixedStep() { drawVelocity *= 0.8f; }
+
+void BowHandler::Update() {
+    float drawAmount = weapon->currentCharge / weapon->maxChargeTime;
+    float pull = Time::get_deltaTime() * Clamp01(std::abs(drawAmount - currentDraw));
+    drawVelocity += currentDraw < drawAmount ? pull : -pull;
+    currentDraw += drawVelocity * velocityIncrease;
+
+    float bend = currentDraw * bendAmount;
+    auto turn = [](const Ref<SceneObject>& limb, float angle) {
+        if (limb) limb->set_localEulerAngles({angle, 0, 0});
+    };
+    turn(top1, bend + 105);
+    turn(top2, bend + 15);
+    turn(bot1, -105 - bend);
+    turn(bot2, -15 - bend);
+    if (stringPos) stringPos->set_localPosition({0, 0, currentDraw * 0.8f + 0.3f});
+}
+
+// --- BombSpawn
+
+void BombSpawn::Start() {
+    text = GetComponentInChildren<engine::TextRenderer>();
+    bombScipt = GetComponentInChildren<SpawnObjectAfterDelay>();
+}
+
+void BombSpawn::Update() {
+    if (text && bombScipt) text->text = fmt::format("{:.0f}", std::max(bombScipt->secondsBeforeSpawn, 0.0f));
+}
+
+/// Whoever clears the arena away meanwhile defuses it.
+void BombSpawn::Destroyed() {
+    if (bombScipt && bombScipt->secondsBeforeSpawn < 0) Explode();
+}
+
+void BombSpawn::Explode() {
+    bool here = get_object()->get_position().z > 0;
+    for (const Ref<HealthHandler>& fighter : Scene::FindAll<HealthHandler>()) {
+        Ref<SceneObject> head = FindPart<Head>(fighter->get_object());
+        if (!head || (head->get_position().z > 0) != here) continue;
+        Strike(fighter, {.damage = 200,
+                         .weapon = bombScipt ? bombScipt->fromWeaponId : CommonDefinition::NoneWeaponId,
+                         .cause = RecordAttack::explosion,
+                         .isFixed = true});
+    }
+}
+
+// --- BluntCollision
+
+void BluntCollision::ContactBegin(const Contact& contact) {
+    if (!contact.rigidbody || specialEffect.empty()) return;
+    Ref<Controller> fighter = contact.rigidbody->get_object()->get_root()->GetComponent<Controller>();
+    Ref<TeamHolder> holder = GetComponent<TeamHolder>();
+    if (fighter && holder && fighter->playerID != holder->team)
+        engine::Message::Send(*get_object(), specialEffect, contact.rigidbody);
+}
+
+}  // namespace brawl

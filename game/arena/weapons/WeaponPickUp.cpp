@@ -1,0 +1,164 @@
+#include "game/arena/weapons/WeaponPickUp.h"
+
+#include "engine/audio/AudioSource.h"
+#include "engine/physics/ConstantForce.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Visual.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/BlackHole.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/BodyPart.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/util/Layer.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/match/flow/GameManager.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/MusicHandler.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+void WeaponPickUp::Created() { InitGroundWeapon(); }
+
+void WeaponPickUp::InitGroundWeapon() {
+    startPos = get_object()->get_localPosition();
+    Vector3 position = get_object()->get_position();
+    if (get_IsGroundWeapon()) m_StartPos = {position.y, position.z};
+    if (!unEnding) return;
+    if (Ref<RemoveAfterSeconds> end = GetComponent<RemoveAfterSeconds>()) end->set_enabled(false);
+}
+
+void WeaponPickUp::Start() {
+    rig = GetComponent<Rigidbody>();
+    if (Ref<GameManager> match = GameManager::get_Instance()) currentMapInfo = match->currentMapInfo;
+    InsertIntoBlackHole();
+}
+
+void WeaponPickUp::InsertIntoBlackHole() {
+    for (const Ref<BlackHole>& hole : Scene::FindAll<BlackHole>()) hole->AddRunTimeWeapon(rig);
+}
+
+void WeaponPickUp::Update() {
+    if (!rig) return;
+    float dt = Time::get_deltaTime();
+    if (unEnding) rig->AddForce((startPos - get_object()->get_localPosition()) * (dt * 5000), ForceMode::Acceleration);
+    if (!wasDroppped && !canDealDamage && !isThrown) cantBePickledUpFor -= dt;
+    sinceDropCounter -= dt;
+    sinceThrow += dt;
+    if (sinceDropCounter < 0 && wasDroppped) {
+        EnableCollidersForThrower();
+        wasDroppped = false;
+    }
+    if (canDealDamage && rig->get_velocity().get_magnitude() < 10) {
+        EnableCollidersForThrower();
+        canDealDamage = false;
+    }
+    if (counter > 0.3f && !activeColliders) {
+        for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) collider->set_enabled(true);
+        activeColliders = true;
+    }
+    counter += dt;
+    flyUpAfter -= dt;
+    Hover();
+}
+
+void WeaponPickUp::Hover() {
+    constexpr float kReach = 1, kNearest = 0.05f;
+    engine::Hit ground;
+    Vector3 from = get_object()->get_position();
+    if (!engine::Physics::Raycast(from, Vector3::down, ground, kReach)) return;
+    if (ground.rigidbody == rig || IsOn(*ground.collider->get_object(), Layer::Attachment)) return;
+    float lift = Time::get_deltaTime() * 60 * upForce / std::max(ground.distance, kNearest);
+    rig->AddForce(Vector3::up * lift, ForceMode::Acceleration);
+}
+
+void WeaponPickUp::Throw(Ref<Controller> thrower) {
+    isThrown = canDealDamage = true;
+    damager = thrower;
+    sinceThrow += Time::get_deltaTime();
+}
+
+void WeaponPickUp::EnableCollidersForThrower() {
+    for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true))
+        collider->get_object()->set_layer(NumberOf(Layer::LooseWeapons));
+}
+
+void WeaponPickUp::ContactBegin(const Contact& contact) {
+    constexpr float kHurts = 20;
+    if (contact.rigidbody && canDealDamage && contact.relativeVelocity.get_magnitude() > kHurts) {
+        bool isThrowersOwn = damager && contact.rigidbody->get_object()->get_root() == damager->get_object();
+        if (isThrowersOwn && sinceThrow < 0.2f) return;
+        Hurt(contact);
+        canDealDamage = false;
+        EnableCollidersForThrower();
+    }
+    if (isThrown) EnableCollidersForThrower();
+    isThrown = false;
+    ScreenshakeHandler::Shake(contact.relativeVelocity * (-0.1f / 20));
+}
+
+void WeaponPickUp::Hurt(const Contact& contact) {
+    Ref<BodyPart> part = contact.rigidbody->GetComponent<BodyPart>();
+    if (!part || !damager) return;
+    Vector3 flight = -contact.relativeVelocity;
+    Blow blow{.damage = 55,
+              .damager = damager,
+              .cause = RecordAttack::throwWeapon,
+              .position = get_object()->get_position(),
+              .direction = flight};
+    Ref<SceneObject> victim = contact.rigidbody->get_object()->get_root();
+    Strike(part, blow);
+    if (part->isGun)  // it goes through what the victim holds
+        if (Ref<BodyPart> torso = FindOn<BodyPart, Torso>(victim)) Strike(torso, blow);
+    Push(contact.rigidbody, flight.get_normalized() * 50, ForceMode::VelocityChange, damager);
+    Push(FindOn<Rigidbody, Torso>(victim), flight.get_normalized() * 80, ForceMode::VelocityChange, damager);
+}
+
+void WeaponPickUp::Destroyed() {
+    Ref<GameManager> match = GameManager::get_Instance();
+    Ref<MusicHandler> music = MusicHandler::get_Instance();
+    if (!music) return;
+    if (sendTheMovementAbility != -1 && specialMusic && match && currentMapInfo == match->currentMapInfo)
+        music->PlaySpecialSong(specialMusic, 0, 1);
+    if (soundEffect && music->specialAu2) music->specialAu2->PlayOneShot(soundEffect, 0.6f);
+}
+
+bool WeaponPickUp::get_IsGroundWeapon() { return std::isinf(flyUpAfter); }
+Vector2 WeaponPickUp::get_StartPos() { return m_StartPos; }
+uint16_t WeaponPickUp::get_NetworkSpawnIndex() { return mNetworkSpawnIndex; }
+void WeaponPickUp::InitNetwork(uint16_t index) { mNetworkSpawnIndex = index; }
+float WeaponPickUp::get_CurrentDeadTime() { return mCurrentDeadTime; }
+void WeaponPickUp::DelayBy(float seconds) { mCurrentDeadTime = static_cast<float>(Time::get_time()) + seconds; }
+
+// --- Companions
+
+void GhostGun::Start() {
+    rends = GetComponentsInChildren<engine::Visual>();
+    pickup = GetComponent<WeaponPickUp>();
+}
+
+void GhostGun::Update() {
+    bool free = pickup && pickup->cantBePickledUpFor <= 0;
+    if (free == isOn) return;
+    isOn = free;
+    for (const Ref<engine::Visual>& rend : rends)
+        if (rend) rend->set_material(free ? on : off);
+}
+
+void HelpUp::Start() {
+    rig = GetComponent<Rigidbody>();
+    force = GetComponent<ConstantForce>();
+    if (force) forceAmount = force->force.y;
+}
+
+void HelpUp::Update() {
+    if (rig && force) force->force = {0, rig->get_velocity().y > 0 ? forceAmount : forceAmount * 0.75f, 0};
+}
+
+void InitWeaponPickUpOnAwake::Created() {
+    if (Ref<WeaponPickUp> pickUp = GetComponentInChildren<WeaponPickUp>(true)) pickUp->InitGroundWeapon();
+}
+
+}  // namespace brawl

@@ -1,0 +1,44 @@
+#include "game/arena/weapons/WhileActive.h"
+
+#include "engine/render/ParticleSystem.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/core/Controller.h"
+
+namespace brawl {
+
+void EnableObjectIfActive::Start() { CheckVisualable(); }
+void EnableObjectIfActive::Update() { CheckVisualable(); }
+
+void EnableObjectIfActive::CheckVisualable() {
+    if (!weapon) weapon = GetComponentInParent<Weapon>();
+    if (weapon && obj) obj->SetActive(weapon->isActive);
+}
+
+void EnableParticleIfActive::Start() {
+    weapon = GetComponentInParent<Weapon>();
+    Ref<SceneObject> holder = get_object()->get_root();
+    if (!holder->GetComponent<Controller>()) return;
+    parts.resize(std::max<size_t>(parts.size(), 4));
+    constexpr const char* kMagma[] = {"(4)", "(1)", ""};
+    for (size_t i = 0; i < 3; ++i) {
+        std::string name = std::string("Particle System") + (*kMagma[i] ? " " : "") + kMagma[i];
+        Ref<SceneObject> magma = holder->Find("Effects/MagmaParts/" + name);
+        parts[i + 1] = magma ? magma->GetComponent<ParticleSystem>() : nullptr;
+    }
+}
+
+void EnableParticleIfActive::Flow(bool on) {
+    for (const Ref<ParticleSystem>& part : parts)
+        if (part) part->emission = on;
+}
+
+void EnableParticleIfActive::Update() { Flow(weapon && weapon->isActive); }
+void EnableParticleIfActive::Disabled() { Flow(false); }
+
+void EnableScriptIfActive::Start() { weapon = GetComponentInParent<Weapon>(); }
+
+void EnableScriptIfActive::Update() {
+    if (scriptToEnable) scriptToEnable->set_enabled(weapon && weapon->isActive);
+}
+
+}  // namespace brawl

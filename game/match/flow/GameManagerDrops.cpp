@@ -1,0 +1,132 @@
+#include <algorithm>
+#include <charconv>
+#include <set>
+
+#include "engine/console/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Original.h"
+#include "engine/scene/Template.h"
+#include "game/arena/weapons/WeaponSelectionHandler.h"
+#include "game/match/flow/GameManager.h"
+#include "game/match/menus/OptionsHolder.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+
+// The half of GameManager that lets weapons fall from the sky.
+
+namespace brawl {
+
+using engine::Template;
+
+void GameManager::LetWeaponsFall() {
+    if (!inFight) return;
+    randomWeaponCounter -= Time::get_deltaTime();
+    if (randomWeaponCounter < 0) SpawnRandomWeapon();
+}
+
+void GameManager::SpawnRandomWeapon() {
+    constexpr int kNoWeapons = 2;
+    if (dontSpawnItems || OptionsHolder::weaponsSpawn == kNoWeapons) return;
+    if (secondRandomWeaponMaxSec < secondRandomWeaponMinSec)
+        std::swap(secondRandomWeaponMaxSec, secondRandomWeaponMinSec);
+    randomWeaponCounter =
+        static_cast<float>(Random::Whole(secondRandomWeaponMinSec, secondRandomWeaponMaxSec)) + extraSpawnWeaponTime;
+    bool online = MatchmakingHandler::get_IsNetworkMatch();
+    DropMultipleWeapon(online ? static_cast<int>(MultiplayerManager::get_Instance()->gid_2_player_index_.size()) : 1,
+                       true);
+}
+
+/// All of one kind, or all different.
+void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
+    constexpr int kPatience = 100;  // draws more than weapons
+    Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
+    std::set<int> drawn;
+    int dropped = 0;
+    for (int draws = 0; registry && dropped < random_weapon_count && draws < random_weapon_count + kPatience; ++draws) {
+        Ref<SceneObject> drop;
+        int id = registry->GetRandomWeaponId(drop);
+        if (id < 0 || (!is_repeat && drawn.contains(id))) continue;
+        drawn.insert(id);
+        do {
+            float aside = Random::Range(0, 8);
+            if (std::exchange(spawnedLastWeaponOnLeftSide, !spawnedLastWeaponOnLeftSide)) aside = -aside;
+            DropOneWeapon({0, 11, aside}, id, drop);
+        } while (++dropped < random_weapon_count && is_repeat);
+    }
+}
+
+int GameManager::DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject> actualWeapon) {
+    if (weaponId < 0) {
+        Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
+        weaponId = registry ? registry->GetRandomWeaponId(actualWeapon) : -1;
+        if (weaponId < 0) return -1;
+    }
+    Ref<SceneObject> dropped = engine::Original{actualWeapon, nullptr}.CopyAt(spawnPoint);
+    mSpawnedWeapons.push_back(dropped->GetComponent<Rigidbody>());
+    return weaponId;
+}
+
+// --- Weapons by number and by name, over the tiers
+
+/// "Gun12 (Clone)" is number 12.
+bool GameManager::ParseWeaponNumber(const std::string& name, int& ret) {
+    std::string digits = name.substr(0, name.find('('));
+    for (const char* word : {"Gun", "gun"})
+        for (size_t at; (at = digits.find(word)) != std::string::npos;) digits.erase(at, 3);
+    digits.erase(0, digits.find_first_not_of(" \t"));
+    digits.erase(digits.find_last_not_of(" \t") + 1);
+    if (digits.starts_with('+')) digits.erase(0, 1);
+    auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), ret);
+    return error == std::errc() && end == digits.data() + digits.size();
+}
+
+Ref<Template> GameManager::FindWeaponByIndex(int weaponIndex) {
+    for (const auto* tier : {&weapons, &weaponsT2, &weaponsT3, &weaponSpeciaTier})
+        for (const Ref<Template>& weapon : *tier) {
+            std::string name = weapon->get_root()->get_name();
+            int number = 0;
+            if (!ParseWeaponNumber(name, number))
+                engine::Log::Error("Could not parse weaponNumber: {} Index: {}", name, weaponIndex);
+            else if (number == weaponIndex)
+                return weapon;
+        }
+    throw std::invalid_argument("Could not fins weapon with index: " + std::to_string(weaponIndex));
+}
+
+static std::string Lowered(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
+}
+
+uint8_t GameManager::FindWeaponIdByName(const std::string& weaponName) {
+    std::string key = Lowered(weaponName.substr(0, weaponName.find('(')));
+    key.erase(key.find_last_not_of(' ') + 1);
+    size_t before = 0;
+    for (const auto* tier : {&weapons, &weaponsT2, &weaponsT3}) {
+        for (size_t i = 0; i < tier->size(); ++i)
+            if (Lowered((*tier)[i]->get_root()->get_name()) == key) return static_cast<uint8_t>(before + i);
+        before += tier->size();
+    }
+    engine::Log::Error("Could not find weapon named: {}", weaponName);
+    return 255;
+}
+
+Ref<Template> GameManager::GetWeaponWithIndexAndOverFlow(uint8_t weaponID) {
+    engine::Log::Info("Trying to find weapon with overflow: {}", weaponID);
+    size_t place = weaponID;
+    struct Tier {
+        const std::vector<Ref<Template>>& weapons;
+        const char* name;
+    };
+    for (const Tier& tier : {Tier{weapons, "Tier 1"}, Tier{weaponsT2, "Tier 2"}, Tier{weaponsT3, "Tier 3"},
+                             Tier{weaponSpeciaTier, "Special Tier"}}) {
+        if (place < tier.weapons.size()) {
+            engine::Log::Info("Found Weapon In {}! Real ID{}", tier.name, place);
+            return tier.weapons[place];
+        }
+        place -= tier.weapons.size();
+    }
+    return nullptr;
+}
+
+}  // namespace brawl
