@@ -1,0 +1,39 @@
+#include "game/arena/triggers/TimeEvent.h"
+
+namespace brawl {
+
+void TimeEvent::Update() {
+    counter += Time::get_deltaTime();
+    disableAfter -= Time::get_deltaTime();
+    if (disableAfter < 0 || !Time::Reached(counter, time)) return;
+    Happen();
+    if (repeat)
+        counter = 0;
+    else
+        Stop();
+}
+
+void TimeEvent::Go() {
+    if (!canOnlyBeCalledOnce || !called) Happen();
+    Stop();
+}
+
+void TimeEvent::Stop() { set_enabled(false); }
+
+void TimeEvent::Happen() {
+    called = true;
+    timeEvent.Invoke();
+}
+
+void OutOfBoundsEvent::Update() {
+    Vector3 at = get_object()->get_position();
+    if (at.z < min.x || at.z > max.x || at.y < min.y || at.y > max.y) Go();
+}
+
+void OutOfBoundsEvent::Go() {
+    if (hasCalledEvent) return;
+    hasCalledEvent = true;
+    outOfBoundsEvent.Invoke();
+}
+
+}  // namespace brawl
