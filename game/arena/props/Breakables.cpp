@@ -1,0 +1,53 @@
+#include "game/arena/props/Breakables.h"
+
+#include "engine/audio/AudioSource.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/arena/props/DestructiblePiece.h"
+#include "game/framework/util/ObjectExtensions.h"
+#include "game/framework/util/SceneMarkers.h"
+
+namespace brawl {
+
+void DestructibleObject::Created() { Go(); }
+
+void DestructibleObject::Go() {
+    if (done) return;
+    done = true;
+    Ref<IceDestructionAudio> audio = Scene::FindFirst<IceDestructionAudio>();
+    for (const Ref<SceneObject>& child : get_object()->get_children()) {
+        Ref<DestructiblePiece> piece = ObjectExtensions::FetchComponent<DestructiblePiece>(child);
+        piece->forceThreshold = forceThreshold;
+        piece->iceDestructionAudio = audio;
+    }
+}
+
+void DestructionGroup::Created() {
+    for (const Ref<DestructibleObject>& object : GetComponentsInChildren<DestructibleObject>()) object->Go();
+    std::vector<Ref<SceneObject>> all{get_object()};
+    for (size_t i = 0; i < all.size(); ++i)
+        for (const Ref<SceneObject>& child : all[i]->get_children()) all.push_back(child);
+    for (size_t i = 1; i < all.size(); ++i) all[i]->set_parent(get_object());
+}
+
+void Prop::Destroy() {
+    if (part) {
+        part->get_object()->set_parent(nullptr);
+        part->Play();
+        ObjectExtensions::FetchComponent<RemoveAfterSeconds>(part->get_object())->time = 3;
+    }
+    Scene::Destroy(get_object());
+}
+
+void IceDestructionAudio::Created() { audioSource = ObjectExtensions::FetchComponent<AudioSource>(get_object()); }
+
+void IceDestructionAudio::Update() { counter += Time::get_deltaTime(); }
+
+void IceDestructionAudio::PlayDestruction() {
+    if (counter < 0.5f || clips.empty()) return;
+    counter = 0;
+    audioSource->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))]);
+}
+
+void DestroyObject::GO() { Scene::Destroy(obj); }
+
+}  // namespace brawl

@@ -1,0 +1,121 @@
+#include "game/arena/props/DestructiblePiece.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/MeshRenderer.h"
+#include "game/arena/props/Breakables.h"
+#include "game/fighter/core/Controller.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+
+namespace brawl {
+namespace {
+
+Vector3 CenterOf(const SceneObject& object) {
+    Ref<engine::MeshRenderer> look = object.GetComponent<engine::MeshRenderer>();
+    return look ? look->get_bounds().center : object.get_position();
+}
+
+/// Heavy things break more than their speed tells.
+float HeavinessOf(const Ref<Rigidbody>& body) {
+    if (!body || body->mass <= 300) return 1;
+    return body->mass > 1000 ? 50 : 10;
+}
+
+/// On the device of whoever hits, and nowhere else.
+bool IsOthersFighter(const Ref<Rigidbody>& body) {
+    if (!body || body->mass >= 300) return false;
+    Ref<Controller> fighter = body->get_object()->get_root()->GetComponent<Controller>();
+    return fighter && !fighter->get_HasControl();
+}
+
+}  // namespace
+
+void DestructiblePiece::Created() {
+    rig = GetComponent<Rigidbody>();
+    if (!MatchmakingHandler::get_IsNetworkMatch() || GetComponent<Prop>()) return;
+    mNetworkManager = MultiplayerManager::get_Instance();
+    mStartPos = KeyPlace();
+    mAssigned = true;
+}
+
+Vector2 DestructiblePiece::KeyPlace() {
+    Vector3 center = CenterOf(*get_object());
+    return {center.y, center.z};
+}
+
+void DestructiblePiece::Init(bool runtimeObject, uint16_t spawnIndex) {
+    if (!MatchmakingHandler::get_IsNetworkMatch() || !mAssigned || mInited) return;
+    mInited = true;
+    if (runtimeObject) {
+        mType = ObjectDestructionType::Runtime;
+        mSpawnIndex = spawnIndex;
+    } else {
+        mStartPos = KeyPlace();
+    }
+}
+
+void DestructiblePiece::ContactBegin(const Contact& contact) {
+    if (MatchmakingHandler::get_IsNetworkMatch() && IsOthersFighter(contact.rigidbody)) return;
+    Collide(contact.relativeVelocity * 0.1f, HeavinessOf(contact.rigidbody), false);
+}
+
+void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkForce) {
+    if (MatchmakingHandler::get_IsNetworkMatch() && !networkForce) return TellOthers(force, multiplier);
+    if (!Breaks(force.get_magnitude() * multiplier)) return;
+    if (simpleDestruction)
+        NetworkForceSimpleDestruction();
+    else if (eventDestruction)
+        NetworkForceEvent();
+    else
+        BreakLoose(force, multiplier);
+}
+
+/// What is free to move gives way a little.
+bool DestructiblePiece::Breaks(float impact) {
+    bool givesWay = !simpleDestruction && !eventDestruction && rig && !rig->isKinematic;
+    return impact * (givesWay ? 0.8f : 1) > forceThreshold;
+}
+
+/// Once, and only what will break the piece when it comes back.
+void DestructiblePiece::TellOthers(Vector3 force, float multiplier) {
+    if (mSentDestructionForThisPiece || !mInited) return;
+    if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) multiplier *= 2;
+    if (!Breaks(force.get_magnitude() * multiplier)) return;
+    mSentDestructionForThisPiece = true;
+}
+
+void DestructiblePiece::NetworkForceDestruction(Vector3 force, float multiplier) { Collide(force, multiplier, true); }
+
+void DestructiblePiece::NetworkForceSimpleDestruction() {
+    for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>(true)) Scene::Destroy(joint);
+    for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) Scene::Destroy(collider);
+}
+
+void DestructiblePiece::NetworkForceEvent() { destructionEvent.Invoke(); }
+
+void DestructiblePiece::BreakLoose(Vector3 force, float multiplier) {
+    bool wasFixed = rig && rig->isKinematic;
+    if (wasFixed && iceDestructionAudio) iceDestructionAudio->PlayDestruction();
+    float strength = force.get_magnitude();
+    float reach = (wasFixed ? 1 : 0.8f) * strength / forceThreshold * multiplier;
+    Vector3 center = CenterOf(*get_object());
+
+    Ref<SceneObject> wall = get_object()->get_parent();
+    if (wall) {
+        for (const Ref<Rigidbody>& other : wall->GetComponentsInChildren<Rigidbody>()) {
+            float distance = Distance(center, CenterOf(*other->get_object()));
+            if (other == rig || distance >= reach) continue;
+            other->isKinematic = false;
+            other->AddForce(force * ((1 - distance / reach) * 300), engine::ForceMode::Impulse);
+            ScreenshakeHandler::Shake(force * (multiplier * 0.001f));
+        }
+        for (const Ref<Prop>& prop : wall->GetComponentsInChildren<Prop>())
+            if (Distance(center, prop->get_object()->get_position()) < reach + 2) prop->Destroy();
+    }
+    if (rig) rig->isKinematic = false;
+}
+
+}  // namespace brawl
