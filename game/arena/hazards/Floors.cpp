@@ -1,0 +1,42 @@
+#include "game/arena/hazards/Floors.h"
+
+#include "game/arena/Strike.h"
+#include "game/fighter/core/Controller.h"
+#include "game/match/flow/GameManager.h"
+
+namespace brawl {
+
+void KillingFloor::Start() { manager = GameManager::get_Instance(); }
+
+void KillingFloor::Update() {
+    if (!manager) return;
+    auto living = manager->playersAlive;  // who dies leaves that list
+    for (const Ref<Controller>& fighter : living) {
+        Ref<SceneObject> torso = fighter ? fighter->get_Torso() : nullptr;
+        if (!torso || torso->get_position().y >= get_object()->get_position().y || !fighter->get_HasControl()) continue;
+        Strike(fighter->get_HeaderHandler(), {.damage = 200, .cause = RecordAttack::kill});
+    }
+}
+
+void KIllAllOutOfRange::GO() {
+    constexpr float kRange = 2.2f;
+    Ref<Controller> boss;
+    std::vector<Ref<Controller>> others;
+    for (const Ref<HealthHandler>& health : Scene::FindAll<HealthHandler>()) {
+        Ref<Controller> fighter = health->GetComponent<Controller>();
+        if (!fighter) continue;
+        if (fighter->canFly)
+            boss = fighter;
+        else
+            others.push_back(fighter);
+    }
+    if (!boss) return;
+    for (const Ref<Controller>& fighter : others) {
+        Ref<SceneObject> torso = fighter->get_Torso();
+        if (torso && Distance(get_object()->get_position(), torso->get_position()) > kRange)
+            Strike(fighter->get_HeaderHandler(),
+                   {.damage = 1000, .damager = boss, .cause = RecordAttack::kill, .isFixed = true});
+    }
+}
+
+}  // namespace brawl

@@ -1,0 +1,124 @@
+#include "game/arena/movers/GhostPlatform.h"
+
+#include "engine/audio/AudioSource.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
+
+namespace brawl {
+
+constexpr float kFade = 2;                  // seconds
+const Vector3 kAside = Vector3::right * 2;  // out of the plane of the fight
+
+void GhostPlatform::Start() {
+    anim = GetComponent<CodeStateAnimation>();
+    colliders = GetComponentsInChildren<Collider>();
+    for (const Ref<engine::Visual>& visual : GetComponentsInChildren<engine::Visual>())
+        rends.push_back({visual, visual->sharedMaterial});
+    startPosition = get_object()->get_localPosition();
+    if (anim) {
+        anim->dontPlayFor = 1;
+        anim->state1 = startOn;
+    }
+    if (startOn) return TurnOn();
+    TurnOff();
+    SetSolid(false);
+    isOn = false;
+}
+
+void GhostPlatform::Update() {
+    MapInfoSyncableBase::Update();
+    if (MatchmakingHandler::get_IsNetworkMatch() && !get_m_NetworkControl()) return;
+    if (startAfter > 0) {
+        startAfter -= Time::get_deltaTime();
+        return;
+    }
+    counter += Time::get_deltaTime();
+    if (counter <= (isOn ? onTime : offTime)) return;
+    counter = -3;
+    isOn = !isOn;
+    isOn ? StartFadeIn() : StartFadeOut();
+}
+
+// --- Looks
+
+void GhostPlatform::Wear(const Look& look, bool on) {
+    if (!look.visual) return;
+    if (Ref<ParticleSystem> particles = look.visual->GetComponent<ParticleSystem>())
+        particles->emission = on;
+    else
+        look.visual->sharedMaterial = on ? look.onMat : offMat;
+}
+
+void GhostPlatform::TurnOn() {
+    for (const Look& look : rends) Wear(look, true);
+    get_object()->set_localPosition(startPosition);
+}
+
+void GhostPlatform::TurnOff() {
+    for (const Look& look : rends) Wear(look, false);
+    get_object()->set_localPosition(startPosition + kAside);
+}
+
+void GhostPlatform::SetSolid(bool to) {
+    for (const Ref<Collider>& collider : colliders)
+        if (collider) collider->set_enabled(to);
+}
+
+// --- Fading
+
+void GhostPlatform::StartFadeIn() { Fade(FadeIn()); }
+void GhostPlatform::StartFadeOut() { Fade(FadeOut()); }
+
+void GhostPlatform::Fade(Routine how) {
+    changeCo.Stop();
+    if (Ref<GhostPlatformSound> sound = GhostPlatformSound::get_Instance()) sound->PlaySound();
+    changeCo = StartRoutine(how);
+}
+
+Routine GhostPlatform::FadeIn() {
+    if (anim) anim->state1 = true;
+    co_await Seconds{kFade};
+    TurnOn();
+    SetSolid(true);
+}
+
+Routine GhostPlatform::FadeOut() {
+    if (anim) anim->state1 = false;
+    co_await Seconds{kFade};
+    TurnOff();
+    co_await Seconds{0.1f};
+    SetSolid(false);
+}
+
+// --- Between devices
+
+std::vector<uint8_t> GhostPlatform::GetData() { return {isOn}; }
+
+void GhostPlatform::SetData(const std::vector<uint8_t>& data) {
+    if (data.empty() || get_m_NetworkControl() || isOn == (data[0] == 1)) return;
+    isOn = !isOn;
+    isOn ? StartFadeIn() : StartFadeOut();
+}
+
+// --- The sound
+
+static Ref<GhostPlatformSound> soundInstance;
+
+Ref<GhostPlatformSound> GhostPlatformSound::get_Instance() { return soundInstance; }
+
+void GhostPlatformSound::Created() {
+    soundInstance = this;
+    au = GetComponent<AudioSource>();
+}
+
+void GhostPlatformSound::Update() { counter += Time::get_deltaTime(); }
+
+void GhostPlatformSound::PlaySound() {
+    if (counter < 0.1f || !au) return;
+    counter = 0;
+    au->PlayOneShot(au->clip);
+}
+
+}  // namespace brawl

@@ -1,0 +1,85 @@
+#include "game/arena/movers/Motions.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/movers/Mover.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/fighter/core/Controller.h"
+#include "game/match/flow/GameManager.h"
+
+namespace brawl {
+namespace {
+
+/// Whoever can stand on a thing goes along with it. What is only seen, or moves by itself, is just put there.
+bool CarriesOthers(const SceneObject& object) {
+    Ref<Rigidbody> body = object.GetComponentInParent<Rigidbody>();
+    return body ? body->isKinematic && body->get_object() == &object : bool(object.GetComponentInChildren<Collider>());
+}
+
+void MoveBy(const Ref<SceneObject>& object, Vector3 by) {
+    if (CarriesOthers(*object))
+        Mover::Of(object)->Move(by);
+    else
+        object->set_position(object->get_position() + by);
+}
+
+}  // namespace
+
+void MoveObject::Update() { MoveBy(get_object(), get_object()->get_forward() * (Time::get_deltaTime() * speed)); }
+
+void MoveTransform::Created() {
+    get_object()->set_position(get_object()->get_position() + get_object()->get_forward() * amount);
+}
+
+float SlowStart::Advance(float seconds) {
+    if (secondsBeforeStarting > 0) {
+        secondsBeforeStarting -= seconds;
+        return 0;
+    }
+    if (secondsToStart == 0) return multiplier;
+    startMultiplier = std::min(startMultiplier + seconds / secondsToStart, 1.0f);
+    return startCurve.Evaluate(startMultiplier) * multiplier;
+}
+
+void Translate::FixedStep() {
+    float seconds = Time::get_fixedDeltaTime();
+    MoveBy(get_object(), get_object()->TransformDirection(moveVector) * (seconds * Advance(seconds)));
+}
+
+void Spin::Start() {
+    if (ignoreCharacterStuff) return;
+    fighting = GetComponentInParent<Fighting>();
+    weapon = GetComponentInParent<Weapon>();
+}
+
+void Spin::Update() {
+    float seconds = Clamp(Time::get_deltaTime(), 0, 0.02f);
+    if (fighting && secondsBeforeStarting <= 0) FollowHolder(seconds);
+    Vector3 turn = spinVector * (seconds * Advance(seconds));
+    if (CarriesOthers(*get_object()))
+        Mover::Of(get_object())->Turn(turn);
+    else
+        get_object()->Rotate(turn);
+}
+
+void Spin::FollowHolder(float seconds) {
+    bool inUse = fighting->counter < 0.2f || (weapon && weapon->isActive);
+    multiplier = whenShoot ? Lerp(multiplier, inUse ? 1 : 0, seconds * 5) : 0;
+}
+
+void Scaler::Update() {
+    Vector3 next = get_object()->get_localScale() + Vector3::one * (Time::get_deltaTime() * speed);
+    if (next.get_sqrMagnitude() >= 1e-10f) get_object()->set_localScale(next);
+}
+
+void MovePlayers::Start() { lastPosition = get_object()->get_position(); }
+
+void MovePlayers::FixedStep() {
+    Vector3 now = get_object()->get_position(), way = now - lastPosition;
+    lastPosition = now;
+    if (!GameManager::inFight || way == Vector3::zero) return;
+    for (const Ref<Controller>& fighter : Scene::FindAll<Controller>())
+        fighter->get_object()->set_position(fighter->get_object()->get_position() + way);
+}
+
+}  // namespace brawl

@@ -1,0 +1,71 @@
+#include "game/arena/movers/MoveAlongPathUsingForce.h"
+
+#include "engine/physics/Rigidbody.h"
+#include "game/netplay/MatchmakingHandler.h"
+
+namespace brawl {
+
+constexpr float kNear = 1;          // from here on it rests at a point
+constexpr float kLongestReach = 5;  // a point further away pulls no harder
+
+void MoveAlongPathUsingForce::Start() {
+    rig = GetComponent<Rigidbody>();
+    if (targets.empty()) {
+        for (Vector3& position : positions) position = get_object()->TransformPoint(position);
+        return;
+    }
+    positions.clear();
+    for (const Ref<SceneObject>& point : targets) positions.push_back(point->get_localPosition());
+}
+
+void MoveAlongPathUsingForce::Update() {
+    if ((!automatic && !canPlay && currentTargetId == 0) || positions.empty() || !rig) return;
+    startCounter -= Time::get_deltaTime();
+    if (startCounter > 0) return;
+    counter += Time::get_deltaTime();
+    PushOn();
+    if (MatchmakingHandler::get_IsNetworkMatch() && !get_m_NetworkControl()) return;
+    LookForArrival();
+    MapInfoSyncableBase::Update();
+}
+
+void MoveAlongPathUsingForce::PushOn() {
+    float speedChangeMultiplier = Clamp(counter - changeDirectionDelay, 0, speedUpTime) / speedUpTime;
+    Vector3 way = positions[currentTargetId] - get_object()->get_position();
+    if (way.get_magnitude() > kLongestReach) way = way.get_normalized() * kLongestReach;
+    size_t id = static_cast<size_t>(currentTargetId);
+    float factor = id < forceMultipliers.size() ? forceMultipliers[id] : 1;
+    rig->AddForce(way * (factor * speedChangeMultiplier * Time::get_deltaTime() * forceAmount),
+                  engine::ForceMode::Acceleration);
+}
+
+void MoveAlongPathUsingForce::LookForArrival() {
+    if (Distance(positions[currentTargetId], get_object()->get_position()) >= kNear) return;
+    inRangeCounter += Time::get_deltaTime();
+    if (inRangeCounter <= changeDirectionDelay) return;
+    counter = inRangeCounter = 0;
+    if (++currentTargetId == static_cast<int>(positions.size())) {
+        currentTargetId = 0;
+        canPlay = false;
+    }
+    if (get_m_NetworkControl()) SendNewStatePackage();
+}
+
+std::vector<uint8_t> MoveAlongPathUsingForce::GetData() { return {static_cast<uint8_t>(currentTargetId)}; }
+
+void MoveAlongPathUsingForce::SetData(const std::vector<uint8_t>& data) {
+    if (data.empty() || data[0] >= positions.size() || data[0] == currentTargetId) return;
+    if (data[0] == 0 && !automatic) canPlay = false;  // the host is through with it
+    currentTargetId = data[0];
+    counter = inRangeCounter = 0;
+}
+
+uint8_t MoveAlongPathUsingForce::GetCurrentPositionIndexWithLatency(float) {
+    return static_cast<uint8_t>(currentTargetId);
+}
+
+void MoveAlongPathUsingForce::SetNewPositionIndex(uint8_t newIndex) {
+    if (newIndex < positions.size()) currentTargetId = newIndex;
+}
+
+}  // namespace brawl

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+class CodeAnimation;
+class CodeStateAnimation;
+class MoveAlongPathUsingForce;
+class PhysicsAnimation;
+
+/// Sets everything below in motion, one after the other. For events.
+class PlayMoveAnimations : public Component {
+public:
+    float delay = 0;  ///< seconds between two
+
+    void Start() override;
+    void GO();
+    void Stop();
+
+private:
+    Routine PlayAll();
+
+    std::vector<Ref<MoveAlongPathUsingForce>> animations;
+    std::vector<Ref<PhysicsAnimation>> anims;
+    std::vector<Ref<CodeAnimation>> codeAnims;
+    std::vector<Ref<CodeStateAnimation>> codeStateAnim;
+};
+
+}  // namespace brawl
