@@ -14,4 +14,18 @@ private:
     std::vector<Ref<ParticleSystem>> parts;
 };
 
+/// For the events of an animation.
+class PlayParticlesFromAnimation : public Component {
+public:
+    engine::EventList event1, event2;
+    void Play1();
+    void Play2();
+};
+
+/// Lets its particles fly on without it, except those marked with `RemovePart`. For events.
+class SetPArticlesFree : public Component {
+public:
+    void GO();
+};
+
 }  // namespace brawl
