@@ -12,6 +12,8 @@ rounds.arenas = {
     {scene = "arenas/rooftops", name = "NOODLE HEIGHTS", advice = "Mind the alley"},
     {scene = "arenas/glacier", name = "SLIPPERY WHEN ICE", advice = "It is always ice"},
     {scene = "arenas/seesaw", name = "MELON BALANCE", advice = "Look up now and then"},
+    {scene = "arenas/cold_storage", name = "COLD STORAGE", advice = "Don't stamp your feet"},
+    {scene = "arenas/sushi_works", name = "SUSHI WORKS", advice = "You are the topping"},
 }
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}
