@@ -14,6 +14,8 @@ rounds.arenas = {
     {scene = "arenas/seesaw", name = "MELON BALANCE", advice = "Look up now and then"},
     {scene = "arenas/cold_storage", name = "COLD STORAGE", advice = "Don't stamp your feet"},
     {scene = "arenas/sushi_works", name = "SUSHI WORKS", advice = "You are the topping"},
+    {scene = "arenas/living_room", name = "THE FLOOR IS LAVA", advice = "No, really"},
+    {scene = "arenas/wobbly_bridge", name = "WOBBLY BRIDGE", advice = "One at a time, please"},
 }
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}

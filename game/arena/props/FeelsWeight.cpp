@@ -1,0 +1,34 @@
+#include "game/arena/props/FeelsWeight.h"
+
+#include "engine/physics/Physics.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+
+namespace brawl {
+
+constexpr float kFighterMass = 405;
+constexpr int kStepsWithoutTouch = 6;
+
+void FeelsWeight::Start() { body = GetComponent<Rigidbody>(); }
+
+void FeelsWeight::ContactBegin(const Contact& contact) { ContactStay(contact); }
+
+void FeelsWeight::ContactStay(const Contact& contact) {
+    bool isOnTop = contact.hasPoint && contact.normal.y < -0.5f;
+    if (!isOnTop || !contact.rigidbody) return;
+    Ref<Controller> fighter = contact.rigidbody->get_object()->get_root()->GetComponent<Controller>();
+    bool isHeldUp = fighter && fighter->info->isGrounded && !fighter->info->isDead && fighter->info->sinceFallen > 0;
+    if (!isHeldUp) return;  // whoever lies there weighs enough
+    auto known = std::ranges::find(loads, fighter, &Load::fighter);
+    if (known == loads.end()) known = loads.insert(loads.end(), {fighter, {}, 0});
+    known->at = get_object()->InverseTransformPoint(contact.point);
+    known->stepsLeft = kStepsWithoutTouch;
+}
+
+void FeelsWeight::FixedStep() {
+    Vector3 weight = engine::Physics::get_gravity() * (kFighterMass * share);
+    for (Load& load : loads) body->AddForceAtPosition(weight, get_object()->TransformPoint(load.at));
+    std::erase_if(loads, [](Load& load) { return --load.stepsLeft < 0 || !load.fighter; });
+}
+
+}  // namespace brawl
