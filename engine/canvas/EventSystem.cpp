@@ -1,11 +1,13 @@
 #include "engine/canvas/EventSystem.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/Selectable.h"
+#include "engine/canvas/Menu.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/input/Input.h"
 #include "engine/render/Gui.h"
 #include "engine/scene/Loop.h"
@@ -16,6 +18,23 @@ namespace brawl::engine {
 namespace {
 
 std::vector<EventSystem*> systems;
+bool usesPointer = true;
+
+constexpr float kFirstRepeat = 0.4f, kNextRepeat = 0.12f;  // seconds, while a direction is held
+
+// Straight along one axis and 1 long, or nothing.
+Vector2 ReadPush() {
+    auto amount = [](Key key, GamepadControl pad, GamepadControl stick) {
+        return std::max({Input::Get(key).get_value(), Input::Read(Binding(pad)).get_value(),
+                         Input::Read(Binding(stick)).get_value()});
+    };
+    float x = amount(Key::RightArrow, GamepadControl::PadRight, GamepadControl::LeftStickRight) -
+              amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft);
+    float y = amount(Key::UpArrow, GamepadControl::PadUp, GamepadControl::LeftStickUp) -
+              amount(Key::DownArrow, GamepadControl::PadDown, GamepadControl::LeftStickDown);
+    if (std::max(std::abs(x), std::abs(y)) < 0.5f) return {};
+    return std::abs(x) > std::abs(y) ? Vector2(std::copysign(1.f, x), 0) : Vector2(0, std::copysign(1.f, y));
+}
 
 template <class T>
 bool Cares(const SceneObject& object) {
@@ -81,6 +100,8 @@ void EventSystem::Update() {
     pointer->delta = position - pointer->position;
     pointer->position = position;
     pointer->scroll = Input::get_wheel();
+    // A mouse that somebody knocked against doesn't count.
+    if (pointer->delta.get_magnitude() > 4 || Input::IsMouseHeld(0)) usesPointer = true;
     UpdateHover();
     for (int button = 0; button < 3; ++button) {
         if (Input::WasMousePressed(button) && !pointer->pressed) Press(pointer, button);
@@ -174,39 +195,84 @@ void EventSystem::Release(const PointerEventRef& event) {
     event->isDragging = false;
 }
 
-void EventSystem::UpdateNavigation() {
-    if (Gui::get_wantsKeyboard()) return;
-    auto amount = [](Key key, GamepadControl pad, GamepadControl stick) {
-        return std::max({Input::Get(key).get_value(), Input::Read(Binding(pad)).get_value(),
-                         Input::Read(Binding(stick)).get_value()});
-    };
+// --- Keyboard and gamepads
+
+bool EventSystem::get_usesPointer() { return usesPointer; }
+
+bool EventSystem::get_takesKeys() {
+    Ref<EventSystem> events = get_current();
+    return events && (Menu::get_current() || events->get_typesInto());
+}
+
+bool EventSystem::get_takesGamepads() { return get_current() && Menu::get_current(); }
+
+bool EventSystem::Takes(MouseControl control) {
+    static std::array<bool, 5> taken;
+    if (control > MouseControl::Forward) return false;  // it only moves
+    bool& isTaken = taken[static_cast<size_t>(control)];
+    if (Input::Get(control).get_wasPressed()) isTaken = get_current() && Canvas::FindFirst(Input::get_mousePosition());
+    return isTaken;
+}
+
+Ref<Selectable> EventSystem::get_typesInto() const {
     Ref<Selectable> control = selected ? selected->GetComponent<Selectable>() : nullptr;
-    Vector2 move(amount(Key::RightArrow, GamepadControl::PadRight, GamepadControl::LeftStickRight) -
-                     amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft),
-                 amount(Key::UpArrow, GamepadControl::PadUp, GamepadControl::LeftStickUp) -
-                     amount(Key::DownArrow, GamepadControl::PadDown, GamepadControl::LeftStickDown));
-    move = std::abs(move.x) > std::abs(move.y) ? Vector2(move.x, 0) : Vector2(0, move.y);
-    if (move.get_magnitude() < 0.5f) {
-        repeatIn = 0;
-        lastMove = {};
+    return control && control->get_takesText() ? control : nullptr;
+}
+
+void EventSystem::UpdateNavigation() {
+    hasGoneBack = false;
+    if (Gui::get_wantsKeyboard()) return;
+    if (Ref<Menu> menu = Menu::get_current())
+        Navigate(*menu);
+    else if (Ref<Selectable> field = get_typesInto()) {  // a chat beside the fight, in which gamepads go on playing
+        if (Input::WasPressed(Key::Return) || Input::WasPressed(Key::KeypadEnter))
+            Loop::Guard(*field, "submit", [&] { field->OnSubmit(); });
+        hasGoneBack = Input::WasPressed(Key::Escape);
+        if (hasGoneBack) set_selected(nullptr);
+    }
+}
+
+void EventSystem::Navigate(Menu& menu) {
+    auto wasPressed = [](Key key, GamepadControl button) {
+        return Input::WasPressed(key) || Input::Read(Binding(button)).get_wasPressed();
+    };
+    if (wasPressed(Key::Escape, GamepadControl::RightFace) && !menu.onBack.get_empty()) {
+        hasGoneBack = true;
+        return menu.onBack.Invoke();
+    }
+
+    Vector2 push = ReadPush();
+    if (push != Vector2() || (Input::get_activeGamepad() && Input::get_activeGamepad()->get_anyButton()))
+        usesPointer = false;
+    Ref<Selectable> control = selected && menu.Holds(*selected) ? selected->GetComponent<Selectable>() : nullptr;
+    if (!control) {
+        if (!usesPointer) SelectByKeys(menu.FindStart());
+        lastPush = push;
+        repeatIn = kFirstRepeat;
+        return;
+    }
+    menu.lastSelected = selected;
+    if (push == Vector2()) {
+        lastPush = push;
     } else {
-        Vector2 direction = move.get_normalized();
         repeatIn -= Time::get_unscaledDeltaTime();
-        bool isNew = Dot(direction, lastMove) < 0.5f;
+        bool isNew = push != lastPush;
         if (isNew || repeatIn <= 0) {
-            repeatIn = isNew ? 0.4f : 0.12f;
-            lastMove = direction;
-            if (!control)
-                set_selected(Selectable::FindStart());
-            else if (!control->OnMove(direction))
-                if (Ref<Selectable> next = control->FindNext(direction)) set_selected(next->get_object());
+            repeatIn = isNew ? kFirstRepeat : kNextRepeat;
+            lastPush = push;
+            if (!control->OnMove(push))
+                if (Ref<Selectable> next = control->FindNext(push, menu)) SelectByKeys(next->get_object());
         }
     }
     if (!control) return;
-    if (Input::WasPressed(Key::Return) || Input::WasPressed(Key::KeypadEnter) ||
-        (Input::WasPressed(Key::Space) && !control->get_takesText()) ||
-        Input::Read(Binding(GamepadControl::BottomFace)).get_wasPressed())
+    if (wasPressed(Key::Return, GamepadControl::BottomFace) || Input::WasPressed(Key::KeypadEnter) ||
+        (Input::WasPressed(Key::Space) && !control->get_takesText()))
         Loop::Guard(*control, "submit", [&] { control->OnSubmit(); });
+}
+
+void EventSystem::SelectByKeys(Ref<SceneObject> object) {
+    if (object) ScrollView::Reveal(*object);
+    set_selected(object);
 }
 
 }  // namespace brawl::engine

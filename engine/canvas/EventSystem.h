@@ -2,8 +2,12 @@
 #include <vector>
 
 #include "engine/canvas/PointerEvents.h"
+#include "engine/input/Controls.h"
 
 namespace brawl::engine {
+
+class Menu;
+class Selectable;
 
 /// Brings pointer, fingers, keyboard and gamepad to the interface's elements. Only the one enabled last does so;
 /// without one, no element hears anything.
@@ -21,9 +25,19 @@ public:
     /// The element under the pointer and all above it in the tree.
     SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }
     SCRIPT bool IsHovered(Ref<SceneObject> object) const;
+    /// What the player does on the interface was last done by mouse or finger.
+    SCRIPT static bool get_usesPointer();
+    /// In this frame Escape or the right face button led out of something, and means nothing else.
+    SCRIPT bool get_hasGoneBack() const { return hasGoneBack; }
     /// The pointer is over the interface, so that a press doesn't mean the scene.
     SCRIPT bool get_isPointerOverInterface() const { return !hovered.empty(); }
     SCRIPT std::shared_ptr<PointerEvent> get_pointer() const { return pointer; }
+
+    // --- What the interface hears itself isn't meant for those who play
+    static bool get_takesKeys();
+    static bool get_takesGamepads();
+    /// From the press on an element until the button is let go, wherever that is.
+    static bool Takes(MouseControl control);
 
     void Enabled() override;
     void Disabled() override;
@@ -36,13 +50,18 @@ private:
     void Drag(const PointerEventRef& event);
     void Release(const PointerEventRef& event);
     void UpdateNavigation();
+    void Navigate(Menu& menu);
+    void SelectByKeys(Ref<SceneObject> object);
+    /// The selected control, when it takes text.
+    Ref<Selectable> get_typesInto() const;
 
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> hovered;
     std::shared_ptr<PointerEvent> pointer;
     std::vector<PointerEventRef> fingers;  // beside the first, which is the pointer
     float repeatIn = 0;                    // until a held direction moves the selection again
-    Vector2 lastMove;
+    Vector2 lastPush;
+    bool hasGoneBack = false;
 };
 
 }  // namespace brawl::engine

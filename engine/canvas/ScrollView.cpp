@@ -128,6 +128,27 @@ void ScrollView::set_verticalNormalizedPosition(float to) {
     MoveContent(content->anchoredPosition + Vector2(0, (get_normalizedPosition().y - to) * hidden));
 }
 
+void ScrollView::Reveal(const SceneObject& element) {
+    Ref<Rectangle> shown = element.GetComponent<Rectangle>();
+    for (Ref<SceneObject> object = element.get_parent(); shown && object; object = object->get_parent())
+        if (Ref<ScrollView> view = object->GetComponent<ScrollView>()) view->ScrollTo(*shown);
+}
+
+void ScrollView::ScrollTo(const Rectangle& element) {
+    if (!content) return;
+    auto corners = element.get_worldCorners();
+    auto local = [this](Vector3 corner) { return View().ScreenToLocal({corner.x, corner.y}); };
+    Vector2 low = local(corners[0]), high = local(corners[2]), back;
+    Rect view = View().get_rect();
+    float right = view.x + view.width, top = view.y + view.height;
+    // An element larger than the view shows its left and upper edge.
+    back.x = low.x < view.x ? view.x - low.x : std::min(0.f, std::max(right - high.x, view.x - low.x));
+    back.y = high.y > top ? top - high.y : std::max(0.f, std::min(view.y - low.y, top - high.y));
+    if (back == Vector2()) return;
+    velocity = {};
+    MoveContent(content->anchoredPosition + back);
+}
+
 void ScrollView::Enabled() {
     if (horizontalScrollbar)
         horizontalScrollbar->onValueChanged.Add(

@@ -56,6 +56,8 @@ public:
     SCRIPT float get_verticalNormalizedPosition() const { return get_normalizedPosition().y; }
     SCRIPT void set_horizontalNormalizedPosition(float to);
     SCRIPT void set_verticalNormalizedPosition(float to);
+    /// Moves the element into sight in all lists that it stands in.
+    static void Reveal(const SceneObject& element);
     SCRIPT void StopMovement() { velocity = {}; }
     SCRIPT bool get_isDragged() const { return isDragging; }
 
@@ -74,6 +76,7 @@ private:
     /// How far the content would have to move to leave no gap.
     Vector2 Overshoot(Vector2 moved = {}) const;
     void MoveContent(Vector2 to);
+    void ScrollTo(const Rectangle& element);
 
     Vector2 velocity, lastPosition, shown;
     Vector2 dragStart, contentStart;

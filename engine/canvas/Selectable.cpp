@@ -4,6 +4,9 @@
 
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Menu.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/render/Window.h"
 #include "engine/scene/Time.h"
 
 namespace brawl::engine {
@@ -12,11 +15,29 @@ namespace {
 
 std::vector<Selectable*> controls;
 
-Vector2 MiddleOf(const Selectable& control) {
-    Ref<Rectangle> rectangle = control.GetComponent<Rectangle>();
+Vector2 MiddleOf(const Component& element) {
+    Ref<Rectangle> rectangle = element.GetComponent<Rectangle>();
     if (!rectangle) return {};
     auto corners = rectangle->get_worldCorners();
     return {(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2};
+}
+
+// Hidden elements may still be active: faded out, cut off by a mask, or moved out of the picture.
+bool IsInSight(const Component& element) {
+    Vector2 middle = MiddleOf(element);
+    if (!Rect(0, 0, Window::get_width(), Window::get_height()).Contains(middle)) return false;
+    for (Ref<SceneObject> object = element.get_object(); object; object = object->get_parent()) {
+        Ref<CanvasGroup> group = object->GetComponent<CanvasGroup>();
+        if (group && group->alpha <= 0) return false;
+        if (object->GetComponent<Mask>() && !object->GetComponent<Rectangle>()->Contains(middle)) return false;
+    }
+    return true;
+}
+
+bool CanBeReached(const Selectable& control, const Menu& menu, const ScrollView* list) {
+    if (control.pointersOnly || !control.get_isInteractable() || !menu.Holds(*control.get_object())) return false;
+    bool scrollsThere = list && control.GetComponentInParent<ScrollView>() == list;
+    return IsInSight(scrollsThere ? static_cast<const Component&>(*list) : control);
 }
 
 }  // namespace
@@ -38,6 +59,7 @@ bool Selectable::get_isInteractable() const {
 }
 
 void Selectable::Select() {
+    ScrollView::Reveal(*get_object());
     if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(get_object());
 }
 
@@ -50,6 +72,7 @@ void Selectable::LateUpdate() {
     drawnScale = Lerp(drawnScale, scale, step);
     if (!target) target = GetComponent<Graphic>();
     if (target) target->tint = Lerp(target->tint, tint, step);
+    if (marker) marker->set_enabled(isSelected && !EventSystem::get_usesPointer());
 }
 
 void Selectable::OnPointerEnter(PointerEventRef) { isHovered = true; }
@@ -60,17 +83,17 @@ void Selectable::OnSelect() { isSelected = true; }
 void Selectable::OnDeselect() { isSelected = false; }
 
 // The nearest one on that side; what lies straight ahead counts as nearer.
-Ref<Selectable> Selectable::FindNext(Vector2 direction) const {
+Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const {
     const Ref<Selectable>& given = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
     if (given) return given;
     Vector2 from = MiddleOf(*this);
+    Ref<ScrollView> list = GetComponentInParent<ScrollView>();
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : controls) {
-        if (other == this || !other->get_isInteractable()) continue;
         Vector2 way = MiddleOf(*other) - from;
         float ahead = Dot(way, direction), score = ahead / std::max(Dot(way, way), 0.001f);
-        if (ahead > 1 && score > bestScore) {
+        if (ahead > 1 && score > bestScore && CanBeReached(*other, menu, list.get())) {
             best = other;
             bestScore = score;
         }
@@ -78,10 +101,10 @@ Ref<Selectable> Selectable::FindNext(Vector2 direction) const {
     return best;
 }
 
-Ref<SceneObject> Selectable::FindStart() {
+Ref<SceneObject> Selectable::FindStart(const Menu& menu) {
     Selectable* best = nullptr;
     for (Selectable* control : controls) {
-        if (!control->get_isInteractable()) continue;
+        if (!CanBeReached(*control, menu, nullptr)) continue;
         Vector2 place = MiddleOf(*control), other = best ? MiddleOf(*best) : Vector2();
         if (!best || place.y > other.y + 1 || (place.y > other.y - 1 && place.x < other.x)) best = control;
     }

@@ -4,11 +4,15 @@
 
 namespace brawl::engine {
 
+class Menu;
+
 /// A control: it answers the pointer with its looks, and keyboard and gamepad can reach it.
 class SCRIPT Selectable : public Component, public PointerHover, public PointerPress, public Selection {
 public:
     SCRIPT bool interactable = true;
-    Ref<Graphic> target;  ///< takes the tints; empty: the own one
+    SCRIPT bool pointersOnly = false;  ///< keyboard and gamepads pass it by
+    Ref<Graphic> target;               ///< takes the tints; empty: the own one
+    Ref<Graphic> marker;               ///< seen while keyboard or gamepad have it selected
     Color normalTint;
     Color highlightedTint{1.12f, 1.12f, 1.12f};
     Color pressedTint{0.82f, 0.82f, 0.82f};
@@ -22,12 +26,14 @@ public:
 
     /// Also off while a group above it is.
     SCRIPT bool get_isInteractable() const;
+    /// And scrolls to it.
     SCRIPT void Select();
     float get_drawnScale() const { return drawnScale; }
 
-    Ref<Selectable> FindNext(Vector2 direction) const;
-    /// The uppermost control on the screen.
-    static Ref<SceneObject> FindStart();
+    /// Only what the player sees, or what a list that both stand in can scroll to.
+    Ref<Selectable> FindNext(Vector2 direction, const Menu& menu) const;
+    /// The uppermost control that the player sees.
+    static Ref<SceneObject> FindStart(const Menu& menu);
 
     /// Confirmed by keyboard or gamepad.
     virtual void OnSubmit() {}

@@ -2,10 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/render/Gui.h"
 
 namespace brawl::engine {
+
+/// Which devices play now.
+static struct Hearing {
+    bool keys = true, mouse = true, gamepads = true;
+    bool isBack = false;  ///< one of them does so again since this frame
+} hearing;
 
 static std::vector<ActionSet*>& Living() {
     static std::vector<ActionSet*> sets;
@@ -46,47 +53,54 @@ std::shared_ptr<Action> ActionSet::Find(const std::string& name) const {
 
 void ActionSet::Bind(Action& action, std::initializer_list<Binding> bindings) {
     action.bindings.insert(action.bindings.end(), bindings);
-    action.value = action.before = Read(action);
+    action.value = action.before = Read(action).get_value();
 }
 
 void ActionSet::set_device(std::shared_ptr<Gamepad> to) {
     device = std::move(to);
-    for (auto& action : actions) action->value = action->before = Read(*action);
+    for (auto& action : actions) action->value = action->before = Read(*action).get_value();
 }
 
 bool ActionSet::Hears(const std::shared_ptr<Gamepad>& pad) const {
     return device ? pad == device : std::find(ignored.begin(), ignored.end(), pad) == ignored.end();
 }
 
-float ActionSet::Read(const Action& action) {
-    float most = 0;
+Push ActionSet::Read(const Action& action) {
+    float most = 0, before = 0;
     auto add = [&](const Push& push, InputKind kind) {
         most = std::max(most, push.get_value());
+        before = std::max(before, push.get_before());
         if (push.get_wasPressed()) lastInput = kind;
         return push.get_wasPressed();
     };
-    // Who types into a debugging tool doesn't drive a fighter.
-    const bool hearsKeys = !Gui::get_wantsKeyboard(), hearsMouse = !Gui::get_wantsMouse();
     for (const Binding& binding : action.bindings) {
-        if (auto* key = std::get_if<Key>(&binding); key && hearsKeys) add(Input::Get(*key), InputKind::Keyboard);
-        if (auto* control = std::get_if<MouseControl>(&binding); control && hearsMouse)
-            add(Input::Get(*control), InputKind::Mouse);
-        if (auto* control = std::get_if<GamepadControl>(&binding))
+        if (auto* key = std::get_if<Key>(&binding); key && hearing.keys) add(Input::Get(*key), InputKind::Keyboard);
+        if (auto* control = std::get_if<MouseControl>(&binding); control && hearing.mouse)
+            if (!EventSystem::Takes(*control)) add(Input::Get(*control), InputKind::Mouse);
+        if (auto* control = std::get_if<GamepadControl>(&binding); control && hearing.gamepads)
             for (const auto& pad : Input::KnownGamepads())
                 if (Hears(pad) && add(pad->Get(*control), InputKind::Gamepad)) lastGamepad = pad;
     }
-    return most;
+    return {most, before};
 }
 
 void ActionSet::Update() {
     for (auto& action : actions) {
-        action->before = action->value;
-        action->value = Read(*action);
+        Push now = Read(*action);
+        // The press that closed a menu isn't one in the fight.
+        action->before = hearing.isBack ? now.get_before() : action->value;
+        action->value = now.get_value();
     }
     for (auto& axis : axes) axis->Update();
 }
 
 void ActionSet::UpdateAll() {
+    // Who types into a chat, or walks through a menu, doesn't drive a fighter.
+    Hearing now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_takesKeys(),
+                .mouse = !Gui::get_wantsMouse(),
+                .gamepads = !EventSystem::get_takesGamepads()};
+    now.isBack = (now.keys && !hearing.keys) || (now.gamepads && !hearing.gamepads);
+    hearing = now;
     for (ActionSet* set : Living()) set->Update();
 }
 

@@ -80,7 +80,7 @@ private:
     friend class Input;
     static void UpdateAll();
     void Update();
-    float Read(const Action& action);
+    Push Read(const Action& action);
     bool Hears(const std::shared_ptr<Gamepad>& pad) const;
 
     std::vector<std::shared_ptr<Action>> actions;

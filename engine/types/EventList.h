@@ -29,6 +29,7 @@ public:
     SCRIPT void AddListener(Callback<> listener) { listeners.Add(std::move(listener)); }
     SCRIPT void RemoveListener(const Callback<>& listener) { listeners.Remove(listener); }
     SCRIPT void Clear();
+    bool get_empty() const { return calls.empty() && listeners.get_empty(); }
     /// An error of one call does not keep the others from being made.
     SCRIPT void Invoke() const;
 

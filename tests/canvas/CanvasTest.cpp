@@ -6,8 +6,10 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/Menu.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Toggle.h"
+#include "engine/input/ActionSet.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Loop.h"
 #include "tests/canvas/ListItem.h"
@@ -24,7 +26,7 @@ protected:
         canvas = Scene::New("Canvas");
         canvas->AddComponent<Canvas>();
         events = Scene::New("Events")->AddComponent<EventSystem>();
-        Input::SendMousePosition({1, 1});
+        Input::SendMousePosition({9, 9});
         Frame();
     }
 
@@ -144,6 +146,7 @@ TEST_F(CanvasTest, AButtonMayDestroyItself) {
 }
 
 TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
+    canvas->AddComponent<Menu>();
     std::string clicked;
     const char* names[] = {"upper left", "upper right", "lower left"};
     Vector2 places[] = {{100, 300}, {400, 300}, {100, 100}};
@@ -162,6 +165,97 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
     EXPECT_EQ(confirm(Key::LeftArrow), "upper left");
     EXPECT_EQ(confirm(Key::DownArrow), "lower left");
     EXPECT_EQ(confirm(Key::DownArrow), "lower left") << "nothing further down";
+}
+
+// In a fight the same keys run and jump.
+TEST_F(CanvasTest, KeysSelectOnlyWhatAnOpenMenuShows) {
+    int clicks = 0, backs = 0;
+    auto popIn = Control<Button>({100, 500, 100, 50});
+    popIn->onClick.AddListener([&] { ++clicks; });
+    auto panel = Element({100, 100, 400, 300})->get_object();
+    Control<Button>({0, 2000, 100, 50}, panel);
+    Control<Button>({0, 100, 100, 50}, panel)->get_object()->AddComponent<CanvasGroup>()->alpha = 0;
+    Control<Button>({0, 200, 100, 50}, panel)->pointersOnly = true;
+    auto shown = Control<Button>({0, 0, 100, 50}, panel);
+    auto press = [&] {
+        Tap(Key::UpArrow);
+        Tap(Key::Return);
+        return events->get_selected();
+    };
+    EXPECT_FALSE(press());
+    Click({150, 520});
+    EXPECT_EQ(clicks, 1);
+    Tap(Key::Space);
+    EXPECT_EQ(clicks, 1) << "a jump after the click";
+    auto menu = panel->AddComponent<Menu>();
+    menu->onBack.AddListener([&] { ++backs; });
+    EXPECT_EQ(press(), shown->get_object());
+    EXPECT_EQ(press(), shown->get_object());
+    Tap(Key::Escape);
+    EXPECT_EQ(backs, 1);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(CanvasTest, ListsScrollToWhatKeysSelect) {
+    auto list = Control<ScrollView>({100, 100, 200, 200});
+    list->get_object()->AddComponent<Mask>();
+    list->content = Element({0, -300, 200, 500}, list->get_object());
+    std::vector<Ref<SceneObject>> rows;
+    for (int i = 0; i < 10; ++i)
+        rows.push_back(Control<Button>({0, 450.f - i * 50, 200, 50}, list->content->get_object())->get_object());
+    auto beside = Control<Button>({400, 100, 50, 50})->get_object();
+    canvas->AddComponent<Menu>();
+    Frame();
+    for (int i = 0; i < 10; ++i) {
+        Tap(Key::DownArrow);
+        EXPECT_EQ(events->get_selected(), rows[i]);
+        EXPECT_TRUE(list->GetComponent<Rectangle>()->Contains(Vector2(200, rows[i]->get_position().y + 25)));
+    }
+    Tap(Key::RightArrow);
+    EXPECT_EQ(events->get_selected(), beside);
+    Tap(Key::LeftArrow);
+    EXPECT_EQ(events->get_selected(), rows[9]) << "from outside only rows in sight are reached";
+}
+
+TEST_F(CanvasTest, WhatTheInterfaceHearsPlaysNothing) {
+    struct Player : ActionSet {
+        std::shared_ptr<Action> jump = CreateAction("Jump");
+        Player() { Bind(*jump, {Key::A, Key::Return, MouseControl::Left}); }
+    } player;
+    int jumps = 0;
+    auto count = [&] { jumps += player.jump->get_wasPressed(); };
+    auto tap = [&](Key key) {
+        for (bool down : {true, false}) {
+            Input::SendKey(key, down);
+            Frame();
+            count();
+        }
+        return std::exchange(jumps, 0);
+    };
+    EXPECT_EQ(tap(Key::A), 1);
+    auto field = Control<InputField>({100, 100, 300, 40});
+    field->Select();
+    EXPECT_EQ(tap(Key::A), 0);
+    events->set_selected(nullptr);
+    EXPECT_EQ(tap(Key::A), 1);
+
+    auto menu = canvas->AddComponent<Menu>();
+    auto close = Control<Button>({100, 300, 100, 50});
+    close->onClick.AddListener([&] { menu->set_enabled(false); });
+    close->Select();
+    Frame();
+    EXPECT_EQ(tap(Key::Return), 0) << "closes the menu";
+    EXPECT_FALSE(menu->get_enabled());
+    EXPECT_EQ(tap(Key::Return), 1);
+
+    Press({150, 320});
+    EXPECT_FALSE(player.jump->get_isHeld());
+    Release();
+    Press({800, 320});
+    Input::SendMousePosition({150, 320});
+    Frame();
+    EXPECT_TRUE(player.jump->get_isHeld()) << "pressed beside the interface";
+    Release();
 }
 
 TEST_F(CanvasTest, OneToggleOfAGroupIsOn) {

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/canvas/Selectable.h"
+#include "engine/types/EventList.h"
+
+namespace brawl::engine {
+
+/// While it is enabled, keyboard and gamepads lead through the controls below its object, and nobody plays with them.
+/// Of several the one opened last has them. Controls below none are reached by pointers only.
+class SCRIPT Menu : public Component {
+public:
+    Ref<Selectable> first;    ///< where the selection begins; empty: at the uppermost control
+    SCRIPT EventList onBack;  ///< Escape, or the right face button
+
+    /// The one that keyboard and gamepads lead through now.
+    SCRIPT static Ref<Menu> get_current();
+    bool Holds(const SceneObject& control) const;
+    /// Where the selection was before another menu opened, or begins.
+    Ref<SceneObject> FindStart() const;
+
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    friend class EventSystem;
+    Ref<SceneObject> lastSelected;
+};
+
+}  // namespace brawl::engine
