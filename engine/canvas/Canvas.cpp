@@ -122,6 +122,15 @@ void ArrangeTree(const SceneObject& object) {
     }
 }
 
+// A height may follow from a width that is only found further down: texts in bubbles.
+void Settle(const SceneObject& object) {
+    for (int tries = 0, before = -1; tries < 3 && before != Layout::get_changes(); ++tries) {
+        before = Layout::get_changes();
+        Layout::Apply(object);
+        ArrangeTree(object);
+    }
+}
+
 }  // namespace
 
 void Canvas::Enabled() {
@@ -153,14 +162,12 @@ void Canvas::Arrange() {
     if (object.get_position() != Vector3(screen.x / 2, screen.y / 2, 0))
         object.set_position({screen.x / 2, screen.y / 2, 0});
     if (object.get_localScale() != Vector3(scale, scale, scale)) object.set_localScale({scale, scale, scale});
-    Layout::Apply(object);
-    ArrangeTree(object);
+    Settle(object);
 }
 
 void Canvas::Arrange(Ref<Rectangle> element) {
     element->Arrange();
-    Layout::Apply(*element->get_object());
-    ArrangeTree(*element->get_object());
+    Settle(*element->get_object());
 }
 
 std::vector<Ref<SceneObject>> Canvas::FindAll(Vector2 screen) {

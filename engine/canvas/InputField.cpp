@@ -8,18 +8,15 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
+#include "engine/types/Letters.h"
 
 namespace brawl::engine {
 
-namespace {
-
-bool IsInside(char byte) { return (static_cast<unsigned char>(byte) & 0xc0) == 0x80; }  // of a longer character
-
-size_t CountCharacters(const std::string& text) {
-    return static_cast<size_t>(std::count_if(text.begin(), text.end(), [](char byte) { return !IsInside(byte); }));
+static size_t CountCharacters(std::string_view text) {
+    size_t count = 0;
+    for (size_t index = 0; index < text.size(); ++count) TakeCharacter(text, index);
+    return count;
 }
-
-}  // namespace
 
 void InputField::Enabled() {
     Selectable::Enabled();
@@ -34,39 +31,59 @@ void InputField::set_text(std::string to) {
     onValueChanged(text);
 }
 
-size_t InputField::Before(size_t index) const {
-    while (index > 0 && IsInside(text[--index])) {
-    }
-    return index;
+size_t InputField::ToSeen(size_t index) const {
+    return isPassword ? CountCharacters(std::string_view(text).substr(0, index)) : index;
 }
 
-size_t InputField::After(size_t index) const {
-    if (index < text.size()) ++index;
-    while (index < text.size() && IsInside(text[index])) ++index;
-    return index;
+size_t InputField::FromSeen(size_t index) const {
+    if (!isPassword) return std::min(index, text.size());
+    size_t at = 0;
+    for (size_t i = 0; i < index && at < text.size(); ++i) TakeCharacter(text, at);
+    return at;
 }
 
 void InputField::Show() {
+    seen = isPassword ? std::string(CountCharacters(text), '*') : text;
+    seen.insert(ToSeen(caret), composition);
     if (label) {
         label->richText = false;
-        label->text = isPassword ? std::string(CountCharacters(text), '*') : text;
+        if (isMultiLine)
+            label->text = seen;
+        else
+            ShowWindow();
     }
-    if (placeholder) placeholder->set_enabled(text.empty());
+    if (placeholder) placeholder->set_enabled(seen.empty());
+}
+
+// As much of a single line as the label has room for, with the writing mark in it.
+void InputField::ShowWindow() {
+    label->wraps = false;
+    label->text = seen;
+    const TextLayout& line = label->get_layout();
+    float room = label->get_rectangle()->get_width();
+    auto place = [&](size_t index) { return line.GetCaret(index).x; };
+    size_t mark = isSelected ? ToSeen(caret) + composition.size() : 0;
+    first = std::min({first, mark, seen.size()});
+    while (first < mark && place(mark) - place(first) > room) first = EndOfLetter(seen, first);
+    while (first > 0 && place(seen.size()) - place(BeginOfLetter(seen, first)) <= room)
+        first = BeginOfLetter(seen, first);
+    size_t end = seen.size();
+    while (end > mark && end > first && place(end) - place(first) > room) end = BeginOfLetter(seen, end);
+    label->text = seen.substr(first, end - first);
 }
 
 void InputField::Type(const std::string& typed) {
     for (size_t i = 0; i < typed.size();) {
-        size_t end = i + 1;
-        while (end < typed.size() && IsInside(typed[end])) ++end;
-        std::string character = typed.substr(i, end - i);
-        i = end;
-        if (character == "\n" && !isMultiLine) continue;
+        size_t begin = i;
+        char32_t code = TakeCharacter(typed, i);
+        std::string character = typed.substr(begin, i - begin);
+        if (code < ' ' && !(code == '\n' && isMultiLine)) continue;
         if (characterLimit > 0 && static_cast<int>(CountCharacters(text)) >= characterLimit) break;
         if (validate) character = validate(text, static_cast<int>(caret), character);
         text.insert(caret, character);
-        MoveCaret(caret + character.size());
+        caret += character.size();
     }
-    Show();
+    MoveCaret(caret);
     onValueChanged(text);
 }
 
@@ -74,13 +91,13 @@ void InputField::Erase(size_t from, size_t to) {
     if (from == to) return;
     text.erase(from, to - from);
     MoveCaret(from);
-    Show();
     onValueChanged(text);
 }
 
 void InputField::MoveCaret(size_t to) {
     caret = to;
     blink = 0;
+    Show();
 }
 
 void InputField::OnSelect() {
@@ -92,14 +109,16 @@ void InputField::OnSelect() {
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
     SDL_StopTextInput();
+    composition.clear();
+    Show();
     onEndEdit(text);
 }
 
 void InputField::OnPointerClick(PointerEventRef event) {
     Select();
-    if (!label || isPassword) return;
+    if (!label) return;
     Vector2 place = label->get_rectangle()->ScreenToLocal(event->position) - label->get_layoutOrigin();
-    MoveCaret(std::min(label->get_layout().FindCharacter(place), text.size()));
+    MoveCaret(FromSeen((isMultiLine ? 0 : first) + label->get_layout().FindCharacter(place)));
 }
 
 void InputField::OnSubmit() {
@@ -112,6 +131,11 @@ void InputField::OnSubmit() {
 void InputField::OnUpdateSelected() {
     if (!get_isInteractable()) return;
     if (const std::string& typed = Input::get_text(); !typed.empty()) Type(typed);
+    if (composition != Input::get_composition()) {
+        composition = Input::get_composition();
+        Show();
+    }
+    if (!composition.empty()) return;  // the keys belong to the input method
 
     bool control = Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl);
     if (control && Input::WasPressed(Key::V) && SDL_HasClipboardText()) {
@@ -133,10 +157,10 @@ void InputField::OnUpdateSelected() {
     }
     if (!held || (!acts && repeatIn > 0)) return;
     repeatIn = acts ? 0.4f : 0.04f;
-    if (Input::IsHeld(Key::Backspace)) Erase(Before(caret), caret);
-    if (Input::IsHeld(Key::Delete)) Erase(caret, After(caret));
-    if (Input::IsHeld(Key::LeftArrow)) MoveCaret(Before(caret));
-    if (Input::IsHeld(Key::RightArrow)) MoveCaret(After(caret));
+    if (Input::IsHeld(Key::Backspace)) Erase(BeginOfLetter(text, caret), caret);
+    if (Input::IsHeld(Key::Delete)) Erase(caret, EndOfLetter(text, caret));
+    if (Input::IsHeld(Key::LeftArrow)) MoveCaret(BeginOfLetter(text, caret));
+    if (Input::IsHeld(Key::RightArrow)) MoveCaret(EndOfLetter(text, caret));
 }
 
 void InputField::LateUpdate() {
@@ -158,13 +182,15 @@ void InputField::ShowCaret() {
     }
     mark->get_object()->SetActive(isSeen);
     if (!isSeen) return;
-    size_t index = isPassword ? CountCharacters(text.substr(0, caret)) : caret;
+    size_t index = ToSeen(caret) + composition.size() - (isMultiLine ? 0 : first);
     Vector2 top = label->get_layoutOrigin() + label->get_layout().GetCaret(index);
     mark->sizeDelta = {2, label->fontSize * 1.2f};
     mark->pivot = {0.5f, 1};
     Rect rect = label->get_rectangle()->get_rect();
     mark->anchorMin = mark->anchorMax = {0, 0};
     mark->anchoredPosition = top - Vector2(rect.x, rect.y);
+    auto corners = mark->get_worldCorners();
+    Input::SetTextPlace({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
 }
 
 }  // namespace brawl::engine

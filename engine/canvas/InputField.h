@@ -13,7 +13,7 @@ class SCRIPT InputField : public Selectable, public PointerClick {
 public:
     InputField() { highlightedScale = pressedScale = 1; }  // what is written stands still
 
-    Ref<Text> label;           ///< shows the text
+    Ref<Text> label;           ///< shows the text; of a single line the part around the writing mark
     Ref<Graphic> placeholder;  ///< seen while there is none
     int characterLimit = 0;    ///< 0 = none
     bool isPassword = false;
@@ -41,13 +41,18 @@ private:
     void Type(const std::string& typed);
     void Erase(size_t from, size_t to);
     void MoveCaret(size_t to);
-    size_t Before(size_t index) const;
-    size_t After(size_t index) const;
     void Show();
+    void ShowWindow();
     void ShowCaret();
+    /// Between the bytes of the text and of what is seen of it.
+    size_t ToSeen(size_t index) const;
+    size_t FromSeen(size_t index) const;
 
     std::string text;
-    size_t caret = 0;  // before this byte
+    size_t caret = 0;         // before this byte
+    std::string seen;         // the whole line, with what an input method still composes
+    size_t first = 0;         // byte of it that the label begins with
+    std::string composition;  // stands before the writing mark
     Ref<Rectangle> mark;
     float blink = 0, repeatIn = 0;
 };

@@ -7,6 +7,15 @@ namespace brawl::engine {
 
 namespace {
 
+int changes = 0;
+
+void Resize(Rectangle& element, Vector2 size) {
+    if (size == element.get_size()) return;
+    ++changes;
+    element.set_size(size);
+    element.Arrange();
+}
+
 float& Along(Vector2& v, bool horizontal) { return horizontal ? v.x : v.y; }
 
 float Flexible(const SceneObject& object, bool horizontal) {
@@ -36,22 +45,18 @@ void Layout::Apply(const SceneObject& object) {
         Vector2 size = own->get_size(), wanted = PreferredSizeOf(object);
         if (fitter->fitsWidth) size.x = wanted.x;
         if (fitter->fitsHeight) size.y = wanted.y;
-        if (size != own->get_size()) {
-            own->set_size(size);
-            own->Arrange();
-        }
+        Resize(*own, size);
     }
     Ref<AspectFitter> aspect = object.GetComponent<AspectFitter>();
     if (aspect && aspect->get_isActiveAndEnabled()) {
         Vector2 size = Fit(*aspect, *own);
-        if (size != own->get_size()) {
-            own->set_size(size);
-            own->Arrange();
-        }
+        Resize(*own, size);
     }
     Ref<Layout> layout = object.GetComponent<Layout>();
     if (layout && layout->get_isActiveAndEnabled()) layout->Place(*own);
 }
+
+int Layout::get_changes() { return changes; }
 
 Vector2 Layout::PreferredSizeOf(const SceneObject& element) {
     Vector2 wanted(-1, -1);
@@ -81,6 +86,7 @@ int Layout::CountMembers() const {
 }
 
 void Layout::Put(Rectangle& child, Vector2 place, Vector2 size) {
+    if (size != child.get_size()) ++changes;
     child.anchorMin = child.anchorMax = {0, 0};
     child.sizeDelta = size;
     child.anchoredPosition = {place.x + size.x * child.pivot.x, place.y + size.y * child.pivot.y};

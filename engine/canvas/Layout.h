@@ -24,6 +24,8 @@ public:
     static void Apply(const SceneObject& object);
     /// What an element wants; its present size where it has no wish.
     static Vector2 PreferredSizeOf(const SceneObject& element);
+    /// How many elements got another size since the start.
+    static int get_changes();
 
 protected:
     virtual void Place(Rectangle& own) = 0;

@@ -13,23 +13,35 @@ TextStyle Text::MakeStyle(float width) const {
     style.width = width;
     style.lineSpacing = lineSpacing;
     style.rich = richText;
+    style.onlyColors = onlyColors;
     return style;
+}
+
+void Text::Set(TextLayout& to, const TextStyle& style) const {
+    auto isControl = [](char byte) { return static_cast<unsigned char>(byte) < ' ' || byte == 0x7f; };
+    if (!singleLine || std::none_of(text.begin(), text.end(), isControl)) {
+        to.Set(text, style);
+        return;
+    }
+    std::string line = text;
+    std::replace_if(line.begin(), line.end(), isControl, ' ');
+    to.Set(line, style);
 }
 
 Vector2 Text::get_preferredSize() const {
     Ref<Rectangle> rectangle = get_rectangle();
-    measuring.Set(text, MakeStyle(wraps && rectangle ? rectangle->get_width() : 0));
+    Set(measuring, MakeStyle(wraps && rectangle ? rectangle->get_width() : 0));
     return measuring.get_size();
 }
 
 void Text::LayOut(const Rect& rect) const {
     TextStyle style = MakeStyle(wraps ? rect.width : 0);
-    layout.Set(text, style);
+    Set(layout, style);
     if (!shrinksToFit) return;
     Vector2 size = layout.get_size();
     for (int tries = 0; tries < 12 && (size.x > rect.width || size.y > rect.height) && style.size > 6; ++tries) {
         style.size = std::max(6.f, style.size * 0.9f);
-        layout.Set(text, style);
+        Set(layout, style);
         size = layout.get_size();
     }
 }

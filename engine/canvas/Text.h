@@ -5,7 +5,8 @@
 
 namespace brawl::engine {
 
-/// Words on the interface. With `richText`, <color=#ff0000>, <size=30>, <b> and <i> are obeyed.
+/// Words on the interface. With `richText`, <color=#ff0000>, <size=30>, <b> and <i> are obeyed. What strangers wrote
+/// gets `onlyColors`, and their names neither, but `singleLine`.
 class SCRIPT Text : public Graphic, public Sized {
 public:
     enum class VerticalAlignment { Top, Middle, Bottom };
@@ -16,6 +17,8 @@ public:
     SCRIPT TextAlignment alignment = TextAlignment::Centre;
     VerticalAlignment verticalAlignment = VerticalAlignment::Middle;
     SCRIPT bool richText = true;
+    SCRIPT bool onlyColors = false;
+    SCRIPT bool singleLine = false;  ///< line breaks and other control characters are blanks
     bool bold = false;
     bool wraps = true;          ///< breaks lines at the rectangle's width
     bool shrinksToFit = false;  ///< makes the text smaller when it doesn't fit
@@ -41,6 +44,7 @@ public:
 
 private:
     TextStyle MakeStyle(float width) const;
+    void Set(TextLayout& layout, const TextStyle& style) const;
     void LayOut(const Rect& rect) const;
     Vector2 OriginIn(const Rect& rect) const;
 

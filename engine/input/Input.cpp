@@ -27,7 +27,7 @@ static struct {
     std::array<Control, kMouseButtons + 4> mouse;  // by MouseControl
     Vector2 position, moved, wheel;
     Vector2 sent;  // where scripts moved the pointer last; it may not have arrived yet
-    std::string text;
+    std::string text, composition;
     std::vector<Touch> touches;
     std::optional<int64_t> mouseFinger;              // the window system makes mouse events of it, too
     std::optional<int> sentFinger;                   // the same, of those that scripts play
@@ -98,7 +98,11 @@ void Input::Handle(const SDL_Event& event) {
             if (event.key.keysym.scancode < SDL_NUM_SCANCODES)
                 state.keys[event.key.keysym.scancode].Set(event.key.state == SDL_PRESSED);
             break;
-        case SDL_TEXTINPUT: state.text += event.text.text; break;
+        case SDL_TEXTINPUT:
+            state.text += event.text.text;
+            state.composition.clear();
+            break;
+        case SDL_TEXTEDITING: state.composition = event.edit.text; break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
             static constexpr MouseControl kByNumber[] = {MouseControl::Left, MouseControl::Middle, MouseControl::Right,
@@ -208,6 +212,16 @@ bool Input::get_anyKeyPressed() {
 
 const std::string& Input::get_text() { return state.text; }
 
+const std::string& Input::get_composition() { return state.composition; }
+
+void Input::SetTextPlace(Rect pixels) {
+    Screen screen = Measure();
+    SDL_Rect place{static_cast<int>(pixels.x / screen.scaleX),
+                   static_cast<int>((screen.height - pixels.y - pixels.height) / screen.scaleY),
+                   static_cast<int>(pixels.width / screen.scaleX), static_cast<int>(pixels.height / screen.scaleY)};
+    SDL_SetTextInputRect(&place);
+}
+
 Vector2 Input::get_mousePosition() { return state.position; }
 
 Vector2 Input::get_wheel() { return state.wheel; }
@@ -269,6 +283,14 @@ void Input::SendKey(Key key, bool down) {
     event.key.state = down ? SDL_PRESSED : SDL_RELEASED;
     event.key.keysym.scancode = static_cast<SDL_Scancode>(key);
     event.key.keysym.sym = SDL_GetKeyFromScancode(event.key.keysym.scancode);
+    SDL_PushEvent(&event);
+}
+
+void Input::SendComposition(const std::string& text) {
+    SDL_Event event{};
+    event.edit.type = SDL_TEXTEDITING;
+    event.edit.windowID = WindowId();
+    text.copy(event.edit.text, sizeof event.edit.text - 1);
     SDL_PushEvent(&event);
 }
 

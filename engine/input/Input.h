@@ -46,6 +46,10 @@ public:
     SCRIPT static bool get_anyKeyPressed();
     /// What was typed in this frame.
     SCRIPT static const std::string& get_text();
+    /// What an input method is putting together of the typed keys, before it counts as typed.
+    SCRIPT static const std::string& get_composition();
+    /// Where one types, so that the input method's window finds its place.
+    static void SetTextPlace(Rect pixels);
 
     // --- Mouse. The first touch moves it and holds its left button, too.
     static const Push& Get(MouseControl control);
@@ -79,6 +83,7 @@ public:
     // --- Playing the player, for scripts and tests: seen from the next game frame on
     SCRIPT static void SendKey(Key key, bool down);
     SCRIPT static void SendText(const std::string& text);
+    SCRIPT static void SendComposition(const std::string& text);
     SCRIPT static void SendMouseButton(int button, bool down);
     SCRIPT static void SendMousePosition(Vector2 position);
     SCRIPT static void SendWheel(Vector2 notches);

@@ -23,7 +23,8 @@ public:
 
     Vector2 shadowOffset{0.12f, -0.16f};  ///< of things that cast one; right and up, in world units
     float shadowStrength = 0.16f;
-    float vignette = 0;  ///< darkness of the screen's corners, 0 to 1
+    float vignette = 0;   ///< darkness of the screen's corners, 0 to 1
+    SCRIPT int blur = 0;  ///< 0 = sharp; each further step sees half as many details
 
     SCRIPT int highlightMask = 0;  ///< layers whose objects get a line around them, over everything else
     SCRIPT Color highlightColor{1, 0.92f, 0.02f};

@@ -8,6 +8,7 @@
 #include <tuple>
 
 #include "engine/input/Input.h"
+#include "engine/render/Blur.h"
 #include "engine/render/Gui.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Application.h"
@@ -153,6 +154,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     painter->PopClip();
     painter->End({camera.shadowOffset * view.scale, camera.shadowStrength},
                  {camera.highlightColor, camera.highlightWidth});
+    if (camera.blur > 0) Blur(view.pixels, camera.blur);
     drawCalls += painter->get_drawCalls();
 }
 

@@ -91,7 +91,7 @@ struct Span {
 };
 
 // Changes the open spans when `tag` is one that we know: `color=#ff0000`, `/b`.
-bool Apply(std::string_view tag, std::vector<Span>& spans, std::vector<std::string_view>& open) {
+bool Apply(std::string_view tag, bool onlyColors, std::vector<Span>& spans, std::vector<std::string_view>& open) {
     if (tag.starts_with('/')) {
         if (open.empty() || open.back() != tag.substr(1)) return false;
         open.pop_back();
@@ -101,6 +101,7 @@ bool Apply(std::string_view tag, std::vector<Span>& spans, std::vector<std::stri
     Span next = spans.back();
     std::string_view name = tag.substr(0, tag.find('='));
     std::string_view value = name.size() < tag.size() ? tag.substr(name.size() + 1) : std::string_view();
+    if (onlyColors && name != "color") return false;
     if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
     if (name == "b" && value.empty())
         next.bold = true;
@@ -136,7 +137,8 @@ bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
     for (size_t i = 0; i < text.size();) {
         if (style.rich && text[i] == '<') {
             size_t end = text.find('>', i);
-            if (end != std::string::npos && Apply(std::string_view(text).substr(i + 1, end - i - 1), spans, open)) {
+            std::string_view tag = std::string_view(text).substr(i + 1, end - i - 1);
+            if (end != std::string::npos && Apply(tag, style.onlyColors, spans, open)) {
                 i = end + 1;
                 continue;
             }

@@ -18,6 +18,7 @@ struct TextStyle {
     float lineSpacing = 1;
     /// Obey <color=#rrggbb>, <size=30>, <b> and <i> with their closing tags.
     bool rich = true;
+    bool onlyColors = false;  ///< of these the first alone
     bool operator==(const TextStyle&) const = default;
 };
 

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include <algorithm>
 #include <cctype>
 #include <cstdlib>
 #include <filesystem>
@@ -77,8 +78,34 @@ int Window::get_height() {
 
 void Window::SetResolution(int width, int height, bool fullscreen) {
     if (!window) return;
-    SDL_SetWindowFullscreen(window, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (!fullscreen) SDL_SetWindowSize(window, width, height);
+    SDL_DisplayMode desktop;
+    bool isDesktop = SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &desktop) == 0 &&
+                     desktop.w == width && desktop.h == height;
+    if (!fullscreen) {
+        SDL_SetWindowFullscreen(window, 0);
+        SDL_SetWindowSize(window, width, height);
+        SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    } else if (isDesktop) {
+        SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    } else {
+        SDL_DisplayMode wanted{SDL_PIXELFORMAT_UNKNOWN, width, height, 0, nullptr}, closest;
+        if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &wanted, &closest))
+            SDL_SetWindowDisplayMode(window, &closest);
+        SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN);
+    }
+}
+
+std::vector<Window::Size> Window::get_resolutions() {
+    std::vector<Size> sizes;
+    int display = window ? SDL_GetWindowDisplayIndex(window) : 0;
+    for (int i = 0; i < SDL_GetNumDisplayModes(display); ++i) {
+        SDL_DisplayMode mode;
+        if (SDL_GetDisplayMode(display, i, &mode) != 0) continue;
+        auto isSame = [&](const Size& size) { return size.width == mode.w && size.height == mode.h; };
+        if (std::none_of(sizes.begin(), sizes.end(), isSame)) sizes.push_back({mode.w, mode.h});
+    }
+    std::stable_sort(sizes.begin(), sizes.end(), [](const Size& a, const Size& b) { return a.width < b.width; });
+    return sizes;
 }
 
 bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "engine/types/Script.h"
 
@@ -26,6 +27,8 @@ public:
     SCRIPT static int get_width();
     SCRIPT static int get_height();
     SCRIPT static void SetResolution(int width, int height, bool fullscreen);
+    /// Those that the display knows, each once, the narrowest first.
+    static std::vector<Size> get_resolutions();
     SCRIPT static bool get_fullscreen();
     /// Whether the player's keys go to the game.
     SCRIPT static bool get_focused();

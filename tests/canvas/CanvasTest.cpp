@@ -425,6 +425,53 @@ TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
     EXPECT_FALSE(field->get_isFocused());
 }
 
+TEST_F(CanvasTest, ALineShowsWhereOneTypes) {
+    auto field = Control<InputField>({100, 100, 100, 40});
+    field->label = Element({0, 0, 100, 40}, field->get_object())->get_object()->AddComponent<Text>();
+    field->Select();
+    Input::SendText("from the beginning to the end");
+    Frame();
+    const std::string& shown = field->label->text;
+    EXPECT_TRUE(shown.ends_with("the end")) << shown;
+    EXPECT_LE(field->label->get_layout().get_size().x, 100);
+    Tap(Key::Home);
+    EXPECT_TRUE(shown.starts_with("from")) << shown;
+    EXPECT_LE(field->label->get_layout().get_size().x, 100);
+
+    Input::SendComposition("ni");
+    Frame();
+    EXPECT_TRUE(shown.starts_with("nifrom")) << shown;
+    EXPECT_TRUE(field->get_text().starts_with("from")) << "not typed yet";
+    Input::SendText("\u4f60");
+    Frame();
+    EXPECT_TRUE(field->get_text().starts_with("\u4f60from"));
+
+    // A flag, an accent put on, a family, a coloured thumb: one letter each
+    for (const char* letter :
+         {"\U0001F1E9\U0001F1EA", "e\u0301", "\U0001F468\u200D\U0001F467", "\U0001F44D\U0001F3FD"}) {
+        field->set_text(std::string("\U0001F1EB\U0001F1F7") + letter);
+        Tap(Key::Backspace);
+        EXPECT_EQ(field->get_text(), "\U0001F1EB\U0001F1F7") << letter;
+    }
+}
+
+TEST_F(CanvasTest, BubblesFitTheirTextAtOnce) {
+    auto list = Element({100, 100, 300, 500});
+    auto column = list->get_object()->AddComponent<VerticalLayout>();
+    column->controlsWidth = column->expandsWidth = column->controlsHeight = true;
+    auto bubble = Element({0, 0, 10, 10}, list->get_object());
+    auto inside = bubble->get_object()->AddComponent<VerticalLayout>();
+    inside->controlsWidth = inside->expandsWidth = inside->controlsHeight = true;
+    inside->padding = {10, 10, 10, 10};
+    auto text = Element({0, 0, 10, 10}, bubble->get_object())->get_object()->AddComponent<Text>();
+    text->text = "Words enough for several lines in a bubble that is no wider than the list";
+    Canvas::Arrange(list);
+    float height = bubble->get_height();
+    EXPECT_NEAR(height, text->get_preferredSize().y + 20, 0.5f);
+    Canvas::Arrange(list);
+    EXPECT_EQ(bubble->get_height(), height);
+}
+
 TEST_F(CanvasTest, AnimationsFollowTheirFlagsAndGoBack) {
     Animation animation;
     animation.Read(R"({"start": "closed", "states": {

@@ -1,0 +1,85 @@
+#include "game/framework/util/EventTriggerListener.h"
+
+#include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Toggle.h"
+#include "engine/scene/Scene.h"
+#include "game/framework/util/ObjectExtensions.h"
+
+namespace brawl {
+
+using engine::PointerEventRef, engine::ScrollView;
+
+Ref<EventTriggerListener> EventTriggerListener::Get(Ref<SceneObject> go) {
+    return ObjectExtensions::FetchComponent<EventTriggerListener>(go);
+}
+
+void EventTriggerListener::Remove(Ref<SceneObject> go) {
+    if (Ref<EventTriggerListener> listener = go->GetComponent<EventTriggerListener>()) engine::Scene::Destroy(listener);
+}
+
+void EventTriggerListener::AddToggleListener(Ref<engine::Toggle> com, engine::Callback<bool> Callback) {
+    com->AddListener(std::move(Callback));
+}
+
+void EventTriggerListener::Tell(const Listener& listener, const PointerEventRef& event) {
+    listener(get_object(), event);
+}
+
+void EventTriggerListener::Enabled() { Tell(onEnable, nullptr); }
+void EventTriggerListener::Disabled() { Tell(onDisable, nullptr); }
+void EventTriggerListener::OnPointerClick(PointerEventRef event) { Tell(onClick, event); }
+void EventTriggerListener::OnPointerDown(PointerEventRef event) { Tell(onDown, event); }
+void EventTriggerListener::OnPointerUp(PointerEventRef event) { Tell(onUp, event); }
+void EventTriggerListener::OnPointerEnter(PointerEventRef event) { Tell(onEnter, event); }
+void EventTriggerListener::OnPointerExit(PointerEventRef event) { Tell(onExit, event); }
+void EventTriggerListener::OnDrag(PointerEventRef event) { Tell(onDrag, event); }
+
+// Nobody chose the event for these: the player may hold a gamepad. They get the pointer as it stands.
+static PointerEventRef Pointer() {
+    Ref<engine::EventSystem> events = engine::EventSystem::get_current();
+    return events ? events->get_pointer() : nullptr;
+}
+
+void EventTriggerListener::OnSelect() { Tell(onSelect, Pointer()); }
+void EventTriggerListener::OnDeselect() { Tell(onDeselect, Pointer()); }
+void EventTriggerListener::OnUpdateSelected() { Tell(onUpdateSelect, Pointer()); }
+
+void EventTriggerListener::OnBeginDrag(PointerEventRef event) {
+    Tell(onBeginDrag, event);
+    Ref<ScrollView> list = GetComponentInParent<ScrollView>();
+    if (!list) return;
+    event->dragged = list->get_object();
+    list->OnBeginDrag(event);
+}
+
+void EventTriggerListener::OnEndDrag(PointerEventRef event) {
+    Tell(onEndDrag, event);
+    Ref<ScrollView> list = GetComponentInParent<ScrollView>();
+    if (!list) return;
+    event->dragged = list->get_object();
+    list->OnEndDrag(event);
+}
+
+void EventTriggerListener::OnScroll(PointerEventRef event) {
+    if (onScroll) return Tell(onScroll, event);
+    if (Ref<ScrollView> list = GetComponentInParent<ScrollView>()) list->OnScroll(event);
+}
+
+void EventTriggerListener::RecordInitA() {
+    if (Ref<engine::Image> image = GetComponent<engine::Image>()) alpha = image->color.a;
+}
+
+void EventTriggerListener::InteractionColorA(Ref<SceneObject> gameObject, float alpha) {
+    Ref<engine::Image> image = gameObject->GetComponent<engine::Image>();
+    if (!image) return;
+    float recorded = this->alpha;
+    image->color = Color(1, 1, 1, recorded == 0 ? 0 : alpha == 1 ? 1 : recorded);
+}
+
+void EventTriggerListener::InteractionColorAForScroll(Ref<SceneObject> gameObject, float alpha) {
+    if (Ref<SceneObject> touch = gameObject->Find("touch")) InteractionColorA(touch, alpha);
+}
+
+}  // namespace brawl

@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/canvas/PointerEvents.h"
+#include "engine/types/Callback.h"
+#include "game/Engine.h"
+
+namespace brawl {
+
+namespace engine {
+class Toggle;
+}
+
+/// Turns what the interface tells an object into callbacks for scripts. An enclosing list still scrolls when somebody
+/// drags or wheels on it.
+class SCRIPT EventTriggerListener : public Component,
+                                    public engine::PointerClick,
+                                    public engine::PointerPress,
+                                    public engine::PointerHover,
+                                    public engine::PointerDrag,
+                                    public engine::PointerScroll,
+                                    public engine::Selection {
+public:
+    /// Gets the listener's object and what the pointer does; nothing of the latter for `onEnable` and `onDisable`.
+    using Listener = engine::Callback<Ref<SceneObject>, std::shared_ptr<engine::PointerEvent>>;
+
+    SCRIPT Listener onClick, onDown, onEnter, onExit, onUp;
+    SCRIPT Listener onBeginDrag, onDrag, onEndDrag;
+    SCRIPT Listener onSelect, onUpdateSelect, onDeselect, onScroll;
+    SCRIPT Listener onEnable, onDisable;
+
+    /// The object's listener, made if there is none.
+    SCRIPT static Ref<EventTriggerListener> Get(Ref<SceneObject> go);
+    SCRIPT static void Remove(Ref<SceneObject> go);
+    SCRIPT static void AddToggleListener(Ref<engine::Toggle> com, engine::Callback<bool> Callback);
+
+    void Enabled() override;
+    void Disabled() override;
+    SCRIPT void OnPointerClick(engine::PointerEventRef event) override;
+    SCRIPT void OnPointerDown(engine::PointerEventRef event) override;
+    SCRIPT void OnPointerUp(engine::PointerEventRef event) override;
+    SCRIPT void OnPointerEnter(engine::PointerEventRef event) override;
+    SCRIPT void OnPointerExit(engine::PointerEventRef event) override;
+    SCRIPT void OnBeginDrag(engine::PointerEventRef event) override;
+    SCRIPT void OnDrag(engine::PointerEventRef event) override;
+    SCRIPT void OnEndDrag(engine::PointerEventRef event) override;
+    SCRIPT void OnScroll(engine::PointerEventRef event) override;
+    SCRIPT void OnSelect() override;
+    SCRIPT void OnDeselect() override;
+    SCRIPT void OnUpdateSelected() override;
+
+private:
+    void Tell(const Listener& listener, const engine::PointerEventRef& event);
+
+    // Presses can be shown by the picture's opacity
+    void RecordInitA();
+    void InteractionColorA(Ref<SceneObject> gameObject, float alpha);
+    void InteractionColorAForScroll(Ref<SceneObject> gameObject, float alpha);
+
+    float alpha = 0.5f;
+};
+
+}  // namespace brawl

@@ -1,0 +1,28 @@
+#include "game/framework/util/UIExtension.h"
+
+#include "engine/canvas/Text.h"
+#include "engine/types/Letters.h"
+
+namespace brawl {
+
+void UIExtension::SetTextAutoAdaptLength(Ref<engine::Text> text, const std::string& content, float uiLen) {
+    if (uiLen == 0) uiLen = text->get_rectangle()->sizeDelta.x;
+    Ref<engine::Font> font = text->font ? text->font : engine::Font::get_default();
+    int sum = 0;
+    std::string result;
+    for (size_t index = 0; index < content.size();) {
+        size_t begin = index;
+        char32_t character = engine::TakeCharacter(content, index);
+        Ref<engine::Font> drawn = font->FindFor({&character, 1});
+        int advance = drawn->GetAdvance(static_cast<int>(character), static_cast<int>(text->fontSize));
+        sum += advance;
+        if (sum + advance > uiLen) {  // leaves a letter's room for the dots
+            result += "...";
+            break;
+        }
+        result.append(content, begin, index - begin);
+    }
+    text->text = result;
+}
+
+}  // namespace brawl
