@@ -16,6 +16,7 @@ rounds.arenas = {
     {scene = "arenas/sushi_works", name = "SUSHI WORKS", advice = "You are the topping"},
     {scene = "arenas/living_room", name = "THE FLOOR IS LAVA", advice = "No, really"},
     {scene = "arenas/wobbly_bridge", name = "WOBBLY BRIDGE", advice = "One at a time, please"},
+    {scene = "arenas/window_box", name = "NOT A HOSE", advice = "Keep off the grass"},
 }
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}

@@ -10,6 +10,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/opponents/AI.h"
+#include "game/fighter/opponents/SnakeAI.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/menus/OptionsHolder.h"
@@ -27,6 +28,7 @@ void HealthHandler::Created() {
     controller = GetComponent<Controller>();
     fighting = GetComponent<Fighting>();
     grabbing = GetComponent<GrabHandler>();
+    canBeKilledWithoutOwnership = bool(GetComponent<SnakeAI>());
 }
 
 void HealthHandler::Start() {
@@ -77,7 +79,7 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     bool killed = before > 0 && health <= 0;
     if (killed) rules.KillChar(attacker, controller->global_id);
     if (!MatchmakingHandler::get_IsNetworkMatch()) {
-        if (killed && controller->get_HasControl()) Die(0);
+        if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) Die(0);
         controller->OnTakeDamage(damage);
     }
     Suffer(damage);

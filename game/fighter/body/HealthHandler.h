@@ -56,6 +56,7 @@ private:
     Ref<Fighting> fighting;
     Ref<GrabHandler> grabbing;
     Ref<AI> ai;
+    bool canBeKilledWithoutOwnership = false;  // nobody plays a snake
     float sinceLavaDamage = 1;
     float DeathFlagTime = -1000;
 };

@@ -1,0 +1,160 @@
+#include "game/fighter/opponents/SnakeAI.h"
+
+#include "engine/console/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/LineRenderer.h"
+#include "game/arena/Strike.h"
+#include "game/arena/shots/Owner.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/framework/resources/ResourceComponent.h"
+#include "game/match/flow/ControllerHandler.h"
+#include "game/match/flow/GameManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+
+namespace brawl {
+
+using engine::ForceMode;
+
+constexpr float kHuntingTime = 1, kReactionTime = 0.4f;
+
+void SnakeAI::Created() {
+    healHandler = GetComponent<HealthHandler>();
+    info = GetComponent<CharacterInformation>();
+    holder = GetComponent<DamagerHolder>();
+    if (Ref<SceneObject> line = get_object()->Find("snakeRenderer")) snakeRender = line->GetComponent<LineRenderer>();
+    LoadSkin();
+    SetStats();
+}
+
+void SnakeAI::LoadSkin() {
+    if (!snakeRender || !GameEntry::Resource) return;
+    auto wear = [this](std::string, Ref<Object> asset, float, std::any) {
+        if (auto* skin = dynamic_cast<Material*>(asset.get()); skin && snakeRender) snakeRender->sharedMaterial = skin;
+    };
+    auto fail = [](std::string, LoadResourceStatus, std::string why, std::any) {
+        engine::Log::Error("加载蛇材质出错:{}", why);
+    };
+    GameEntry::Resource->LoadAsset("Assets/2 Materials/Snake.mat", nullptr, 0,
+                                   {{this, "skin", wear}, {.failure = {this, "skin", fail}}});
+}
+
+void SnakeAI::SetStats() {
+    randomOffset = static_cast<float>(Random::Whole(0, 10));
+    movementSpeed *= Random::Range(0.9f, 1.1f);
+    randomSpeed = Random::Range(0.25f, 2);
+}
+
+void SnakeAI::Start() {
+    if (Ref<GameManager> match = GameManager::get_Instance())
+        match->OnMatchEnded.Add({this, "OnMatchEnded", [this] { OnMatchEnded(); }});
+}
+
+void SnakeAI::Disabled() {
+    if (Ref<GameManager> match = GameManager::get_Instance())
+        match->OnMatchEnded.Remove({this, "OnMatchEnded", nullptr});
+}
+
+void SnakeAI::OnMatchEnded() {}
+
+void SnakeAI::Update() {
+    lifeCounter += Time::get_deltaTime();
+    if (lifeCounter < 0.5f || info->isDead || healHandler->health <= 0) return;
+    if (snakeCounter > kHuntingTime) {
+        snakeCounter = 0;
+        target = nullptr;
+    }
+    Wind();
+    if (!target || (targetInformation && targetInformation->isDead)) {
+        Wander();
+        LookForPrey();
+    } else {
+        Hunt();
+    }
+}
+
+/// A wave runs through the body, from the head on.
+void SnakeAI::Wind() {
+    float now = (Time::get_time() + randomOffset) * -15 * randomSpeed;
+    bool pushes = Time::get_frameHasFixedStep();  // or else the weight would add up in slow motion
+    for (size_t i = 0; i < rigs.size(); ++i) {
+        if (!rigs[i]) continue;
+        float lift = (std::cos(static_cast<float>(i) + now) - 0.3f) * Time::get_deltaTime() * 3000;
+        rigs[i]->AddForce(Vector3::up * (lift - (pushes ? gravity : 0)), ForceMode::Acceleration);
+    }
+}
+
+void SnakeAI::Wander() {
+    float now = Time::get_time() + randomOffset, dt = Time::get_deltaTime();
+    mainRig->AddForce(Vector3::forward * (std::cos(now * randomSpeed) * dt * 4000), ForceMode::Acceleration);
+    mainRig->AddForce(Vector3::up * (dt * (std::cos(now + 100) + 1) * movementSpeed * 0.3f), ForceMode::Acceleration);
+}
+
+void SnakeAI::LookForPrey() {
+    float nearest = std::min(100.0f, targetRange);
+    Ref<Controller> found;
+    for (const Ref<Controller>& fighter : ControllerHandler::get_players()) {
+        if (!fighter || fighter->inactive || fighter->info->isDead || !fighter->get_Hip()) continue;
+        float distance = Distance(fighter->get_Hip()->get_position(), mainRig->get_object()->get_position());
+        if (distance >= nearest) continue;
+        nearest = distance;
+        found = fighter;
+    }
+    if (!found) return;
+    targetInformation = found->info;
+    mTargetController = found;
+    if (!MatchmakingHandler::get_IsNetworkMatch()) target = found->get_Hip()->GetComponent<Rigidbody>();
+}
+
+void SnakeAI::NetworkForceNewTarget(Ref<Controller> controller) {
+    target = controller ? FindOn<Rigidbody, Hip>(controller->get_object()) : nullptr;
+    if (controller) engine::Log::Info("New Snake target Assigned! {}", controller->get_name());
+}
+
+void SnakeAI::Hunt() {
+    float dt = Time::get_deltaTime();
+    snakeCounter += dt;
+    Vector3 way = target->get_object()->get_position() - mainRig->get_object()->get_position();
+    Vector3 push = Vector3::forward * (way.z < 0 ? -movementSpeed : movementSpeed);
+    if (way.y > 0) push += Vector3::up * (movementSpeed * 0.5f);
+    mainRig->AddForce(push * dt, ForceMode::Acceleration);
+
+    float distance = way.get_magnitude();
+    if (distance < rangeMultiplier + 0.5f)
+        HoldAndBite(distance < 0.00001f ? Vector3() : way / -distance, distance);
+    else if (reactionCounter > 0)
+        reactionCounter -= dt;
+}
+
+/// `away`: from the victim to the head.
+void SnakeAI::HoldAndBite(Vector3 away, float distance) {
+    float dt = Time::get_deltaTime(), grip = dt * 60000 * 0.5f;
+    if (distance < rangeMultiplier) {
+        target->AddForce(away * (playerForceMultiplier * grip), ForceMode::Acceleration);
+        target->AddForce(Vector3::down * (playerForceMultiplierUp * grip), ForceMode::Acceleration);
+    }
+    reactionCounter += dt;
+    if (reactionCounter > kReactionTime) Bite(away);
+}
+
+void SnakeAI::Bite(Vector3 away) {
+    Ref<Controller> owner = holder && holder->damager
+                                ? MultiplayerManager::get_Instance()->GetPlayerController(holder->damager->global_id)
+                                : nullptr;
+    Ref<Controller> decides = owner ? owner : mTargetController;
+    if (!decides || !decides->ActsHere()) return;
+    reactionCounter = 0;
+    float strength = std::abs(playerForceMultiplier) * 0.5f;
+    target->AddForce(away * (strength * -250), ForceMode::VelocityChange);
+    mainRig->AddForce(away * (strength * -50), ForceMode::VelocityChange);
+    Strike(mTargetController->get_HeaderHandler(),
+           {.damage = 5 * damageMultiplier,
+            .damager = owner,
+            .weapon = holder ? holder->fromWeaponId : CommonDefinition::NoneWeaponId,
+            .cause = RecordAttack::snake});
+}
+
+}  // namespace brawl
