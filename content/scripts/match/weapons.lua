@@ -7,8 +7,19 @@ local weapons = {}
 -- docs/weapons.md tells how to make one.
 weapons.all = {
     {"weapons/pistol", kind = "guns", uses = 12},
+    {"weapons/shotgun", kind = "guns", uses = 5},
+    {"weapons/sniper", kind = "guns", uses = 4},
+    {"weapons/sword", kind = "blades", uses = 25, reach = 2.3},
+    {"weapons/spear", kind = "blades", uses = 20, reach = 2.8},
+    {"weapons/grenade", kind = "bangs", uses = 3},
+    {"weapons/rocket_launcher", kind = "bangs", uses = 4},
+    {"weapons/laser", kind = "odd", uses = 4},
+    {"weapons/ice_gun", kind = "odd", uses = 20},
+    {"weapons/glue_gun", kind = "odd", uses = 8},
+    {"weapons/flame_thrower", kind = "bangs", uses = 1, reach = 3.5},
+    {"weapons/black_hole_gun", kind = "odd", uses = 1},
 }
-weapons.kinds = {"guns"}
+weapons.kinds = {"guns", "blades", "bangs", "odd"}
 
 -- --- The catalogue, from which the program takes weapons by their numbers
 
@@ -84,6 +95,8 @@ function weapons.Use(fighter, button)
     local isWanted = Time.time < (wanted[fighter] or 0)
     if not weapon then
         if button.isHeld then fighter:Attack() end
+    elseif weapon.isEnergyBased then
+        fighter:ActivateEnergy(button.isHeld)
     elseif fighting.bulletsLeft <= 1 then
         if button.wasPressed then ThrowEmpty(fighter) end
     elseif isWanted or fighting.fullAuto and button.isHeld then
