@@ -1,10 +1,12 @@
--- Random bouts in an empty arena: two to four fighters run, jump, duck, punch, block and grab as chance will have it.
+-- Random bouts in an empty arena: two to four fighters run, jump, duck, punch, block and grab as chance will have it. In
+-- every other bout each of them finds another weapon in hand every three seconds.
 -- Ends the program with 0 when the bodies held: see `limits`. tests/fighter/bouts plays a thousand of them.
 
 local fighters = require "match/fighters"
+local weapons = require "match/weapons"
 local Scene, Random, Vector2, Vector3 = engine.Scene, engine.Random, engine.Vector2, engine.Vector3
 
-local bouts, seconds = 5, 20
+local bouts, seconds = 6, 20
 -- So few falls say little about a share. Of a thousand bouts, tests/fighter/bouts asks for 98 %.
 local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.95}
 
@@ -16,7 +18,7 @@ local function NewMood()
         stick = Vector2(Random.Whole(-1, 2), Random.Range(0, 1) < 0.15 and -1 or 0),
         jump = Random.Range(0, 1) < 0.3, punch = Random.Range(0, 1) < 0.5, block = Random.Range(0, 1) < 0.15,
         grab = Random.Range(0, 1) < 0.2,
-        frames = Random.Whole(10, 60),
+        frames = Random.Whole(10, 60), aim = Random.Range(-90, 90),
     }
 end
 
@@ -27,14 +29,29 @@ local function Drive(one)
         if mood.stick.x < 0 then fighter:Left() else fighter:Right() end
     end
     if mood.jump then fighter:Jump() end
-    if mood.punch and mood.frames % 5 == 0 then fighter:Attack() end
+    if mood.punch then
+        local pressed = mood.frames % 5 == 0
+        weapons.Use(fighter, {wasPressed = pressed, isHeld = pressed or fighter.fighting.HasWeapon})
+    end
     if mood.block then fighter:StartBlock() else fighter:EndBlock() end
     if mood.grab then fighter.grabHandler:StartNewGrab() else fighter.grabHandler:StopGrabbing() end
     mood.frames = mood.frames - 1
     if mood.frames <= 0 then one.mood = NewMood() end
 end
 
+--- Aims anywhere, and swaps weapons.
+local function Arm(one)
+    local fighter, up = one.fighter, math.rad(one.mood.aim)
+    local ahead = fighter:GetLookDirection() and 1 or -1
+    fighter:UserAimForLua(math.cos(up) * ahead, math.sin(up), true)
+    one.armed = one.armed - 1
+    if one.armed > 0 then return end
+    one.armed = 150
+    fighter.fighting:PickUpWeapon(Random.Whole(0, #weapons.all))
+end
+
 local function Watch(one)
+    if one.armed then one.joints = one.fighter.object:GetComponentsInChildren(engine.HingeJoint) end -- the weapon's too
     for _, joint in ipairs(one.joints) do
         local gap = joint.gap
         if gap ~= gap then found.lost = found.lost + 1 return end
@@ -63,12 +80,12 @@ local function Watch(one)
     end
 end
 
-local function Bout(count)
+local function Bout(count, armed)
     local all = {}
     for i = 1, count do
         local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
         local fighter = fighters.Create(i - 1, Vector3(0, -3.4, 4.5 - 3 * i), actions)
-        all[i] = {fighter = fighter, actions = actions, mood = NewMood(), open = {},
+        all[i] = {fighter = fighter, actions = actions, mood = NewMood(), open = {}, armed = armed and 1,
                   joints = fighter.object:GetComponentsInChildren(engine.HingeJoint)}
     end
     waitFrame() -- they start with the next frame
@@ -77,6 +94,7 @@ local function Bout(count)
             if one.fighter.info.isDead then
                 game.GameManager.Instance:ReviveAllPlayers(true)
             else
+                if one.armed then Arm(one) end
                 Drive(one)
             end
         end
@@ -108,7 +126,7 @@ require("match/rounds").Stop()
 waitFrame()
 Floor() Wall(14) Wall(-14)
 game.GameManager.inFight = true
-for i = 1, bouts do Bout(2 + i % 3) end
+for i = 1, bouts do Bout(2 + i % 3, i % 2 == 0) end
 
 local up = found.falls == 0 and 1 or 1 - found.longFalls / found.falls
 print(("bouts %d  widest gap %.3f  joints open too long %d  lost %d  falls %d  up again within %g s %.1f%%"):format(

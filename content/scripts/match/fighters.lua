@@ -23,8 +23,8 @@ local function HasGround(from, aside)
 end
 
 --- Opponents keep their distance, and follow nobody over an edge.
-local function IsTooFar(head, target)
-    return target.y > -6 and (target - head).magnitude > 1.1 and HasGround(head, target.z > head.z and 1 or -1)
+local function IsTooFar(head, target, distance)
+    return target.y > -6 and (target - head).magnitude > distance and HasGround(head, target.z > head.z and 1 or -1)
 end
 
 --- A fighter in player slot 0 to 3, who lasts for the whole match. Without `actions`, the computer drives it: it is a
@@ -60,7 +60,7 @@ end
 --- Lets the computer loose on a fighter that nobody drives.
 function fighters.Wake(fighter)
     local ai = fighter:GetComponent(game.AI)
-    ai.rangeHandler = IsTooFar
+    ai.rangeHandler = function(head, target) return IsTooFar(head, target, weapons.Distance(fighter) or 1.1) end
     ai.enabled = not fighter.info.isDead
 end
 

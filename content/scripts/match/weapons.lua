@@ -110,18 +110,30 @@ end
 
 local triggers = setmetatable({}, {__mode = "k"}) -- by fighter: a button, and when it is pressed next
 
---- Is nothing but fighters in between?
+--- Is there no wall in between? Whoever stands close doesn't ask.
 local function Sees(fighter, target)
     local from = fighter.Aimer.position
-    for _, hit in ipairs(engine.Physics.RaycastAll(from, target - from, (target - from).magnitude)) do
-        if not hit.collider.object.root:GetComponent(game.Controller) then return false end
+    local way = target - from
+    if way.magnitude < 1.5 then return true end
+    for _, hit in ipairs(engine.Physics.RaycastAll(from, way, way.magnitude)) do
+        if not hit.rigidbody then return false end
     end
     return true
 end
 
+--- How close an opponent goes: with a gun no closer than it must, unless something stands in between. nil = as ever.
+function weapons.Distance(fighter)
+    local weapon = fighter.fighting.weapon
+    local target = fighter:GetComponent(game.AI).target
+    if not weapon or not target or target:GetComponent(game.WeaponPickUp) then return end
+    local line = weapons.Of(weapon)
+    if line.reach then return line.reach * 0.7 end
+    return Sees(fighter, target.object.position) and (line.near or 6) or nil
+end
+
 --- Pulls the trigger now and then, once the target is near enough.
 local function Fire(fighter, ai)
-    local trigger = triggers[fighter] or {next = 0}
+    local trigger = triggers[fighter] or {next = 0, release = 0}
     triggers[fighter] = trigger
     local target = ai.target
     local weapon = weapons.Of(fighter.fighting.weapon)
@@ -129,8 +141,11 @@ local function Fire(fighter, ai)
         (target.object.position - fighter.Torso.position).magnitude < (weapon.reach or 25) and
         Sees(fighter, target.object.position)
     trigger.wasPressed = aims and Time.time > trigger.next
-    trigger.isHeld = trigger.wasPressed
-    if trigger.wasPressed then trigger.next = Time.time + Random.Range(0.3, 0.9) end
+    if trigger.wasPressed then
+        trigger.release = Time.time + Random.Range(0.1, 1)
+        trigger.next = trigger.release + Random.Range(0.2, 0.5)
+    end
+    trigger.isHeld = aims and Time.time < trigger.release
     weapons.Use(fighter, trigger)
 end
 

@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/weapons/Weapon.h"
+#include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/HealthHandler.h"
 #include "game/fighter/body/Movement.h"
@@ -32,6 +33,7 @@ void AI::SetStats() { movement->forceMultiplier *= Random::Range(0.5f, 1); }
 void AI::Update() {
     if (onUpdate) return onUpdate();
     startAttackDelay -= Time::get_deltaTime();
+    LoseHope();
     Vector3 walkTarget;
     if (behaviourTarget)
         walkTarget = behaviourTarget->get_position();
@@ -49,6 +51,11 @@ void AI::Update() {
 
 void AI::ChooseTarget() {
     if (behaviourTarget) return;
+    if (Ref<Rigidbody> weapon = FindWeapon()) {
+        target = weapon;
+        targetInformation = nullptr;
+        return;
+    }
     float nearest = 100;
     for (const Ref<Controller>& player : ControllerHandler::get_players()) {
         if (!player || player == controller || !player->info || player->info->isDead || !player->get_Torso()) continue;
@@ -58,6 +65,35 @@ void AI::ChooseTarget() {
         target = player->get_Torso()->GetComponent<Rigidbody>();
         targetInformation = player->info;
     }
+}
+
+/// The nearest one that it may take. Weapons come before fighters.
+Ref<Rigidbody> AI::FindWeapon() {
+    constexpr float kHighest = 10, kLowest = -8, kSoon = 2;
+    if (!goForGuns || fighting->weapon) return nullptr;
+    Ref<Rigidbody> found;
+    float nearest = 100;
+    for (const Ref<WeaponPickUp>& pickUp : Scene::FindAll<WeaponPickUp>()) {
+        Vector3 place = pickUp->get_object()->get_position();
+        float distance = Distance(place, head->get_position());
+        Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();
+        bool comes = place.y < kHighest && place.y > kLowest && pickUp->cantBePickledUpFor < kSoon;
+        if (!comes || distance >= nearest || !body || body == hopeless) continue;
+        nearest = distance;
+        found = body;
+    }
+    return found;
+}
+
+/// Nobody waits for ever at the edge of a gap with a weapon behind it.
+void AI::LoseHope() {
+    constexpr float kPatience = 3;
+    bool wantsWeapon = target && target->GetComponent<WeaponPickUp>();
+    waiting = wantsWeapon ? waiting + Time::get_deltaTime() : 0;
+    if (waiting < kPatience) return;
+    hopeless = target;
+    target = nullptr;
+    waiting = 0;
 }
 
 void AI::Engage(Vector3 walkTarget) {

@@ -44,6 +44,8 @@ public:
 
 private:
     void ChooseTarget();
+    Ref<Rigidbody> FindWeapon();
+    void LoseHope();
     void Engage(Vector3 walkTarget);
     void Aim(Vector3 walkTarget);
     void TryAttack(Vector3 walkTarget);
@@ -51,6 +53,8 @@ private:
     float reactionCounter = 0;
     float counter = 0;  // how long it has been after this target
     float velocity = 0;
+    float waiting = 0;        // for the weapon that it wants
+    Ref<Rigidbody> hopeless;  // it couldn't get there
     Ref<CharacterInformation> targetInformation, info;
     Ref<Controller> controller;
     Ref<SceneObject> head, aimer, torso;
