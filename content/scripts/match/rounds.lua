@@ -17,6 +17,7 @@ rounds.arenas = {
     {scene = "arenas/living_room", name = "THE FLOOR IS LAVA", advice = "No, really"},
     {scene = "arenas/wobbly_bridge", name = "WOBBLY BRIDGE", advice = "One at a time, please"},
     {scene = "arenas/window_box", name = "NOT A HOSE", advice = "Keep off the grass"},
+    {scene = "arenas/top_floor", name = "TOP FLOOR", advice = "The boss would like a word"},
 }
 local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}

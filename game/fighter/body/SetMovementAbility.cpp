@@ -7,6 +7,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/fighter/body/HealthHandler.h"
 #include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/BossHealth.h"
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/flow/GameManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
@@ -16,10 +17,13 @@ namespace brawl {
 void SetMovementAbility::Start() {
     controller = GetComponent<Controller>();
     health = GetComponent<HealthHandler>();
-    if (bossHealth) anim = bossHealth->GetComponentInChildren<CodeStateAnimation>();
 }
 
+/// The bar stands on the screen, so the fighter's template can't name it.
 void SetMovementAbility::ShowHealthBar(bool on) {
+    Ref<BossHealth> bar =
+        bossHealth ? bossHealth->GetComponentInChildren<BossHealth>() : Scene::FindFirst<BossHealth>();
+    if (!anim && bar) anim = bar->GetComponentInChildren<CodeStateAnimation>();
     if (anim) anim->state1 = on;
 }
 

@@ -142,6 +142,7 @@ void AI::MoveToTarget(Vector3 to) {
         m_InRangeCallBack();
         return;
     }
+    if (controller->canFly) return controller->Fly((to - from).get_normalized(), controller->flySpeed);
     if (to.z != from.z) {
         float direction = to.z < from.z ? -1 : 1;
         velocity = velocitySmoothnes != 0 ? Lerp(velocity, direction, Time::get_deltaTime() * 5 / velocitySmoothnes)
