@@ -20,6 +20,7 @@ local function Fight(arena)
     Scene.LoadAdditive(arena)
     local spawns, all = Scene.Find("spawns"), {}
     for i = 1, 3 do all[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position) end
+    Scene.activeScene = arena -- what the arena makes goes with it
     wait(1)
     for _, fighter in ipairs(all) do fighters.Wake(fighter) end
     local seconds = 0
@@ -31,6 +32,7 @@ local function Fight(arena)
         game.MultiplayerManager.Instance:RemovePlayer(fighter)
         Scene.Destroy(fighter.object)
     end
+    Scene.activeScene = "match"
     Scene.Unload(arena)
     waitFrame()
     return seconds
