@@ -1,5 +1,6 @@
 -- What hands do with weapons, and weapons with heads.
 
+local fighters = require "match/fighters"
 local test = require "test"
 local weapons = require "match/weapons"
 test.Arena()
@@ -60,6 +61,49 @@ test.Case("an empty pistol is thrown at somebody's head", function()
     test.Equal(Health(b), 45, "health")
     wait(4)
     test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "empty weapons on the ground")
+end)
+
+test.Case("a bow shoots when it is let go, harder the longer it was drawn", function()
+    local bow = 12
+    local lost = {}
+    for i, seconds in ipairs {0.2, 1} do
+        local a, b = Pair(bow)
+        for _ = 1, seconds * 50 do
+            weapons.Use(a, {isHeld = true})
+            waitFrame()
+        end
+        test.Equal(Health(b), 100, "health while it is drawn")
+        weapons.Use(a, {isHeld = false})
+        wait(0.5)
+        lost[i] = 100 - Health(b)
+        test.Remove(a) test.Remove(b)
+    end
+    test.True(lost[1] > 0 and lost[2] > 2 * lost[1], ("%g and %g"):format(lost[1], lost[2]))
+end)
+
+test.Case("a thrown spear sticks in the ground, and can be pulled out", function()
+    local spear = 4
+    local a, b = Pair(spear)
+    for _ = 1, 10 do
+        a:UserAimForLua(1, -0.5, true)
+        waitFrame()
+    end
+    a:Throw()
+    wait(1.5)
+    local stuck = engine.Scene.FindAll(game.WeaponPickUp)[1]
+    test.Equal(stuck:GetComponent(engine.Rigidbody).isKinematic, true, "sticks")
+    test.Equal(a.fighting.HasWeapon, false, "the hand")
+    fighters.Move(a, engine.Vector3(0, -3.4, stuck.object.position.z))
+    wait(1)
+    test.Equal(a.fighting.WeaponId, spear, "in hand again")
+end)
+
+test.Case("who throws a blink dagger arrives with it", function()
+    local dagger = 13
+    local a, b = Pair(dagger, 7)
+    a:Throw()
+    wait(0.3)
+    test.True((a.Torso.position - b.Torso.position).magnitude < 3, "apart: " .. (a.Torso.position - b.Torso.position).magnitude)
 end)
 
 quit(test.Result())

@@ -18,6 +18,8 @@ weapons.all = {
     {"weapons/glue_gun", kind = "odd", uses = 8},
     {"weapons/flame_thrower", kind = "bangs", uses = 1, reach = 3.5},
     {"weapons/black_hole_gun", kind = "odd", uses = 1},
+    {"weapons/bow", kind = "guns", uses = 8},
+    {"weapons/blink_dagger", kind = "blades", uses = 25, reach = 1.9},
 }
 weapons.kinds = {"guns", "blades", "bangs", "odd"}
 
@@ -87,6 +89,16 @@ function weapons.Throw(fighter, button)
     if fighter.fighting.bulletsLeft <= 1 then ThrowEmpty(fighter) else fighter:Throw() end
 end
 
+--- A bow shoots when it is let go, as strongly as it was drawn.
+local function Draw(fighter, weapon, button)
+    if button.isHeld then
+        weapon.currentCharge = math.min(weapon.currentCharge + Time.deltaTime, weapon.maxChargeTime)
+    elseif weapon.currentCharge > 0 then
+        fighter:Attack()
+        weapon.currentCharge = 0
+    end
+end
+
 --- What the attack button does: of an action set, or another one that answers alike.
 function weapons.Use(fighter, button)
     local fighting = fighter.fighting
@@ -95,6 +107,8 @@ function weapons.Use(fighter, button)
     local isWanted = Time.time < (wanted[fighter] or 0)
     if not weapon then
         if button.isHeld then fighter:Attack() end
+    elseif weapon.isCharged and fighting.bulletsLeft > 1 then
+        Draw(fighter, weapon, button)
     elseif weapon.isEnergyBased then
         fighter:ActivateEnergy(button.isHeld)
     elseif fighting.bulletsLeft <= 1 then

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "engine/audio/AudioSource.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "game/arena/Strike.h"
+#include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/Owner.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/core/Controller.h"
@@ -64,9 +67,25 @@ void BlackHole::PullThings(float size, Vector3 center) {
     float step = Time::get_fixedDeltaTime();
     for (const Ref<Rigidbody>& body : objects) {
         if (!body || body->get_object()->get_root()->GetComponent<Controller>()) continue;
-        body->AddExplosionForce((size + 1) * -500 * step, center, 30 * size, 0, ForceMode::Acceleration);
+        float greed = TearsOff(*body, 4 * size + 1, center) ? 5 : 1;
+        body->AddExplosionForce((size + 1) * -500 * step * greed, center, 30 * size * greed, 0,
+                                ForceMode::Acceleration);
         body->set_velocity(body->get_velocity() * 0.9f);
     }
+}
+
+/// Breakable things come loose when they are near.
+bool BlackHole::TearsOff(const Rigidbody& body, float reach, Vector3 center) {
+    Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>();
+    if (!piece) return false;
+    Ref<engine::MeshRenderer> look = body.GetComponent<engine::MeshRenderer>();
+    Vector3 place = look ? look->get_bounds().center : body.get_object()->get_position();
+    if (Distance(place, center) >= reach) return false;
+    Vector3 way = (center - body.get_object()->get_position()).get_normalized();
+    if (body.isKinematic) piece->Collide(way * (piece->forceThreshold + 1), 1, false);
+    if (GetComponent<Collider>())
+        if (Ref<Collider> solid = body.GetComponent<Collider>()) solid->set_enabled(false);
+    return true;
 }
 
 void BlackHole::AddRunTimeWeapon(Ref<Rigidbody> body) {

@@ -22,6 +22,7 @@ public:
 private:
     void PullFighter(Controller& fighter, float size, Vector3 center);
     void PullThings(float size, Vector3 center);
+    bool TearsOff(const Rigidbody& body, float reach, Vector3 center);
 
     Ref<Controller> damager;
     std::vector<Ref<Rigidbody>> objects;  // those that were there when it opened

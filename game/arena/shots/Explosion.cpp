@@ -4,6 +4,7 @@
 
 #include "engine/physics/Physics.h"
 #include "game/arena/Strike.h"
+#include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/HitEffects.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/body/BodyPart.h"
@@ -57,6 +58,10 @@ void Explosion::Explode() {
             body->set_velocity({});
             body->set_angularVelocity({});
             body->drag = body->angularDrag = 999;
+        }
+        if (Ref<DestructiblePiece> piece = body->GetComponent<DestructiblePiece>()) {
+            piece->Collide((body->get_object()->get_position() - center).get_normalized() * (damage * 5), 1, false);
+            piece->damager = damager;
         }
         if (Ref<GameRuntime::ProjectileTrigger> trigger = body->GetComponent<GameRuntime::ProjectileTrigger>()) {
             Vector3 place = trigger->get_object()->get_position();

@@ -5,6 +5,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/Message.h"
 #include "game/arena/Strike.h"
+#include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/Flight.h"
 #include "game/arena/shots/Heading.h"
 #include "game/arena/shots/HitEffects.h"
@@ -92,6 +93,11 @@ void ProjectileCollision::Deflect(const Hit& hit) {
 
 /// Things that do something of their own when they are hit.
 void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
+    if (Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>(); piece && damager) {
+        piece->damager = damager;
+        float weight = damage < 15 ? 2 * damage : damage;
+        if (damager->get_HasControl()) piece->Collide(get_object()->get_forward() * weight, 1, false);
+    }
     if (Ref<GameRuntime::ProjectileTrigger> trigger = body.GetComponent<GameRuntime::ProjectileTrigger>())
         trigger->OnTrigger(hit.point, hit.normal, damager, damage);
 }

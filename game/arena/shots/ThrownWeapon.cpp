@@ -2,9 +2,11 @@
 
 #include "engine/physics/Physics.h"
 #include "game/arena/Strike.h"
+#include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/BlackHole.h"
 #include "game/arena/weapons/Blink.h"
 #include "game/arena/weapons/Weapon.h"
+#include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/body/BodyPart.h"
 #include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/combat/Fighting.h"
@@ -22,11 +24,16 @@ using engine::Hit;
 
 // --- ThrownWeapon
 
+void ThrownWeapon::Enabled() {
+    for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) collider->set_enabled(false);
+    if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) pickUp->set_enabled(false);
+}
+
 void ThrownWeapon::Start() {
     rig = GetComponent<Rigidbody>();
     blink = GetComponent<Blink>();
     lastPos = get_object()->get_position();
-    rig->set_velocity(get_object()->get_forward() * speed);
+    if (speed != 0) rig->set_velocity(get_object()->get_forward() * speed);
 }
 
 void ThrownWeapon::LateUpdate() {
@@ -59,18 +66,13 @@ void ThrownWeapon::Stick(const Hit& hit) {
         stickObject = Scene::New("anchor");
         Vector3 ahead = flight.get_normalized() + Random::InsideUnitSphere() * 0.3f;
         stickObject->set_rotation(Quaternion::LookRotation({0, ahead.y, ahead.z}));
-        stickObject->set_position(hit.point - stickObject->get_forward() * 0.2f);
+        stickObject->set_position(hit.point - stickObject->get_forward() * (length + 0.2f));
         stickObject->set_parent(hit.collider->get_object());
     }
     if (hit.rigidbody) {
         if (HitBody(hit, flight)) return;
     } else {
-        for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) {
-            collider->get_object()->set_layer(NumberOf(Layer::StuckBlades));
-            collider->set_enabled(true);
-        }
-        if (stickObject) get_object()->set_pose(stickObject->get_pose());
-        hasCollision = true;
+        BecomeSolid();
     }
     ScreenshakeHandler::Shake(flight.get_normalized() * 0.3f);
     rig->isKinematic = true;
@@ -80,8 +82,27 @@ void ThrownWeapon::Stick(const Hit& hit) {
     Scene::Destroy(get_object());
 }
 
+/// A step in the wall, or a weapon again for whoever pulls it out.
+void ThrownWeapon::BecomeSolid() {
+    hasCollision = true;
+    if (stickObject) get_object()->set_pose(stickObject->get_pose());
+    for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) {
+        collider->get_object()->set_layer(NumberOf(Layer::StuckBlades));
+        collider->set_enabled(true);
+    }
+    if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) {
+        pickUp->isThrown = pickUp->canDealDamage = false;
+        pickUp->set_enabled(true);
+    }
+}
+
 /// True when whoever was to be hit has caught it.
 bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
+    constexpr float kWeight = 55;
+    if (Ref<DestructiblePiece> piece = hit.rigidbody->GetComponent<DestructiblePiece>()) {
+        piece->damager = damager;
+        piece->Collide(get_object()->get_forward() * kWeight, 1, false);
+    }
     if (Ref<BodyPart> limb = hit.rigidbody->GetComponent<BodyPart>()) {
         if (IsCaught(*limb->get_object()->get_root(), flight)) return true;
         get_object()->AddComponent<RemoveOnLevelChange>();

@@ -10,16 +10,19 @@ struct Hit;
 
 class Blink;
 
-/// A blade or spear in flight. It looks ahead, sticks where it hits, and who blocks it in time has caught it.
+/// A blade or spear in flight. It looks ahead, sticks where it hits, and who blocks it in time has caught it. A pick-up
+/// may carry one that is switched off: it takes over when somebody throws that weapon, until it sticks in the ground.
 class ThrownWeapon : public Owned {
 public:
-    float speed = 0;          ///< with which it starts, forwards
+    float speed = 0;          ///< with which it starts, forwards; 0: somebody throws it
+    float length = 0;         ///< from its middle to the point
     int mask = -1;            ///< of the layers that it hits
     bool pierce = false;      ///< stays in whom it hit; otherwise it breaks
     int weaponID = -1;        ///< what the one who catches it gets
     engine::Original debris;  ///< of one that breaks
     Ref<SceneObject> effect;
 
+    void Enabled() override;
     void Start() override;
     void LateUpdate() override;
     void Destroyed() override;
@@ -27,6 +30,7 @@ public:
 
 private:
     void FollowAnchor();
+    void BecomeSolid();
     bool IsCaught(const SceneObject& fighter, Vector3 flight);
     bool HitBody(const engine::Hit& hit, Vector3 flight);
 

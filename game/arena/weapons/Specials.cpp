@@ -19,7 +19,7 @@ void BowHandler::Start() { weapon = GetComponentInParent<Weapon>(); }
 void BowHandler::FixedStep() { drawVelocity *= 0.8f; }
 
 void BowHandler::Update() {
-    float drawAmount = weapon->currentCharge / weapon->maxChargeTime;
+    float drawAmount = weapon ? weapon->currentCharge / weapon->maxChargeTime : 0;
     float pull = Time::get_deltaTime() * Clamp01(std::abs(drawAmount - currentDraw));
     drawVelocity += currentDraw < drawAmount ? pull : -pull;
     currentDraw += drawVelocity * velocityIncrease;

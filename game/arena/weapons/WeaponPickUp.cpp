@@ -6,6 +6,8 @@
 #include "engine/render/Visual.h"
 #include "game/arena/Strike.h"
 #include "game/arena/shots/BlackHole.h"
+#include "game/arena/shots/Heading.h"
+#include "game/arena/shots/ThrownWeapon.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/BodyPart.h"
@@ -78,6 +80,11 @@ void WeaponPickUp::Throw(Ref<Controller> thrower) {
     isThrown = canDealDamage = true;
     damager = thrower;
     sinceThrow += Time::get_deltaTime();
+    Ref<ThrownWeapon> blade = GetComponent<ThrownWeapon>();
+    if (!blade) return;
+    blade->SetOwner(thrower, thrower->fighting->weapon);
+    blade->mask = LayersForShotsOf(*thrower->get_object());
+    blade->set_enabled(true);
 }
 
 void WeaponPickUp::EnableCollidersForThrower() {

@@ -1,7 +1,9 @@
 #include "game/fighter/body/BodyPart.h"
 
 #include "engine/physics/Rigidbody.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
+#include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/body/BodyMarkers.h"
@@ -57,8 +59,18 @@ void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 di
     }
     if (!health || (damager && !damager->get_HasControl())) return;
     damage = Clamp(damage, 0, kMostDamage);
+    bool lived = health->health > 0;
     if (health->TakeDamage(damage, damager, DamageType::Punch, true, position, direction))
         Spray(damage, position, direction);
+    if (lived && health->health <= 0 && damager) CountDaggerKill(*damager);
+}
+
+void BodyPart::CountDaggerKill(Controller& killer) {
+    Ref<Weapon> weapon = killer.fighting->weapon;
+    if (!weapon || weapon->get_object()->get_name().find("Blink Dagger") == std::string::npos) return;
+    MemoryBucket& bucket = killer.GetMemoryBucket(EMemoryBucketType::Transient);
+    int kills = bucket.Copy<int>("BlinkDaggerKills").GetValue(0);
+    killer.PutMemoryBucketForLua<int>(bucket, "BlinkDaggerKills", kills + 1);
 }
 
 void BodyPart::Spray(float damage, Vector3 position, Vector3 direction) {
@@ -92,7 +104,8 @@ void BodyPart::ContactBegin(const Contact& contact) {
 
 bool BodyPart::Takes(const WeaponPickUp& pickUp) {
     const Ref<Controller>& fighter = mParentController;
-    if (!fighter || fighter->info->isDead || !fighter->get_HasControl() || !fighter->canPickUp || fighter->canFly)
+    if (!fighter || !fighter->info || fighter->info->isDead || !fighter->get_HasControl() || !fighter->canPickUp ||
+        fighter->canFly)
         return false;
     if (pickUp.counter <= 0.3f || pickUp.cantBePickledUpFor >= 0) return false;
     if (fighter->GetComponent<BlockHandler>()->isBlocking) return false;
@@ -100,6 +113,27 @@ bool BodyPart::Takes(const WeaponPickUp& pickUp) {
     if (holdsOn && pickUp.sendTheMovementAbility == -1) return false;
     Ref<AI> ai = fighter->GetComponent<AI>();
     return !ai || !ai->get_enabled() || ai->goForGuns;
+}
+
+/// Who lies flat under something heavy is crushed.
+void BodyPart::ContactStay(const Contact& contact) {
+    constexpr float kHeavy = 700, kDamagePerSecond = 25;
+    if (!contact.rigidbody || contact.rigidbody->mass <= kHeavy || contact.rigidbody->isKinematic) return;
+    Ref<DestructiblePiece> load = contact.rigidbody->GetComponent<DestructiblePiece>();
+    if (!load || !health || !LiesBelow(*contact.rigidbody)) return;
+    Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, RecordAttack::none, false,
+                                               get_object()->get_name());
+    TakeDamage(kDamagePerSecond * Time::get_fixedDeltaTime(), load->damager);
+}
+
+bool BodyPart::LiesBelow(const Rigidbody& load) {
+    constexpr float kFlat = 0.25f;
+    Ref<engine::MeshRenderer> look = load.GetComponent<engine::MeshRenderer>();
+    float height = get_object()->get_position().y;
+    if (!look || height >= look->get_bounds().center.y) return false;
+    for (const Ref<BodyPart>& part : health->GetComponentsInChildren<BodyPart>())
+        if (!part->isGun && std::abs(part->get_object()->get_position().y - height) > kFlat) return false;
+    return true;
 }
 
 float BodyPart::KineticEnergy(const Rigidbody& rig) {

@@ -23,6 +23,7 @@ public:
     void Enabled() override;
     void LateUpdate() override;
     void ContactBegin(const Contact& contact) override;
+    void ContactStay(const Contact& contact) override;
 
     Ref<Controller> get_ParentController();
     void TakeDamage(float damage, Ref<Controller> damager);
@@ -34,9 +35,11 @@ public:
     static float KineticEnergy(const Rigidbody& rig);
 
 private:
+    void CountDaggerKill(Controller& killer);
     void Spray(float damage, Vector3 position, Vector3 direction);
     void WearDown(float damage, const Ref<Controller>& damager);
     bool Takes(const WeaponPickUp& pickUp);
+    bool LiesBelow(const Rigidbody& load);
 
     float maxHp = 0;
     float currentGunHp = 1;
