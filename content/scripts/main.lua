@@ -1,6 +1,7 @@
 -- Where the game's own scripts begin.
 RequireLive "match/rules"
 RequireLive "match/callbacks"
+RequireLive "editor/catalogue"
 RequireLive "console/commands"
 
 engine.Scene.LoadAdditive("match")

@@ -1,10 +1,16 @@
 #include "game/editor/level/ResourcesManager.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/console/Log.h"
+#include "engine/render/Font.h"
 #include "engine/scene/Template.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
+#include "game/editor/level/WorkshopLevelManager.h"
+#include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/framework/resources/ResourceComponent.h"
+#include "game/match/maps/MapWrapper.h"
 
 namespace brawl::LevelEditor {
 
@@ -13,6 +19,7 @@ using engine::LuaTable;
 using engine::Template;
 
 static Ref<ResourcesManager> instance;
+static const std::string kObjects = "game/artist/level_editor/objects/";
 
 Ref<ResourcesManager> ResourcesManager::get_Instance() { return instance; }
 void ResourcesManager::Created() { instance = this; }
@@ -32,11 +39,53 @@ int ResourcesManager::Find(const LuaTable& table, const std::string& name, int o
 
 /// Weapons have a folder of their own; all else that maps are built from lies together.
 Ref<Template> ResourcesManager::Load(const std::string& name) {
-    std::string place = "game/artist/level_editor/objects/" + name;
+    std::string place = kObjects + name;
     const engine::Type& type = engine::TypeOf<Template>();
     for (const std::string& asset : {place, name})
         if (Assets::Has(asset, &type)) return Assets::Load<Template>(asset);
     return nullptr;
+}
+
+/// Lists of weapons and themes come with more than their files.
+void ResourcesManager::Keep(const std::string& name, const Ref<Object>& asset) {
+    auto* file = dynamic_cast<Template*>(asset.get());
+    if (!file || !place_objects.try_emplace(name, file).second) return;
+    GetObjectByName(name);
+    Ref<ThemePropsMono> theme = file->get_root()->GetComponent<ThemePropsMono>();
+    if (theme && !theme_props.try_emplace(theme->index, theme->data).second)
+        engine::Log::Error("ThemePropsMono 资源有重复配置的 index = {}， 资源={}", theme->index, name);
+}
+
+void ResourcesManager::LoadPrefabs(const std::vector<std::string>& names, Callback<> callback) {
+    auto counted = std::make_shared<size_t>(0);
+    auto count = [this, counted, callback, all = names.size()] {
+        if (++*counted < all) return;
+        resInited = true;
+        callback();
+    };
+    for (const std::string& name : names) {
+        if (place_objects.contains(name)) {
+            count();
+            continue;
+        }
+        LoadPrefabs(name, "", {this, "count", [count](Ref<SceneObject>) { count(); }}, {this, "count", count});
+    }
+}
+
+void ResourcesManager::LoadPrefabs(const std::string& name, const std::string& path,
+                                   Callback<Ref<SceneObject>> onLoaded, Callback<> onFailed) {
+    if (auto known = place_objects.find(name); known != place_objects.end()) return onLoaded(known->second->get_root());
+    auto loaded = [this, name, onLoaded](std::string, Ref<Object> asset, float, std::any) {
+        Keep(name, asset);
+        auto* file = dynamic_cast<Template*>(asset.get());
+        onLoaded(file ? file->get_root() : nullptr);
+    };
+    auto failed = [onFailed](std::string asset, LoadResourceStatus, std::string why, std::any) {
+        engine::Log::Warning("Can't load '{}': {}", asset, why);
+        onFailed();
+    };
+    GameEntry::Resource->LoadAsset((path.empty() ? kObjects : path) + name, nullptr, 0,
+                                   {{this, "loaded", loaded}, {.failure = {this, "failed", failed}}});
 }
 
 void ResourcesManager::LoadPrefabsSynch(const std::vector<std::string>& names) {
@@ -46,7 +95,14 @@ void ResourcesManager::LoadPrefabsSynch(const std::vector<std::string>& names) {
 }
 
 void ResourcesManager::UnloadAssetsByNames(const std::vector<std::string>& names) {
-    for (const std::string& name : names) place_objects.erase(name);
+    for (const std::string& name : names) {
+        auto known = place_objects.find(name);
+        if (known == place_objects.end()) continue;
+        Ref<SceneObject> root = known->second ? known->second->get_root() : nullptr;
+        if (Ref<ThemePropsMono> theme = root ? root->GetComponent<ThemePropsMono>() : nullptr)
+            theme_props.erase(theme->index);
+        place_objects.erase(known);
+    }
 }
 
 Ref<SceneObject> ResourcesManager::GetObjectByName(std::string name, bool) {
@@ -57,6 +113,31 @@ Ref<SceneObject> ResourcesManager::GetObjectByName(std::string name, bool) {
     auto recoil = weapon_recoil ? weapon_recoil.Get<std::optional<float>>(name) : std::nullopt;
     if (weapon && recoil) weapon->recoil = *recoil;
     return file->get_root();
+}
+
+std::vector<std::string> ResourcesManager::GetMapUsedAssetNames(std::shared_ptr<MapWrapper> map) {
+    std::shared_ptr<CustomLevel> level = WorkshopLevelManager::ReadLevel(*map);
+    std::vector<std::string> names;
+    auto add = [&](const std::string& name) {
+        if (!name.empty() && std::ranges::find(names, name) == names.end()) names.push_back(name);
+    };
+    if (!level) return names;
+    for (const SaveableLevelObject& object : level->PlacedObjects) add(object.ObjectID);
+    for (const SaveableNpcObject& npc : level->NpcObjects) add(npc.name);
+    return names;
+}
+
+void ResourcesManager::getFontRes(const std::string& name, Callback<Ref<engine::Font>> action) {
+    if (auto known = fonts.find(name); known != fonts.end() && known->second) return action(known->second);
+    auto loaded = [this, name, action](std::string, Ref<Object> asset, float, std::any) {
+        fonts[name] = dynamic_cast<engine::Font*>(asset.get());
+        action(fonts[name]);
+    };
+    auto failed = [name](std::string, LoadResourceStatus, std::string, std::any) {
+        engine::Log::Error("load font fail {}", name);
+    };
+    GameEntry::Resource->LoadAsset(name, &engine::TypeOf<engine::Font>(), 0,
+                                   {{this, "font", loaded}, {.failure = {this, "failed", failed}}});
 }
 
 static std::string NameOf(int weapon) { return CSCallback::Get().CallPlain<std::string>("GetWeaponPathById", weapon); }

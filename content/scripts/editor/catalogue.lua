@@ -1,0 +1,60 @@
+-- What home-made maps are made of, by numbers and names, and how it is set going.
+
+local Scene, Random = engine.Scene, engine.Random
+local Levels = game.LevelEditor.WorkshopLevelManager
+local catalogue = {}
+
+--- Stored maps know a theme by its place here, counted from 0: put new ones at the end.
+catalogue.themes = {"winter", "meadow"}
+
+CSCallback = CSCallback or {}
+
+function CSCallback.GetThemePathById(number)
+    local name = catalogue.themes[number + 1]
+    return name and "themes/" .. name or ""
+end
+
+function CSCallback.GetThemeIdByPath(path)
+    for place, name in ipairs(catalogue.themes) do
+        if path == name or path == "themes/" .. name then return place - 1 end
+    end
+    return 0
+end
+
+function CSCallback.GetThemeCount() return #catalogue.themes end
+
+--- Plants come hidden, in the middle of their block. They belong on top of it, here and there.
+local function Plant(block)
+    local size = block.lossyScale
+    for i = 0, block.childCount - 1 do
+        local plant = block:GetChild(i)
+        if not plant.activeSelf then
+            local aside = (i * 0.618 % 1 - 0.5) * (math.abs(size.z) - 1)
+            plant.position = block.position + engine.Vector3(1, math.abs(size.y) / 2, aside)
+            plant:SetActive(true)
+        end
+    end
+end
+
+--- Saved platforms travel as they were told to.
+Levels.SetSpawnLevelObjectAction(function(object, record)
+    local behaviours = object:GetComponent(game.LevelEditor.EditObjectManager)
+    if behaviours then
+        behaviours:SetInfo(record.extendInfo)
+        behaviours:Play()
+    end
+    if record.ObjectID == "GROUND" then game.LevelEditor.ResourcesManager.Instance:UpdateThemeMaterial(object) end
+    if record.HasValidSeed then
+        startRoutine(function()
+            waitFrame()
+            Plant(object)
+        end)
+    end
+end)
+
+CSharpCallLuaManager = CSharpCallLuaManager or {}
+
+--- A map asks for a character, a door or a flag.
+function CSharpCallLuaManager:CreateNpcObject(name, z, y) Levels.CreateNpcObject(name, z, y) end
+
+return catalogue

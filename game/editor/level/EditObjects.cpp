@@ -1,0 +1,160 @@
+#include "game/editor/level/EditObjects.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/render/Visual.h"
+#include "game/arena/movers/Mover.h"
+
+namespace brawl::LevelEditor {
+
+void EditObjectMonoBase::Init() {}
+void EditObjectMonoBase::Play() { behaviourActive = true; }
+void EditObjectMonoBase::Stop() { behaviourActive = false; }
+void EditObjectMonoBase::Start() { Init(); }
+void EditObjectMonoBase::Update() {
+    if (behaviourActive) OnUpdate();
+}
+
+// --- Turning
+
+void EditObjectRotateSelf::SetInfo(const SaveableLevelObjectEx& settings) { rotateSpeed = settings.autoRotateSpeed; }
+void EditObjectRotateSelf::GetInfo(SaveableLevelObjectEx& settings) { settings.autoRotateSpeed = rotateSpeed; }
+void EditObjectRotateSelf::OnUpdate() {
+    if (rotateSpeed != 0) Mover::Of(get_object())->Turn(rotateAxis * (rotateSpeed * Time::get_deltaTime()));
+}
+
+// --- Travelling
+
+bool EditObjectMovement::IsHorizoncal() { return true; }
+bool EditObjectMoveV::IsHorizoncal() { return false; }
+
+void EditObjectMovement::SetInfo(const SaveableLevelObjectEx& from) {
+    bool flat = IsHorizoncal();
+    moveDistance = flat ? from.moveHDistance : from.moveVDistance;
+    moveSpeed = flat ? from.moveHSpeed : from.moveVSpeed;
+    moveWaitStart = flat ? from.moveHWaitStart : from.moveVWaitStart;
+    moveWaitEnd = flat ? from.moveHWaitEnd : from.moveVWaitEnd;
+    moveEndType = flat ? from.moveHEndType : from.moveVEndType;
+    if (moveDistance > 0) _moveDirection = direction;
+}
+
+void EditObjectMovement::GetInfo(SaveableLevelObjectEx& into) {
+    bool flat = IsHorizoncal();
+    (flat ? into.moveHDistance : into.moveVDistance) = moveDistance;
+    (flat ? into.moveHSpeed : into.moveVSpeed) = moveSpeed;
+    (flat ? into.moveHWaitStart : into.moveVWaitStart) = moveWaitStart;
+    (flat ? into.moveHWaitEnd : into.moveVWaitEnd) = moveWaitEnd;
+    (flat ? into.moveHEndType : into.moveVEndType) = moveEndType;
+}
+
+void EditObjectMovement::Play() {
+    EditObjectMonoBase::Play();
+    _originPosition = get_object()->get_localPosition();
+    _hasMoveDistance = 0;
+    _startMove = _hasWaitStart = moveWaitStart <= 0;
+    _nextMoveTime = Time::get_unscaledTime() + moveWaitStart;
+}
+
+void EditObjectMovement::OnUpdate() {
+    if (moveDistance <= 0) return;
+    if (_startMove)
+        Travel();
+    else if (Time::get_unscaledTime() >= _nextMoveTime)
+        SetOffAgain();
+}
+
+void EditObjectMovement::Travel() {
+    float step = moveSpeed * Time::get_deltaTime();
+    _hasMoveDistance += std::abs(step);
+    Mover::Of(get_object())->Move(_moveDirection * step);
+    if (_hasMoveDistance < moveDistance) return;
+    _startMove = false;
+    _nextMoveTime = Time::get_unscaledTime() + moveWaitEnd;
+}
+
+void EditObjectMovement::SetOffAgain() {
+    if (_hasWaitStart) {
+        if (moveEndType == 0) return Scene::Destroy(get_object());
+        if (moveEndType == 1) get_object()->set_localPosition(_originPosition);
+        if (moveEndType == 2) _moveDirection = -_moveDirection;
+        if (moveEndType < 0 || moveEndType > 2) return;
+    }
+    _hasWaitStart = _startMove = true;
+    _hasMoveDistance = 0;
+}
+
+// --- Vanishing
+
+void EditObjectHideClampTime::SetInfo(const SaveableLevelObjectEx& settings) { hideClampTime = settings.hideClampTime; }
+void EditObjectHideClampTime::GetInfo(SaveableLevelObjectEx& settings) { settings.hideClampTime = hideClampTime; }
+
+void EditObjectHideClampTime::Play() {
+    EditObjectMonoBase::Play();
+    if (hideClampTime <= 0) return;
+    _objectActive = true;
+    _nextActiveTime = Time::get_unscaledTime() + hideClampTime;
+}
+
+void EditObjectHideClampTime::OnUpdate() {
+    if (hideClampTime <= 0 || Time::get_unscaledTime() <= _nextActiveTime) return;
+    _nextActiveTime = Time::get_unscaledTime() + hideClampTime;
+    SetObjectActive(!_objectActive);
+}
+
+void EditObjectHideClampTime::SetRandomValues(float min, float max) {
+    hideClampTime = Random::Range(min, max);
+    Play();
+}
+
+void EditObjectHideClampTime::SetObjectActive(bool active) {
+    _objectActive = active;
+    if (targetObject) return targetObject->SetActive(active);
+    if (parts.empty()) {
+        for (const auto& visual : GetComponentsInChildren<engine::Visual>(true)) parts.push_back(visual);
+        for (const auto& collider : GetComponentsInChildren<Collider>(true)) parts.push_back(collider);
+    }
+    for (const Ref<Component>& part : parts)
+        if (part) part->set_enabled(active);
+}
+
+// --- Scripts
+
+void EditObjectOnLua::SetInfo(const SaveableLevelObjectEx&) {}
+void EditObjectOnLua::GetInfo(SaveableLevelObjectEx&) {}
+void EditObjectOnLua::Init() { _initAction(); }
+void EditObjectOnLua::Play() {
+    EditObjectMonoBase::Play();
+    _playAction();
+}
+void EditObjectOnLua::Stop() {
+    EditObjectMonoBase::Stop();
+    _stopAction();
+}
+void EditObjectOnLua::OnUpdate() { _updateAction(); }
+
+// --- All of them
+
+void EditObjectManager::Created() {
+    for (Component* component : get_object()->get_components())
+        if (auto* behaviour = engine::As<IEditObject>(component)) _allEditObjects.push_back(behaviour);
+}
+
+void EditObjectManager::Play() {
+    for (const Ref<IEditObject>& behaviour : _allEditObjects) behaviour->Play();
+}
+
+void EditObjectManager::Stop() {
+    for (const Ref<IEditObject>& behaviour : _allEditObjects) behaviour->Stop();
+}
+
+void EditObjectManager::SetInfo(std::shared_ptr<SaveableLevelObjectEx> settings) {
+    if (!settings) return;
+    for (const Ref<IEditObject>& behaviour : _allEditObjects) behaviour->SetInfo(*settings);
+}
+
+std::shared_ptr<SaveableLevelObjectEx> EditObjectManager::GetInfo() {
+    auto settings = std::make_shared<SaveableLevelObjectEx>();
+    for (const Ref<IEditObject>& behaviour : _allEditObjects) behaviour->GetInfo(*settings);
+    return settings;
+}
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,104 @@
+#include <climits>
+
+#include "engine/console/Log.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/Template.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/editor/level/WorkshopLevelManager.h"
+#include "game/framework/lua/CSCallback.h"
+
+namespace brawl::LevelEditor {
+
+using engine::MeshRenderer;
+
+/// The scripts know which file has which number.
+const ThemeProps* ResourcesManager::FindTheme(int theme) {
+    std::shared_ptr<CustomLevel> level = WorkshopLevelManager::get_LastLoadedLevel();
+    if (theme == -1) theme = level ? level->Theme : 0;
+    std::string name = CSCallback::CallIfThere<std::string>("GetThemePathById", theme);
+    Ref<engine::Template> file = name.empty() ? nullptr : Load(name);
+    Ref<ThemePropsMono> found = file ? file->get_root()->GetComponent<ThemePropsMono>() : nullptr;
+    return found ? &found->data : nullptr;
+}
+
+int ResourcesManager::GetThemeIndexByName(const std::string& name) {
+    return CSCallback::Get().CallPlain<int>("GetThemeIdByPath", name);
+}
+int ResourcesManager::GetNumberOfThemes() { return CSCallback::Get().CallPlain<int>("GetThemeCount"); }
+
+std::string ResourcesManager::GetThemeName(int theme) {
+    const ThemeProps* props = FindTheme(theme);
+    return props ? props->ThemeName : "";
+}
+
+Ref<Material> ResourcesManager::GetThemeMaterial(int overrideTheme) {
+    const ThemeProps* props = FindTheme(overrideTheme);
+    return props ? props->ThemeMaterial : nullptr;
+}
+
+Ref<SceneObject> ResourcesManager::GetBackground(int theme) {
+    const ThemeProps* props = FindTheme(theme);
+    return props ? props->BackGroundObject.get_root() : nullptr;
+}
+
+std::vector<Ref<SceneObject>> ResourcesManager::GetRandomVegetationProps(int overrideTheme) {
+    std::vector<Ref<SceneObject>> chosen;
+    const ThemeProps* props = FindTheme(overrideTheme);
+    if (!props || props->VegetationProps.empty()) return chosen;
+    int count = Random::Whole(1, 4), kinds = static_cast<int>(props->VegetationProps.size());
+    while (static_cast<int>(chosen.size()) < count)
+        chosen.push_back(props->VegetationProps[Random::Whole(0, kinds)].get_root());
+    return chosen;
+}
+
+static void Wear(const Ref<SceneObject>& object, const Ref<Material>& material) {
+    Ref<MeshRenderer> look = object ? object->GetComponent<MeshRenderer>() : nullptr;
+    if (look && material) look->sharedMaterial = material;
+}
+
+void ResourcesManager::UpdateThemeMaterial(Ref<SceneObject> object) { Wear(object, GetThemeMaterial(-1)); }
+
+void ResourcesManager::UpdateGroundMaterial(Ref<SceneObject> ground) {
+    if (const ThemeProps* props = FindTheme(-1)) Wear(ground, props->GroundMaterial);
+}
+
+std::vector<Ref<SceneObject>> ResourcesManager::GenerateRandomThemeProps(Ref<SceneObject> block, int seed,
+                                                                         int overrideTheme) {
+    if (seed == INT_MIN) {
+        engine::Log::Info("Invalid Seed");
+        return {};
+    }
+    uint64_t before = Random::get_state();
+    Random::Seed(seed);
+    Wear(block, GetThemeMaterial(overrideTheme));
+    Vector3 at = block->get_position();
+    std::vector<Ref<SceneObject>> plants;
+    for (const Ref<SceneObject>& original : GetRandomVegetationProps(overrideTheme)) {
+        Ref<SceneObject> plant = Scene::CopyAt(original, {1, at.y, at.z}, original->get_localRotation());
+        plant->SetActive(false);
+        plant->set_parent(block);
+        plants.push_back(plant);
+    }
+    Random::set_state(before);  // the map's look must not change how the fight goes
+    return plants;
+}
+
+Ref<SceneObject> ResourcesManager::GetGroundObject() {
+    Ref<SceneObject> ground = Scene::New("Ground");
+    ground->AddComponent<MeshRenderer>()->sortingOrder = -2;  // over the block
+    UpdateGroundMaterial(ground);
+    ground->set_localScale({1, 0.35f, 1});
+    return ground;
+}
+
+Ref<SceneObject> ResourcesManager::AddNewGround(Ref<SceneObject> block) {
+    constexpr float kThick = 0.5f;
+    Ref<SceneObject> ground = GetGroundObject();
+    ground->SetParent(block, false);
+    float height = std::abs(block->get_localScale().y), up = block->get_localScale().y < 0 ? -1 : 1;
+    ground->set_localScale({1.05f, kThick / height, 1});
+    ground->set_localPosition({0, up * (1 - kThick / height) * 0.5f, 0});
+    return ground;
+}
+
+}  // namespace brawl::LevelEditor

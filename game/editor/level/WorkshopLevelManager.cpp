@@ -1,0 +1,159 @@
+#include "game/editor/level/WorkshopLevelManager.h"
+
+#include "engine/console/Log.h"
+#include "engine/physics/Collider.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/arena/weapons/WeaponPickUp.h"
+#include "game/editor/WorkshopMapsLoader.h"
+#include "game/editor/level/PlacedObjects.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/match/maps/MapInfo.h"
+#include "game/match/maps/MapWrapper.h"
+
+namespace brawl::LevelEditor {
+
+Ref<SceneObject> WorkshopLevelManager::current_map_parent;
+bool WorkshopLevelManager::is_play_add_object = false;
+
+static std::shared_ptr<CustomLevel> lastLoadedLevel;
+static std::shared_ptr<MapWrapper> m_MapWrapper;
+static CallbackList<Ref<SceneObject>, SaveableLevelObject> objectActions;
+static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
+
+// --- Which level
+
+std::shared_ptr<CustomLevel> WorkshopLevelManager::get_LastLoadedLevel() { return lastLoadedLevel; }
+void WorkshopLevelManager::set_LastLoadedLevel(std::shared_ptr<CustomLevel> to) { lastLoadedLevel = std::move(to); }
+
+void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel,
+                                             std::shared_ptr<MapWrapper> wrapper) {
+    lastLoadedLevel = std::move(newLevel);
+    m_MapWrapper = std::move(wrapper);
+}
+
+std::shared_ptr<CustomLevel> WorkshopLevelManager::ReadLevel(const MapWrapper& map) {
+    switch (static_cast<MapType>(map.MapType)) {
+        case MapType::CustomLocal:
+        case MapType::CustomFolder: return WorkshopMapsLoader::LoadLevelBinFile(map.path);
+        case MapType::CustomOnline: {
+            Ref<WorkshopMapsLoader> loader = WorkshopMapsLoader::get_Instance();
+            return loader ? loader->GetWorkshopMapOnDisk(static_cast<uint64_t>(map.mapId)) : nullptr;
+        }
+        default: return nullptr;
+    }
+}
+
+std::string WorkshopLevelManager::GetMapData() {
+    if (!m_MapWrapper || m_MapWrapper->MapType == 0) return "Hej";
+    if (m_MapWrapper->MapType == 1) return m_MapWrapper->path;
+    return m_MapWrapper->MapType == 2 ? std::to_string(m_MapWrapper->mapId) : "Invalid MapType";
+}
+
+bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoadedLevel->MapType == 1; }
+
+// --- Building it
+
+bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int) {
+    if (!lastLoadedLevel) return false;
+    const CustomLevel level = *lastLoadedLevel;
+    Ref<SceneObject> parent = current_map_parent = Scene::New("Map_Custom " + GetMapData());
+    if (Ref<SceneObject> background = ResourcesManager::get_Instance()->GetBackground(level.Theme))
+        Scene::Copy(background, parent)->set_position({10, 0, 0});
+
+    struct Building {
+        Building() { is_play_add_object = true; }
+        ~Building() { is_play_add_object = false; }
+    } building;
+    SpawnLevelObjects(parent, level);
+    SpawnWeaponObjects(parent, level);
+    SpawnSpawnPoints(parent, level);
+    SpawnNpcObject(level);
+    if (!playtest) parent->set_position({0, 0, -40});
+    return true;
+}
+
+void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, const CustomLevel& level) {
+    ResourcesManager& catalogue = *ResourcesManager::get_Instance();
+    for (const SaveableLevelObject& record : level.PlacedObjects) {
+        Ref<SceneObject> original = catalogue.GetObjectByName(record.ObjectID, false);
+        if (!original) continue;
+        Ref<SceneObject> object = Scene::CopyPrepared(original, parent, [&](SceneObject& copy) {
+            copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
+            copy.set_localScale(record.GetLocalScale());
+        });
+        if (LevelObjectPropertiesFactory::GetObjectPropertiesFor(record.ObjectID).HasEditorCollider)
+            Scene::Destroy(object->GetComponent<Collider>());
+        objectActions(object, record);
+        if (!record.get_HasValidSeed()) continue;
+        catalogue.GenerateRandomThemeProps(object, record.PropsSeed, level.Theme);
+        catalogue.AddNewGround(object);
+    }
+}
+
+void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, const CustomLevel& level) {
+    for (const SaveableWeaponObject& record : level.PlacedWeapons) {
+        Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(record.weapon_name, false);
+        Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
+        if (!weapon) {
+            engine::Log::Error(
+                "WorkshopLevelManager.SpawnWeaponObjects can load asset or miss Weapon Component! "
+                "weapon_name={}",
+                record.weapon_name);
+            continue;
+        }
+        Ref<SceneObject> drop = Scene::CopyAt(weapon->weaponDrop, {0, record.PositionX, record.PositionY}, {}, parent);
+        drop->set_name(record.weapon_name);
+        drop->SetActive(true);
+        weaponActions(drop, record);
+    }
+}
+
+void WorkshopLevelManager::SpawnSpawnPoints(const Ref<SceneObject>& parent, const CustomLevel& level) {
+    constexpr size_t kPlayers = 4;
+    Ref<MapInfo> info = parent->AddComponent<MapInfo>();
+    for (size_t i = 0; i < kPlayers; ++i) {  // whoever wrote the level may have named fewer
+        SerializableVector2 point;
+        if (!level.SpawnPoints.empty()) point = level.SpawnPoints[i % level.SpawnPoints.size()];
+        Ref<SceneObject> place = Scene::New("SpawnPoint" + std::to_string(i), parent);
+        place->set_position({0, point.Y, point.X});
+        info->spawnPoints.push_back(place);
+    }
+}
+
+void WorkshopLevelManager::SpawnNpcObject(const CustomLevel& level) {
+    for (const SaveableNpcObject& npc : level.NpcObjects)
+        Corvale::ISceneManager::Get().CreateNpcObject(npc.name, npc.PositionX, npc.PositionY);
+}
+
+Ref<SceneObject> WorkshopLevelManager::CreateNpcObject(const std::string& name, float posX, float posY) {
+    Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
+    if (!original || !current_map_parent) return nullptr;
+    Ref<SceneObject> npc = Scene::CopyAt(original, {0, posY, posX}, {}, current_map_parent);
+    npc->set_name(original->get_name());
+    return npc;
+}
+
+void WorkshopLevelManager::DestoryMap() {
+    if (current_map_parent) Scene::Destroy(current_map_parent);
+    current_map_parent = nullptr;
+}
+
+// --- Who wants to know
+
+void WorkshopLevelManager::SetSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
+    objectActions.Clear();
+    objectActions.Add(std::move(action));
+}
+void WorkshopLevelManager::AddSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
+    objectActions.Add(std::move(action));
+}
+void WorkshopLevelManager::SetSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
+    weaponActions.Clear();
+    weaponActions.Add(std::move(action));
+}
+void WorkshopLevelManager::AddSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
+    weaponActions.Add(std::move(action));
+}
+
+}  // namespace brawl::LevelEditor
