@@ -7,6 +7,7 @@
 #include <cstring>
 #include <unordered_map>
 
+#include "engine/scene/Copier.h"
 #include "engine/script/Classes.h"
 
 namespace brawl::engine {
@@ -188,8 +189,10 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
             return true;
         }
         case Fields: return lua_istable(state, index) ? ReadFields(state, index, to) : ReadHandle(state, index, to);
-        case Reference:
         case Shared:
+            if (lua_istable(state, index)) return ReadNew(state, index, to);
+            [[fallthrough]];
+        case Reference:
         case Part: return ReadHandle(state, index, to);
         case List: return ReadList(state, index, to);
         case Function: return ReadFunction(state, index, to);
@@ -216,6 +219,16 @@ bool Carrier::Replace(lua_State* state, int index, void* to) const {
 }
 
 static int Absolute(lua_State* state, int index) { return index < 0 ? lua_gettop(state) + index + 1 : index; }
+
+/// A plain table is as good as an object made for the purpose.
+bool Carrier::ReadNew(lua_State* state, int index, void* to) const {
+    const Carrier& record = Of(*element);
+    if (record.way != Fields) return false;
+    std::shared_ptr<void> made = Copier::New(*element);
+    if (!record.ReadFields(state, index, made.get())) return false;
+    type->setShared(to, made);
+    return true;
+}
 
 bool Carrier::ReadFields(lua_State* state, int index, void* to) const {
     index = Absolute(state, index);
@@ -362,8 +375,10 @@ int Carrier::Fit(lua_State* state, int index) const {
             lua_pop(state, 2);
             return same ? 3 : 0;
         }
-        case Reference:
-        case Shared: return handle ? isA(*element) : kind == LUA_TNIL;
+        case Shared:
+            if (kind == LUA_TTABLE && !handle) return Of(*element).way == Fields ? Of(*element).Fit(state, index) : 0;
+            [[fallthrough]];
+        case Reference: return handle ? isA(*element) : kind == LUA_TNIL;
         case Part: return handle ? isA(*type) : 0;
         case List: return handle ? (handle->type == type ? 3 : handle->type->kind == Kind::List) : kind == LUA_TTABLE;
         case Function: return kind == LUA_TFUNCTION ? 3 : kind == LUA_TNIL;

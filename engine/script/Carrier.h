@@ -61,6 +61,7 @@ struct Carrier {
 
 private:
     void PushFields(lua_State* state, const void* from) const;
+    bool ReadNew(lua_State* state, int index, void* to) const;
     bool ReadFields(lua_State* state, int index, void* to) const;
     bool ReadEnum(lua_State* state, int index, void* to) const;
     bool ReadHandle(lua_State* state, int index, void* to) const;

@@ -12,7 +12,7 @@ class SCRIPT MapEditData : public engine::Component {
 public:
     SCRIPT void SaveFiles(const std::string& levelName, const std::string& mapPath);
 
-    engine::Ref<engine::TextAsset> bin;
+    SCRIPT engine::Ref<engine::TextAsset> bin;
 };
 
 /// Marks a category of maps.

@@ -10,8 +10,7 @@ catalogue.themes = {"winter", "meadow"}
 CSCallback = CSCallback or {}
 
 function CSCallback.GetThemePathById(number)
-    local name = catalogue.themes[number + 1]
-    return name and "themes/" .. name or ""
+    return "themes/" .. (catalogue.themes[number + 1] or "meadow") -- other games may know more of them
 end
 
 function CSCallback.GetThemeIdByPath(path)

@@ -1,0 +1,66 @@
+-- Home-made maps as places to fight: those of other programs too, and damaged ones not at all.
+
+local test = require "test"
+local editor = game.LevelEditor
+local Levels, Vector3 = editor.WorkshopLevelManager, engine.Vector3
+test.Arena()
+
+--- Stores a level of the content as a player's map, and reads it again.
+local function Stored(asset)
+    local writer = engine.Scene.New("writer"):AddComponent(game.MapEditData)
+    writer.bin = engine.Assets.Load(asset)
+    writer:SaveFiles("test", editor.Utility.TempMapsPath)
+    engine.Scene.Destroy(writer.object)
+    return editor.WorkshopMapsLoader.LoadLevelBinFile(editor.Utility.TempMapsPath .. "test")
+end
+
+local function Build(level)
+    Levels.LastLoadedLevel = level
+    test.True(Levels.InitCurrentLoadedLevel(true, 1), "built")
+    waitFrame()
+    return Levels.current_map_parent
+end
+
+local function Object(id, place, more)
+    local record = {ObjectID = id, PositionX = place.y, PositionY = place.z, ScaleX = 1, ScaleY = 1, ScaleZ = 1, PropsSeed = -2147483648, NetworkID = -1}
+    for key, value in pairs(more or {}) do record[key] = value end
+    return record
+end
+
+test.Case("a map of another program has ground, places to begin, and room for a fight", function()
+    local map = Build(Stored("arena"))
+    test.Equal(#map:GetComponent(game.MapInfo).spawnPoints, 4, "places to begin")
+    for _, z in ipairs {7, -7} do
+        test.True(#engine.Physics.RaycastAll(Vector3(0, 8, z), Vector3(0, -1, 0), 8) > 0, "ground at " .. z)
+    end
+    Levels.DestoryMap()
+end)
+
+test.Case("a damaged map is refused", function() test.Equal(Stored("damaged"), nil, "the level") end)
+
+test.Case("grass is half a unit thick, level with the top of its block", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {Object("GROUND", Vector3(0, 20, 0), {ScaleZ = 2, PropsSeed = 17}), Object("NO SUCH THING", Vector3())}
+    local map = Build(level)
+    local block = map:Find("GROUND(Clone)")
+    local grass = block:Find("Ground")
+    test.Near((grass.localScale - Vector3(1.05, 0.25, 1)).magnitude, 0, 1e-4, "its size")
+    test.Near((grass.localPosition - Vector3(0, 0.375, 0)).magnitude, 0, 1e-4, "its place")
+    Levels.DestoryMap()
+end)
+
+test.Case("a platform travels as the map says, and takes a crate along", function()
+    local level = editor.CustomLevel()
+    local ways = {moveHDistance = 3, moveHSpeed = 2, moveHWaitStart = 1, moveHEndType = 5}
+    level.PlacedObjects = {Object("PLATFORM", Vector3(0, 20, 0), {extendInfo = ways}), Object("CRATE", Vector3(0, 20.8, 0))}
+    local map = Build(level)
+    local platform, crate = map:Find("PLATFORM(Clone)"), map:Find("CRATE(Clone)")
+    wait(0.8)
+    test.Near(platform.position.z, 0, 1e-3, "waits")
+    wait(2.5)
+    test.Near(platform.position.z, 3, 0.1, "arrives")
+    test.Near(crate.position.z, 3, 0.3, "the crate came along")
+    Levels.DestoryMap()
+end)
+
+quit(test.Result())
