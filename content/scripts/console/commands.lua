@@ -2,6 +2,7 @@
 --
 -- A command is a function below. It gets the words behind its name, and what it returns is shown.
 
+local weapons = require "match/weapons"
 local Scene, Color, IsNull = engine.Scene, engine.Color, engine.Object.IsNull
 local commands, help, order = {}, {}, {}
 
@@ -70,6 +71,19 @@ Command("help", "help", function()
     for _, name in ipairs(order) do lines[#lines + 1] = help[name] end
     lines[#lines + 1] = "anything else runs as Lua: you(), bots() and reply(text) are there to help"
     return table.concat(lines, "\n")
+end)
+
+local function Weapon(name) return name and weapons.Find(name) or error("there is no weapon " .. tostring(name), 0) end
+
+Command("take", "take pistol [who = me]: puts a weapon into somebody's hand", function(name, who)
+    local number = Weapon(name)
+    return ForEach(who or "me", "take " .. name, function(fighter) fighter.fighting:PickUpWeapon(number) end)
+end)
+
+Command("drop", "drop pistol: lets a weapon fall from the sky", function(name)
+    local number = Weapon(name)
+    local drop = Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(number)
+    game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 9, engine.Random.Range(-4, 4)), number, drop)
 end)
 
 Command("who", "who: lists the fighters", function()

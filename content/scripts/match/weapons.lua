@@ -64,6 +64,13 @@ function CSCallback.OnSetWeapon(fighter, weapon) return weapons.Of(weapon).uses 
 
 function CSCallback.OnBulletLeftNumChange(fighter, weapon, left) end
 
+--- The number of "pistol"; nil = there is none.
+function weapons.Find(name)
+    for number, weapon in pairs(byNumber) do
+        if weapon[1] == "weapons/" .. name then return number end
+    end
+end
+
 --- The line of a weapon in somebody's hand.
 function weapons.Of(weapon) return byNumber[weapon.WeaponId] end
 

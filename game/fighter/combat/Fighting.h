@@ -134,7 +134,11 @@ private:
     Ref<brawl::SetMovementAbility> m_MovementAbility;
 
     Ref<SceneObject> weapons;  // holds all that this fighter ever had in hand
-    std::unordered_map<int, Ref<SceneObject>> loadedWeaponDic;
+    struct Kept {
+        Ref<SceneObject> weapon;
+        Ref<SceneObject> original;  ///< gone when its file was saved since
+    };
+    std::unordered_map<int, Kept> loadedWeaponDic;
     Ref<Rigidbody> weaponBody;
     Ref<HingeJoint> joint1;  // right hand and weapon
     Routine grabbing;

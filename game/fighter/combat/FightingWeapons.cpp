@@ -92,11 +92,16 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
             lastPickedUpWeapon = go;
         }
     }
+    if (auto old = loadedWeaponDic.find(id); old != loadedWeaponDic.end() && !old->second.original) {
+        Ref<SceneObject> outdated = old->second.weapon;  // its file was saved since
+        loadedWeaponDic.erase(old);
+        if (!outdated->get_activeSelf()) Scene::Destroy(outdated);
+    }
     auto known = loadedWeaponDic.find(id);
     Ref<LevelEditor::ResourcesManager> catalogue = LevelEditor::ResourcesManager::get_Instance();
-    if (known != loadedWeaponDic.end() && known->second) {
+    if (known != loadedWeaponDic.end() && known->second.weapon) {
         Dissarm();
-        SetWeapon(known->second->GetComponent<Weapon>());
+        SetWeapon(known->second.weapon->GetComponent<Weapon>());
     } else if (Ref<SceneObject> usual = catalogue ? catalogue->GetObjectById(id) : nullptr) {
         Dissarm();
         LoadWeaponCallBack(usual, false);
@@ -120,7 +125,7 @@ void Fighting::LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon) {
         copy.set_localScale(Vector3::one);
     });
     Ref<Weapon> fresh = made->GetComponent<Weapon>();
-    if (!isBossWeapon) loadedWeaponDic[fresh->get_WeaponId()] = made;
+    if (!isBossWeapon) loadedWeaponDic[fresh->get_WeaponId()] = {made, obj};
     SetWeapon(fresh);
 }
 
@@ -183,9 +188,9 @@ void Fighting::PutAway(Weapon& held) {
     std::string name = object->get_name();
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
     if (name.find("halloween") != std::string::npos)
-        std::erase_if(loadedWeaponDic, [&](const auto& known) { return known.second == object; });
+        std::erase_if(loadedWeaponDic, [&](const auto& known) { return known.second.weapon == object; });
     bool isKnown = std::any_of(loadedWeaponDic.begin(), loadedWeaponDic.end(),
-                               [&](const auto& known) { return known.second == object; });
+                               [&](const auto& known) { return known.second.weapon == object; });
     if (!isKnown) Scene::Destroy(object);
 }
 
@@ -326,7 +331,7 @@ void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 po
                                   Vector3 aimVector, uint16_t, uint16_t) {
     auto known = loadedWeaponDic.find(weaponIndex);
     Ref<Weapon> thrown =
-        known != loadedWeaponDic.end() && known->second ? known->second->GetComponent<Weapon>() : nullptr;
+        known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
     if (justDrop) {
         if (thrown) DropDebris(thrown, position, rotation);
         Dissarm();
