@@ -3,6 +3,7 @@ RequireLive "match/rules"
 RequireLive "match/callbacks"
 RequireLive "editor/catalogue"
 RequireLive "console/commands"
+require("sdk/account").Start()
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"

@@ -1,13 +1,250 @@
 #include "game/sdk/SdkV3d.h"
 
-#include "engine/store/Settings.h"
-#include "game/Engine.h"
+#include "engine/console/Log.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/sdk/StrictJson.h"
+#include "game/sdk/records/QoOrderInfo.h"
+#include "game/sdk/records/SocialRecords.h"
 
-namespace brawl {
+namespace brawl::Tovakit::Ventrel3d {
 
-bool SdkV3d::IsGrantSuccess() {
-    float after = engine::Settings::GetFloat("GrantPermissionsAfter");
-    return after >= 0 && Time::get_unscaledTime() >= after;
+using engine::JavaClass;
+using engine::JavaObject;
+using engine::JavaValue;
+
+namespace {
+
+constexpr const char* SDK_JAVA_CLASS = "com.tessaly.tovakit.base.SdkV3d";
+constexpr const char* SDK_INIT_CLASS = "com.tessaly.tovakit.ovakit4VentrelPlugin.AndroidPlugin";
+constexpr const char* SDK_ATTRIBUTION_CLASS = "com.tessaly.tovakit.ovakit4VentrelPlugin.AttributionEvents";
+constexpr const char* SDK_DEVICEINFO_CLASS = "com.tessaly.tovakit.ovakit4VentrelPlugin.DevicesInfo";
+constexpr const char* SDK_ENV_NAMAGER_CLASS = "com.tessaly.environment.EnvManager";
+
+/// A result of another kind than asked for reads as nothing.
+template <class Result>
+Result As(const JavaValue& value) {
+    const Result* result = std::get_if<Result>(&value);
+    return result ? *result : Result();
 }
 
-}  // namespace brawl
+JavaValue CallSdk(const std::string& apiName, const SdkV3d::Arguments& args) {
+    const auto sdk = As<JavaObject>(JavaClass(SDK_JAVA_CLASS).Call("getInst"));
+    if (!sdk) throw engine::JavaError("the SDK gives no object");
+    return sdk->Call(apiName, args);
+}
+
+/// Records go as JSON. The log doesn't get to see what proves a payment.
+void SendRecord(const std::string& apiName, const std::string& json) {
+    SdkV3d::log(StrictJson::Masked(json));
+    SdkV3d::callRawSdkApi(SDK_JAVA_CLASS, apiName, {json});
+}
+
+}  // namespace
+
+// Start, login, the SDK's own views
+
+void SdkV3d::init() { callRawSdkApi(SDK_INIT_CLASS, "init", {}); }
+void SdkV3d::initSuccess(const std::string& method) { callRawSdkApi(SDK_INIT_CLASS, "callbackSuccess", {method}); }
+void SdkV3d::SetSdkV3dInited() { callRawSdkApi(SDK_INIT_CLASS, "SetSdkV3dInited", {}); }
+void SdkV3d::setCallbackModule(const std::string& module) {
+    callRawSdkApi(SDK_JAVA_CLASS, "setCallbackModule", {module});
+}
+void SdkV3d::setDebugMode(bool v) { callSdkApi("setDebugMode", {v}); }
+void SdkV3d::handleOnPause() { callSdkApi("handleOnPause", {}); }
+void SdkV3d::handleOnResume() { callSdkApi("handleOnResume", {}); }
+void SdkV3d::qoLogin() { callSdkApi("qoLogin", {}); }
+void SdkV3d::qoLogout() { callSdkApi("qoLogout", {}); }
+bool SdkV3d::hasLogin() { return callSdkApiReturnBool("hasLogin", {}); }
+int SdkV3d::getAuthType() { return callSdkApiReturnInt("getAuthType", {}); }
+void SdkV3d::qoGameLoginSuccess() { callSdkApi("qoGameLoginSuccess", {}); }
+void SdkV3d::qoGuestBind() { callSdkApi("qoGuestBind", {}); }
+void SdkV3d::qoDoSdkRealNameRegister() { callSdkApi("qoDoSdkRealNameRegister", {}); }
+void SdkV3d::qoAntiAddiction(const std::string& accessToken) { callSdkApi("qoAntiAddiction", {accessToken}); }
+void SdkV3d::qoSetGenTokenResponse(const std::string& json) {
+    callRawSdkApi(SDK_INIT_CLASS, "SetGenTokenResponse", {json});
+}
+void SdkV3d::qoOpenManager() { callSdkApi("qoOpenManager", {}); }
+void SdkV3d::qoOpenPauseView() { callSdkApi("qoOpenPauseView", {}); }
+void SdkV3d::qoOpenExitView() { callSdkApi("qoOpenExitView", {}); }
+void SdkV3d::exit() { callSdkApi("exit", {}); }
+void SdkV3d::qoSetFloatBtnVisible(bool v) { callSdkApi("qoSetFloatBtnVisible", {v}); }
+void SdkV3d::setSdk(const std::string& sdk) {}
+
+// Properties, user information, features: the names stand in ConstProp
+
+std::string SdkV3d::getPropStr(const std::string& prop) { return callSdkApiReturnString("getPropStr", {prop}); }
+void SdkV3d::setPropStr(const std::string& prop, const std::string& val) { callSdkApi("setPropStr", {prop, val}); }
+int SdkV3d::getPropInt(const std::string& prop, int defaultVal) {
+    return callSdkApiReturnInt("getPropInt", {prop, defaultVal});
+}
+void SdkV3d::setPropInt(const std::string& prop, int val) { callSdkApi("setPropInt", {prop, val}); }
+void SdkV3d::resetCommonProp() { callSdkApi("resetCommonProp", {}); }
+void SdkV3d::setUserInfo(const std::string& prop, const std::string& val) { callSdkApi("setUserInfo", {prop, val}); }
+std::string SdkV3d::getUserInfo(const std::string& prop) { return callSdkApiReturnString("getUserInfo", {prop}); }
+void SdkV3d::qoUpLoadUserInfo() { callSdkApi("qoUpLoadUserInfo", {}); }
+bool SdkV3d::hasFeature(const std::string& feature) { return callSdkApiReturnBool("hasFeature", {feature}); }
+
+// Channels
+
+std::string SdkV3d::getChannel() { return callSdkApiReturnString("getChannel", {}); }
+std::string SdkV3d::getPlatform() { return callSdkApiReturnString("getPlatform", {}); }
+std::string SdkV3d::getAppChannel() { return callSdkApiReturnString("getAppChannel", {}); }
+std::string SdkV3d::getUdid() { return callSdkApiReturnString("getUdid", {}); }
+std::string SdkV3d::getSDKVersion(const std::string& channel) {
+    return callSdkApiReturnString("getSDKVersion", {channel});
+}
+std::string SdkV3d::getChannelByImsi() { return callSdkApiReturnString("getChannelByImsi", {}); }
+std::string SdkV3d::getPayChannel() { return callSdkApiReturnString("getPayChannel", {}); }
+std::string SdkV3d::getPayChannelByPid(const std::string& pid) {
+    return callSdkApiReturnString("getPayChannelByPid", {pid});
+}
+
+// Products and orders
+
+void SdkV3d::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio) {
+    QoOrderInfo::regProduct(pId, pName, pPrice, eRatio);
+}
+void SdkV3d::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
+                        const std::map<std::string, std::string>& sdkPids) {
+    QoOrderInfo::regProduct(pId, pName, pPrice, eRatio, sdkPids);
+}
+void SdkV3d::qoCheckOrder(const std::string& pID, const std::string& pDesc, const std::string& currency, int pNum,
+                          const std::string& serverID) {
+    callRawSdkApi(SDK_INIT_CLASS, "qoCheckOrder", {pID, pDesc, currency, pNum});
+}
+void SdkV3d::qoCheckOrder(const std::string& pid, const std::string& orderId, const std::string& orderEtc,
+                          const std::string& userData) {
+    callRawSdkApi(SDK_JAVA_CLASS, "qoCheckOrder", {pid, orderId, orderEtc});
+}
+void SdkV3d::qoCheckOrder(const QoOrderInfo& order) { SendRecord("qoCheckOrder", order.ToJsonData()); }
+void SdkV3d::qoConsume(const QoOrderInfo& order) { SendRecord("qoConsume", order.ToJsonData()); }
+void SdkV3d::qoQuerySkuDetails(const std::string& item_type, const std::string& skus) {
+    if (hasFeature("FEATURE_HAS_QUERYSKUDETAILS"))
+        callRawSdkApi(SDK_INIT_CLASS, "qoQuerySkuDetails", {item_type, skus});
+    else
+        CSCallback::Get().CallPlain("OnQuerySkuDetailsFail");
+}
+std::vector<QoOrderInfo> SdkV3d::getCheckedOrders() { return {}; }
+void SdkV3d::removeCheckedOrders(const std::string& OrderID) {}
+
+// Friends, ranks, sharing
+
+void SdkV3d::qoApplyFriend(const std::string& accountId) { callSdkApi("qoApplyFriend", {accountId}); }
+void SdkV3d::qoQueryFriendList() { callSdkApi("qoQueryFriendList", {}); }
+void SdkV3d::qoQueryFriendListInGame() { callSdkApi("qoQueryFriendListInGame", {}); }
+void SdkV3d::qoQueryAvailablesInvitees() { callSdkApi("qoQueryAvailablesInvitees", {}); }
+void SdkV3d::qoQueryMyAccount() { callSdkApi("qoQueryMyAccount", {}); }
+void SdkV3d::qoQueryRank(const QueryRankInfo& queryRank) { SendRecord("qoQueryRank", queryRank.ToJsonData()); }
+void SdkV3d::qoUpdateRank(const std::string& rankType, double score) { callSdkApi("qoUpdateRank", {rankType, score}); }
+void SdkV3d::qoShare(const ShareInfo& shareInfo) { SendRecord("qoShare", shareInfo.ToJsonData()); }
+void SdkV3d::qoShowDaren() { callSdkApi("qoShowDaren", {}); }
+void SdkV3d::qoIsDarenUpdated() { callSdkApi("qoIsDarenUpdated", {}); }
+
+// Further functions, pages, notices
+
+void SdkV3d::qoExtendFunc(const std::string& jsonStr) { callSdkApi("qoExtendFunc", {jsonStr}); }
+void SdkV3d::qoShowWeb(const std::string& url) { callSdkApi("qoShowWeb", {url}); }
+void SdkV3d::qoOpenWebView(const std::string& url) { callRawSdkApi(SDK_INIT_CLASS, "qoOpenWebView", {url}); }
+void SdkV3d::qoShowCompactView(int state, const std::string& uid, const std::string& url) {
+    log("------------------------ android  CS ShowCompactView ------------------------- ");
+    callRawSdkApi(SDK_INIT_CLASS, "qoShowCompactView", {state, uid, url});
+}
+void SdkV3d::qoShowIosCompactView(const std::string& url, int state) {
+    callSdkApi("qoShowIosCompactView", {url, state});
+}
+void SdkV3d::qoCollectEvent(const std::string& eventId) { callSdkApi("qoCollectEvent", {eventId}); }
+void SdkV3d::qoGetAnnouncementInfo() { callSdkApi("qoGetAnnouncementInfo", {}); }
+bool SdkV3d::qoHasNotification() { return callRawSdkApiReturnBool(SDK_INIT_CLASS, "qoHasNotification", {}); }
+
+// Review of texts
+
+void SdkV3d::qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host) {
+    const JavaValue activity = JavaClass("com.ventrel3d.player.VentrelPlayer").Call("currentActivity");
+    callRawSdkApi(SDK_ENV_NAMAGER_CLASS, "initSDK", {activity, gameId, secretKey, host});
+}
+void SdkV3d::qoEnvShowLog(bool b) { callRawSdkApi(SDK_ENV_NAMAGER_CLASS, "enableLog", {b}); }
+std::string SdkV3d::qoReviewNickname(const std::string& nickName) {
+    return callRawSdkApiReturnString(SDK_ENV_NAMAGER_CLASS, "reviewNicknameV2", {nickName});
+}
+std::string SdkV3d::qoReviewWords(const std::string& level, const std::string& channel, const std::string& content) {
+    return callRawSdkApiReturnString(SDK_ENV_NAMAGER_CLASS, "reviewWordsV2", {level, channel, content});
+}
+
+// Permissions, tips, reports
+
+bool SdkV3d::IsGrantSuccess() { return callRawSdkApiReturnBool(SDK_INIT_CLASS, "IsGrantSuccess", {}); }
+void SdkV3d::OpenPermissionActive() { callRawSdkApiReturnString(SDK_INIT_CLASS, "OpenPermissionActive", {}); }
+void SdkV3d::ShowSecTips(const std::string& title, const std::string& Content, const std::string& confirm,
+                         const std::string& cancle) {
+    callRawSdkApi(SDK_INIT_CLASS, "ShowSecTips", {title, Content, confirm, cancle});
+}
+void SdkV3d::SendReport(const std::string& json) { callRawSdkApi(SDK_INIT_CLASS, "SendReport", {json}); }
+void SdkV3d::SendReportLog(const std::string& json) { callRawSdkApi(SDK_INIT_CLASS, "SendReportLog", {json}); }
+
+// The device
+
+std::string SdkV3d::getAppVersion() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getAppVersion", {}); }
+std::string SdkV3d::getNativeLanguage() {
+    return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getNativeLanguage", {});
+}
+std::string SdkV3d::GetIMEI() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getIMEI", {}); }
+std::string SdkV3d::GetCountryZipCode() {
+    return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getCountryZipCode", {});
+}
+std::string SdkV3d::GetISP() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getISP", {}); }
+bool SdkV3d::IsRoot() { return callRawSdkApiReturnBool(SDK_DEVICEINFO_CLASS, "isRoot", {}); }
+std::string SdkV3d::GetBundleId() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getBundleId", {}); }
+std::string SdkV3d::GetNetworkState() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getNetworkState", {}); }
+std::string SdkV3d::GetMacAddress() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getMacAddress", {}); }
+std::string SdkV3d::GetIdfa() { return "idfa"; }
+
+// Attribution; AttributionEvents decides whether it is sent
+
+void SdkV3d::Login() { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "Login", {}); }
+void SdkV3d::CreateRole() { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "CreateRole", {}); }
+void SdkV3d::Purchase(const std::string& money) { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "Purchase", {money}); }
+void SdkV3d::TraceEvent(const std::string& type_, const std::string& data) {
+    callRawSdkApi(SDK_ATTRIBUTION_CLASS, "TraceEvent", {type_, data});
+}
+
+// The calls behind all of them
+
+void SdkV3d::log(const std::string& msg) { engine::Log::Info("{}", msg); }
+
+void SdkV3d::callSdkApi(const std::string& apiName, const Arguments& args) {
+    log("callSdkApi Ventrel3D " + apiName + " calling...");
+    CallSdk(apiName, args);
+}
+
+std::string SdkV3d::callSdkApiReturnString(const std::string& apiName, const Arguments& args) {
+    log("callSdkApiReturnString Ventrel3D " + apiName + " calling...");
+    return As<std::string>(CallSdk(apiName, args));
+}
+
+int SdkV3d::callSdkApiReturnInt(const std::string& apiName, const Arguments& args) {
+    log("callSdkApiReturnInt Ventrel3D " + apiName + " calling...");
+    return As<int32_t>(CallSdk(apiName, args));
+}
+
+bool SdkV3d::callSdkApiReturnBool(const std::string& apiName, const Arguments& args) {
+    log("callSdkApiReturnBool Ventrel3D " + apiName + " calling...");
+    return As<bool>(CallSdk(apiName, args));
+}
+
+void SdkV3d::callRawSdkApi(const std::string& className, const std::string& apiName, const Arguments& args) {
+    log("Ventrel3D callRawSdkApi " + className + " " + apiName + " calling...");
+    JavaClass(className).Call(apiName, args);
+}
+
+std::string SdkV3d::callRawSdkApiReturnString(const std::string& className, const std::string& apiName,
+                                              const Arguments& args) {
+    log("callRawSdkApiReturnString Ventrel3D " + apiName + " calling...");
+    return As<std::string>(JavaClass(className).Call(apiName, args));
+}
+
+bool SdkV3d::callRawSdkApiReturnBool(const std::string& className, const std::string& apiName, const Arguments& args) {
+    log("callRawSdkApiReturnBool Ventrel3D " + apiName + " calling...");
+    return As<bool>(JavaClass(className).Call(apiName, args));
+}
+
+}  // namespace brawl::Tovakit::Ventrel3d

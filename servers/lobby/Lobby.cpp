@@ -26,13 +26,14 @@ Request Read(std::string_view payload) {
 
 Lobby::Lobby(const LobbySettings& settings)
     : accounts(settings.accounts),
+      tokens(settings.issuer),
       state(settings.database),
       chat(state),
       teams(state, chat),
       people(settings, state, chat, teams) {}
 
 // Unknown accounts and wrong tokens get the same answer: it tells a stranger nothing.
-void Lobby::CheckToken(const std::string& aid, const std::string& token) const {
+void Lobby::CheckToken(const std::string& aid, const std::string& token) {
     for (const LobbyAccount& account : accounts) {
         if (account.aid != aid) continue;
         if (account.token.size() != token.size() ||
@@ -42,6 +43,7 @@ void Lobby::CheckToken(const std::string& aid, const std::string& token) const {
             throw LobbyRefusal(ERR_TOKEN, "the token has expired");
         return;
     }
+    if (const auto claim = tokens.Read(token); claim && claim->aid == aid) return people.Know(aid, claim->name);
     throw LobbyRefusal(ERR_TOKEN, "unknown account or wrong token");
 }
 

@@ -11,6 +11,7 @@
 #include "servers/lobby/LobbySettings.h"
 #include "servers/lobby/LobbyState.h"
 #include "servers/lobby/LobbyTeams.h"
+#include "servers/sdk/AccountToken.h"
 
 namespace brawl {
 
@@ -26,8 +27,9 @@ class Lobby {
 public:
     explicit Lobby(const LobbySettings& settings);
 
-    /// Throws a refusal when the token isn't the account's, or has expired.
-    void CheckToken(const std::string& aid, const std::string& token) const;
+    /// Throws a refusal when the token isn't the account's, or has expired. Accounts that another service vouches for
+    /// become known here.
+    void CheckToken(const std::string& aid, const std::string& token);
 
     /// Answers a request; throws a refusal.
     LobbyAnswer Answer(const std::string& aid, int32_t command, std::string_view payload);
@@ -44,6 +46,7 @@ private:
     void Welcome(const std::string& aid, int32_t command);
 
     std::vector<LobbyAccount> accounts;
+    TokenReader tokens;
     std::set<std::string> newcomers;  // logged in, and know nobody yet
     LobbyState state;
     LobbyChat chat;

@@ -15,9 +15,12 @@ constexpr size_t largestAnswer = 1'000'000;
 
 LobbyPeople::LobbyPeople(const LobbySettings& settings, LobbyState& state, LobbyChat& chat, LobbyTeams& teams)
     : gameId(settings.gameId), gameName(settings.gameName), state(state), chat(chat), teams(teams) {
-    for (const LobbyAccount& account : settings.accounts)
-        state.database.Ask("INSERT OR IGNORE INTO users (aid, name) VALUES (?, ?)",
-                           {account.aid, account.name.empty() ? account.aid : account.name});
+    for (const LobbyAccount& account : settings.accounts) Know(account.aid, account.name);
+}
+
+void LobbyPeople::Know(const std::string& aid, const std::string& name) {
+    if (state.Exists(aid)) return;
+    state.database.Ask("INSERT INTO users (aid, name) VALUES (?, ?)", {aid, name.empty() ? aid : name});
 }
 
 void LobbyPeople::Arrive(const std::string& aid) {

@@ -18,6 +18,9 @@ class LobbyPeople {
 public:
     LobbyPeople(const LobbySettings& settings, LobbyState& state, LobbyChat& chat, LobbyTeams& teams);
 
+    /// Makes room for an account; the name counts until its user chooses another one.
+    void Know(const std::string& aid, const std::string& name);
+
     user::C_LOGIN_RESPONSE Login(const std::string& me);
     user::C_UPDATE_PROFILE_RESPONSE UpdateProfile(const std::string& me, const user::S_UPDATE_PROFILE_REQUEST& request);
     user::C_GET_USER_RESPONSE GetUser(const std::string& me, const user::S_GET_USER_REQUEST& request);

@@ -29,7 +29,8 @@ LobbySettings LobbySettings::Read(const std::string& path) try {
     settings.longestSilence = json.value("longestSilence", settings.longestSilence);
     settings.gameId = json.value("gameId", settings.gameId);
     settings.gameName = json.value("gameName", settings.gameName);
-    for (const auto& entry : json.at("accounts")) {
+    settings.issuer = Beside(path, json.value("issuer", ""));
+    for (const auto& entry : json.value("accounts", nlohmann::json::array())) {
         LobbyAccount account{entry.at("aid"), entry.at("token"), entry.value("name", ""),
                              entry.value("validUntil", int64_t{0})};
         if (account.aid.empty() || account.token.empty()) throw std::runtime_error("an account needs aid and token");

@@ -25,6 +25,7 @@ struct LobbySettings {
     std::string gameId = "brawlweave";
     std::string gameName = "Brawlweave";
     std::vector<LobbyAccount> accounts;
+    std::string issuer;  // the public key of a service whose tokens are taken as well
 
     /// Throws std::runtime_error that names the file and what is wrong with it.
     static LobbySettings Read(const std::string& path);

@@ -202,6 +202,7 @@ Command("traffic", "traffic: the messages between the games so far", function()
 end)
 
 require "console/lobby"(Command)
+require("sdk/account").AddCommands(Command)
 
 -- --- Carrying them out
 

@@ -28,9 +28,10 @@ local function DescribeTeam()
 end
 
 return function(Command)
+    UmboAPI.SetNoticeCallback(function(text) reply(text) end)
+
     Command("login", "login ACCOUNT TOKEN [SERVER = 127.0.0.1:5011]: into the lobby", function(account, token, server)
         if not token then error("login needs an account and its token", 0) end
-        UmboAPI.SetNoticeCallback(reply)
         UmboAPI.SetAuthCallback(function() reply("logged in as " .. UmboAPI.GetMyProfile():GetViewName()) end)
         UmboAPI.SetTeamChangeCallback(function() startRoutine(function()
             waitFrame() -- the team itself changes after this

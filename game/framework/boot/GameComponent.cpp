@@ -4,6 +4,7 @@
 #include "game/framework/boot/BaseComponent.h"
 #include "game/framework/boot/GameModuleManager.h"
 #include "game/framework/boot/Log.h"
+#include "game/sdk/manager/SDKManager.h"
 
 namespace brawl::GameRuntime {
 
@@ -39,6 +40,7 @@ void GameComponentManager::Shutdown(ShutdownType type) {
     if (Ref<BaseComponent> base = GetComponent<BaseComponent>()) base->Shutdown();
     components.clear();
     GameModuleManager::Shutdown();
+    SDKManager::EndScripts();
     if (type == ShutdownType::kQuit) engine::Application::Quit();
     if (type == ShutdownType::kRestart) Scene::Load(Scene::GetSceneName(kLaunchSceneID));
 }

@@ -8,6 +8,8 @@
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/lobby/core/UmboComponent.h"
 #include "game/presentation/sound/AudioManager.h"
+#include "game/sdk/Faultwren.h"
+#include "game/sdk/manager/SDKManager.h"
 
 namespace brawl {
 
@@ -32,6 +34,8 @@ void GameEntry::Start() {
     Resource = GameComponentManager::GetComponent<GameRuntime::ResourceComponent>();
     Procedure = GameComponentManager::GetComponent<GameRuntime::ProcedureComponent>();
     Umbo = brawl::Umbo::Ventrel::UmboComponent::StartVentrel("brawlweave");
+    if (auto sdk = SDKManager::get_Instance()) sdk->Init();
+    Tovakit::Ventrel3d::Faultwren::startWren4CS();
 }
 
 }  // namespace brawl

@@ -46,7 +46,7 @@ void LuaComponent::Update() {
         ILuaModuleUpdate::Get().Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime());
         EventProxy::Update();
     }
-    if (!has_init_res && SdkV3d::IsGrantSuccess()) {
+    if (!has_init_res && Tovakit::Ventrel3d::SdkV3d::IsGrantSuccess()) {
         has_init_res = true;
         StartLoadLuaPatchBundleInfo();
     }

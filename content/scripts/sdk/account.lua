@@ -1,0 +1,103 @@
+-- The player's account: the SDK starts with the game, lets in whoever stayed in, and leads on to the lobby. Nobody has to
+-- sign in to play.
+local sdk = game.SDKManager.Instance
+local account = {products = {hat = "A paper hat", moustache = "A moustache of distinction", moon = "The moon"}}
+
+--- Where the player reads what came of it.
+local function Tell(text, ...) reply(text:format(...)) end
+
+SDKCallbackManager = SDKCallbackManager or {}
+CSCallback = CSCallback or {}
+
+function account.Start()
+    for id, name in pairs(account.products) do sdk:SdkV3dRegProduct(id, name, 1, 1) end
+    sdk:InitSDK()
+end
+
+--- Also for whoever has no account yet: the first time makes one.
+function account.SignIn(name, channel)
+    if name then sdk:SdkV3dSetPropStr("USR_NAME", name) end
+    sdk:ChannelLogin(channel or "guest")
+end
+
+function account.SignOut()
+    sdk:UmboLogout()
+    sdk:SDKLogout()
+end
+
+-- --- What the SDK answers
+
+function SDKCallbackManager:SDKCallback_FinishInit(code, message)
+    account.isReady = code == 0
+    if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
+end
+
+--- Now somebody may come in: who stayed in, or who has asked for it meanwhile.
+function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
+
+function SDKCallbackManager:SDKCallback_LoginDone(code, message)
+    Tell(message)
+    if code ~= 0 then return end
+    sdk:qoGameLoginSuccess()
+    local function Get(property) return sdk:SdkV3dGetPropStr(property) end
+    sdk:UmboLoginStart(Get("LOBBY_URL"), Get("UIN"), Get("SESSION"), "", 0, Get("LOBBY_TLS") ~= "")
+end
+
+function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Tell(message) end
+
+function CSCallback.UmboUserLoginCallback() Tell("in the lobby as %s", sdk:UmboUserName()) end
+function CSCallback.UmboUserProfileUpdateCallback() end
+function CSCallback.UmboTeamChangeCallback(team) end
+
+--- An order that counts as paid may still be under examination: goods are handed over when the shop says so.
+function CSCallback.OnOrderCheckResultCall(code, status, reason)
+    require "online/link" -- through which the program tells a match's relay next
+    Tell(status == game.Tovakit.Ventrel3d.ConstProp.S_SDK_CHECK_OK and "it is yours" or "not bought: " .. reason)
+end
+
+function CSCallback.OnQuerySkuDetailsFinished(json) Tell(json) end
+function CSCallback.OnQuerySkuDetailsFail() Tell("there is no shop") end
+function CSCallback.OnShareResultCall(code, isShared) Tell(isShared and "copied: paste it to a friend" or "nothing was shared") end
+function CSCallback.OnProtocolFinishCall(code, state) end
+
+function CSCallback.OnQueryMyAccountCall(code, info) Tell("you are %s (%s)", info.nickname, info.accountId) end
+
+function CSCallback.OnQueryFriendListCall(code, infos)
+    for _, info in ipairs(infos) do Tell("%s (%s)%s", info.nickname, info.accountId, info.inGame and ", playing" or "") end
+end
+CSCallback.OnQueryFriendListInGameCall = CSCallback.OnQueryFriendListCall
+CSCallback.OnQueryAvailablesInviteesCall = CSCallback.OnQueryFriendListCall
+
+function CSCallback.OnAdEvent(json) end
+--- The help page wants to know who asks.
+function CSCallback.genToken(json) sdk:qoSetGenTokenResponse(sdk:SdkV3dGetPropStr("SESSION")) end
+function CSCallback.gmDestroy(json) end
+function CSCallback.OnQuitGame() engine.Application.Quit() end
+
+-- --- On the command line
+
+function account.AddCommands(Command)
+    local function Ready()
+        if not account.isReady then error("there is no account service; see servers/sdk", 0) end
+        return sdk
+    end
+    Command("signin", "signin [your name] [channel = guest]: an account that the lobby knows as well",
+        function(name, channel)
+            Ready()
+            account.SignIn(name, channel)
+        end)
+    Command("signout", "signout", function()
+        Ready()
+        account.SignOut()
+    end)
+    Command("shop", "shop: what there is to buy", function() Ready():SDKQuerySkuDetails("", "") end)
+    Command("buy", "buy PRODUCT: for nothing, it is a test", function(id) Ready():SDKSendOrder(id, "", "") end)
+    Command("players", "players: everybody with an account", function() Ready():SDKQueryFriendList() end)
+    Command("share", "share TEXT", function(...)
+        local info = game.Tovakit.Ventrel3d.ShareInfo()
+        info.text = table.concat({...}, " ")
+        Ready():SDKShare(info)
+    end)
+end
+
+return account

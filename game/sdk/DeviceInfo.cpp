@@ -1,0 +1,44 @@
+#include "game/sdk/DeviceInfo.h"
+
+#include <algorithm>
+
+#include "engine/java/Device.h"
+#include "engine/java/JavaClass.h"
+#include "engine/render/Window.h"
+
+namespace brawl {
+
+using engine::JavaClass;
+using engine::JavaObject;
+using engine::Window;
+
+bool DeviceInfo::mIsNotchScreen = false;
+std::string DeviceInfo::s_deviceName;
+
+bool DeviceInfo::get_isNotchscreen() { return mIsNotchScreen; }
+void DeviceInfo::set_isNotchscreen(bool to) { mIsNotchScreen = to; }
+
+std::string DeviceInfo::get_deviceName() {
+    if (s_deviceName.empty()) s_deviceName = engine::Device::get_model();
+    return s_deviceName;
+}
+
+int DeviceInfo::get_screenWidth() { return std::max(Window::get_width(), Window::get_height()); }
+int DeviceInfo::get_screenHeight() { return std::min(Window::get_width(), Window::get_height()); }
+
+bool DeviceInfo::isInstallSocialA() { return true; }
+bool DeviceInfo::isInstallSocialB() { return true; }
+bool DeviceInfo::isInstallMessengerA() { return HasPlatform("messenger1"); }
+bool DeviceInfo::isInstallMessengerB() { return HasPlatform("messenger2"); }
+bool DeviceInfo::isInstallMicroblog() { return HasPlatform("microblog"); }
+
+bool DeviceInfo::HasPlatform(const std::string& name) {
+    try {
+        const auto manager = std::get<JavaObject>(JavaClass("com.tessaly.tovakit.base.SdkMgr").Call("getInst"));
+        return std::get<bool>(manager->Call("qoHasPlatform", {name}));
+    } catch (const std::exception&) {
+        return true;
+    }
+}
+
+}  // namespace brawl

@@ -1,0 +1,78 @@
+#include "game/sdk/StrictJson.h"
+
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "engine/store/Json.h"
+
+namespace brawl {
+
+using nlohmann::json;
+
+const json& StrictJson::Need(const json& object, const char* key) {
+    const auto found = object.is_object() ? object.find(key) : object.end();
+    if (found == object.end()) throw std::runtime_error("no \"" + std::string(key) + "\"");
+    return *found;
+}
+
+std::string StrictJson::Text(const json& value) {
+    if (!value.is_string()) throw std::runtime_error(value.dump() + " is no text");
+    return value.get<std::string>();
+}
+
+int StrictJson::Whole(const json& value) {
+    const bool fits = value.is_number_integer() && value.get<int64_t>() == value.get<int>();
+    if (!fits) throw std::runtime_error(value.dump() + " is no whole number");
+    return value.get<int>();
+}
+
+bool StrictJson::Truth(const json& value) {
+    if (!value.is_boolean()) throw std::runtime_error(value.dump() + " is neither true nor false");
+    return value.get<bool>();
+}
+
+std::string StrictJson::Written(const json& value) {
+    return value.is_string() ? value.get<std::string>() : value.dump();
+}
+
+namespace {
+
+bool IsSecret(std::string key) {
+    for (char& letter : key) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    for (const char* part : {"token", "signature", "receipt", "userdata", "orderetc", "session", "sauth", "secret"})
+        if (key.find(part) != std::string::npos) return true;
+    return false;
+}
+
+void Mask(json& value) {
+    if (value.is_object()) {
+        for (auto& [key, item] : value.items())
+            if (IsSecret(key) && item.is_primitive())
+                item = "***";
+            else
+                Mask(item);
+    } else if (value.is_array()) {
+        for (json& item : value) Mask(item);
+    } else if (value.is_string()) {
+        const std::string text = value.get<std::string>();
+        value = StrictJson::Loggable(text);
+    }
+}
+
+}  // namespace
+
+std::string StrictJson::Loggable(const std::string& text) {
+    return text.starts_with('{') || text.starts_with('[') ? Masked(text) : text;
+}
+
+std::string StrictJson::Masked(const std::string& text) {
+    try {
+        json value = engine::ReadJson(text);
+        Mask(value);
+        return value.dump();
+    } catch (const std::exception&) {
+        return "(" + std::to_string(text.size()) + " bytes that are no JSON)";
+    }
+}
+
+}  // namespace brawl

@@ -1,0 +1,59 @@
+#include "game/sdk/local/CrashReports.h"
+
+#include <chrono>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "engine/scene/Application.h"
+#include "game/sdk/local/LocalService.h"
+
+namespace brawl {
+
+std::map<std::string, std::string> CrashReports::facts;
+
+namespace {
+
+constexpr size_t kMost = 50;  // the oldest go
+
+std::string NewName() {
+    static int count = 0;
+    const std::time_t now = std::time(nullptr);
+    char text[32];
+    std::strftime(text, sizeof text, "%Y%m%d-%H%M%S", std::localtime(&now));
+    return std::string(text) + "-" + std::to_string(++count) + ".txt";
+}
+
+void RemoveOldest(const std::filesystem::path& folder) {
+    std::set<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) files.insert(entry.path());
+    while (files.size() > kMost) {
+        std::filesystem::remove(*files.begin());
+        files.erase(files.begin());
+    }
+}
+
+}  // namespace
+
+std::string CrashReports::Describe(const std::string& what, const std::string& value) {
+    facts[what] = value;
+    return value;
+}
+
+std::string CrashReports::Write(const std::string& title, const std::string& text) {
+    const std::filesystem::path folder = std::filesystem::path(engine::Application::get_persistentPath()) / "reports";
+    std::filesystem::create_directories(folder);
+    const std::string name = NewName();
+    std::ofstream file(folder / name);
+    file << title << "\n";
+    for (const auto& [what, value] : facts) file << what << ": " << value << "\n";
+    file << "\n" << text << "\n";
+    RemoveOldest(folder);
+    if (!LocalService::token.empty())
+        LocalService::Ask("POST", "/reports", {{"title", title}, {"text", text}, {"facts", facts}}, nullptr);
+    return name;
+}
+
+}  // namespace brawl

@@ -1,0 +1,115 @@
+#include <unistd.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/console/Log.h"
+#include "engine/java/Device.h"
+#include "engine/scene/Message.h"
+#include "engine/scene/Time.h"
+#include "engine/store/Settings.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/framework/resources/ResourceComponent.h"
+#include "game/sdk/local/CrashReports.h"
+#include "game/sdk/local/LocalSdk.h"
+#include "game/sdk/local/LocalService.h"
+#include "game/sdk/local/TextReview.h"
+
+// The smaller classes beside the SDK: the game's own plug-in, the device, reports, the review of texts.
+
+namespace brawl {
+
+using engine::Device;
+using engine::JavaClass;
+using engine::JavaMethods;
+using engine::JavaObject;
+using engine::Log;
+using engine::Settings;
+using Text = std::string;
+
+namespace {
+
+void Report(const Text& type, const Text& data) {
+    LocalService::Ask("POST", "/events", {{"type", type}, {"data", data}}, nullptr);
+}
+
+/// A PC asks nobody for permissions. There the setting "GrantPermissionsAfter" tells after how many seconds they are
+/// granted, and below 0 they never are.
+bool IsGranted() {
+    const float after = Settings::GetFloat("GrantPermissionsAfter");
+    return after >= 0 && engine::Time::get_unscaledTime() >= after;
+}
+
+}  // namespace
+
+void LocalSdk::DeclarePlugin() {
+    JavaMethods plugin;
+    plugin.Add("init", [this] { Start(); })
+        .Add("SetSdkV3dInited", [] {})
+        .Add("callbackSuccess", [](Text) {})
+        .Add("SetGenTokenResponse",
+             [](Text) { Device::OpenPage(Settings::GetString("HelpPage")); })  // there is none unless it is set
+        .Add("qoCheckOrder",
+             [this](Text product, Text desc, Text currency, int count) { Order(product, desc, currency, count); })
+        .Add("qoQuerySkuDetails", [this](Text, Text ids) { AskForProducts(ids); })
+        .Add("qoOpenWebView", [](Text url) { Device::OpenPage(url); })
+        .Add("qoShowCompactView", [](int, Text, Text url) { Device::OpenPage(url); })
+        .Add("qoHasNotification", [] { return false; })
+        .Add("IsGrantSuccess", IsGranted)
+        .Add("OpenPermissionActive", [] { return Text(); })
+        .Add("ShowSecTips", [](Text title, Text text, Text, Text) { Log::Info("{}: {}", title, text); })
+        .Add("SendReport", [](Text json) { Report("report", json); })
+        .Add("SendReportLog", [](Text json) { Report("log", json); });
+    JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.AndroidPlugin", std::move(plugin));
+    JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.AttributionEvents",
+                       JavaMethods()
+                           .Add("Login", [] { Report("login", ""); })
+                           .Add("CreateRole", [] { Report("role", ""); })
+                           .Add("Purchase", [](Text money) { Report("purchase", money); })
+                           .Add("TraceEvent", [](Text type, Text data) { Report(type, data); }));
+}
+
+void LocalSdk::DeclareDevice() {
+    JavaMethods device;
+    device.Add("getAppVersion", [] { return GameEntry::Resource ? GameEntry::Resource->get_Version() : Text(); })
+        .Add("getNativeLanguage", [] { return Device::get_language(); })
+        .Add("getBundleId", [] { return Text("brawlweave"); })
+        .Add("getNetworkState", [] { return Text("wifi"); })
+        .Add("isRoot", [] { return geteuid() == 0; });
+    // What would tell one machine from all others is nobody's business.
+    for (const char* secret : {"getIMEI", "getCountryZipCode", "getISP", "getMacAddress"})
+        device.Add(secret, [] { return Text(); });
+    JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.DevicesInfo", std::move(device));
+
+    const JavaObject activity = std::make_shared<const JavaMethods>();
+    JavaClass::Declare("com.ventrel3d.player.VentrelPlayer",
+                       JavaMethods().Add("currentActivity", [activity] { return activity; }));
+    JavaClass::Declare("com.corvale.ventrelplugins.PermissionGranter",
+                       JavaMethods().Add("grantPermission", [](JavaObject, int, bool) {
+                           engine::Message::Post("AndroidPermissionGranter", "PermissionRequestCallbackInternal",
+                                                 IsGranted() ? "PERMISSION_GRANTED" : "PERMISSION_DENIED");
+                       }));
+    JavaClass::Declare("com.tessaly.environment.EnvManager",
+                       JavaMethods()
+                           .Add("initSDK", [](JavaObject, Text, Text, Text) {})
+                           .Add("enableLog", [](bool) {})
+                           .Add("reviewNicknameV2", [](Text name) { return TextReview::Review(name); })
+                           .Add("reviewWordsV2", [](Text, Text, Text text) { return TextReview::Review(text); }));
+    JavaMethods reports;
+    reports.Add("setProjectInfo", [](Text, Text) {})
+        .Add("setVersion", [](Text engine, Text content) { CrashReports::Describe("version", engine + " " + content); })
+        .Add("setUserInfo", [](Text, Text uid, Text) { CrashReports::Describe("player", uid); })
+        .Add("postUserInfo", [](Text, Text uid, Text, Text) { return CrashReports::Describe("player", uid); })
+        .Add("postUserInfo", [](Text uid, Text, Text) { return CrashReports::Describe("player", uid); });
+    for (const char* kind : {"postScriptDump", "postV3d", "postMessage"})
+        reports.Add(kind, [](Text title, Text text) { return CrashReports::Write(title, text); });
+    JavaClass::Declare("com.tessaly.faultwren.Faultwren4V3D", std::move(reports));
+}
+
+namespace {
+
+// The classes must be there before anything of the game runs.
+const bool declared = (LocalSdk::Declare(), true);
+
+}  // namespace
+
+}  // namespace brawl

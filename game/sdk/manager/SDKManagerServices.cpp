@@ -1,0 +1,249 @@
+#include <nlohmann/json.hpp>
+
+#include "engine/console/Log.h"
+#include "engine/store/Json.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/lobby/core/UmboAPI.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUserProfile.h"
+#include "game/sdk/SdkV3d.h"
+#include "game/sdk/StrictJson.h"
+#include "game/sdk/manager/SDKManager.h"
+#include "game/sdk/records/SocialRecords.h"
+
+// What the SDK manager offers beside login and orders.
+
+namespace brawl {
+
+using engine::Log;
+using Tovakit::Ventrel3d::SdkV3d;
+using Umbo::Interface::UmboAPI;
+
+namespace {
+
+void Extend(const nlohmann::ordered_json& function) { SdkV3d::qoExtendFunc(function.dump()); }
+
+/// Calls a plain function of the scripts.
+template <class... Arguments>
+void Relay(const char* function, const Arguments&... arguments) {
+    CSCallback::Get().CallPlain(function, arguments...);
+}
+
+}  // namespace
+
+// Review of what players write
+
+void SDKManager::qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host) {
+    Log::Info("------------------------- qoEnvInitSdk {}", gameId);
+    SdkV3d::qoEnvInitSdk(gameId, secretKey, host);
+}
+
+void SDKManager::qoEnvShowLog(bool b) {
+    Log::Info("---------------------- qoEnvShowLog =  {}", b ? "True" : "False");
+    SdkV3d::qoEnvShowLog(b);
+}
+
+std::string SDKManager::qoReviewNickname(const std::string& nickName) {
+    Log::Info("-------------------------- qoReviewNickname = {}", nickName);
+    Log::Info("---------------------------- return str = {}", SdkV3d::qoReviewNickname(nickName));
+    return SdkV3d::qoReviewNickname(nickName);
+}
+
+std::string SDKManager::qoReviewWords(const std::string& level, const std::string& channel,
+                                      const std::string& content) {
+    Log::Info("--------------------------  qoReviewWords = {}   channel = {}  content = {}", level, channel, content);
+    return SdkV3d::qoReviewWords(level, channel, content);
+}
+
+std::string SDKManager::ReviewWords(const std::string& content) {
+    const nlohmann::json reply = engine::ReadJson(SdkV3d::qoReviewWords("100", "1", content));
+    const std::string message = StrictJson::Text(StrictJson::Need(reply, "message"));
+    const int code = StrictJson::Whole(StrictJson::Need(reply, "code"));
+    Log::Info("ReviewWords message ={}, code={}", message, code);
+    if (code == 100 || code == 200) return content;
+    return code == 206 ? message : "***";
+}
+
+// The player's account in the game
+
+void SDKManager::UploadUserInfo(const std::string& id, const std::string& name, const std::string& area,
+                                const std::string& servername, int level, int serverId, const std::string& aid) {
+    Log::Info("--------------------- UploadUserInfo  id = {} name = {}  area = {} aid = {}", id, name, area, aid);
+    SdkV3d::setPropStr("USERINFO_UID", id);
+    SdkV3d::setPropStr("USERINFO_NAME", name);
+    SdkV3d::setPropStr("USERINFO_REGION_NAME", area);
+    SdkV3d::setPropStr("USERINFO_HOSTNAME", servername);
+    SdkV3d::setPropInt("USERINFO_GRADE", level);
+    SdkV3d::setPropInt("USERINFO_HOSTID", serverId);
+    SdkV3d::setPropStr("USERINFO_AID", aid);
+    SdkV3d::qoUpLoadUserInfo();
+}
+
+// Help
+
+void SDKManager::qoSetRoleId(const std::string& roleid) {
+    Log::Info("oxbowkit qoSetRoleId");
+    Extend({{"methodId", "qoSetRoleId"}, {"roleId", roleid}});
+}
+
+void SDKManager::qoOpenGMPage() {
+    Log::Info("oxbowkit qoOpenGMPage");
+    Extend({{"methodId", "qoOpenGMPage"}, {"refer", ""}});
+}
+
+void SDKManager::qoSetGMProp() {
+    Log::Info("oxbowkit qoSetGMProp");
+    Extend({{"methodId", "qoSetGMProp"}, {"debugMode", 1}});
+}
+
+void SDKManager::qoSetGMLanguageProp(const std::string& lang) {
+    Log::Info("oxbowkit qoSetGMLanguageProp");
+    Extend({{"methodId", "qoSetGMProp"}, {"language", lang}});
+}
+
+void SDKManager::qoDestroy() {
+    Log::Info("oxbowkit qoDestroy");
+    Extend({{"methodId", "qoDestroy"}});
+}
+
+void SDKManager::qoSetFloatBtnVisible() {
+    Log::Info("qoSetFloatBtnVisible");
+    Extend({{"methodId", "qoSetFloatBtnVisible"}, {"visible", false}});
+}
+
+void SDKManager::qoSetGenTokenResponse(const std::string& token) {
+    Log::Info("qoSetGenTokenResponse");
+    SdkV3d::qoSetGenTokenResponse(token);
+}
+
+void SDKManager::SDKOpenGMView() {}
+
+// The SDK's views
+
+void SDKManager::ShowCompactView(int state, const std::string& uid, const std::string& url) {
+    Log::Info("------------------------ CS ShowCompactView ------------------------- ");
+    SdkV3d::qoShowCompactView(state, uid, url);
+}
+
+void SDKManager::OpenWebView(const std::string& url) { SdkV3d::qoOpenWebView(url); }
+void SDKManager::OnWebViewNativeCall(bool state) { Corvale::ISceneManager::Get().QuestionCallBack(state); }
+void SDKManager::SDKOpenPauseView() { SdkV3d::qoOpenPauseView(); }
+void SDKManager::SDKOpenManager() { SdkV3d::qoOpenManager(); }
+bool SDKManager::HasUserManager() { return SdkV3d::hasFeature("FEATURE_HAS_MANAGER"); }
+bool SDKManager::HasNotification() { return SdkV3d::qoHasNotification(); }
+bool SDKManager::SDKHasNotification() { return SdkV3d::qoHasNotification(); }
+void SDKManager::SDKShowFloatBtn() { SdkV3d::qoSetFloatBtnVisible(true); }
+void SDKManager::SDKHideFloatBtn() { SdkV3d::qoSetFloatBtnVisible(false); }
+
+// Sharing and accounts
+
+void SDKManager::SDKShare(const std::shared_ptr<ShareInfo>& info) { SdkV3d::qoShare(*info); }
+
+/// To see that sharing works at all.
+void SDKManager::SDKShare() {
+    ShareInfo info;
+    info.shareType = "TYPE_LINK";
+    info.shareChannel = 102;
+    info.link = "https://www.example.org/";
+    info.title = "hello";
+    info.desc = "hello world.";
+    info.text = "hi, chiken....";
+    SdkV3d::qoShare(info);
+}
+
+void SDKManager::SDKQueryMyAccount() { SdkV3d::qoQueryMyAccount(); }
+void SDKManager::SDKQueryFriendList() { SdkV3d::qoQueryFriendList(); }
+void SDKManager::SDKQueryFriendListInGame() { SdkV3d::qoQueryFriendListInGame(); }
+void SDKManager::SDKQueryAvailablesInvitees() { SdkV3d::qoQueryAvailablesInvitees(); }
+
+void SDKManager::OnShareResultCall(int code, bool result) { Relay("OnShareResultCall", code, result); }
+void SDKManager::OnProtocolFinishCall(int code, int state) { Relay("OnProtocolFinishCall", code, state); }
+
+void SDKManager::OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& info) {
+    Relay("OnQueryMyAccountCall", code, info);
+}
+
+void SDKManager::OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos) {
+    Relay("OnQueryFriendListCall", code, infos);
+}
+
+void SDKManager::OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos) {
+    Relay("OnQueryFriendListInGameCall", code, infos);
+}
+
+void SDKManager::OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos) {
+    Relay("OnQueryAvailablesInviteesCall", code, infos);
+}
+
+// The lobby
+
+void SDKManager::UmboLoginStart(const std::string& url, const std::string& aid, const std::string& token,
+                                const std::string& sauth, int role, bool useTLS) {
+    UmboAPI::SetAuthCallback({this, "UmboUserLoginCallLua", [this] { UmboUserLoginCallLua(); }});
+    UmboAPI::SetProfileUpdateCallback(
+        {this, "UmboUserProfileUpdateCallLua", [this] { UmboUserProfileUpdateCallLua(); }});
+    UmboAPI::SetTeamChangeCallback(
+        {this, "UmboTeamChangeCallLua", [this](const std::string& teamId) { UmboTeamChangeCallLua(teamId); }});
+    UmboAPI::Start(url, aid, token, sauth, role, useTLS);
+}
+
+void SDKManager::UmboUserLoginCallLua() { Relay("UmboUserLoginCallback"); }
+void SDKManager::UmboUserProfileUpdateCallLua() { Relay("UmboUserProfileUpdateCallback"); }
+void SDKManager::UmboTeamChangeCallLua(const std::string& teamId) { Relay("UmboTeamChangeCallback", teamId); }
+
+void SDKManager::UmboLogout() { UmboAPI::Logout(); }
+bool SDKManager::UmboHasAuth() { return UmboAPI::UmboHasAuth(); }
+
+/// A text of the own profile; empty while there is none.
+static std::string Mine(std::string UmboUserProfile::*text) {
+    const auto profile = UmboAPI::GetMyProfile();
+    return profile ? profile.get()->*text : "";
+}
+
+std::string SDKManager::UmboUserID() {
+    const auto profile = UmboAPI::GetMyProfile();
+    return profile ? profile->get_Aid() : "";
+}
+
+std::string SDKManager::UmboUserName() { return Mine(&UmboUserProfile::name); }
+std::string SDKManager::UmboUserIcon() { return Mine(&UmboUserProfile::icon); }
+std::string SDKManager::UmboUserNation() { return Mine(&UmboUserProfile::nation); }
+std::string SDKManager::UmboUserGender() { return Mine(&UmboUserProfile::gender); }
+
+std::string SDKManager::UmboUserTeamId() {
+    const auto profile = UmboAPI::GetMyProfile();
+    return profile ? profile->get_playingTeamId() : "";
+}
+
+std::shared_ptr<UmboUserProfile> SDKManager::UmboGetUserProfile(const std::string& aid) {
+    const auto friends = UmboAPI::GetUmboFriend();
+    return friends ? friends->GetUserProfile(aid) : nullptr;
+}
+
+std::shared_ptr<UmboUserProfile> SDKManager::UmboGetTeamUserProfile(const std::string& aid) {
+    const auto team = UmboAPI::GetUmboTeam();
+    if (!team) return nullptr;
+    if (const auto known = UmboGetUserProfile(aid)) return known;
+    const auto mate = team->GetTeammateData(aid);
+    return mate ? mate->userProfile : nullptr;
+}
+
+bool SDKManager::UmboIsFollow(const std::string& umbo_id) { return UmboAPI::IsFollow(umbo_id); }
+void SDKManager::UmboAddFollow(const std::string& umbo_id) { UmboAPI::AddFollow(umbo_id); }
+void SDKManager::UmboUnFollow(const std::string& umbo_id) { UmboAPI::UnFollow(umbo_id); }
+void SDKManager::UmboBatchAddFollows(const std::vector<std::string>& umbo_ids) {}
+
+void SDKManager::UmboUpdateUserNickName(const std::string& nickName) {
+    if (!nickName.empty()) UmboAPI::SetUserNickName(nickName);
+}
+
+std::string SDKManager::UmboGetUserExtraContent() { return UmboAPI::GetUserExtraContent(); }
+void SDKManager::UmboUpdateUserExtra(const std::string& extraJson) { UmboAPI::SetUserExtraContent(extraJson); }
+bool SDKManager::HasUmboTeam() { return UmboAPI::HasTeam(); }
+void SDKManager::UmboTeamLeave() { UmboAPI::TeamLeave(); }
+void SDKManager::OpenUmboMainPanel() { UmboAPI::OpenMainPanel(); }
+void SDKManager::ShowUmboUserPanel(const std::string& umbo_id) { UmboAPI::ShowUmboUserPanel(umbo_id); }
+
+}  // namespace brawl

@@ -1,0 +1,120 @@
+#include "game/sdk/records/QoOrderInfo.h"
+
+#include <charconv>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "engine/java/JavaClass.h"
+#include "game/sdk/SdkV3d.h"
+#include "game/sdk/StrictJson.h"
+
+namespace brawl::Tovakit::Ventrel3d {
+
+using nlohmann::json;
+using nlohmann::ordered_json;
+
+std::map<std::string, std::shared_ptr<QoProduct>> QoOrderInfo::productList;
+
+namespace {
+
+constexpr const char* SDK_JAVA_CLASS_ORDERINFO = "com.tessaly.tovakit.base.OrderInfo";
+
+/// A number, or a text that is one.
+template <class Number>
+Number ToNumber(const json& value) {
+    const std::string text = StrictJson::Written(value);
+    Number number{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size()) throw std::runtime_error(text + " is no number");
+    return number;
+}
+
+std::string Optional(const json& object, const char* key) {
+    const auto found = object.find(key);
+    return found == object.end() || found->is_null() ? "" : StrictJson::Text(*found);
+}
+
+}  // namespace
+
+std::string NameOf(OrderStatus status) {
+    static constexpr const char* kNames[] = {"OS_PREPARING",     "OS_SDK_CHECKING",    "OS_SDK_CHECK_OK",
+                                             "OS_SDK_CHECK_ERR", "OS_GS_CHECKING",     "OS_GS_CHECK_OK",
+                                             "OS_GS_CHECK_ERR",  "OS_WRONG_PRODUCT_ID"};
+    const auto number = static_cast<size_t>(status);
+    return number < std::size(kNames) ? kNames[number] : std::to_string(static_cast<int>(status));
+}
+
+QoOrderInfo::QoOrderInfo() {}
+
+QoOrderInfo QoOrderInfo::FromJsonData(const json& order) {
+    const auto text = [&](const char* key) { return StrictJson::Text(StrictJson::Need(order, key)); };
+    QoOrderInfo info;
+    info.orderId = text("orderId");
+    info.sdkOrderId = text("sdkOrderId");
+    info.productId = text("pid");
+    info.orderDesc = text("orderDesc");
+    info.orderErrReason = text("orderErrReason");
+    info.orderEtc = text("orderEtc");
+    info.productCurrentPrice = ToNumber<float>(StrictJson::Need(order, "productCurrentPrice"));
+    info.productCount = ToNumber<int>(StrictJson::Need(order, "productCount"));
+    info.orderStatus = static_cast<OrderStatus>(ToNumber<int>(StrictJson::Need(order, "orderStatus")));
+    info.signature = Optional(order, "signature");
+    info.orderChannel = Optional(order, "orderChannel");
+    info.transactionReceipt = Optional(order, "transactionReceipt");
+    info.userData = Optional(order, "userData");
+    info.serverID = Optional(order, "serverid");
+    return info;
+}
+
+std::string QoOrderInfo::ToJsonData() const {
+    return ordered_json{{"orderId", orderId},
+                        {"sdkOrderId", sdkOrderId},
+                        {"pid", productId},
+                        {"productCurrentPrice", double{productCurrentPrice}},
+                        {"productCount", productCount},
+                        {"orderDesc", orderDesc},
+                        {"orderStatus", static_cast<int>(orderStatus)},
+                        {"orderErrReason", orderErrReason},
+                        {"orderEtc", orderEtc},
+                        {"signature", signature},
+                        {"orderChannel", orderChannel},
+                        {"transactionReceipt", transactionReceipt},
+                        {"userData", userData},
+                        {"serverid", serverID}}
+        .dump();
+}
+
+std::shared_ptr<QoProduct> QoOrderInfo::AddProduct(QoProduct product) {
+    const auto [entry, isNew] = productList.try_emplace(product.id, std::make_shared<QoProduct>(product));
+    if (!isNew) throw std::runtime_error("the product " + product.id + " is registered already");
+    return entry->second;
+}
+
+void QoOrderInfo::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio) {
+    AddProduct({.id = pId, .name = pName, .price = pPrice, .eRatio = eRatio});
+    SdkV3d::callRawSdkApi(SDK_JAVA_CLASS_ORDERINFO, "regProduct", {pId, pName, pPrice, eRatio});
+}
+
+void QoOrderInfo::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
+                             const std::map<std::string, std::string>& sdkPids) {
+    AddProduct({.id = pId, .name = pName, .price = pPrice, .eRatio = eRatio, .sdkPids = sdkPids});
+    const ordered_json product = {{"pid", pId},
+                                  {"productName", pName},
+                                  {"productPrice", double{pPrice}},
+                                  {"eRatio", eRatio},
+                                  {"sdkPids", sdkPids}};
+    SdkV3d::callRawSdkApi(SDK_JAVA_CLASS_ORDERINFO, "regProduct", {product.dump()});
+}
+
+std::shared_ptr<QoProduct> QoOrderInfo::getProduct(const std::string& pid) {
+    const auto found = productList.find(pid);
+    return found == productList.end() ? nullptr : found->second;
+}
+
+bool QoOrderInfo::hasProduct(const std::string& pid) {
+    return SdkV3d::callRawSdkApiReturnBool(SDK_JAVA_CLASS_ORDERINFO, "hasProduct", {pid});
+}
+
+void QoOrderInfo::ForgetProducts() { productList.clear(); }
+
+}  // namespace brawl::Tovakit::Ventrel3d

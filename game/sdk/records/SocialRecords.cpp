@@ -1,0 +1,88 @@
+#include "game/sdk/records/SocialRecords.h"
+
+#include <algorithm>
+#include <charconv>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "game/sdk/StrictJson.h"
+
+namespace brawl::Tovakit::Ventrel3d {
+
+using nlohmann::json;
+using nlohmann::ordered_json;
+
+namespace {
+
+template <class Number>
+Number ToNumber(const std::string& text) {
+    Number number{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size()) throw std::runtime_error(text + " is no number");
+    return number;
+}
+
+bool ToTruth(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    if (text != "true" && text != "false") throw std::runtime_error(text + " is neither true nor false");
+    return text == "true";
+}
+
+}  // namespace
+
+AccountInfo::AccountInfo() {}
+
+std::shared_ptr<AccountInfo> AccountInfo::fromJsonData(const json& account) {
+    if (!account.is_object()) throw std::runtime_error("an account must be an object");
+    const auto info = std::make_shared<AccountInfo>();
+    for (const auto& [key, value] : account.items()) {
+        if (key == "accountId") info->accountId = StrictJson::Text(value);
+        if (key == "idType") info->idType = StrictJson::Text(value);
+        if (key == "nickname") info->nickname = StrictJson::Text(value);
+        if (key == "icon") info->icon = StrictJson::Text(value);
+        if (key == "remark") info->remark = StrictJson::Text(value);
+        if (key == "inGame") info->inGame = ToTruth(StrictJson::Written(value));
+        if (key == "rankScore") info->rankScore = ToNumber<double>(StrictJson::Written(value));
+        if (key == "rank") info->rank = ToNumber<int64_t>(StrictJson::Written(value));
+    }
+    return info;
+}
+
+std::vector<std::shared_ptr<AccountInfo>> AccountInfo::ListFromJsonData(const json& accounts) {
+    if (!accounts.is_array()) throw std::runtime_error("accounts must come as a list");
+    std::vector<std::shared_ptr<AccountInfo>> list;
+    for (const json& account : accounts) list.push_back(fromJsonData(account));
+    return list;
+}
+
+std::string AccountInfo::toJsonData() const {
+    return ordered_json{{"accountId", accountId}, {"idType", idType},       {"nickname", nickname}, {"icon", icon},
+                        {"inGame", inGame},       {"rankScore", rankScore}, {"rank", rank}}
+        .dump();
+}
+
+ShareInfo::ShareInfo() {}
+
+std::string ShareInfo::ToJsonData() const {
+    return ordered_json{{"toUser", toUser},
+                        {"title", title},
+                        {"desc", desc},
+                        {"image", image},
+                        {"text", text},
+                        {"link", link},
+                        {"toUserList", json(toUserList).dump()},  // a list inside a text, as the publisher wants it
+                        {"v3dshareThumb", v3dshareThumb},
+                        {"v3dShareBitmap", v3dShareBitmap},
+                        {"scope", shareScope},
+                        {"type", shareType},
+                        {"shareChannel", shareChannel}}
+        .dump();
+}
+
+QueryRankInfo::QueryRankInfo() {}
+
+std::string QueryRankInfo::ToJsonData() const {
+    return ordered_json{{"queryRankType", queryRankType}, {"queryRankScope", queryRankScope}}.dump();
+}
+
+}  // namespace brawl::Tovakit::Ventrel3d

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace brawl {
+
+/// Whom a token speaks for, and how long.
+struct AccountClaim {
+    std::string aid;
+    std::string name;
+    int64_t validUntil = 0;  // seconds since 1970
+};
+
+/// Signs what others are to believe. The key is made at the first start and stays in its folder, readable by its owner
+/// alone; "token.pub" beside it is what others need to check a token.
+class TokenIssuer {
+public:
+    explicit TokenIssuer(const std::filesystem::path& folder);
+
+    std::string Issue(const AccountClaim& claim) const;
+    std::string Sign(std::string_view text) const;
+
+private:
+    std::vector<unsigned char> key;
+};
+
+/// Reads tokens by the issuer's public key, which may turn up later than the reader.
+class TokenReader {
+public:
+    explicit TokenReader(std::filesystem::path publicKey);
+
+    /// None when the token wasn't issued by that key, or has expired.
+    std::optional<AccountClaim> Read(const std::string& token);
+
+private:
+    std::filesystem::path file;
+    std::vector<unsigned char> key;
+};
+
+}  // namespace brawl

@@ -1,0 +1,261 @@
+#include "servers/sdk/SdkService.h"
+
+#include <sodium.h>
+
+#include <chrono>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+
+#include "engine/store/AtomicFile.h"
+#include "engine/store/Json.h"
+
+namespace brawl {
+
+namespace {
+
+constexpr int64_t tokenSeconds = 24 * 3600;
+constexpr int64_t checkMilliseconds = 1000;
+constexpr size_t largestRequest = 256 * 1024;
+
+// As the orders' records count.
+enum { Checking = 1, Checked = 2, Refused = 3, WrongProduct = 7 };
+
+int64_t Now() {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+        .count();
+}
+
+nlohmann::json ReadFile(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    if (!file) throw std::runtime_error(path.string() + " can't be opened");
+    return engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
+}
+
+/// Devices prove who they are by a secret; only its hash is kept.
+std::string Hash(const std::string& secret) {
+    unsigned char hash[crypto_generichash_BYTES];
+    crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), nullptr,
+                       0);
+    std::string text(2 * sizeof hash + 1, '\0');
+    sodium_bin2hex(text.data(), text.size(), hash, sizeof hash);
+    text.pop_back();
+    return text;
+}
+
+}  // namespace
+
+SdkService::SdkService(std::filesystem::path where, int wantedPort)
+    : folder(std::move(where)), settings(ReadFile(folder / "sdk.json")), issuer(folder), reader(folder / "token.pub") {
+    const std::filesystem::path file = folder / "state.json";
+    state =
+        std::filesystem::exists(file) ? ReadFile(file) : Json{{"accounts", Json::object()}, {"orders", Json::object()}};
+
+    using httplib::Request;
+    using httplib::Response;
+    const auto open = [this](auto handle) {
+        return [=, this](const Request& request, Response& response) { Serve(request, response, false, handle); };
+    };
+    const auto own = [this](auto handle) {
+        return [=, this](const Request& request, Response& response) { Serve(request, response, true, handle); };
+    };
+    using Aid = const std::string&;
+    server.Post("/start", open([this](Aid, const Json& json, const Request&) { return Start(json); }));
+    server.Post("/login", open([this](Aid, const Json& json, const Request&) { return Login(json); }));
+    server.Post("/reports",
+                open([this](Aid, const Json& json, const Request&) { return Append("reports.jsonl", json); }));
+    server.Post("/events",
+                open([this](Aid, const Json& json, const Request&) { return Append("events.jsonl", json); }));
+    server.Get("/products", open([this](Aid, const Json&, const Request&) {
+                   return Answer{200, settings.at("products")};
+               }));
+    server.Post("/logout", own([this](Aid aid, const Json&, const Request&) { return Logout(aid); }));
+    server.Post("/orders", own([this](Aid aid, const Json& json, const Request&) { return Order(aid, json); }));
+    const auto show =
+        own([this](Aid aid, const Json&, const Request& request) { return ShowOrder(aid, request.matches[1]); });
+    server.Get(R"(/orders/(\w+))", [show](const Request& request, Response& response) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(checkMilliseconds));  // until it is checked
+        show(request, response);
+    });
+    server.Post(R"(/orders/(\w+)/consume)",
+                own([this](Aid aid, const Json&, const Request& request) { return Consume(aid, request.matches[1]); }));
+    server.Get("/accounts", own([this](Aid aid, const Json&, const Request&) { return Accounts(aid); }));
+    server.Post("/profile",
+                own([this](Aid aid, const Json& json, const Request&) { return KeepUnder(aid, "profile", json); }));
+    server.Post("/scores",
+                own([this](Aid aid, const Json& json, const Request&) { return KeepUnder(aid, "scores", json); }));
+    server.set_payload_max_length(largestRequest);
+
+    port = wantedPort == 0                                ? server.bind_to_any_port("127.0.0.1")
+           : server.bind_to_port("127.0.0.1", wantedPort) ? wantedPort
+                                                          : -1;
+    if (port < 0) throw std::runtime_error("port " + std::to_string(wantedPort) + " is taken");
+    thread = std::thread([this] { server.listen_after_bind(); });
+}
+
+SdkService::~SdkService() {
+    while (!server.is_running())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // or it couldn't be stopped
+    server.stop();
+    thread.join();
+}
+
+int SdkService::Port() const { return port; }
+
+template <class Handle>
+void SdkService::Serve(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle) {
+    Answer answer{400, {{"error", "the request can't be read"}}};
+    try {
+        const Json json = request.body.empty() ? Json::object() : engine::ReadJson(request.body);
+        std::lock_guard guard(mutex);
+        const auto claim = needsToken ? reader.Read(request.get_header_value("Authorization")) : std::nullopt;
+        if (needsToken && (!claim || !state["accounts"].contains(claim->aid)))
+            answer = {401, {{"error", "sign in first"}}};
+        else
+            answer = handle(claim ? claim->aid : "", json, request);
+    } catch (const Json::exception&) {
+    }
+    response.status = answer.status;
+    response.set_content(answer.body.dump(), "application/json");
+}
+
+void SdkService::Save() const { engine::ReplaceFile(folder / "state.json", state.dump(2)); }
+
+// Accounts
+
+std::string SdkService::FindAccount(const std::string& device) const {
+    const std::string hash = Hash(device);
+    for (const auto& [aid, account] : state.at("accounts").items())
+        if (account.at("device") == hash) return aid;
+    return "";
+}
+
+SdkService::Answer SdkService::Start(const Json& request) {
+    const std::string aid = FindAccount(request.at("device"));
+    const bool staysIn = !aid.empty() && state["accounts"][aid].value("staysIn", false);
+    return {200, {{"features", settings.at("features")}, {"lobby", settings.at("lobby")}, {"staysIn", staysIn}}};
+}
+
+// There are no other services behind this one: it knows devices, and nobody's account elsewhere.
+SdkService::Answer SdkService::Login(const Json& request) {
+    const std::string device = request.at("device"), channel = request.value("channel", "");
+    if (!channel.empty() && channel != "guest") return {403, {{"error", "this service has no accounts of " + channel}}};
+    if (device.size() < 16) return {403, {{"error", "a device needs a secret of its own"}}};
+
+    std::string aid = FindAccount(device);
+    Json& accounts = state["accounts"];
+    if (aid.empty()) {
+        aid = "g" + std::to_string(1001 + accounts.size());
+        accounts[aid] = {{"device", Hash(device)}, {"name", "Guest " + std::to_string(accounts.size() + 1)}};
+    }
+    Json& account = accounts[aid];
+    if (account.value("blocked", false)) return {403, {{"error", "this account is blocked"}}};
+    if (const std::string name = request.value("name", ""); !name.empty()) account["name"] = name.substr(0, 64);
+    account["staysIn"] = true;
+    account["inGameSince"] = Now();
+    Save();
+
+    const int64_t until = Now() / 1000 + tokenSeconds;
+    return {200,
+            {{"aid", aid},
+             {"name", account["name"]},
+             {"token", issuer.Issue({aid, account["name"], until})},
+             {"validUntil", until}}};
+}
+
+SdkService::Answer SdkService::Logout(const std::string& aid) {
+    Json& account = state["accounts"][aid];
+    account["staysIn"] = false;
+    account["inGameSince"] = 0;
+    Save();
+    return {200, Json::object()};
+}
+
+SdkService::Answer SdkService::Accounts(const std::string& aid) {
+    Json list = Json::array();
+    for (const auto& [id, account] : state["accounts"].items()) {
+        const Json scores = account.value("scores", Json::object());
+        list.push_back({{"accountId", id},
+                        {"idType", "guest"},
+                        {"nickname", account["name"]},
+                        {"icon", ""},
+                        {"inGame", account.value("inGameSince", int64_t{0}) != 0},
+                        {"rankScore", scores.value("score", 0.0)},
+                        {"rank", 0},
+                        {"remark", id == aid ? "me" : ""}});
+    }
+    return {200, list};
+}
+
+SdkService::Answer SdkService::KeepUnder(const std::string& aid, const char* what, const Json& request) {
+    state["accounts"][aid][what].update(request);
+    Save();
+    return {200, Json::object()};
+}
+
+SdkService::Answer SdkService::Append(const char* file, const Json& request) {
+    std::ofstream(folder / file, std::ios::app) << request.dump() << "\n";
+    return {200, Json::object()};
+}
+
+// The shop
+
+SdkService::Answer SdkService::Order(const std::string& aid, const Json& request) {
+    const std::string id = "o" + std::to_string(state["orders"].size() + 1);
+    const std::string pid = request.at("product");
+    Json order = {{"orderId", id},
+                  {"sdkOrderId", id},
+                  {"pid", pid},
+                  {"productCurrentPrice", -1.0},
+                  {"productCount", request.value("count", 1)},
+                  {"orderDesc", request.value("desc", "")},
+                  {"orderStatus", WrongProduct},
+                  {"orderErrReason", "no such product"},
+                  {"orderEtc", ""},
+                  {"orderChannel", "test purchase"},
+                  {"aid", aid},
+                  {"since", Now()}};
+    for (const Json& product : settings.at("products")) {
+        if (product.at("id") != pid) continue;
+        order["productCurrentPrice"] = product.at("price");
+        order["orderStatus"] = Checking;
+        order["orderErrReason"] = "";
+    }
+    state["orders"][id] = order;
+    Save();
+    return {200, order};
+}
+
+/// A payment takes a moment. A product may say that it can't be bought.
+void SdkService::Check(Json& order) const {
+    if (order["orderStatus"] != Checking || Now() - order["since"].get<int64_t>() < checkMilliseconds) return;
+    for (const Json& product : settings.at("products"))
+        if (product.at("id") == order["pid"]) order["orderErrReason"] = product.value("refused", "");
+    order["orderStatus"] = order["orderErrReason"] == "" ? Checked : Refused;
+    if (order["orderStatus"] != Checked) return;
+    const std::string receipt =
+        Json{{"order", order["orderId"]}, {"product", order["pid"]}, {"account", order["aid"]}}.dump();
+    order["transactionReceipt"] = receipt;
+    order["signature"] = issuer.Sign(receipt);
+}
+
+SdkService::Answer SdkService::ShowOrder(const std::string& aid, const std::string& id) {
+    const auto order = state["orders"].find(id);
+    if (order == state["orders"].end() || order->at("aid") != aid) return {404, {{"error", "no such order"}}};
+    Check(*order);
+    Save();
+    return {200, *order};
+}
+
+SdkService::Answer SdkService::Consume(const std::string& aid, const std::string& id) {
+    Answer answer = ShowOrder(aid, id);
+    if (answer.status != 200) return answer;
+    Json& order = state["orders"][id];
+    if (order["orderStatus"] != Checked || order.value("consumed", false))
+        return {409, {{"error", "there is nothing to hand over"}}};
+    order["consumed"] = true;
+    Save();
+    return {200, order};
+}
+
+}  // namespace brawl

@@ -1,0 +1,204 @@
+#include <gmock/gmock.h>
+#include <httplib.h>
+
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "engine/java/JavaClass.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Message.h"
+#include "engine/script/Lua.h"
+#include "engine/store/Json.h"
+#include "game/Engine.h"
+#include "game/framework/lua/LuaBehaviour.h"
+#include "game/netplay/wire/Cly2SvoRpc.h"
+#include "game/sdk/DeviceInfo.h"
+#include "game/sdk/SdkV3d.h"
+#include "game/sdk/SdkV3dCallbackMessage.h"
+#include "game/sdk/StrictJson.h"
+#include "game/sdk/TovakitHttp.h"
+#include "game/sdk/manager/SDKManager.h"
+#include "game/sdk/records/QoOrderInfo.h"
+#include "game/sdk/records/SocialRecords.h"
+
+using namespace brawl;
+using namespace brawl::Tovakit::Ventrel3d;
+using engine::JavaClass;
+using engine::JavaMethods;
+using engine::ReadJson;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+/// Scripts that note whatever the program calls in their tables.
+class SdkTest : public testing::Test {
+protected:
+    SdkTest() {
+        LuaBehaviour::SetLuaEnv(&scripts);
+        scripts.Run(R"(
+            heard = ""
+            local function Text(value)
+                if type(value) == "userdata" and value.nickname then return value.nickname end
+                if type(value) == "userdata" or type(value) == "table" then return "list of " .. #value end
+                return tostring(value)
+            end
+            local function Table(first, ...)
+                local functions = {}
+                for _, name in ipairs {...} do
+                    functions[name] = function(...)
+                        heard = heard .. name
+                        for i = first, select("#", ...) do heard = heard .. " " .. Text((select(i, ...))) end
+                        heard = heard .. "; "
+                    end
+                end
+                return functions
+            end
+            SDKCallbackManager = Table(2, "SDKCallback_FinishInit", "SDKCallback_LoginDone", "SDKCallback_LoginOutDone",
+                                       "SDKCallback_GetAutoLoginValue")
+            CSharpCallLuaManager = Table(2, "QuestionCallBack")
+            cly2svo = Table(2, "OnPaySuccess")
+            CSCallback = Table(1, "OnOrderCheckResultCall", "OnQueryFriendListCall", "OnQueryFriendListInGameCall",
+                               "OnQueryAvailablesInviteesCall", "OnQueryMyAccountCall", "OnShareResultCall",
+                               "OnProtocolFinishCall", "OnQuerySkuDetailsFinished", "OnAdEvent", "genToken", "gmDestroy")
+        )");
+        Cly2SvoRpc::get_Instance().Init();
+        const auto manager = SDKManager::get_Instance()->get_object();
+        if (!manager->GetComponent<SdkV3dCallbackMessage>()) manager->AddComponent<SdkV3dCallbackMessage>();
+    }
+    ~SdkTest() override { LuaBehaviour::SetLuaEnv(nullptr); }
+
+    /// What the scripts hear of an answer.
+    std::string Answer(const std::string& json) {
+        scripts.Run("heard = ''");
+        engine::Message::Post("SDKManager", "OnSdkMsgCallback", json);
+        engine::Loop::RunFrame();
+        return scripts.get_globals().Get<std::string>("heard");
+    }
+
+    engine::Lua scripts;
+};
+
+std::string Order(int status, const std::string& more = "") {
+    return R"({"callbackType": "OnOrderCheck", "code": 0, "data": {"orderId": "o1", "sdkOrderId": "", "pid": "hat",
+               "orderDesc": "", "orderErrReason": "why", "orderEtc": "", "productCurrentPrice": 0.5, "productCount": "3",
+               "orderStatus": )" +
+           std::to_string(status) + more + "}}";
+}
+
+}  // namespace
+
+TEST_F(SdkTest, EveryKindOfAnswerReachesWhoWaitsForIt) {
+    const auto plain = [](const char* type, const char* data) {
+        return std::string(R"({"code": 7, "callbackType": ")") + type + R"(", "data": )" + data + "}";
+    };
+    const std::string accounts = R"("[{\"nickname\": \"Bo\", \"inGame\": \"TRUE\"}, {}]")";
+    const std::pair<std::string, const char*> cases[] = {
+        {plain("OnFinishInit", R"("ready")"), "SDKCallback_FinishInit 7 ready; "},
+        {plain("OnLoginDone", R"("in")"), "SDKCallback_LoginDone 7 in; "},
+        {plain("onLogoutDone", R"("out")"), "SDKCallback_LoginOutDone 7 out; "},
+        {plain("OnLogoutDone", R"("out")"), ""},
+        {plain("OnLeaveSdk", R"("")"), ""},
+        {plain("OnContinue", R"("")"), ""},
+        {plain("OnQueryFriendList", accounts.c_str()), "OnQueryFriendListCall 7 list of 2; "},
+        {plain("OnQueryFriendListInGame", accounts.c_str()), "OnQueryFriendListInGameCall 7 list of 2; "},
+        {plain("OnQueryAvailablesInvitees", R"("[]")"), "OnQueryAvailablesInviteesCall 7 list of 0; "},
+        {plain("OnQueryMyAccount", R"("{\"nickname\": \"Ada\"}")"), "OnQueryMyAccountCall 7 Ada; "},
+        {plain("OnApplyFriend", "1"), ""},
+        {plain("OnIsDarenUpdated", "true"), ""},
+        {plain("OnQueryRank", "null"), ""},
+        {plain("OnShare", "null"), "OnShareResultCall 7 false; "},
+        {plain("OnShare", R"("")"), "OnShareResultCall 7 true; "},
+        {plain("OnWebViewNativeCall", R"("{\"action\": \"finish\"}")"), "QuestionCallBack true; "},
+        {plain("OnProtocolFinish", "3"), "OnProtocolFinishCall 7 3; "},
+        {plain("OnQuerySkuDetails", R"("[]")"), "OnQuerySkuDetailsFinished []; "},
+        {plain("OnAdEvent", R"("")"), ""},
+        {plain("OnExtendFuncCall", R"("{\"methodId\": \"onAdClosed\"}")"), R"(OnAdEvent {"methodId": "onAdClosed"}; )"},
+        {plain("OnExtendFuncCall", R"("{\"methodId\": \"genToken\"}")"), R"(genToken {"methodId": "genToken"}; )"},
+        {plain("OnExtendFuncCall", R"("{\"methodId\": \"onWebClose\"}")"), R"(gmDestroy {"methodId": "onWebClose"}; )"},
+        {plain("OnExtendFuncCall", R"("{\"methodId\": \"shouldAutoLogin\", \"result\": true}")"),
+         "SDKCallback_GetAutoLoginValue; "},
+        {Order(1), "OnOrderCheckResultCall 0 1 why; OnPaySuccess 0; "},
+        {Order(2), "OnOrderCheckResultCall 0 2 why; OnPaySuccess 0; "},
+        {Order(3), "OnOrderCheckResultCall 0 3 why; "},
+    };
+    for (const auto& [answer, heard] : cases) EXPECT_EQ(Answer(answer), heard) << answer;
+
+    Answer(plain("OnExtendFuncCall", R"("{\"methodId\": \"getCutoutInfo\", \"hasCutout\": true}")"));
+    EXPECT_TRUE(DeviceInfo::get_isNotchscreen());
+}
+
+TEST_F(SdkTest, AWrongAnswerStopsNoOther) {
+    for (const char* wrong :
+         {"no JSON", "{}", R"({"callbackType": "OnProtocolFinish", "code": 0, "data": "3"})",
+          R"({"callbackType": "OnProtocolFinish", "code": 0, "data": true})",
+          R"({"callbackType": "OnProtocolFinish", "code": "0", "data": 3})",
+          R"({"callbackType": "OnProtocolFinish", "code": 0.5, "data": 3})",
+          R"({"callbackType": "OnFinishInit", "code": 0, "data": 3})", R"({"callbackType": "OnFinishInit", "code": 0})",
+          R"({"callbackType": "OnOrderCheck", "code": 0, "data": {"orderId": "o1"}})"}) {
+        EXPECT_EQ(Answer(wrong), "") << wrong;
+        EXPECT_EQ(Answer(R"({"callbackType": "OnProtocolFinish", "code": 0, "data": 3})"),
+                  "OnProtocolFinishCall 0 3; ");
+    }
+}
+
+TEST(SdkRecords, AreWrittenAsTheShopReadsThem) {
+    EXPECT_EQ(QoOrderInfo().ToJsonData(),
+              R"({"orderId":"","sdkOrderId":"","pid":"","productCurrentPrice":-1.0,"productCount":1,"orderDesc":"",)"
+              R"("orderStatus":0,"orderErrReason":"","orderEtc":"","signature":"","orderChannel":"",)"
+              R"("transactionReceipt":"","userData":"","serverid":""})");
+    ShareInfo share;
+    share.toUserList = {"a", "b"};
+    EXPECT_THAT(share.ToJsonData(), HasSubstr(R"("toUserList":"[\"a\",\"b\"]")"));
+    const QoOrderInfo order = QoOrderInfo::FromJsonData(ReadJson(Order(7, R"(, "signature": null)")).at("data"));
+    EXPECT_EQ(order.productCount, 3);
+    EXPECT_EQ(NameOf(order.orderStatus), "OS_WRONG_PRODUCT_ID");
+}
+
+TEST(SdkRecords, ProductsAreRegisteredOnce) {
+    SdkV3d::regProduct("scarf", "A scarf", 1, 10);
+    EXPECT_TRUE(QoOrderInfo::hasProduct("scarf"));
+    EXPECT_THROW(SdkV3d::regProduct("scarf", "A scarf", 1, 10), std::runtime_error);
+    QoOrderInfo::ForgetProducts();
+    SdkV3d::regProduct("scarf", "A scarf", 1, 10, {{"elsewhere", "scarf-1"}});
+    EXPECT_EQ(QoOrderInfo::getProduct("scarf")->sdkPids.size(), 1u);
+}
+
+TEST(SdkLog, SeesNoSecrets) {
+    const std::string masked = StrictJson::Masked(
+        R"({"data": "{\"token\": \"SECRET\", \"list\": [{\"transactionReceipt\": \"SECRET\"}]}", "userData": "SECRET",
+            "SESSION": "SECRET", "signature": "SECRET", "name": "Ada"})");
+    EXPECT_THAT(masked, Not(HasSubstr("SECRET")));
+    EXPECT_THAT(masked, HasSubstr("Ada"));
+    EXPECT_THAT(StrictJson::Masked("SECRET {"), Not(HasSubstr("SECRET")));
+}
+
+TEST(SdkHttp, WaitsForTheAnswer) {
+    httplib::Server server;
+    server.Post("/", [](const httplib::Request& request, httplib::Response& response) {
+        response.status = 418;
+        response.set_content(request.get_header_value("Content-Type") + " " + request.body, "text/plain");
+    });
+    const int port = server.bind_to_any_port("127.0.0.1");
+    std::thread serving([&] { server.listen_after_bind(); });
+    const std::string address = "http://127.0.0.1:" + std::to_string(port) + "/";
+    EXPECT_EQ(Tovakit::http::Post(address, "{}"), "application/json {}");
+    server.stop();
+    serving.join();
+    EXPECT_THROW(Tovakit::http::Post(address, "{}"), std::runtime_error);
+}
+
+TEST(JavaClass, FindsMethodsByTheExactKindsOfTheirArguments) {
+    JavaClass::Declare("test.Shop",
+                       JavaMethods()
+                           .Add("buy", [](std::string what, int count) { return what + std::to_string(count); })
+                           .Add("buy", [](std::string what) { return what; })
+                           .Add("fail", []() -> int { throw std::runtime_error("sold out"); }));
+    const JavaClass shop("test.Shop");
+    EXPECT_EQ(std::get<std::string>(shop.Call("buy", {"hat", 2})), "hat2");
+    EXPECT_EQ(std::get<std::string>(shop.Call("buy", {"hat"})), "hat");
+    EXPECT_THROW(shop.Call("buy", {"hat", true}), engine::JavaError);
+    EXPECT_THROW(shop.Call("sell"), engine::JavaError);
+    EXPECT_THROW(JavaClass("test.Nobody"), engine::JavaError);
+    EXPECT_THROW(shop.Call("fail"), std::runtime_error);
+}

@@ -1,0 +1,38 @@
+-- Driven by sdk_story_test.py; the second run of the game finds the player signed in.
+local lines = {}
+local show = reply
+function _G.reply(text) -- for all scripts
+    lines[#lines + 1] = text
+    show(text)
+end
+
+--- Waits until a line with this text was shown, and forgets the lines before it.
+local function Expect(text)
+    for _ = 1, 400 do
+        while #lines > 0 do if table.remove(lines, 1):find(text, 1, true) then return end end
+        waitReal(0.05)
+    end
+    error("nobody said '" .. text .. "'", 0)
+end
+
+local function Do(line) GMConsole:OnReceiveMsg(line) end
+
+if engine.Settings.GetInt("IsSecondRun") == 0 then
+    repeat waitReal(0.05) until require("sdk/account").isReady
+    Do("buy hat") -- nobody is signed in: nothing comes of it
+    Do("signin Ada google")
+    Expect("no accounts of google")
+    Do("signin Ada")
+    engine.Settings.SetInt("IsSecondRun", 1)
+end
+Expect("signed in as Ada")
+Expect("in the lobby as Ada")
+Do("friends")
+Expect("nobody yet")
+Do("buy hat")
+Expect("it is yours")
+Do("buy moon")
+Expect("your card laughed")
+Do("buy sun")
+Expect("no such product")
+quit(0)
