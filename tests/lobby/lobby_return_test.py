@@ -116,6 +116,29 @@ class ReturnTest(unittest.TestCase):
         wire.cut()
         self.assert_heard(bo, lines)
 
+    def test_long_outage(self):
+        """The session is given up, and the new one shows what the lobby knows."""
+        self.start()
+        ada = self.peer()
+        self.follow(ada, "2")
+        bo = self.bo(self.server.address, "--brisk")
+        bo.say("follow Ada")
+        bo.wait_for("* Followed")
+        bo.say("invite Ada")
+        bo.wait_for("your team: Bo")
+        self.server.stop()
+        ada.close()
+        bo.say("say Ada anybody there?")
+        away = bo.wait_for("has been disconnected")
+        self.server.start()
+        bo.wait_for("logged in as Bo", away)
+        bo.wait_for("your team: Bo", away)
+        self.say(self.peer(), ["line 0"])
+        self.assert_heard(bo, ["line 0"])
+        bo.wait_for("Ada is online", away)
+        bo.say("talk Ada")
+        bo.wait_for("(unsent) anybody there?", away)
+
     def test_server_starts_again(self):
         """Bo keeps the usual pace and is silent. His friend Ada comes back before him, Cleo doesn't."""
         self.start(accounts=ACCOUNTS)

@@ -48,6 +48,7 @@ void LobbyConsole::Listen() {
     lobby->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowChanges(); });
     UmboPelLobbyCallback::AddPushAllFollowBatchAction([this](auto&) { ShowChanges(); });
     lobby->get_UmboTeam()->ReplyActionTeamChange.Add([this] { ShowTeam(); });
+    lobby->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { ShowTeam(); });
     UmboPelLobbyCallback::AddChatGetChannelInfoAction([this](const std::string& aid, auto*, auto&) {
         if (opened == aid) ShowTalk(aid);
     });

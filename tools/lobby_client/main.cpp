@@ -24,7 +24,7 @@ int main(int count, char** arguments) {
         verbose |= std::string(arguments[i]) == "--verbose";
         if (std::string(arguments[i]) == "--brisk")
             brawl::Tovakit::PelLobbyGRpcStub::pace = {
-                .afterWrite = 100ms, .pollAfterFailure = 3000ms, .longestReopen = 1000ms, .keepAlive = 2s};
+                .afterWrite = 100ms, .pollAfterFailure = 1000ms, .longestReopen = 1000ms, .keepAlive = 2s};
     }
 
     brawl::LobbyConsole console(std::cout, verbose);

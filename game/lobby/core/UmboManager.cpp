@@ -80,7 +80,10 @@ void UmboManager::Start(const std::string& server_url, const std::string& aid, c
     UmboPelLobby::StartPelLobbyLogin();
 }
 
-void UmboManager::Update() { UmboPelLobby::Update(); }
+void UmboManager::Update() {
+    UmboPelLobby::Update();
+    friends_->Update();
+}
 
 void UmboManager::Logout() {
     if (get_HasLogin()) UmboPelLobby::PelLobbyLogout();

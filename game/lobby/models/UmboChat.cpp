@@ -86,7 +86,11 @@ void UmboChat::SendLine(const Conversation& conversation, const std::string& tex
 void UmboChat::TryCreatePrivateChannel(const std::string& targetAid) {
     const auto conversation = GetConversation(targetAid);
     const auto now = SocialHost::Current().Now();
-    if (!conversation->channelID.empty() || now - conversation->channelAskedAt < longestAnswer) return;
+    if (!conversation->channelID.empty()) {
+        if (!conversation->GetUnsent().empty()) LoadHistory(targetAid);  // some may have arrived
+        return;
+    }
+    if (now - conversation->channelAskedAt < longestAnswer) return;
     conversation->channelAskedAt = now;
     UmboPelLobby::PelLobbyChatCreatePrivateChannel(targetAid,
                                                    [this, targetAid](const google::protobuf::Message& message) {

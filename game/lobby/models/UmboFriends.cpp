@@ -24,6 +24,8 @@ const int32_t UmboFriends::GetBatchSize = 10;
 
 namespace {
 
+constexpr std::chrono::seconds longestAnswer{10};
+
 std::vector<std::shared_ptr<PlayerRelation>> Entries(const LobbyUsers& users) {
     std::vector<std::shared_ptr<PlayerRelation>> entries;
     for (const common::ClientInfo* info : users) entries.push_back(std::make_shared<PlayerRelation>(*info));
@@ -163,6 +165,17 @@ void UmboFriends::RpcServerUnFollow(const std::string& aid) {
 }
 
 // Pages and searches
+
+void UmboFriends::AskForEverybody() {
+    askedAt = SocialHost::Current().Now();
+    RpcRequestGetPagedFans(true);
+    UmboPelLobby::PelLobbyGetAllFollows(GetBatchSize, nullptr);
+}
+
+void UmboFriends::Update() {
+    const bool isWaiting = manager_->get_HasLogin() && currentBatchJobId.empty();
+    if (isWaiting && SocialHost::Current().Now() - askedAt > longestAnswer) AskForEverybody();
+}
 
 void UmboFriends::RpcRequestGetPagedFans(bool reset) {
     if (reset || fansNextCursor < 0) fansNextCursor = 0;

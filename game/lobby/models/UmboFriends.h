@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -50,6 +51,11 @@ public:
     SCRIPT void RpcServerFriendSearchByName(const std::string& name);
     SCRIPT void RpcServerFriendRecommend();
 
+    /// After a login: first who follows the own user, then whom that one follows.
+    void AskForEverybody();
+    /// Asks once more when the answer got lost with its connection.
+    void Update();
+
     /// The friends view was created.
     void OnOpenFriendUI();
     /// The team that these users are in now; empty for none.
@@ -84,6 +90,7 @@ private:
     int32_t queryNextCursor = 0;
     int32_t recommendNextCursor = 0;
     std::string currentBatchJobId;
+    std::chrono::system_clock::time_point askedAt;  // for everybody
 };
 
 }  // namespace brawl

@@ -55,11 +55,10 @@ void UmboUser::UpdateFromServer() {
 
 void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 
-// Fans come first, then those one follows: by then everybody is known whose lines and teams the lobby tells next.
+// The team comes last: by then everybody is known who may be in it.
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
     my_profile_->UpdateProfileFromClientInfo(info);
-    manager_->get_UmboFriend()->RpcRequestGetPagedFans(true);
-    UmboPelLobby::PelLobbyGetAllFollows(UmboFriends::GetBatchSize, nullptr);
+    manager_->get_UmboFriend()->AskForEverybody();
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
     ActionLogin.Fire();
     ActionSetTeam.Fire(my_profile_->get_playingTeamId());
