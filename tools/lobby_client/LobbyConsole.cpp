@@ -40,6 +40,8 @@ void LobbyConsole::Start(const std::string& server, const std::string& aid, cons
 void LobbyConsole::Listen() {
     lobby->SetLoginCallback([this] { Show("logged in as " + lobby->GetMyProfile()->GetViewName()); });
     lobby->SetReloginCallback([this](bool hasLogin) {
+        online.clear();
+        team.clear();
         if (!hasLogin) Show("no connection yet, trying again");
     });
     UmboChat::ActionShowTips.Add([this](const std::string& text) { Show("* " + text); });
