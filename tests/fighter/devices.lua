@@ -237,7 +237,7 @@ for _, device in ipairs(devices) do
     Try("duck", 0.8, function() return 1.25 / Head(one) end)
     Try("aim", 0.2, function() return one.Aimer.forward.y / 0.95 end)
     local punches, before = 0, 0
-    Try("punch", 1.4, function() -- held, it goes on
+    Try("punch", 2.4, function() -- held, it winds up and goes on
         if one.fighting.counter < before then punches = punches + 1 end
         before = one.fighting.counter
         return punches / 2

@@ -1,5 +1,6 @@
 -- What punches do to whom.
 
+local punches = require "match/punches"
 local test = require "test"
 test.Arena()
 
@@ -19,7 +20,7 @@ test.Case("a punch hurts once, and throws back", function()
     local from = b.Torso.position.z
     a:Attack()
     wait(0.8)
-    test.Equal(Health(b), 85, "health")
+    test.Near(Health(b), 100 - 15 * punches.jab.damage, 0.01, "health")
     test.Equal(Health(a), 100, "own health")
     test.True(b.Torso.position.z < from - 0.5, "thrown back")
     test.Equal(b.damager, a, "who did it")
@@ -43,7 +44,7 @@ test.Case("an old block halves what arrives, twice", function()
     wait(0.6)
     a:Attack()
     wait(0.6)
-    test.Near(Health(b), 100 - 7.5 / 2, 0.01, "health")
+    test.Near(Health(b), 100 - 7.5 / 2 * punches.jab.damage, 0.01, "health")
     b:EndBlock()
 end)
 

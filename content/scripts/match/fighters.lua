@@ -1,5 +1,6 @@
 -- Makes fighters, and turns what players do into commands.
 
+local punches = require "match/punches"
 local weapons = require "match/weapons"
 local Vector3, Time = engine.Vector3, engine.Time
 local fighters = {
@@ -124,6 +125,7 @@ local jumpWanted = setmetatable({}, {__mode = "k"})
 function fighters.Act(fighter, buttons)
     if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
     if Time.time < (jumpWanted[fighter] or 0) then fighter:Jump() end
+    punches.Use(fighter, buttons.PunchOrFire)
     weapons.Use(fighter, buttons.PunchOrFire)
     if buttons.Block.isHeld then fighter:StartBlock() else fighter:EndBlock() end
     if buttons.Throw then

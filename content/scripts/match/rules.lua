@@ -2,6 +2,8 @@
 -- Change an answer and the game plays differently: let `GetCharAttackDamage` return `damage * 2`, and everybody hits
 -- twice as hard.
 
+local blows = require "match/blows"
+
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
 
@@ -9,7 +11,10 @@ local rules = CSharpCallLuaManager
 function rules:CanHurt() return true end
 
 --- What a hit takes off.
-function rules:GetCharAttackDamage(attacker, target, damage) return damage end
+function rules:GetCharAttackDamage(attacker, target, damage)
+    blows.Land(attacker, target, damage)
+    return damage
+end
 
 --- How much further this attacker's hits throw.
 function rules:GetImpaceAssistance(attacker, weapon) return 1 end
@@ -21,9 +26,10 @@ function rules:GetBlackHoleAttraction(fighter) return 1 end
 function rules:GetCharHP(fighter, usual) return 100 end
 
 --- The cause of the damage that comes next: "none" is a plain hit.
-function rules:RecordAttack(weapon, cause, isFixed, bodyPart) end
+function rules:RecordAttack(weapon, cause, isFixed, bodyPart) blows.Announce(weapon, cause) end
 
-function rules:KillChar(attacker, target) end
+--- Somebody got the last blow.
+function rules:KillChar(attacker, target) blows.Finish(attacker, target) end
 
 --- Somebody shoots, from there and to there.
 function rules:OnWeaponShoot(fighter, weapon, position, direction) end

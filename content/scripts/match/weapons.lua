@@ -106,15 +106,14 @@ local function Draw(fighter, weapon, button)
     end
 end
 
---- What the attack button does: of an action set, or another one that answers alike.
+--- What the attack button does with a weapon in hand: of an action set, or another one that answers alike.
 function weapons.Use(fighter, button)
     local fighting = fighter.fighting
-    local weapon = fighting.weapon
+    if not fighting.HasWeapon then return end
     if button.wasPressed then wanted[fighter] = Time.time + patience end
     local isWanted = Time.time < (wanted[fighter] or 0)
-    if not weapon then
-        if button.isHeld then fighter:Attack() end
-    elseif weapon.isCharged and fighting.bulletsLeft > 1 then
+    local weapon = fighting.weapon
+    if weapon.isCharged and fighting.bulletsLeft > 1 then
         Draw(fighter, weapon, button)
     elseif weapon.isEnergyBased then
         fighter:ActivateEnergy(button.isHeld)

@@ -113,9 +113,11 @@ void PunchForce::PlayPunchSound() {
 }
 
 Routine PunchForce::HitStop(float stop) {
-    Time::SetScale("hit", 0);
+    struct Freeze {
+        Freeze() { Time::SetScale("hit", 0); }
+        ~Freeze() { Time::SetScale("hit", 1); }  // also when the fighter is gone before the time is up
+    } freeze;
     co_await RealSeconds{stop};
-    Time::SetScale("hit", 1);
 }
 
 // --- Hitting

@@ -43,7 +43,7 @@ public:
     SCRIPT void DoBulletCollisionEnter(const Contact& collision, float impactForceScale, float damageScale);
     SCRIPT void PlayPunchSound();
     /// Freezes the game for so long.
-    Routine HitStop(float stop);
+    SCRIPT Routine HitStop(float stop);
 
 private:
     struct Hit;  // what is known while one contact is judged

@@ -1,0 +1,52 @@
+-- What a blow is felt as, besides its damage: some take people off their feet, and the last one sends them flying.
+
+local punches = require "match/punches"
+local Vector3 = engine.Vector3
+local blows = {
+    heavy = 14,    -- damage from which a fist knocks somebody down
+    weak = 45,     -- health below which any fist does
+    down = 0.35,   -- seconds that he lies then, at least
+    lift = 3.2,    -- units a second
+    last = 11,     -- what the last blow adds, sideways and upwards
+}
+
+local function Find(fighter) return game.MultiplayerManager.Instance:GetPlayerController(fighter) end
+
+--- Limp, and on the way up.
+local function Launch(one, speed)
+    one.info.sinceFallen = -blows.down
+    for _, part in ipairs(one.Rigidbodies) do part:AddForce(speed, engine.ForceMode.VelocityChange) end
+end
+
+--- Everything stands still for a moment.
+local function Stop(attacker, seconds)
+    local fist = attacker.object:GetComponentInChildren(game.PunchForce)
+    if fist then fist:StartRoutine(fist:HitStop(seconds)) end
+end
+
+local byFist = false
+
+--- Told before each blow: with what.
+function blows.Announce(weapon, cause) byFist = weapon == -1 and cause == "none" end
+
+--- Told when a blow lands, before it is taken off the health.
+function blows.Land(attacker, target, damage)
+    local striker, one = Find(attacker), Find(target)
+    if not byFist or not striker or not one then return end
+    local left = one.HeaderHandler.health - damage
+    if left <= 0 or damage < blows.heavy and left > blows.weak then return end
+    Launch(one, Vector3(0, blows.lift, 0))
+    Stop(striker, 0.05)
+end
+
+--- Told when somebody has got the last blow.
+function blows.Finish(attacker, target)
+    local striker, one = Find(attacker), Find(target)
+    if not striker or not one then return end
+    punches.Stop(one)
+    local aside = one.Torso.position.z > striker.Torso.position.z and 1 or -1
+    Launch(one, Vector3(0, blows.last * 0.7, aside * blows.last))
+    Stop(striker, 0.1)
+end
+
+return blows
