@@ -27,7 +27,7 @@ test.Case("who is out is told so, and the rest hurries", function()
     you.fighter.HeaderHandler:Die(0)
     waitFrame() waitFrame()
     test.True(Text("banner/words"):find("You're out!", 1, true), "words: " .. Text("banner/words"))
-    test.Equal(require("match/fighters").mercy, 0, "mercy")
+    test.Equal(require("match/bots").mercy, 0, "mercy")
 end)
 
 quit(test.Result())

@@ -1,6 +1,7 @@
 -- Fights between three bots on every arena: nearly all of them must end within a minute, and none in the first seconds,
 -- which would mean that the bots just jump off.
 
+local bots = require "match/bots"
 local fighters = require "match/fighters"
 local rounds = require "match/rounds"
 local Scene = engine.Scene
@@ -22,7 +23,7 @@ local function Fight(arena)
     for i = 1, 3 do all[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position) end
     Scene.activeScene = arena -- what the arena makes goes with it
     wait(1)
-    for _, fighter in ipairs(all) do fighters.Wake(fighter) end
+    for _, fighter in ipairs(all) do bots.Wake(fighter) end
     local seconds = 0
     while Living(all) > 1 and seconds < longest do
         waitFrame()

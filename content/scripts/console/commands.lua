@@ -135,7 +135,7 @@ Command("spawn", "spawn: one more opponent, as long as a player's slot is free",
     for slot = 0, 3 do
         if not taken[slot] then
             local fighter = fighters.Create(slot, Scene.Find("spawns"):GetChild(slot).position)
-            fighters.Wake(fighter)
+            require("match/bots").Wake(fighter)
             KeepForThisRound(fighter)
             return "here comes " .. Name(fighter)
         end

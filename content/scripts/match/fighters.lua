@@ -3,30 +3,10 @@
 local punches = require "match/punches"
 local weapons = require "match/weapons"
 local Vector3, Time = engine.Vector3, engine.Time
-local fighters = {
-    mercy = 1, -- how long computer opponents hold back after a punch; 0 = no longer than they must
-}
+local fighters = {}
 
 local colors = {[0] = "yellow", "blue", "red", "green"}
 local template
-
-local function IsPartOfFighter(body) return body.object.root:GetComponent(game.Controller) end
-
---- Is there anything to stand on to that side, a gap further at most?
-local function HasGround(from, aside)
-    for _, step in ipairs {0.8, 2, 3.2} do
-        local above = Vector3(0, from.y, from.z + aside * step)
-        for _, hit in ipairs(engine.Physics.RaycastAll(above, Vector3(0, -1, 0), 9)) do
-            if not hit.rigidbody or not IsPartOfFighter(hit.rigidbody) then return true end
-        end
-    end
-    return false
-end
-
---- Opponents keep their distance, and follow nobody over an edge.
-local function IsTooFar(head, target, distance)
-    return target.y > -6 and (target - head).magnitude > distance and HasGround(head, target.z > head.z and 1 or -1)
-end
 
 --- A fighter in player slot 0 to 3, who lasts for the whole match. Without `actions`, the computer drives it: it is a
 -- player like others, whose `AI` is switched on. (`isAI` marks the horde.)
@@ -56,13 +36,6 @@ function fighters.Move(fighter, position)
     local torso = fighter.Torso.position
     fighter.object.position = fighter.object.position + position + Vector3(0, 0.95, 0) - torso
     fighter:SetLookDirection(position.z > 0)
-end
-
---- Lets the computer loose on a fighter that nobody drives.
-function fighters.Wake(fighter)
-    local ai = fighter:GetComponent(game.AI)
-    ai.rangeHandler = function(head, target) return IsTooFar(head, target, weapons.Distance(fighter) or 1.1) end
-    ai.enabled = not fighter.info.isDead
 end
 
 local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- action sets

@@ -20,9 +20,8 @@ end
 
 --- What the game asks for each punch.
 function punches.Factors(fighter)
-    local one = game.MultiplayerManager.Instance:GetPlayerController(fighter)
-    if one and one.info.sinceGrounded > 0.3 then return punches.kick end
-    local share = charges[fighter] or 0
+    if fighter.info.sinceGrounded > 0.3 then return punches.kick end
+    local share = charges[fighter.global_id] or 0
     return share > 0 and Charged(share) or punches.jab
 end
 

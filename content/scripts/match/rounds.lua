@@ -1,5 +1,6 @@
 -- Round after round, until somebody closes the window.
 
+local bots = require "match/bots"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
 local players = require "match/players"
@@ -72,7 +73,7 @@ local function NoticeDeaths(people, living)
         local player = people[i]
         if player.fighter.info.isDead then
             table.remove(people, i)
-            if #people == 0 then fighters.mercy = 0 end
+            if #people == 0 then bots.mercy = 0 end
             if living > 1 then
                 local words = player.name == "You" and "You're out!" or player.name .. " is out!"
                 hud.Shout("<size=64>" .. words .. "</size>", 1.2, {small = OneOf(comforts), isLow = true})
@@ -86,10 +87,10 @@ local function Fight()
     GameManager.inFight = true
     GameManager.Instance.dontSpawnItems = false
     GameManager.Instance.randomWeaponCounter = engine.Random.Whole(0, 4)
-    fighters.mercy = math.max(0, math.min(1 - players.Lead() / 3, 2)) -- whoever wins a lot gets stronger opponents
+    bots.Adapt(players.Lead())
     local people = {}
     for _, player in ipairs(players.all) do
-        if player.actions then people[#people + 1] = player else fighters.Wake(player.fighter) end
+        if player.actions then people[#people + 1] = player else bots.Wake(player.fighter) end
     end
     while not players.haveChanged and #Living() > 1 do
         for _, player in ipairs(players.all) do players.Drive(player) end

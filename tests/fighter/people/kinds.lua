@@ -30,10 +30,10 @@ local function Slowly(shortest, longest, decide)
     end
 end
 
---- Slow, forgets edges, hits when near, now and then a jump or a block for no reason.
+--- Slow, often forgets the edge, hits when near, now and then a jump or a block for no reason.
 kinds.beginner = Slowly(14, 26, function(me, nearest)
-    local keys = {}
-    if Distance(me, nearest) > 1.1 or Chance(0.2) then keys[Towards(me, nearest)] = true end
+    local keys, towards = {}, Towards(me, nearest)
+    if Distance(me, nearest) > 1.1 or Chance(0.2) then keys[towards] = IsSafe(me, towards, 1.5) or Chance(0.5) end
     if Distance(me, nearest) < 2 and Chance(0.7) then keys.C = true end
     if Chance(0.15) then keys.Space = true end
     if Chance(0.08) then keys.V = true end

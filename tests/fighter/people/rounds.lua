@@ -19,6 +19,7 @@ local function Nearest(me, others)
     local nearest, least = nil, math.huge
     for _, other in ipairs(others) do
         local distance = (other.Torso.position - me.Torso.position).magnitude
+        if other.Torso.position.y < me.Torso.position.y - 6 then distance = distance + 100 end -- is falling
         if distance < least then nearest, least = other, distance end
     end
     return nearest
