@@ -128,7 +128,7 @@ local function Think(fighter, ai, head, target)
     if other then Spare(fighter, ai, other) end
     local armed = fighter.fighting.HasWeapon
     ai.range = 1.7 + 0.6 * Strength()
-    local near = not other and 0 or armed and weapons.Of(fighter.fighting.weapon).near or 1.1
+    local near = other and (weapons.Distance(fighter) or 1.1) or 0
     if target.y > -6 and distance > near then Walk(fighter, mind, head, target) end
     if other and not armed then
         if distance < 2.5 then Guard(fighter, mind, other) end
@@ -147,7 +147,10 @@ function bots.Wake(fighter)
 end
 
 --- Whoever wins a lot gets stronger opponents: `lead` is how many rounds the best of the people is ahead.
-function bots.Adapt(lead) bots.mercy = math.max(0, math.min(1.5 - lead / 2.5, 2)) end
+function bots.Adapt(lead)
+    bots.mercy = math.max(0, math.min(1.5 - lead / 2.5, 2))
+    weapons.pause = 1 + bots.mercy
+end
 
 --- Their punches are as strong as they mean it.
 function bots.Temper(fighter, punch)

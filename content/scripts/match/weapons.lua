@@ -1,7 +1,9 @@
 -- The game's weapons, and what hands do with them: those of people and of computer opponents alike.
 
 local Time, Random = engine.Time, engine.Random
-local weapons = {}
+local weapons = {
+    pause = 1, -- factor of how long computer opponents let go of the trigger
+}
 
 --- One line for each: its file, what kind it is, and how many shots or swings it has. `near` is how close opponents go.
 -- docs/weapons.md tells how to make one.
@@ -162,8 +164,8 @@ local function Fire(fighter, ai)
         Sees(fighter, target.object.position)
     trigger.wasPressed = aims and Time.time > trigger.next
     if trigger.wasPressed then
-        trigger.release = Time.time + Random.Range(0.1, 1)
-        trigger.next = trigger.release + Random.Range(0.2, 0.5)
+        trigger.release = Time.time + Random.Range(0.1, 1) / weapons.pause
+        trigger.next = trigger.release + Random.Range(0.2, 0.5) * weapons.pause
     end
     trigger.isHeld = aims and Time.time < trigger.release
     weapons.Use(fighter, trigger)

@@ -1,6 +1,7 @@
 -- Bots fight on every arena while weapons fall, and it is counted who used what and whom it killed.
 -- tests/arena/armed/rounds plays many such games and adds them up.
 
+local bots = require "match/bots"
 local fighters = require "match/fighters"
 local rounds = require "match/rounds"
 local weapons = require "match/weapons"
@@ -60,7 +61,7 @@ local function Fight(arena)
     local spawns, all, seen = Scene.Find("spawns"), {}, {}
     for i = 1, 3 do all[i], seen[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position), {} end
     wait(1)
-    for _, fighter in ipairs(all) do fighters.Wake(fighter) end
+    for _, fighter in ipairs(all) do bots.Wake(fighter) end
     local match = game.GameManager.Instance
     match.dontSpawnItems, match.randomWeaponCounter = false, engine.Random.Range(0, 3)
     game.GameManager.inFight = true
