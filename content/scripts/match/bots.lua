@@ -108,16 +108,26 @@ end
 
 local function IsPerson(fighter) return not fighter:GetComponent(game.AI).enabled end
 
---- Who is still looking for the keys is left alone, as long as there is somebody else.
+local function Others(fighter)
+    local people, opponents = {}, {}
+    for _, one in ipairs(game.ControllerHandler.players) do
+        if one and one ~= fighter and not one.info.isDead then
+            table.insert(IsPerson(one) and people or opponents, one)
+        end
+    end
+    return people, opponents
+end
+
+--- Who is still looking for the keys is left alone, as long as there is somebody else. Later it happens now and then.
 local function Spare(fighter, ai, other)
     local isNew = Time.time - began < 8
     if not isNew and not Chance(bots.mercy * 0.3 * Time.deltaTime) then return end
-    if not IsPerson(other) then return end
-    for _, one in ipairs(game.ControllerHandler.players) do
-        if one and one ~= fighter and not one.info.isDead and not IsPerson(one) then
-            ai.target = one.Torso:GetComponent(engine.Rigidbody)
-            return
-        end
+    local people, opponents = Others(fighter)
+    if #opponents == 0 then return end
+    if IsPerson(other) then ai.target = opponents[1].Torso:GetComponent(engine.Rigidbody) end
+    for _, one in ipairs(people) do -- a fist flies at whoever is nearest
+        local isClose = (one.Torso.position - fighter.Torso.position).magnitude < 3
+        if isNew and isClose then ai.startAttackDelay = 0.3 end
     end
 end
 
