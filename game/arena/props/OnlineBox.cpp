@@ -2,6 +2,7 @@
 
 #include "engine/canvas/Animator.h"
 #include "engine/render/ParticleSystem.h"
+#include "game/arena/weapons/Blink.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/CSCallback.h"
@@ -109,6 +110,7 @@ void OnlineRoom::MoveAll(bool inside) {
         if (!fighter) continue;
         Vector3 target(0, Random::Range(-1, 1) - 8, Random::Range(-1, 1) - (inside ? 22 : 15));
         Ref<SceneObject> root = fighter->get_object();
+        if (Ref<Blink> blink = root->GetComponentInChildren<Blink>(true)) blink->LeaveTrail(root);
         root->set_position(root->get_position() + target - fighter->get_Torso()->get_position());
     }
 }

@@ -6,4 +6,6 @@ namespace brawl {
 
 CSCallback CSCallback::Get() { return LuaBehaviour::GetLuaEnv()->Table<CSCallback>("CSCallback"); }
 
+bool CSCallback::IsThere(const char* function) { return LuaBehaviour::GetLuaEnv() && Get().Has(function); }
+
 }  // namespace brawl

@@ -9,13 +9,14 @@ class CSCallback : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
     static CSCallback Get();
+    /// False too in a scene that runs without scripts.
+    static bool IsThere(const char* function);
 
     /// Nothing happens when there is no such function.
     template <class Result = void, class... Arguments>
     static Result CallIfThere(const char* function, const Arguments&... arguments) {
-        CSCallback table = Get();
-        if (!table.Has(function)) return Result();
-        return table.CallPlain<Result>(function, arguments...);
+        if (!IsThere(function)) return Result();
+        return Get().CallPlain<Result>(function, arguments...);
     }
 };
 

@@ -4,6 +4,7 @@
 #include "engine/audio/LowPassFilter.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/ParticleSystem.h"
+#include "game/arena/shots/Flight.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/core/Controller.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
@@ -107,6 +108,16 @@ void MutlipleRaycastParticles::Update() {
         hitValue += dt * (1 - hitValue) * 8;
     }
     ScreenshakeHandler::Shake(Random::InsideUnitSphere() * (dt * 0.2f));
+}
+
+void EnableParticlesByRaycast::Start() { parts = GetComponentsInChildren<ParticleSystem>(); }
+
+void EnableParticlesByRaycast::Update() {
+    bool hits = rayCaster && rayCaster->hitSomething && rayCaster->get_object()->get_activeInHierarchy();
+    if (hits == isOn) return;
+    isOn = hits;
+    for (const Ref<ParticleSystem>& part : parts)
+        if (part) part->emission = isOn;
 }
 
 }  // namespace brawl

@@ -7,6 +7,8 @@ class LowPassFilter;
 
 namespace brawl {
 
+class RayCast;
+
 // Particles that begin where something touches something.
 
 /// Splashes where a body moves through its volume: water, leaves, snow.
@@ -86,6 +88,18 @@ private:
     Ref<AudioSource> au;
     Ref<engine::LowPassFilter> filter;
     Ref<ParticleSystem> part;
+};
+
+/// Emits while a ray hits something.
+class EnableParticlesByRaycast : public Component {
+public:
+    Ref<RayCast> rayCaster;
+    void Start() override;
+    void Update() override;
+
+private:
+    std::vector<Ref<ParticleSystem>> parts;
+    bool isOn = false;
 };
 
 }  // namespace brawl

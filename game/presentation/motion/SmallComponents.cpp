@@ -1,5 +1,8 @@
 #include "game/presentation/motion/SmallComponents.h"
 
+#include "engine/console/Log.h"
+#include "engine/render/Visual.h"
+
 namespace brawl {
 
 void NoRotation::LateUpdate() { get_object()->set_rotation({}); }
@@ -27,6 +30,15 @@ void RandomVariation::Start() {
     self.Rotate({0, 0, Random::Range(-rotationRange, rotationRange)});
     float up = Random::Range(-positionRange, positionRange), aside = Random::Range(-positionRange, positionRange);
     self.set_position(self.get_position() + Vector3(0, up, aside));
+}
+
+void ChangePlaneOrder::Update() {
+    if (!run) return;
+    run = false;
+    Ref<engine::Visual> visual = GetComponent<engine::Visual>();
+    visual->sortingLayerName = orderName;
+    visual->sortingOrder = orderLayer;
+    engine::Log::Info("改变成功");
 }
 
 }  // namespace brawl

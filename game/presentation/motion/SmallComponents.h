@@ -62,6 +62,18 @@ public:
     void Created() override;
 };
 
+/// Sorts what is drawn on its object anew, each time `run` is set.
+class ChangePlaneOrder : public Component {
+public:
+    bool run = false;
+    std::string orderName = "Default";
+    int orderLayer = 0;
+    void Update() override;
+};
+
+/// Stands on some templates, and does nothing.
+class SetTargetFrameRate : public Component {};
+
 class RandomVariation : public Component {
 public:
     float scaleRange = 0;
