@@ -177,6 +177,7 @@ class ReturnTest(unittest.TestCase):
         time.sleep(3)
         self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, False, False])
 
+    @unittest.skipIf(os.environ.get("SANITIZED") == "1", "sanitizers keep what was freed")
     def test_unread_answers(self):
         """An account that asks much and reads nothing."""
         self.start(accounts=[*ACCOUNTS, *({"aid": f"a{i}", "token": "t", "name": "n" * 60_000} for i in range(50))])
