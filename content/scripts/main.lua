@@ -2,6 +2,7 @@
 RequireLive "match/rules"
 RequireLive "match/callbacks"
 RequireLive "editor/catalogue"
+RequireLive "match/language"
 RequireLive "console/commands"
 require("sdk/account").Start()
 

@@ -138,7 +138,8 @@ void ScrollView::ScrollTo(const Rectangle& element) {
     if (!content) return;
     auto corners = element.get_worldCorners();
     auto local = [this](Vector3 corner) { return View().ScreenToLocal({corner.x, corner.y}); };
-    Vector2 low = local(corners[0]), high = local(corners[2]), back;
+    constexpr Vector2 kMargin(10, 10);  // the marker around it, and a hint of the next one
+    Vector2 low = local(corners[0]) - kMargin, high = local(corners[2]) + kMargin, back;
     Rect view = View().get_rect();
     float right = view.x + view.width, top = view.y + view.height;
     // An element larger than the view shows its left and upper edge.

@@ -93,6 +93,8 @@ Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const 
     for (Selectable* other : controls) {
         Vector2 way = MiddleOf(*other) - from;
         float ahead = Dot(way, direction), score = ahead / std::max(Dot(way, way), 0.001f);
+        // A list goes on to its end before what lies beyond it.
+        if (list && other->GetComponentInParent<ScrollView>() == list) score += 1;
         if (ahead > 1 && score > bestScore && CanBeReached(*other, menu, list.get())) {
             best = other;
             bestScore = score;

@@ -3,7 +3,7 @@
 local fighters = require "match/fighters"
 local hud = require "match/hud"
 local touch = require "match/touch"
-local CharacterActions, Input, Time = game.CharacterActions, engine.Input, engine.Time
+local CharacterActions, PauseManager, Input, Time = game.CharacterActions, game.PauseManager, engine.Input, engine.Time
 
 local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
 local first = {name = "You", wins = 0, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
@@ -37,7 +37,7 @@ local function Join(pad)
                 botNames[#botNames + 1] = player.name
                 player.name, player.wins = "Player " .. i, 0
             end
-            player.pad, player.isUnplugged = pad, false
+            player.pad, player.isUnplugged, player.joined = pad, false, Time.unscaledTime
             player.actions = CharacterActions.CreateWithControllerBindings()
             player.actions.device = pad
             players.all[i] = player
@@ -89,6 +89,12 @@ local function IsFirstPlayersOnly(pad)
     return first.actions.lastGamepad == pad and Time.unscaledTime - keyboardUsed > 10
 end
 
+--- The menu button pauses for those who play. The press that lets somebody join is no other one.
+local function MayPause(pad)
+    local owner = OwnerOf(pad)
+    return owner and owner.joined ~= Time.unscaledTime or not owner and IsFirstPlayersOnly(pad)
+end
+
 --- True when somebody joined or left.
 local function LetJoin()
     if Input.anyKeyPressed or UsesKeyboard() then keyboardUsed = Time.unscaledTime end
@@ -121,6 +127,8 @@ local welcoming
 --- From now on people may come and go at any time; `haveChanged` tells that somebody did.
 function players.Welcome()
     if welcoming then welcoming:Stop() end
+    local pause = engine.Scene.FindAll(PauseManager)[1]
+    if pause then pause.mayPause = MayPause end
     welcoming = startRoutine(function()
         while true do
             players.haveChanged = LetJoin() or players.haveChanged
@@ -133,6 +141,7 @@ end
 
 --- From the first click on, the pointer stays in the window, where it can aim. Escape lets it out.
 local function HoldPointer()
+    if PauseManager.isPaused then Input.pointerConfined = false return end
     if Input.WasMousePressed(0) then Input.pointerConfined = true end
     if Input.WasPressed("Escape") then Input.pointerConfined = false end
 end

@@ -5,19 +5,23 @@
 #include <stdexcept>
 
 #include "engine/console/Log.h"
+#include "engine/render/Window.h"
 #include "engine/store/Settings.h"
 #include "game/framework/boot/GameEntry.h"
+#include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 
-using engine::Settings;
+using engine::Settings, engine::Window;
 
 // What a fight needs before the stored options were read: it divides by HP.
 int OptionsHolder::masterVolume = 100, OptionsHolder::SFXVolume = 100, OptionsHolder::musicVolume = 100;
 int OptionsHolder::shake = 100, OptionsHolder::HP = 100, OptionsHolder::bots = 2, OptionsHolder::resolutionIndex = -1;
 int OptionsHolder::chat, OptionsHolder::pickup, OptionsHolder::ping, OptionsHolder::maps, OptionsHolder::weaponsSpawn,
     OptionsHolder::regen, OptionsHolder::vSync, OptionsHolder::showWins, OptionsHolder::AA, OptionsHolder::fullscreen;
+
+static bool hostDecides = false;
 
 constexpr int kVolumes[] = {100, 0, 10, 20, 30, 40, 50, 60, 70, 80, 90};
 constexpr int kBots[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 0, 1};
@@ -37,6 +41,7 @@ int OptionsHolder::GetVolume(const char* key) {
 
 void OptionsHolder::Start() {
     CheckOptions();
+    SetNonStatic();
     if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
 }
 
@@ -50,20 +55,45 @@ void OptionsHolder::CheckOptions() {
     pickup = stored("Auto Pickup");
     chat = stored("Chat");
     ping = stored("Ping");
-    maps = stored("Maps");
-    if (maps != 0) Settings::SetInt("HasChangedLevelPref", 1);
-    weaponsSpawn = stored("weaponSpawns");
+    if (stored("Maps") != 0) Settings::SetInt("HasChangedLevelPref", 1);
     AA = stored("AA");
     vSync = stored("Vsync");
     showWins = stored("Show Wins");
     resolutionIndex = Settings::GetInt("Resolution", -1);
     fullscreen = stored("Fullscreen");
+    hostDecides &= MatchmakingHandler::get_IsNetworkMatch();
+    if (hostDecides) return;
+    maps = stored("Maps");
+    weaponsSpawn = stored("weaponSpawns");
     LookUp(stored("HP"), kHealth, HP);
     regen = stored("Regen");
 }
 
+bool OptionsHolder::IsVideo(const std::string& key) {
+    return key == "Vsync" || key == "Show Wins" || key == "Resolution" || key == "Fullscreen";
+}
+
+void OptionsHolder::SetNonStatic() {
+    if (Settings::HasKey("Vsync")) Window::set_verticalSync(vSync != 0);
+    if (!Settings::HasKey("Resolution") && !Settings::HasKey("Fullscreen")) return;
+    std::vector<Window::Size> sizes = Window::get_resolutions();
+    if (sizes.empty()) return;
+    if (resolutionIndex < 0 || resolutionIndex >= static_cast<int>(sizes.size())) {
+        Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
+        CheckOptions();
+    }
+    bool isFull = Settings::HasKey("Fullscreen") ? fullscreen == 0 : Window::get_fullscreen();
+    Window::SetResolution(sizes[resolutionIndex].width, sizes[resolutionIndex].height, isFull);
+}
+
+bool OptionsHolder::MayChangeMatch() {
+    Ref<MatchmakingHandler> matchmaking = MatchmakingHandler::get_Instance();
+    return matchmaking && matchmaking->get_IsHost() && MatchmakingHandler::get_LobbyType() != ELobbyType::Public;
+}
+
 void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {
     if (data.size() < 4) throw std::out_of_range("the host's options end too early");
+    hostDecides = true;  // until the match ends
     maps = data[0];
     HP = data[1];
     LookUp(data[1], kHealth, HP);

@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <string>
+
 #include "game/Engine.h"
 
 namespace brawl {
@@ -23,6 +26,12 @@ public:
     void Start() override;
     /// Reads the stored options.
     static void CheckOptions();
+    /// Applies what the display has to know. What the player never chose stays as it is.
+    SCRIPT void SetNonStatic();
+    /// Whether the option under this key is one of those.
+    static bool IsVideo(const std::string& key);
+    /// Health, weapons and the like of an online match: only its host may, and not in a public lobby.
+    static bool MayChangeMatch();
     /// A stored volume in percent. Early versions stored the percentage itself.
     static int GetVolume(const char* key);
     /// The host's options of an online match: four bytes. Throws when there are fewer.

@@ -1,7 +1,223 @@
 #include "game/match/menus/PauseManager.h"
 
+#include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Menu.h"
+#include "engine/console/Log.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Application.h"
+#include "game/framework/boot/GameComponent.h"
+#include "game/match/flow/TimeHandler.h"
+#include "game/match/menus/LoadingScreenManager.h"
+#include "game/match/menus/MenuFocus.h"
+#include "game/match/menus/OptionsButton.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
+#include "game/presentation/sound/MusicHandler.h"
+
 namespace brawl {
 
+using engine::EventSystem, engine::GamepadControl, engine::Input, engine::Key;
+
 bool PauseManager::isPaused = false;
+bool PauseManager::usedKeyboard = false;
+
+void PauseManager::Start() {
+    cam = Camera::get_main();
+    weaponAnim = weaponSelection ? weaponSelection->GetComponent<CodeStateAnimation>() : nullptr;
+    mapAnim = mapSelection ? mapSelection->GetComponent<CodeStateAnimation>() : nullptr;
+    if (optionsMenu)
+        optionsMenu->Visit(true, [this](Component& component) {
+            if (auto* button = dynamic_cast<OptionsButton*>(&component)) mOptionButtons.push_back(button);
+            return false;
+        });
+}
+
+void PauseManager::Update() {
+    sinceTransition += Time::get_unscaledDeltaTime();
+    if (Input::IsMouseHeld(0)) usedKeyboard = true;
+    for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) LetHiddenSleep(panel);
+    Ref<EventSystem> events = EventSystem::get_current();
+    if (events && events->get_hasGoneBack()) return;  // out of a chat, or another menu
+    CheckKeyboardInput();
+    CheckControllerInput();
+}
+
+// --- Panels
+
+bool PauseManager::IsShown(const Ref<CodeStateAnimation>& panel) { return panel && !panel->state1; }
+
+void PauseManager::Show(const Ref<CodeStateAnimation>& panel, bool isShown) {
+    if (!panel) return;
+    panel->state1 = !isShown;
+    if (isShown) panel->get_object()->GetChild(0)->SetActive(true);
+    if (Ref<engine::Menu> menu = panel->GetComponent<engine::Menu>()) menu->set_enabled(isShown);
+}
+
+void PauseManager::LetHiddenSleep(const Ref<CodeStateAnimation>& panel) {
+    if (panel && panel->state1 && panel->get_hasArrived()) panel->get_object()->GetChild(0)->SetActive(false);
+}
+
+void PauseManager::FixShit(Ref<SceneObject> selectObject) {
+    if (usedKeyboard || !selectObject) return;
+    for (const Ref<SelectMe>& button : selectObject->GetComponentsInChildren<SelectMe>()) button->Select();
+}
+
+void PauseManager::Pause() {
+    Show(pauseAnim, true);
+    Show(optionsAnim, false);
+    FixShit(pauseMenu);
+    isPaused = true;
+}
+
+void PauseManager::PauseGame() {
+    Pause();
+    if (cam) cam->blur = blur;
+    if (!MatchmakingHandler::get_IsNetworkMatch()) TimeHandler::pauseTime = 0;
+}
+
+void PauseManager::Resume() {
+    if (!isPaused || isInOptionsMenu) return;
+    Show(pauseAnim, false);
+    Show(optionsAnim, false);
+    StartRoutine(EndPause());
+    isPaused = false;
+}
+
+Routine PauseManager::EndPause() {
+    co_await RealSeconds{0.3f};
+    if (isPaused) co_return;
+    if (cam) cam->blur = standard;
+    TimeHandler::pauseTime = 1;
+}
+
+void PauseManager::Options() {
+    if (!isPaused) return;
+    for (const Ref<OptionsButton>& button : mOptionButtons) button->Init();
+    isInOptionsMenu = true;
+    Show(pauseAnim, false);
+    Show(optionsAnim, true);
+    FixShit(optionsMenu);
+}
+
+void PauseManager::BackToPause() {
+    if (!isPaused) return;
+    isInOptionsMenu = false;
+    Show(optionsAnim, false);
+    Show(pauseAnim, true);
+    FixShit(pauseMenu);
+}
+
+void PauseManager::OpenWeaponSelect() {
+    Show(weaponAnim, true);
+    FixShit(weaponSelection);
+    isInOptionsMenu = false;
+}
+
+void PauseManager::CloseWeaponSelect() {
+    Show(weaponAnim, false);
+    FixShit(optionsMenu);
+    isInOptionsMenu = true;
+}
+
+void PauseManager::OpenMapSelect() {
+    if (MatchmakingHandler::get_IsNetworkMatch() && !MatchmakingHandler::get_Instance()->get_IsHost()) return;
+    Show(mapAnim, true);
+    FixShit(mapSelection);
+    isInOptionsMenu = false;
+    m_OnOpenMapSelectAction();
+}
+
+void PauseManager::CloseMapSelect() {
+    Show(mapAnim, false);
+    FixShit(optionsMenu);
+    isInOptionsMenu = true;
+    m_OnCloseMapSelectAction();
+}
+
+void PauseManager::AddOnMapSelectOpenAction(Callback<> action) { m_OnOpenMapSelectAction.Add(std::move(action)); }
+void PauseManager::AddOnMapSelectCloseAction(Callback<> action) { m_OnCloseMapSelectAction.Add(std::move(action)); }
+
+bool PauseManager::get_isMapOpen() { return IsShown(mapAnim); }
+
+// --- Ways out
+
+/// At once, for who doesn't go back into the fight.
+void PauseManager::LeavePause() {
+    for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) Show(panel, false);
+    isPaused = isInOptionsMenu = false;
+    if (cam) cam->blur = standard;
+    TimeHandler::pauseTime = 1;
+}
+
+void PauseManager::GoToLevelEditor() {
+    if (!isPaused) return;
+    LeavePause();
+    if (MatchmakingHandler::get_IsNetworkMatch()) MatchmakingHandler::get_Instance()->Disconnect(false);
+    StartRoutine(LowerSoundThen([] { Scene::Load("LevelEditor"); }));
+}
+
+Routine PauseManager::LowerSoundThen(std::function<void()> a) {
+    Ref<MusicHandler> music = MusicHandler::get_Instance();
+    while (music && !music->FadeOutVolume()) co_await NextFrame{};
+    a();
+}
+
+void PauseManager::Restart() {
+    if (!isPaused) return;
+    LeavePause();
+    GameRuntime::GameComponentManager::Shutdown(GameRuntime::ShutdownType::kRestart);
+}
+
+void PauseManager::CountFailureToPlayOnline() {
+    if (MatchmakingHandler::get_HasTriedJoiningOnline() && !MatchmakingHandler::HasSuccededJoining)
+        engine::Log::Info("NeverGotToPlayOnline: Success = 0, Error = {}",
+                          LoadingScreenManager::GetMostFrequentError());
+}
+
+void PauseManager::Quit() {
+    if (!isPaused) return;
+    CountFailureToPlayOnline();
+    engine::Application::Quit();
+}
+
+// --- Keys and buttons
+
+bool PauseManager::GoBack() {
+    if (IsShown(mapAnim))
+        CloseMapSelect();
+    else if (IsShown(weaponAnim))
+        CloseWeaponSelect();
+    else if (isInOptionsMenu)
+        BackToPause();
+    else
+        return false;
+    return true;
+}
+
+void PauseManager::CheckKeyboardInput() {
+    if (!Input::WasPressed(Key::Escape)) return;
+    usedKeyboard = true;
+    if (GoBack()) {
+        if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(nullptr);
+    } else if (isPaused) {
+        Resume();
+    } else {
+        PauseGame();
+    }
+}
+
+void PauseManager::CheckControllerInput() {
+    for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
+        bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
+        bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
+        if (!back || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
+        usedKeyboard = false;
+        if (!isPaused)
+            PauseGame();
+        else if (!GoBack())
+            Resume();
+    }
+}
 
 }  // namespace brawl

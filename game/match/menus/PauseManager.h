@@ -1,11 +1,71 @@
 #pragma once
+#include <functional>
+#include <memory>
+
 #include "game/Engine.h"
+
+namespace brawl::engine {
+class Gamepad;
+}
 
 namespace brawl {
 
-class PauseManager : public Component {
+class CodeStateAnimation;
+class OptionsButton;
+
+/// The pause menu with its panels. In state 1 of its animation a panel is hidden, and what it holds sleeps.
+class SCRIPT PauseManager : public Component {
 public:
-    static bool isPaused;
+    SCRIPT static bool isPaused;
+    SCRIPT static bool usedKeyboard;  ///< or the pointer; otherwise a controller
+
+    Ref<Camera> cam;
+    int blur = 3, standard = 0;  ///< the camera's softness in a pause and in play
+    SCRIPT Ref<SceneObject> pauseMenu, optionsMenu, weaponSelection, mapSelection;
+    Ref<CodeStateAnimation> weaponAnim, mapAnim, pauseAnim, optionsAnim;
+    SCRIPT bool isInOptionsMenu = false;
+    SCRIPT float sinceTransition = 0;  ///< real seconds since the focus changed
+    /// Whether the holder of a controller plays and may pause; empty: all may.
+    SCRIPT std::function<bool(std::shared_ptr<engine::Gamepad>)> mayPause;
+
+    void Start() override;
+    void Update() override;
+
+    SCRIPT void Pause();
+    /// And stops the game behind the menu; one online goes on.
+    SCRIPT void PauseGame();
+    SCRIPT void Resume();
+    SCRIPT void Options();
+    SCRIPT void BackToPause();
+    SCRIPT void OpenWeaponSelect();
+    SCRIPT void CloseWeaponSelect();
+    /// Online only the host chooses the maps.
+    SCRIPT void OpenMapSelect();
+    SCRIPT void CloseMapSelect();
+    SCRIPT void AddOnMapSelectOpenAction(Callback<> action);
+    SCRIPT void AddOnMapSelectCloseAction(Callback<> action);
+    SCRIPT bool get_isMapOpen();
+    SCRIPT void GoToLevelEditor();
+    SCRIPT void Restart();
+    SCRIPT void Quit();
+
+private:
+    void CheckKeyboardInput();
+    void CheckControllerInput();
+    /// Closes the panel in front of the others; false when there is none but the pause panel.
+    bool GoBack();
+    void Show(const Ref<CodeStateAnimation>& panel, bool isShown);
+    bool IsShown(const Ref<CodeStateAnimation>& panel);
+    void LetHiddenSleep(const Ref<CodeStateAnimation>& panel);
+    /// Gives a controller something to begin with.
+    void FixShit(Ref<SceneObject> selectObject);
+    Routine EndPause();
+    Routine LowerSoundThen(std::function<void()> a);
+    void CountFailureToPlayOnline();
+    void LeavePause();
+
+    std::vector<Ref<OptionsButton>> mOptionButtons;
+    CallbackList<> m_OnOpenMapSelectAction, m_OnCloseMapSelectAction;
 };
 
 }  // namespace brawl

@@ -39,6 +39,7 @@ void CodeStateAnimation::Disabled() {
 
 void CodeStateAnimation::Switch() { state1 = !state1; }
 bool CodeStateAnimation::get_isAnimating() { return isAnimating; }
+bool CodeStateAnimation::get_hasArrived() { return !isAnimating && state1 == isState1; }
 
 Routine CodeStateAnimation::Animate(bool toState1) {
     isAnimating = true;

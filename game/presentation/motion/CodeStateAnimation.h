@@ -30,6 +30,8 @@ public:
     void Disabled() override;
     void Switch();
     SCRIPT bool get_isAnimating();
+    /// It stands still in the state that was asked for.
+    SCRIPT bool get_hasArrived();
 
     SCRIPT float dontPlayFor = 0;  ///< so long changes happen at once
 

@@ -1,0 +1,127 @@
+#include "game/match/menus/LanguageTextComponent.h"
+
+#include <cmath>
+
+#include "engine/canvas/Text.h"
+#include "engine/types/Letters.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/framework/lua/LuaServiceInterfaces.h"
+#include "game/framework/resources/ResourceComponent.h"
+
+namespace brawl {
+
+using engine::Font;
+
+void LanguageTextComponent::TakeLabel() {
+    if (content_) return;
+    content_ = GetComponent<engine::Text>();
+    if (!content_) return;
+    ownFont = content_->font;
+    content_->onLayoutChanged.Add({this, "DoLanguageChange", [this] { DoLanguageChange(); }});
+}
+
+void LanguageTextComponent::Start() {
+    TakeLabel();
+    DoLanguageChange();
+}
+
+/// The language may have changed while it was hidden.
+void LanguageTextComponent::Enabled() {
+    if (content_) DoLanguageChange();
+}
+
+void LanguageTextComponent::ChangeAll() {
+    for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>()) label->DoLanguageChange();
+}
+
+void LanguageTextComponent::DoLanguageChange() {
+    if (!content_ || content_->text.empty() || is_load_start) return;
+    if (content_->text != written) {
+        authored = content_->text;
+        translation.clear();
+    }
+    std::string now = Corvale::ILanguage::Get().GetLanguageContent(authored);
+    if (now.empty()) now = authored;
+    if (now == translation) return;
+    ChooseFont();
+    if (!content_) return;
+    translation = content_->text = now;
+    HandleTextSize();
+    written = content_->text;
+}
+
+void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
+                                                    Callback<Ref<engine::Text>, std::string> callback) {
+    TakeLabel();
+    if (!content_ || text.empty() || is_load_start) return;
+    std::string now = Corvale::ILanguage::Get().GetLanguageContent(text);
+    if (now.empty()) now = text;
+    ChooseFont();
+    if (callback)
+        callback(content_, now);
+    else
+        content_->text = now;
+    HandleTextSize();
+    written = content_->text;
+    authored = text;
+    translation = now;
+}
+
+/// A language without a font of its own keeps the template's.
+void LanguageTextComponent::ChooseFont() {
+    std::string name = Corvale::ILanguage::Get().GetLanguageResName(static_cast<int>(text_type));
+    content_->font = ownFont;
+    if (name.empty()) return;
+    is_load_start = true;
+    Ref<Object> loaded = GameEntry::Resource->LoadAssetSynch("Assets/game/artist/ui/" + name);
+    is_load_start = false;
+    if (auto* font = dynamic_cast<Font*>(loaded.get()); font && content_) content_->font = font;
+}
+
+static float Measure(const engine::Text& label, std::string_view word) {
+    Ref<Font> font = label.font ? label.font : Font::get_default();
+    int size = static_cast<int>(label.fontSize), width = 0;
+    for (size_t index = 0; index < word.size();) {
+        char32_t character = engine::TakeCharacter(word, index);
+        width += std::abs(font->FindFor({&character, 1})->GetAdvance(static_cast<int>(character), size));
+    }
+    return static_cast<float>(width);
+}
+
+void LanguageTextComponent::HandleTextSize() {
+    Ref<engine::Rectangle> place = GetComponent<engine::Rectangle>();
+    if (!auto_handler_size || !place) return;
+    auto setScale = [this](float to) { get_object()->set_localScale({to, to, get_object()->get_localScale().z}); };
+    setScale(1);
+    const std::string text = content_->text;
+    float room = place->get_width(), space = Measure(*content_, " "), total = 0;
+    std::vector<std::string> words;
+    for (size_t begin = 0; begin <= text.size();) {
+        size_t end = std::min(text.find(' ', begin), text.size());
+        words.push_back(text.substr(begin, end - begin));
+        total += Measure(*content_, words.back());
+        begin = end + 1;
+    }
+    total += space * static_cast<float>(words.size() - 1);
+    if (room <= 0 || total <= room) return;
+
+    // Two lines, as equal as the words allow
+    size_t last = 0;
+    float first = Measure(*content_, words[0]);
+    while (last + 1 < words.size()) {
+        float next = Measure(*content_, words[last + 1]);
+        if (first + next > total / 2) break;
+        first += next;
+        ++last;
+    }
+    std::string broken;
+    for (size_t i = 0; i < words.size(); ++i) {
+        broken += words[i];
+        if (i + 1 < words.size()) broken += i == last ? "\n" : " ";
+    }
+    content_->text = broken;
+    float longer = words.size() > 1 ? std::max(first, total - first) : total;
+    if (longer > room) setScale(room / longer);
+}
+
+}  // namespace brawl

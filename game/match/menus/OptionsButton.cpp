@@ -1,0 +1,116 @@
+#include "game/match/menus/OptionsButton.h"
+
+#include <strings.h>
+
+#include <algorithm>
+
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/render/Window.h"
+#include "engine/store/Settings.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/match/menus/LanguageTextComponent.h"
+#include "game/match/menus/OptionsHolder.h"
+#include "game/match/menus/PauseManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/presentation/sound/AudioManager.h"
+
+namespace brawl {
+
+using engine::Settings;
+
+static std::vector<std::string> NameResolutions() {
+    std::vector<std::string> names;
+    for (const engine::Window::Size& size : engine::Window::get_resolutions())
+        names.push_back(std::to_string(size.width) + " × " + std::to_string(size.height));
+    return names;
+}
+
+std::string OptionsButton::Key() { return get_object()->get_parent()->get_name(); }
+
+void OptionsButton::Start() {
+    optionsHolder = get_object()->get_root()->GetComponent<OptionsHolder>();
+    text = GetComponentInChildren<engine::Text>();
+    OptionsHolder::CheckOptions();
+    if (values.empty()) values = NameResolutions();
+    if (values.empty()) return;
+    currentIndex = std::clamp(ReadIndex(), 0, static_cast<int>(values.size()) - 1);
+    if (text) text->text = values[currentIndex];
+    if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
+}
+
+int OptionsButton::ReadIndex() {
+    int stored = Settings::GetInt(Key(), currentIndex);
+    // Early versions stored volumes as percentages; theirs go 100, 0, 10 and so on.
+    return stored > 10 && values.size() == 11 ? (stored / 10 + 1) % 11 : stored;
+}
+
+void OptionsButton::StoreIndex() {
+    Settings::SetInt(Key(), currentIndex);
+    OptionsHolder::CheckOptions();
+    if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
+    if (optionsHolder && OptionsHolder::IsVideo(Key())) optionsHolder->SetNonStatic();
+}
+
+void OptionsButton::Move(int by) {
+    int count = static_cast<int>(values.size());
+    if (mLocked || count == 0) return;
+    do currentIndex = (currentIndex + by + count) % count;
+    while (values[currentIndex].empty());
+    if (text) text->text = values[currentIndex];
+    StoreIndex();
+}
+
+void OptionsButton::MoveIndexRight() { Move(1); }
+void OptionsButton::MoveIndexLeft() { Move(-1); }
+
+void OptionsButton::OpenWeaponScreen() {
+    if (mLocked) return;
+    if (Ref<PauseManager> pause = Scene::FindFirst<PauseManager>()) pause->OpenWeaponSelect();
+}
+
+// --- Online
+
+bool OptionsButton::get_Locked() { return mLocked; }
+
+void OptionsButton::Init() {
+    if (MatchmakingHandler::get_IsNetworkMatch() && !OptionsHolder::MayChangeMatch())
+        LockButton();
+    else
+        UnlockButton();
+}
+
+void OptionsButton::LockButton() {
+    Ref<SceneObject> lock = FindObject("Lock");
+    if (!lock || !lock->GetComponent<engine::Image>()) return;
+    text->get_object()->SetActive(false);
+    lock->SetActive(true);
+    mLocked = true;
+}
+
+void OptionsButton::UnlockButton() {
+    if (Ref<SceneObject> lock = FindObject("Lock")) lock->SetActive(false);
+    if (text) text->get_object()->SetActive(true);
+    mLocked = false;
+}
+
+Ref<SceneObject> OptionsButton::FindObject(const std::string& name) {
+    auto search = [&](auto& search, const Ref<SceneObject>& at) -> Ref<SceneObject> {
+        if (strcasecmp(at->get_name().c_str(), name.c_str()) == 0) return at;
+        for (const Ref<SceneObject>& child : at->get_children())
+            if (Ref<SceneObject> found = search(search, child)) return found;
+        return nullptr;
+    };
+    return search(search, get_object());
+}
+
+// --- Language
+
+int LanguageButton::ReadIndex() { return std::atoi(Settings::GetString(Key(), "1").c_str()) - 1; }
+
+void LanguageButton::StoreIndex() {
+    Settings::SetString(Key(), std::to_string(currentIndex + 1));
+    LanguageTextComponent::ChangeAll();
+}
+
+}  // namespace brawl
