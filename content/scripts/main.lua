@@ -8,4 +8,5 @@ require("sdk/account").Start()
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"
+require "match/choices"
 require("match/rounds").Play()

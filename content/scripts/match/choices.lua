@@ -1,0 +1,80 @@
+-- The panels on which players choose what the evening holds. They are filled when somebody opens them first.
+
+local weapons = require "match/weapons"
+local Scene, Assets, Text, Image, Toggle = engine.Scene, engine.Assets, engine.Text, engine.Image, engine.Toggle
+local Listener = game.EventTriggerListener
+local bright, dim = engine.Color(1, 1, 1), engine.Color(1, 1, 1, 0.35)
+
+local function CopyInto(parent, template) return Scene.Copy(Assets.Load("menus/" .. template).root, parent) end
+
+--- "weapons/blink_dagger" reads "Blink dagger".
+local function Title(name)
+    return (name:match("[^/]+$"):gsub("_", " "):gsub("^%l", string.upper))
+end
+
+--- A field that can be switched off. `change` hears of it; `take` gets the picture, once there is time for it.
+local function AddChoice(parent, name, isOn, change, take)
+    local choice = CopyInto(parent, "choice")
+    local picture, label = choice:Find("picture"):GetComponent(Image), choice:Find("label"):GetComponent(Text)
+    local function Light(on)
+        if picture.sprite then picture.color = on and bright or dim end
+        label.color = on and bright or dim
+    end
+    label.text = Title(name)
+    local toggle = choice:GetComponent(Toggle)
+    toggle:SetIsOnWithoutNotify(isOn)
+    toggle:AddListener(function(on)
+        Light(on)
+        change(on)
+    end)
+    Light(isOn)
+    startRoutine(function()
+        picture.sprite = take()
+        Light(toggle.isOn)
+    end)
+end
+
+--- A heading, which switches all of its choices off together, and room for them.
+local function AddGroup(list, name, isOn, change)
+    local group = CopyInto(list, "group")
+    group:Find("heading/label"):GetComponent(Text).text = name
+    local toggle = group:Find("heading"):GetComponent(Toggle)
+    toggle:SetIsOnWithoutNotify(isOn)
+    toggle:AddListener(change)
+    return group:Find("choices")
+end
+
+local function WhenFirstShown(panel, fill)
+    local content = Scene.Find("Match"):Find("Menus/" .. panel .. "/content")
+    Listener.Get(content).onEnable = function()
+        Listener.Remove(content)
+        fill(content:Find("view/list"))
+    end
+end
+
+local headings = {guns = "Guns", blades = "Blades", bangs = "Things that go bang", odd = "Odd things"}
+
+local function FillWeapons(list)
+    local handler = Scene.FindAll(game.WeaponSelectionHandler)[1]
+    local files, waiting = {}, 0
+    for _, weapon in ipairs(weapons.all) do files[weapon[1]:match("[^/]+$")] = weapon[1] end
+    for _, category in ipairs(handler.m_Categories) do
+        local name = category.Category
+        local kind = headings[weapons.kinds[tonumber(name)]] or name
+        local room = AddGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
+        for _, weapon in ipairs(handler.m_Weapons) do
+            if weapon.Category == name then
+                waiting = waiting + 1
+                local turn = waiting
+                AddChoice(room, weapon.WeaponName, weapon.IsLocallyActive,
+                    function(on) handler:ToggleWeaponActive(weapon.WeaponName, on) end,
+                    function()
+                        for _ = 1, turn do waitFrame() end -- one picture in a frame
+                        return game.Thumbnail.Take(Assets.Load(files[weapon.WeaponName]).root:Find("hold/look"), 160, 60)
+                    end)
+            end
+        end
+    end
+end
+
+WhenFirstShown("weapons", FillWeapons)

@@ -1,0 +1,52 @@
+#include "game/match/menus/Thumbnail.h"
+
+#include <algorithm>
+
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Texture.h"
+
+namespace brawl {
+
+// How much shines through a pixel shows in the difference between a white and a black background.
+static engine::Picture CutOut(Camera& camera, int width, int height) {
+    camera.backgroundColor = Color(0, 0, 0);
+    engine::Picture onBlack = camera.Render(width, height);
+    camera.backgroundColor = Color(1, 1, 1);
+    engine::Picture onWhite = camera.Render(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            Color dark = onBlack.GetPixel(x, y), bright = onWhite.GetPixel(x, y);
+            float alpha = Clamp01(1 - (bright.g - dark.g));
+            float part = std::max(alpha, 0.001f);
+            onBlack.SetPixel(x, y, {Clamp01(dark.r / part), Clamp01(dark.g / part), Clamp01(dark.b / part), alpha});
+        }
+    return onBlack;
+}
+
+Ref<engine::Sprite> Thumbnail::Take(Ref<SceneObject> original, int width, int height) {
+    constexpr Vector3 kStudio(0, -1000, 0);  // far from everything that is in play
+    Ref<SceneObject> model = Scene::CopyAt(original, kStudio);
+    model->SetActive(true);
+    Vector3 low = kStudio, high = kStudio;
+    for (const Ref<engine::MeshRenderer>& part : model->GetComponentsInChildren<engine::MeshRenderer>()) {
+        engine::Bounds bounds = part->get_bounds();
+        low = {0, std::min(low.y, bounds.get_min().y), std::min(low.z, bounds.get_min().z)};
+        high = {0, std::max(high.y, bounds.get_max().y), std::max(high.z, bounds.get_max().z)};
+    }
+
+    Ref<SceneObject> tripod = Scene::New("Studio camera");
+    tripod->set_position({-5, (low.y + high.y) / 2, (low.z + high.z) / 2});
+    tripod->set_eulerAngles({0, 90, 0});
+    Ref<Camera> camera = tripod->AddComponent<Camera>();
+    camera->set_enabled(false);
+    camera->shadowStrength = 0;
+    float aspect = static_cast<float>(width) / static_cast<float>(height);
+    camera->orthographicSize = std::max(high.y - low.y, (high.z - low.z) / aspect) * 0.55f;
+    engine::Picture picture = CutOut(*camera, width, height);
+    Scene::DestroyNow(model);
+    Scene::DestroyNow(tripod);
+    return engine::Sprite::FromPicture(picture.EncodePng());
+}
+
+}  // namespace brawl
