@@ -15,11 +15,27 @@ namespace {
 
 std::vector<Selectable*> controls;
 
-Vector2 MiddleOf(const Component& element) {
+struct Place {
+    Vector2 middle, reach;  // pixels; the latter from the middle to the edges
+};
+
+Place PlaceOf(const Component& element) {
     Ref<Rectangle> rectangle = element.GetComponent<Rectangle>();
     if (!rectangle) return {};
     auto corners = rectangle->get_worldCorners();
-    return {(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2};
+    Vector3 across = corners[2] - corners[0], middle = corners[0] + across * 0.5f;
+    return {{middle.x, middle.y}, {std::abs(across.x) / 2, std::abs(across.y) / 2}};
+}
+
+Vector2 MiddleOf(const Component& element) { return PlaceOf(element).middle; }
+
+// How near a control lies on that side; 0 when it doesn't. What stands straight ahead comes before what lies aslant.
+float Nearness(const Place& from, const Place& to, Vector2 direction) {
+    Vector2 way = to.middle - from.middle, reach = from.reach + to.reach;
+    float ahead = Dot(way, direction), beside = std::abs(direction.x != 0 ? way.y : way.x);
+    float gap = std::max(0.f, beside - (direction.x != 0 ? reach.y : reach.x));
+    if (ahead <= 1) return 0;
+    return (gap == 0 ? 1 : 0) + ahead / (ahead * ahead + gap * gap + beside * beside * 0.01f);
 }
 
 // Hidden elements may still be active: faded out, cut off by a mask, or moved out of the picture.
@@ -82,20 +98,19 @@ void Selectable::OnPointerUp(PointerEventRef) { isPressed = false; }
 void Selectable::OnSelect() { isSelected = true; }
 void Selectable::OnDeselect() { isSelected = false; }
 
-// The nearest one on that side; what lies straight ahead counts as nearer.
 Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const {
     const Ref<Selectable>& given = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
     if (given) return given;
-    Vector2 from = MiddleOf(*this);
+    Place from = PlaceOf(*this);
     Ref<ScrollView> list = GetComponentInParent<ScrollView>();
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : controls) {
-        Vector2 way = MiddleOf(*other) - from;
-        float ahead = Dot(way, direction), score = ahead / std::max(Dot(way, way), 0.001f);
+        float score = Nearness(from, PlaceOf(*other), direction);
+        if (score <= 0) continue;
         // A list goes on to its end before what lies beyond it.
-        if (list && other->GetComponentInParent<ScrollView>() == list) score += 1;
-        if (ahead > 1 && score > bestScore && CanBeReached(*other, menu, list.get())) {
+        if (list && other->GetComponentInParent<ScrollView>() == list) score += 2;
+        if (score > bestScore && CanBeReached(*other, menu, list.get())) {
             best = other;
             bestScore = score;
         }

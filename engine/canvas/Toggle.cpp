@@ -13,7 +13,7 @@ void Toggle::Enabled() {
 
 void Toggle::SetIsOnWithoutNotify(bool to) {
     isOn = to;
-    if (mark) mark->set_enabled(isOn);
+    if (mark) mark->get_object()->SetActive(isOn);
     if (!group) return;
     std::vector<Ref<Toggle>>& others = group->toggles;
     if (std::find(others.begin(), others.end(), this) == others.end()) others.push_back(this);

@@ -10,7 +10,7 @@ class ToggleGroup;
 class SCRIPT Toggle : public Selectable, public PointerClick {
 public:
     bool startsOn = false;
-    Ref<Graphic> mark;  ///< seen while it is on
+    Ref<Graphic> mark;  ///< an element of its own, seen while it is on with all below it
     SCRIPT Ref<ToggleGroup> group;
     SCRIPT EventList onChanged;  ///< whatever the new state is
     SCRIPT CallbackList<bool> onValueChanged;

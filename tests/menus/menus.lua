@@ -1,0 +1,104 @@
+-- The menus with nothing but a controller in hand, and the fight with the menus closed.
+
+local test = require "test"
+local Scene, Settings, PauseManager = engine.Scene, engine.Settings, game.PauseManager
+local pad = engine.VirtualGamepad()
+local pause, events = Scene.FindAll(PauseManager)[1], engine.EventSystem.current
+
+local function Tap(button)
+    pad:Push(button, 1)
+    waitFrame() waitFrame()
+    pad:Push(button, 0)
+    waitFrame() waitFrame()
+end
+
+local function Path(object) return (object.parent.name .. "/" .. object.name) end
+
+--- Every control that somebody can see on the panel, but for those of pointers.
+local function Controls(panel)
+    local all, count = {}, 0
+    for _, control in ipairs(panel:GetComponentsInChildren(engine.Selectable)) do
+        if not control.pointersOnly then all[control.object], count = true, count + 1 end
+    end
+    return all, count
+end
+
+--- Goes from control to control in all directions until there is none left that it hasn't seen.
+local function Walk(panel)
+    local seen, open = {}, {events.selected}
+    while #open > 0 do
+        local from = table.remove(open)
+        if not seen[from] then
+            seen[from] = true
+            for _, way in ipairs {"PadUp", "PadDown", "PadLeft", "PadRight"} do
+                events.selected = from
+                waitFrame()
+                local isOption = from:GetComponent(game.OptionsButton) ~= nil
+                if not isOption or way == "PadUp" or way == "PadDown" then
+                    Tap(way)
+                    open[#open + 1] = events.selected
+                end
+            end
+        end
+    end
+    for control in pairs(Controls(panel)) do test.True(seen[control], "nothing leads to " .. Path(control)) end
+end
+
+local function Open(call, panel)
+    pause[call](pause)
+    waitReal(0.6)
+    Tap("PadDown") -- whoever takes up a controller begins somewhere
+    test.True(events.selected, panel .. " has no beginning")
+    return pause.object:Find("Menus/" .. panel)
+end
+
+wait(3)
+test.Case("every control is reached, and B leads back", function()
+    PauseManager.usedKeyboard = false
+    Walk(Open("PauseGame", "pause"))
+    Walk(Open("Options", "options"))
+    for _, name in ipairs {"Weapon", "Map"} do
+        Walk(Open("Open" .. name .. "Select", name:lower() .. "s"))
+        Tap("RightFace")
+        waitReal(0.4)
+        test.True(pause.isInOptionsMenu, "back from the " .. name:lower() .. "s")
+    end
+    Tap("RightFace")
+    test.True(not pause.isInOptionsMenu and PauseManager.isPaused, "back from the options")
+    Tap("RightFace")
+    waitReal(0.5)
+    test.True(not PauseManager.isPaused and engine.Time.timeScale > 0, "back in the fight")
+end)
+
+test.Case("an option changes the game and what is stored", function()
+    pause:PauseGame()
+    pause:Options()
+    waitReal(0.5)
+    local volume = pause.object:Find("Menus/options/content/view/list/Music/OptionsButton")
+    events.selected = volume
+    waitFrame()
+    Tap("PadLeft")
+    test.Equal(Settings.GetInt("Music"), 10, "stored")
+    test.Equal(game.game_runtime.GetMusicVolumeState(), true, "heard")
+    Tap("PadRight") Tap("PadRight")
+    test.Equal(Settings.GetInt("Music"), 1, "stored")
+    test.Equal(game.game_runtime.GetMusicVolumeState(), false, "heard")
+    test.Equal(events.selected, volume, "selected")
+    Tap("RightFace") Tap("RightFace")
+    waitReal(0.5)
+end)
+
+test.Case("a fight presses nothing on the menus", function()
+    local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown",
+        "PadLeft", "PadRight", "LeftTrigger", "RightTrigger"}
+    local before = {}
+    for _, key in ipairs {"HP", "Bots", "Music", "Chat", "Fullscreen"} do before[key] = Settings.GetInt(key, -1) end
+    for _ = 1, 500 do
+        pad:SetLeftStick(engine.Vector2(engine.Random.Whole(-1, 2), engine.Random.Whole(-1, 2)))
+        Tap(buttons[engine.Random.Whole(1, #buttons + 1)])
+        test.True(not events.selected, "something is selected")
+    end
+    for key, value in pairs(before) do test.Equal(Settings.GetInt(key, -1), value, key) end
+end)
+
+quit(test.Result())
