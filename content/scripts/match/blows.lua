@@ -13,7 +13,7 @@ local blows = {
 local function Find(fighter) return game.MultiplayerManager.Instance:GetPlayerController(fighter) end
 
 --- Limp, and on the way up.
-local function Launch(one, speed)
+function blows.Launch(one, speed)
     one.info.sinceFallen = -blows.down
     for _, part in ipairs(one.Rigidbodies) do part:AddForce(speed, engine.ForceMode.VelocityChange) end
 end
@@ -35,7 +35,7 @@ function blows.Land(attacker, target, damage)
     if not byFist or not striker or not one then return end
     local left = one.HeaderHandler.health - damage
     if left <= 0 or damage < blows.heavy and left > blows.weak then return end
-    Launch(one, Vector3(0, blows.lift, 0))
+    blows.Launch(one, Vector3(0, blows.lift, 0))
     Stop(striker, 0.05)
 end
 
@@ -45,7 +45,7 @@ function blows.Finish(attacker, target)
     if not striker or not one then return end
     punches.Stop(one)
     local aside = one.Torso.position.z > striker.Torso.position.z and 1 or -1
-    Launch(one, Vector3(0, blows.last * 0.7, aside * blows.last))
+    blows.Launch(one, Vector3(0, blows.last * 0.7, aside * blows.last))
     Stop(striker, 0.1)
 end
 

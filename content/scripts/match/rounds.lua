@@ -3,7 +3,9 @@
 local bots = require "match/bots"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
+local knockout = require "match/knockout"
 local players = require "match/players"
+local stall = require "match/stall"
 local Scene, GameManager = engine.Scene, game.GameManager
 local rounds = {}
 
@@ -88,6 +90,7 @@ local function Fight()
     GameManager.Instance.dontSpawnItems = false
     GameManager.Instance.randomWeaponCounter = engine.Random.Whole(0, 4)
     bots.Adapt(players.Lead())
+    stall.Watch()
     local people = {}
     for _, player in ipairs(players.all) do
         if player.actions then people[#people + 1] = player else bots.Wake(player.fighter) end
@@ -105,14 +108,6 @@ local function IndexOf(player)
     for i, other in ipairs(players.all) do
         if other == player then return i end
     end
-end
-
---- The last blow is worth a second look.
-local function ShowKnockout()
-    engine.Renderer.Flash(engine.Color(1, 1, 1, 0.6), 0.25)
-    game.TimeHandler.managerTime = 0.22
-    waitReal(0.8)
-    game.TimeHandler.managerTime = 1
 end
 
 local function Cheer(winner)
@@ -179,7 +174,7 @@ local function PlayOn()
         hud.Uncover()
         Open(arena, number)
         if Fight() then
-            ShowKnockout()
+            knockout.Show()
             Cheer(Living()[1])
             number = number + 1
         end

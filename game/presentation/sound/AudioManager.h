@@ -14,7 +14,7 @@ public:
     Ref<AudioSource> GetFihgtAu();
 
     /// One of the clips, from the fight source. Without clips, or in a scene without sound, nothing.
-    static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1, float pitch = 1);
+    SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1, float pitch = 1);
 
 private:
     float targetMaster = 0, targetMusic = 0, targetSFX = 0;

@@ -1,0 +1,126 @@
+-- Nothing stalls a round: when nobody hits anybody for a while, a boxing glove on a spring comes for whoever does least.
+-- It passes through walls and never misses. After a good half minute it comes without being asked, and means it.
+
+local Time, Vector3 = engine.Time, engine.Vector3
+local blows = require "match/blows"
+local hud = require "match/hud"
+
+local stall = {
+    patience = 7,   -- seconds without a hit
+    damage = 15,
+    late = 38,      -- seconds of fight from which nobody waits for anybody
+    every = 4,      -- seconds between gloves then
+}
+
+local sounds = {}
+for i = 1, 3 do sounds[i] = engine.Assets.Load("sounds/heavy" .. i) end
+
+local function Living()
+    local living = {}
+    for _, one in ipairs(game.ControllerHandler.players) do
+        if one and not one.info.isDead then living[#living + 1] = one end
+    end
+    return living
+end
+
+--- Who hit somebody, or was hit, the longest time ago. Of two alike, who stands further from the others.
+local function Idlest(living, deeds)
+    local idlest, least = nil, math.huge
+    for _, one in ipairs(living) do
+        local alone = math.huge
+        for _, other in ipairs(living) do
+            if other ~= one then alone = math.min(alone, (other.Torso.position - one.Torso.position).magnitude) end
+        end
+        local rank = (deeds[one] or 0) - alone * 0.01
+        if rank < least then idlest, least = one, rank end
+    end
+    return idlest
+end
+
+--- Towards the next one who could do with company.
+local function Towards(living, one)
+    local aside, nearest = 0, math.huge
+    for _, other in ipairs(living) do
+        local way = other.Torso.position.z - one.Torso.position.z
+        if other ~= one and math.abs(way) < nearest then aside, nearest = way, math.abs(way) end
+    end
+    return aside < 0 and -1 or 1
+end
+
+--- The spring between the fist and where it hangs.
+local function DrawSpring(line, from, to)
+    local turns = 24
+    line.positionCount = turns + 1
+    local way = to - from
+    local across = Vector3(0, -way.z, way.y).normalized * 0.3
+    for i = 0, turns do
+        line:SetPosition(i, from + way * (i / turns) + across * (i == 0 and 0 or i == turns and 0 or i % 2 * 2 - 1))
+    end
+end
+
+local function Swing(one, aside, damage)
+    local glove = engine.Scene.Copy(engine.Assets.Load("props/glove").root)
+    local line = glove:GetComponent(engine.LineRenderer)
+    local hook = one.Torso.position + Vector3(0, 7, -aside * 15)
+    local function Place(share)
+        local at = hook + (one.Torso.position - hook) * share
+        glove.position = at
+        glove.rotation = engine.Quaternion.LookRotation(one.Torso.position - hook)
+        DrawSpring(line, hook, at)
+    end
+    for share = 0, 1, 0.035 do
+        if engine.Object.IsNull(one) then return engine.Scene.Destroy(glove) end
+        Place(share * share)
+        waitFrame()
+    end
+    local health = one.HeaderHandler
+    CSharpCallLuaManager:RecordAttack(-2, "none", false, "")
+    health:TakeDamage(damage, nil, game.DamageType.Other, false)
+    game.AudioManager.PlayOneOf(sounds, 1)
+    blows.Launch(one, Vector3(0, 7, aside * 9))
+    local way = glove.position - hook
+    for share = 1, 0, -0.05 do
+        glove.position = hook + way * share
+        DrawSpring(line, hook, glove.position)
+        waitFrame()
+    end
+    engine.Scene.Destroy(glove)
+end
+
+--- Notes who had to do with a hit. Returns whether there was one.
+local function WatchHits(living, health, deeds)
+    local hit = false
+    for _, one in ipairs(living) do
+        local now = one.HeaderHandler.health
+        if now < (health[one] or now) - 0.5 then
+            hit, deeds[one] = true, Time.time
+            if one.damager then deeds[one.damager] = Time.time end
+        end
+        health[one] = now
+    end
+    return hit
+end
+
+--- From the beginning of a fight to its end.
+function stall.Watch()
+    local health, deeds = {}, {}
+    local from, quietSince, lastGlove = Time.time, Time.time, 0
+    startRoutine(function()
+        local living = Living()
+        while game.GameManager.inFight and #living > 1 do
+            if WatchHits(living, health, deeds) then quietSince = Time.time end
+            local isLate = Time.time - from > stall.late
+            local due = isLate and lastGlove + stall.every or math.max(quietSince, lastGlove) + stall.patience
+            if Time.time > due then
+                lastGlove = Time.time
+                if isLate then hud.Shout("<size=64>Bedtime!</size>", 1, {isLow = true}) end
+                local one = Idlest(living, deeds)
+                startRoutine(function() Swing(one, Towards(living, one), isLate and 1000 or stall.damage) end)
+            end
+            waitFrame()
+            living = Living()
+        end
+    end)
+end
+
+return stall
