@@ -153,12 +153,13 @@ function bots.Wake(fighter)
     minds[fighter] = {}
     local ai = fighter:GetComponent(game.AI)
     ai.rangeHandler = function(head, target) return Think(fighter, ai, head, target) end
+    ai.goForGuns = not Chance(bots.mercy * 0.5) -- weapons are for whoever needs them
     ai.enabled = not fighter.info.isDead
 end
 
 --- Whoever wins a lot gets stronger opponents: `lead` is how many rounds the best of the people is ahead.
 function bots.Adapt(lead)
-    bots.mercy = math.max(0, math.min(1.5 - lead / 2.5, 2))
+    bots.mercy = math.max(0, math.min(1.8 - lead / 2.3, 2))
     weapons.pause = 1 + bots.mercy
 end
 

@@ -23,7 +23,7 @@ public:
     float jumpOffset = 1;
     float targetingSmoothing = 0;
     float velocitySmoothnes = 2;
-    bool goForGuns = true;
+    SCRIPT bool goForGuns = true;
     bool attacking = false;
     bool dontAimWhenAttacking = false;
     SCRIPT float startAttackDelay = 0;

@@ -15,6 +15,15 @@ local function IsSafe(me, key, step)
     return Physics.Raycast(Vector3(0, from.y, from.z + (key == "A" and 1 or -1) * (step or 1)), Vector3(0, -1, 0), 6)
 end
 
+--- A weapon that lies within reach of empty hands, which everybody runs for.
+local function Prize(me)
+    if me.fighting.HasWeapon then return end
+    for _, weapon in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
+        local way = weapon.object.position - me.Torso.position
+        if math.abs(way.z) < 5 and math.abs(way.y) < 2 then return way.z > 0 and "A" or "D" end
+    end
+end
+
 --- Decides anew only every so often, as hands do.
 local function Slowly(shortest, longest, decide)
     return function()
@@ -32,9 +41,10 @@ end
 
 --- Slow, often forgets the edge, hits when near, now and then a jump or a block for no reason.
 kinds.beginner = Slowly(14, 26, function(me, nearest)
-    local keys, towards = {}, Towards(me, nearest)
+    local keys, towards = {}, Prize(me) or Towards(me, nearest)
     if Distance(me, nearest) > 1.1 or Chance(0.2) then keys[towards] = IsSafe(me, towards, 1.5) or Chance(0.5) end
-    if Distance(me, nearest) < 2 and Chance(0.7) then keys.C = true end
+    local reach = me.fighting.HasWeapon and 8 or 2
+    if Distance(me, nearest) < reach and Chance(0.7) then keys.C = true end
     if Chance(0.15) then keys.Space = true end
     if Chance(0.08) then keys.V = true end
     return keys
@@ -46,11 +56,11 @@ kinds.good = Slowly(5, 9, function(me, nearest)
     local towards, away = Towards(me, nearest), Away(me, nearest)
     if distance < 1.7 and nearest.fighting.counter < 0.25 and Chance(0.5) then
         keys.V, keys[towards] = true, true
-    elseif distance < 2.2 then
-        keys.C = true
+    elseif distance < (me.fighting.HasWeapon and 9 or 2.2) then
+        keys.C = Chance(0.7)
         keys[distance > 1.6 and towards or away] = true
     else
-        keys[towards] = true
+        keys[Prize(me) or towards] = true
         if nearest.Torso.position.y > me.Torso.position.y + 1.2 then keys.Space = true end
     end
     for _, key in ipairs {"A", "D"} do
