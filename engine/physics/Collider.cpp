@@ -55,6 +55,7 @@ Bounds Collider::get_bounds() const {
 void Collider::Enabled() {
     scene = get_object().get();
     version = 0;
+    scene->Watch();
     Solver::Get().colliders.Add(*this);
 }
 
@@ -62,6 +63,11 @@ void Collider::Disabled() {
     Detach();
     Solver::Get().colliders.Remove(*this);
     scene = nullptr;
+}
+
+void Collider::Reshape() {
+    version = 0;
+    if (scene) scene->Watch();
 }
 
 Meeting Collider::Meet(const Collider& a, const Collider& b) {

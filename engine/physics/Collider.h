@@ -19,8 +19,8 @@ enum class Meeting { Solid, ReportOnly, Ignore };
 /// The solid part of an object. It belongs to the nearest Rigidbody upwards; without one it is fixed ground. What is
 /// fixed or kinematic does not report touching its like: ask `Physics::OverlapBox`.
 ///
-/// Fields may be changed at any time, only after changing the shape itself call `Reshape`. Moving, scaling,
-/// re-parenting and switching are followed.
+/// Fields may be changed at any time and count from the next fixed step on; after changing the shape itself call
+/// `Reshape`. Moving, scaling, re-parenting and switching are followed.
 class SCRIPT Collider : public Component {
 public:
     SCRIPT Vector3 center;  ///< in the object's space, like all lengths here
@@ -43,7 +43,7 @@ public:
     SCRIPT Ref<Rigidbody> get_rigidbody() const;
     /// In the world, whether the collider is switched on or not.
     SCRIPT Bounds get_bounds() const;
-    SCRIPT void Reshape() { version = 0; }
+    SCRIPT void Reshape();
 
     void Enabled() override;
     void Disabled() override;

@@ -58,7 +58,7 @@ void Physics::Search(b2Vec2 low, b2Vec2 high, float x, float reach, int layers,
                      const std::function<void(Collider&, const Outline&)>& found) {
     static Gatherer gatherer;
     static uint32_t query = 0;
-    Solver::Get().Follow();
+    Solver::Get().FollowMoves();
     gatherer.colliders.clear();
     Solver::Get().world.QueryAABB(&gatherer, {low, high});
     ++query;

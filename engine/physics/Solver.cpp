@@ -51,6 +51,12 @@ void Solver::Follow() {
     for (Collider* collider : colliders) Loop::Guard(*collider, "taking its shape", [&] { collider->Follow(); });
 }
 
+void Solver::FollowMoves() {
+    if (followed == SceneObject::get_watchedMoves()) return;
+    Follow();
+    followed = SceneObject::get_watchedMoves();
+}
+
 void Solver::Step() {
     Follow();
     runners.clear();
@@ -83,6 +89,7 @@ void Solver::Step() {
     }
     for (Collider* collider : colliders)
         if (collider->owner) collider->version = collider->scene->get_version();
+    followed = SceneObject::get_watchedMoves();  // what moved now was moved from here
     BreakJoints();
     touches.Deliver();
 }

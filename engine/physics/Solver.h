@@ -37,6 +37,8 @@ public:
 
     /// Takes over what was moved, made, scaled or changed since the last time.
     void Follow();
+    /// The same for questions, which are many: only when something has moved, come or gone.
+    void FollowMoves();
     void Step();
     /// Wakes all bodies around the shapes of a body.
     void WakeAround(const b2Body& body);
@@ -65,6 +67,7 @@ private:
         float spinGain;  ///< what the pushes add in one solver step
     };
     std::vector<Runner> runners;
+    uint32_t followed = 0;  // of the watched moves
     Touches touches;
 };
 

@@ -28,6 +28,7 @@ SceneObject::~SceneObject() {
 void SceneObject::Moved() {
     worldFresh = false;
     ++version;
+    watchedMoves += watched;
     for (const Ref<SceneObject>& child : children) child->Moved();
 }
 
@@ -201,6 +202,7 @@ void SceneObject::set_layer(int to) {
     if (layer == to) return;
     layer = to;
     ++version;
+    watchedMoves += watched;
 }
 
 // --- Components

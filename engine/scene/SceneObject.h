@@ -50,6 +50,9 @@ public:
     SCRIPT void Rotate(Vector3 degrees);
     /// Changes whenever the world placement may have changed.
     uint32_t get_version() const { return version; }
+    /// From now on `get_watchedMoves` counts the moves of this object, too.
+    void Watch() { watched = true, ++watchedMoves; }
+    static uint32_t get_watchedMoves() { return watchedMoves; }
 
     // --- Family
     SCRIPT Ref<SceneObject> get_parent() const { return parent; }
@@ -137,6 +140,7 @@ private:
     mutable Quaternion worldRotation;
     mutable bool worldFresh = false;
     uint32_t version = 1;
+    static inline uint32_t watchedMoves = 0;
 
     Ref<SceneObject> parent;
     std::vector<Ref<SceneObject>> children;  // owned
@@ -147,6 +151,7 @@ private:
     bool activeSelf = true, activeInHierarchy = false;
     bool inScene;
     bool destroying = false;
+    bool watched = false;
 };
 
 template <class T>

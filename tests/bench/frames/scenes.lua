@@ -48,9 +48,15 @@ Measure("4 fighters, fighting", 60, Heal)
 
 local crates = {}
 for i = 0, 99 do crates[i + 1] = Crate(i) end
-Measure("4 fighters and 100 loose crates", 20, function()
+local function Shove()
     Heal()
     local crate = crates[Random.Whole(1, 101)]
     crate:AddForce(Vector3(0, Random.Range(0, 8), Random.Range(-8, 8)), engine.ForceMode.VelocityChange)
-end)
+end
+Measure("4 fighters and 100 loose crates", 20, Shove)
+
+-- As if everybody had a machine gun. These shots fly through fighters, and on and on.
+local shot = engine.Assets.Load("bench/shot").root
+for i = 1, 30 do Scene.CopyAt(shot, Vector3(0, i / 3, 0)) end
+Measure("4 fighters, 100 crates, 30 shots", 20, Shove)
 quit(0)
