@@ -11,6 +11,7 @@ import numpy as np
 
 import effects
 import music
+import weapons
 from synth import RATE, finish, loudness, save, trim
 
 OUT = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../content/sounds")
@@ -30,14 +31,14 @@ def report(name, sound):
 
 def main(wanted):
     os.makedirs(OUT, exist_ok=True)
-    for name, (recipe, count, level) in effects.SOUNDS.items():
+    for name, (recipe, count, level) in {**effects.SOUNDS, **weapons.SOUNDS}.items():
         if wanted and name not in wanted:
             continue
         for i in range(count):
             file = name if count == 1 else f"{name}{i + 1}"
             rng = np.random.default_rng(zlib.crc32(file.encode()))
             sound = recipe(rng, i)
-            if name not in effects.LOOPS:
+            if name not in effects.LOOPS | weapons.LOOPS:
                 sound = trim(sound)
             sound = finish(sound, level)
             report(file, sound)

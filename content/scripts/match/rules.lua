@@ -3,6 +3,7 @@
 -- twice as hard.
 
 local blows = require "match/blows"
+local hearts = require "match/hearts"
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
@@ -29,7 +30,10 @@ function rules:GetCharHP(fighter, usual) return 100 end
 function rules:RecordAttack(weapon, cause, isFixed, bodyPart) blows.Announce(weapon, cause) end
 
 --- Somebody got the last blow.
-function rules:KillChar(attacker, target) blows.Finish(attacker, target) end
+function rules:KillChar(attacker, target)
+    blows.Finish(attacker, target)
+    hearts.Drop(attacker, target)
+end
 
 --- Somebody shoots, from there and to there.
 function rules:OnWeaponShoot(fighter, weapon, position, direction) end

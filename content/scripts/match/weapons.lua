@@ -22,6 +22,10 @@ weapons.all = {
     {"weapons/black_hole_gun", kind = "odd", uses = 1},
     {"weapons/bow", kind = "guns", uses = 8},
     {"weapons/blink_dagger", kind = "blades", uses = 25, reach = 1.9},
+    {"weapons/firework", kind = "bangs", uses = 4},
+    {"weapons/bomb", kind = "bangs", uses = 1},
+    {"weapons/heat_ray", kind = "odd", uses = 1},
+    {"weapons/snowball", kind = "guns", uses = 10},
 }
 weapons.kinds = {"guns", "blades", "bangs", "odd"}
 

@@ -1,6 +1,7 @@
 #include "game/arena/shots/Spawners.h"
 
 #include "game/arena/shots/Heading.h"
+#include "game/arena/shots/ProjectileCollision.h"
 #include "game/arena/shots/RayCastForward.h"
 #include "game/arena/shots/StickyObject.h"
 #include "game/arena/weapons/Weapon.h"
@@ -62,6 +63,7 @@ void SpawnObjectInRandomRange::Update() {
 
 void SpawnStickyObject::Hit(Vector3 position, Quaternion rotation, Ref<Rigidbody> body, Ref<Controller> shooter) {
     Ref<SceneObject> made = stickyObject.CopyAt(position, rotation);
+    if (Ref<ProjectileCollision> shot = GetComponent<ProjectileCollision>()) shot->HandOver(*made);
     if (Ref<StickyObject> sticky = made->GetComponent<StickyObject>()) sticky->Stick(body, rotation, shooter);
 }
 

@@ -3,7 +3,9 @@
 namespace brawl {
 
 void LooksLike::Created() {
-    if (original) Scene::Copy(original, get_object())->SetActive(true);
+    if (!original) return;
+    Ref<SceneObject> look = original.get_root(), inHand = look->Find("hold/look");
+    Scene::Copy(inHand ? inHand : look, get_object())->SetActive(true);
 }
 
 void KeepsUpright::LateUpdate() {

@@ -1,12 +1,14 @@
 #pragma once
+#include "engine/scene/Original.h"
 #include "game/Engine.h"
 
 namespace brawl {
 
-/// Takes over the looks of another object: a pick-up those of its weapon, so that they are drawn once.
+/// Takes over the looks of another object, so that they are drawn once: a pick-up those of its weapon. A weapon that
+/// lies on a map names the weapon's file: "asset:weapons/sword".
 class LooksLike : public Component {
 public:
-    Ref<SceneObject> original;
+    engine::Original original;
     void Created() override;
 };
 

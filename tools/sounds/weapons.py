@@ -1,0 +1,96 @@
+"""What weapons sound like that do more than shoot."""
+import numpy as np
+
+from effects import BLOW, SOFT, crack, thump
+from synth import RATE, curve, drop, fade, hump, mix, moving_noise, noise, push, room, span, tone
+
+CHARGE = 0.8  # seconds until a laser burns
+
+
+def laser(rng, i):
+    """Everybody hears it coming."""
+    t = span(CHARGE)
+    rise = curve([(0, 190), (0.6, 520), (1, 1500)], CHARGE)
+    whine = (tone(rise) + 0.5 * tone(2.01 * rise) + 0.3 * tone(3.02 * rise)) * (0.1 + 0.9 * (t / CHARGE) ** 2)
+    burn = sum(tone(drop(f, f / 9, 0.5, 0.1)) for f in (2600, 1740, 880)) * fade(0.5, 0.001, 0.5)
+    blast = mix((burn, 0.5, 0), (crack(rng, 0.2, 900, 7000), 2.4, 0), (thump(260, 50, 0.05, 0.4), 1.2, 0))
+    return room(rng, mix((whine, 0.16, 0), (push(blast, 2.4), 1, CHARGE)), 0.4, 0.1)
+
+
+def rocket(rng, i):
+    length = 0.9
+    path = curve([(0, 900), (0.1, 2200), (1, 260)], length)
+    jet = moving_noise(rng, length, path, 1.1) * fade(length, 0.02, length * 1.3)
+    launch = mix((crack(rng, 0.05, 500, 4000), 2, 0), (thump(170, 55, 0.05, 0.35), 1.3, 0), (jet, 3, 0.01))
+    return room(rng, push(launch, 2), 0.5, 0.15)
+
+
+def rifle(rng, i):
+    """A crack, and the valley answers."""
+    blast = mix(
+        (crack(rng, 0.015, 3000, 10000), 2.4, 0),
+        (crack(rng, 0.16, 450, 3200), 3.4, 0.001),
+        (thump(260, 70, 0.02, 0.25), 0.8, 0),
+    )
+    echo = crack(rng, 0.3, 250, 1200) * hump(0.3, 0.2)
+    return room(rng, mix((push(blast, 3), 1, 0), (echo, 0.5, 0.24), (echo, 0.25, 0.5)), 1.0, 0.3, 150, 2200)
+
+
+def twang(rng, i):
+    length, root = 0.4, 175 * (1 + 0.1 * i)
+    string = sum(
+        tone(drop(1.06 * root * k, root * k, length, 0.03)) * fade(length, 0.001, 0.5 / k) / k for k in range(1, 9)
+    )
+    swish = moving_noise(rng, 0.18, curve([(0, 2600), (1, 900)], 0.18), 0.5) * hump(0.18, 0.2)
+    return mix((string, 0.5, 0), (crack(rng, 0.02, 900, 4000), 0.8, 0), (swish, 0.9, 0.01))
+
+
+def slash(rng, i):
+    length = 0.24 + 0.03 * i
+    path = curve([(0, 700), (0.5, 3200 - 300 * i), (1, 900)], length)
+    air = moving_noise(rng, length, path, 0.4) * hump(length, 0.5, 1.4)
+    edge = sum(tone(np.full(int(0.5 * RATE), f * (1 + 0.05 * i))) * fade(0.5, 0.03, 0.4) for f in (2890, 4310, 5630))
+    return mix((air, 1, 0), (edge, 0.025, length * 0.35))
+
+
+def splat(rng, i):
+    """Wet."""
+    length = 0.3
+    wobble = 1 + 0.35 * np.sin(2 * np.pi * (31 + 6 * i) * span(length))
+    sink = curve([(0, 420 - 60 * i), (0.25, 150), (0.6, 260), (1, 110)], length) * wobble
+    wet = curve([(0, 1500), (0.3, 500), (1, 1100)], length) * wobble
+    blob = tone(sink) * fade(length, 0.004, 0.35)
+    juice = moving_noise(rng, length, wet, 0.4) * fade(length, 0.003, 0.3)
+    return push(mix((blob, 0.7, 0), (juice, 1.3, 0), (crack(rng, 0.03, 400, 2500), 1.2, 0)), 1.6)
+
+
+def blink(rng, i):
+    """Gone, and there again."""
+    away = tone(curve([(0, 380), (1, 2300)], 0.13)) * hump(0.13, 0.85)
+    here = tone(drop(1500, 420, 0.22, 0.04)) * fade(0.22, 0.001, 0.22)
+    dust = noise(rng, 0.25, 2500, 9000) * fade(0.25, 0.002, 0.25)
+    return room(rng, mix((away, 0.5, 0), (here, 0.6, 0.13), (dust, 0.5, 0.13)), 0.35, 0.15, 800, 7000)
+
+
+def void(rng, i):
+    """Loops: all parts fit into two seconds."""
+    t = span(2.0)
+    parts = ((41, 1), (41.5, 1), (82.5, 0.6), (123, 0.35), (164.5, 0.2), (246, 0.12))
+    hum = sum(level * np.sin(2 * np.pi * f * t) for f, level in parts)
+    spectrum = np.fft.rfft(rng.standard_normal(len(t)))
+    f = np.fft.rfftfreq(len(t), 1 / RATE) + 1e-9
+    wind = np.fft.irfft(spectrum * np.exp(-0.5 * (np.log2(f / 420) / 0.5) ** 2), len(t))
+    return hum / np.abs(hum).max() + 0.5 * wind / np.abs(wind).max() * (1 + 0.5 * np.sin(2 * np.pi * 1.5 * t))
+
+
+SOUNDS = {
+    "laser": (laser, 1, BLOW),
+    "rocket": (rocket, 1, BLOW),
+    "rifle": (rifle, 1, BLOW + 2),
+    "twang": (twang, 2, SOFT + 3),
+    "slash": (slash, 3, SOFT),
+    "splat": (splat, 2, BLOW - 3),
+    "blink": (blink, 1, BLOW - 4),
+    "void": (void, 1, SOFT),
+}
+LOOPS = {"void"}
