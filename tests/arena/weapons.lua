@@ -85,7 +85,7 @@ test.Case("a thrown spear sticks in the ground, and can be pulled out", function
     local spear = 4
     local a, b = Pair(spear)
     for _ = 1, 10 do
-        a:UserAimForLua(1, -0.5, true)
+        a:UserAimForLua(1, -0.3, true)
         waitFrame()
     end
     a:Throw()

@@ -116,7 +116,10 @@ function fighters.Drive(fighter, actions)
     fighters.Act(fighter, actions)
 end
 
---- Until the next fight.
-function fighters.Rest(fighter) fighter:GetComponent(game.AI).enabled = false end
+--- Until the next fight, which all begin with empty hands.
+function fighters.Rest(fighter)
+    fighter:GetComponent(game.AI).enabled = false
+    if fighter.fighting.HasWeapon then fighter.fighting:Dissarm() end
+end
 
 return fighters

@@ -2,6 +2,7 @@
 -- tests/arena/armed/rounds plays many such games and adds them up.
 
 local bots = require "match/bots"
+local bots = require "match/bots"
 local fighters = require "match/fighters"
 local rounds = require "match/rounds"
 local weapons = require "match/weapons"
