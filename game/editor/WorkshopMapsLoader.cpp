@@ -7,8 +7,11 @@
 
 #include "engine/console/Log.h"
 #include "engine/scene/Time.h"
+#include "engine/store/AtomicFile.h"
 #include "game/editor/LevelFile.h"
 #include "game/editor/Utility.h"
+#include "game/editor/level/LevelManager.h"
+#include "game/editor/level/WorkshopLevelManager.h"
 
 namespace brawl::LevelEditor {
 
@@ -128,6 +131,50 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t m
     Log::Info("DeserializedMap: {} : {}", level->PlacedObjects.size(), now);
     Log::Info("Total Time: {} Seconds", now - start);
     return level;
+}
+
+// --- The edited level
+
+static bool SaveEdited(const std::string& dirPath, const CustomLevel& level, const char* who, bool withPicture) {
+    try {
+        WorkshopMapsLoader::StoreLevel(dirPath, level);
+        if (withPicture) engine::ReplaceFile(Utility::GetPngFilePath(dirPath), LevelManager::CreateLevelImage());
+        return true;
+    } catch (const std::exception& error) {
+        Log::Error("WorkshopMapsLoader::{} exception: {}", who, error.what());
+        return false;
+    }
+}
+
+bool WorkshopMapsLoader::SaveLevelData(const std::string& dirPath, const std::string&,
+                                       engine::Callback<> onSaveFinished, bool takeScreenShot) {
+    auto level = LevelManager::get_Instance()->CreateCurrentLevelData();
+    if (!SaveEdited(dirPath, *level, "SaveLevelData", takeScreenShot)) return false;
+    onSaveFinished();
+    Log::Info("Succesully Saved Level with:{} Objects! And: {} Weapons! Directory:{}", level->PlacedObjects.size(),
+              level->PlacedWeapons.size(), dirPath);
+    return true;
+}
+
+bool WorkshopMapsLoader::SaveLevelCurrentData(const std::string& dirPath, const std::string& version,
+                                              engine::Callback<> onSaveFinished) {
+    auto level = LevelManager::get_Instance()->CreateCurrentLevelData();
+    level->Version = version;
+    if (!SaveEdited(dirPath, *level, "SaveLevelCurrentData", true)) return false;
+    onSaveFinished();
+    Log::Info("Succesully Saved Level on path:{}", dirPath);
+    return true;
+}
+
+void WorkshopMapsLoader::SaveTempLevel(const std::string& levelName) {
+    SaveLevelData(Utility::get_TempMapsPath() + levelName, levelName, {}, false);
+}
+
+void WorkshopMapsLoader::LoadTempLevel(const std::string& levelName) {
+    auto data = LoadLevelData(Utility::get_TempMapsPath() + levelName, levelName);
+    if (!data) return;
+    LevelManager::get_Instance()->ClearLevel(false, true);
+    WorkshopLevelManager::SetNewLoadedLevel(data->levelData);
 }
 
 void WorkshopMapsLoader::DeleteTempLevel(const std::string& levelName) {

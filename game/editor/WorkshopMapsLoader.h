@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
+#include "engine/types/Callback.h"
 #include "game/editor/CustomLevel.h"
 #include "game/editor/WorkshopData.h"
 
@@ -33,6 +34,14 @@ public:
     /// A shared map by its number.
     SCRIPT std::shared_ptr<CustomLevel> GetWorkshopMapOnDisk(uint64_t mapID);
 
+    // --- The edited level
+    /// False when it can't be written; the map that was there before is then untouched, and nobody is told.
+    SCRIPT static bool SaveLevelData(const std::string& dirPath, const std::string& levelName,
+                                     engine::Callback<> onSaveFinished, bool takeScreenShot);
+    SCRIPT static bool SaveLevelCurrentData(const std::string& dirPath, const std::string& version,
+                                            engine::Callback<> onSaveFinished);
+    SCRIPT void SaveTempLevel(const std::string& levelName);
+    SCRIPT void LoadTempLevel(const std::string& levelName);
     SCRIPT void DeleteTempLevel(const std::string& levelName);
     SCRIPT static void DeleteMapFiles(const std::string& dirPath);
 

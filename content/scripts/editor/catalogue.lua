@@ -7,7 +7,20 @@ local catalogue = {}
 --- Stored maps know a theme by its place here, counted from 0: put new ones at the end.
 catalogue.themes = {"winter", "meadow"}
 
+--- What the level editor offers, in this order, and what it is called there.
+catalogue.things = {
+    {"GROUND", "Ground"},
+    {"PLATFORM", "Travels"},
+    {"BLINK", "Blinks"},
+    {"PLANK", "Plank"},
+    {"CRATE", "Crate"},
+    {"SPIKE", "Spikes"},
+    {"BLADE", "Saw"},
+}
+
 CSCallback = CSCallback or {}
+
+function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end
 
 function CSCallback.GetThemePathById(number)
     return "themes/" .. (catalogue.themes[number + 1] or "meadow") -- other games may know more of them
@@ -23,7 +36,7 @@ end
 function CSCallback.GetThemeCount() return #catalogue.themes end
 
 --- Plants come hidden, in the middle of their block. They belong on top of it, here and there.
-local function Plant(block)
+function catalogue.Plant(block)
     local size = block.lossyScale
     for i = 0, block.childCount - 1 do
         local plant = block:GetChild(i)
@@ -46,7 +59,7 @@ Levels.SetSpawnLevelObjectAction(function(object, record)
     if record.HasValidSeed then
         startRoutine(function()
             waitFrame()
-            Plant(object)
+            catalogue.Plant(object)
         end)
     end
 end)

@@ -1,12 +1,13 @@
 #pragma once
 #include "game/Engine.h"
 #include "game/editor/CustomLevel.h"
+#include "game/editor/level/SpecialBehaviours.h"
 
 namespace brawl::LevelEditor {
 
 // What objects of a home-made map do by themselves. They begin when they are played, as the map's settings say.
 
-class SCRIPT IEditObject : public Component {
+class SCRIPT IEditObject : public IEditComponent {
 public:
     virtual void Play() = 0;
     virtual void Stop() = 0;
@@ -28,7 +29,7 @@ public:
     void Update() override;
 };
 
-class EditObjectRotateSelf : public EditObjectMonoBase {
+class SCRIPT EditObjectRotateSelf : public EditObjectMonoBase {
 public:
     Vector3 rotateAxis;     ///< the object's own
     float rotateSpeed = 0;  ///< degrees a second
@@ -39,7 +40,7 @@ public:
 };
 
 /// Travels to and fro, and takes along who stands on it.
-class EditObjectMovement : public EditObjectMonoBase {
+class SCRIPT EditObjectMovement : public EditObjectMonoBase {
 public:
     float moveDistance = 0;
     float moveSpeed = 1;      ///< units a second
@@ -65,14 +66,14 @@ private:
     float _nextMoveTime = 0;
 };
 
-class EditObjectMoveH : public EditObjectMovement {};
-class EditObjectMoveV : public EditObjectMovement {
+class SCRIPT EditObjectMoveH : public EditObjectMovement {};
+class SCRIPT EditObjectMoveV : public EditObjectMovement {
 public:
     bool IsHorizoncal() override;
 };
 
 /// Vanishes and comes back.
-class EditObjectHideClampTime : public EditObjectMonoBase {
+class SCRIPT EditObjectHideClampTime : public EditObjectMonoBase {
 public:
     Ref<SceneObject> targetObject;  ///< none: what is seen and touched of the object itself and all below it
     float hideClampTime = 0;        ///< seconds between two changes
@@ -104,7 +105,7 @@ public:
 };
 
 /// Speaks for all behaviours of its object.
-class SCRIPT EditObjectManager : public Component {
+class SCRIPT EditObjectManager : public IEditComponent {
 public:
     void Created() override;
     SCRIPT void Play();

@@ -11,9 +11,13 @@ namespace brawl::LevelEditor {
 LevelObjectProperties::LevelObjectProperties(bool snapFaces, bool overlap, bool EditorCollider)
     : GenerateSnapFaces(snapFaces), CanOverlap(overlap), HasEditorCollider(EditorCollider) {}
 
-LevelObjectProperties LevelObjectPropertiesFactory::GetObjectPropertiesFor(const std::string& objectName) {
-    std::string name = objectName;
+static std::string Lower(std::string name) {
     for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return name;
+}
+
+LevelObjectProperties LevelObjectPropertiesFactory::GetObjectPropertiesFor(const std::string& objectName) {
+    std::string name = Lower(objectName);
     if (name == "spike") return {true, true, true};
     if (name == "weapon") return {false, false, false};
     return get_DefaultProperties();
@@ -41,6 +45,7 @@ LevelObject::LevelObject(Ref<SceneObject> obj, std::string objectID, std::shared
     SetExtendInfo(obj);
 }
 
+bool LevelObject::IsGround(std::string name) { return Lower(std::move(name)) == "ground"; }
 bool LevelObject::get_HasVegetation() { return VegetationSeed != INT_MIN; }
 bool LevelObject::HasMirrorObject() { return bool(MirrorObject); }
 void LevelObject::SetPosition(Vector3 position) { Position = {position.y, position.z}; }
@@ -69,6 +74,10 @@ void LevelObject::UpdateGround() { ResourcesManager::get_Instance()->UpdateGroun
 
 SaveableLevelObject LevelObject::GetSaveableObject() {
     if (m_IsNetworkObject) NetworkID = NetworkIDSetter++;
+    return GetRecord();
+}
+
+SaveableLevelObject LevelObject::GetRecord() const {
     SaveableLevelObject record;
     record.PositionX = Position.x;
     record.PositionY = Position.y;
@@ -79,7 +88,7 @@ SaveableLevelObject LevelObject::GetSaveableObject() {
     record.ScaleY = Scale.y;
     record.ScaleZ = Scale.z;
     record.ObjectID = Id;
-    record.HasMirrorObject = HasMirrorObject();
+    record.HasMirrorObject = bool(MirrorObject);
     record.PropsSeed = VegetationSeed;
     record.NetworkID = NetworkID;
     record.extendInfo = std::make_shared<SaveableLevelObjectEx>(*ExtendInfo);  // later changes are not the past's

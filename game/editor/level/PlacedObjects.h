@@ -3,6 +3,7 @@
 
 #include "game/Engine.h"
 #include "game/editor/CustomLevel.h"
+#include "game/editor/level/SpecialBehaviours.h"
 
 namespace brawl::LevelEditor {
 
@@ -23,7 +24,7 @@ public:
 };
 
 /// On templates whose objects online matches keep in step.
-class NetworkComponentTAG : public Component {};
+class NetworkComponentTAG : public IEditComponent {};
 
 /// An object placed in the editor, with what is saved of it. The record knows its source when it is a mirror image.
 class SCRIPT LevelObject {
@@ -44,6 +45,8 @@ public:
     LevelObjectProperties ObjectProperties;
     SCRIPT std::shared_ptr<SaveableLevelObjectEx> ExtendInfo;
 
+    static bool IsGround(std::string name);  ///< which is drawn, and may lie under everything
+
     SCRIPT bool get_HasVegetation();
     SCRIPT bool HasMirrorObject();
     SCRIPT void SetPosition(Vector3 position);
@@ -53,7 +56,8 @@ public:
     SCRIPT void AddVegetationProps(int seed);
     SCRIPT void InitGround();
     SCRIPT void UpdateGround();
-    SaveableLevelObject GetSaveableObject();
+    SaveableLevelObject GetSaveableObject();  ///< takes a number when it is synchronised
+    SaveableLevelObject GetRecord() const;
 
 private:
     void ClearVegetationProps();

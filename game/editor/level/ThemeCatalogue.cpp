@@ -3,6 +3,7 @@
 #include "engine/console/Log.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Template.h"
+#include "game/editor/level/LevelManager.h"
 #include "game/editor/level/ResourcesManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/lua/CSCallback.h"
@@ -14,7 +15,8 @@ using engine::MeshRenderer;
 /// The scripts know which file has which number.
 const ThemeProps* ResourcesManager::FindTheme(int theme) {
     std::shared_ptr<CustomLevel> level = WorkshopLevelManager::get_LastLoadedLevel();
-    if (theme == -1) theme = level ? level->Theme : 0;
+    Ref<LevelManager> edited = LevelManager::get_Instance();
+    if (theme == -1) theme = edited ? edited->get_CurrentMapSettings().Theme : level ? level->Theme : 0;
     std::string name = CSCallback::CallIfThere<std::string>("GetThemePathById", theme);
     Ref<engine::Template> file = name.empty() ? nullptr : Load(name);
     Ref<ThemePropsMono> found = file ? file->get_root()->GetComponent<ThemePropsMono>() : nullptr;

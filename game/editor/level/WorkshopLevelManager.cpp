@@ -5,9 +5,18 @@
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/editor/WorkshopMapsLoader.h"
+#include "game/editor/creator/LevelToolsHandler.h"
+#include "game/editor/creator/ThemeHandler.h"
+#include "game/editor/creator/WorkshopStateHandler.h"
+#include "game/editor/level/LevelManager.h"
 #include "game/editor/level/PlacedObjects.h"
 #include "game/editor/level/ResourcesManager.h"
+#include "game/fighter/core/CharacterActions.h"
+#include "game/fighter/core/CharacterPrefab.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/match/flow/ControllerHandler.h"
 #include "game/match/maps/MapInfo.h"
 #include "game/match/maps/MapWrapper.h"
 
@@ -25,6 +34,12 @@ static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
 
 std::shared_ptr<CustomLevel> WorkshopLevelManager::get_LastLoadedLevel() { return lastLoadedLevel; }
 void WorkshopLevelManager::set_LastLoadedLevel(std::shared_ptr<CustomLevel> to) { lastLoadedLevel = std::move(to); }
+
+void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel) {
+    SetNewLoadedLevel(newLevel, std::make_shared<MapWrapper>());
+    if (ThemeHandler::get_Instance()) ThemeHandler::get_Instance()->SetNewBackground(newLevel->Theme);
+    LevelToolsHandler::SetNewToolState(LevelToolsHandler::ToolState::None);
+}
 
 void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel,
                                              std::shared_ptr<MapWrapper> wrapper) {
@@ -54,7 +69,7 @@ bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoa
 
 // --- Building it
 
-bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int) {
+bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int index) {
     if (!lastLoadedLevel) return false;
     const CustomLevel level = *lastLoadedLevel;
     Ref<SceneObject> parent = current_map_parent = Scene::New("Map_Custom " + GetMapData());
@@ -67,7 +82,10 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int) {
     } building;
     SpawnLevelObjects(parent, level);
     SpawnWeaponObjects(parent, level);
-    SpawnSpawnPoints(parent, level);
+    if (WorkshopStateHandler::get_IsPlayTestingMode())
+        SpawnTestFighter(level, index);
+    else
+        SpawnSpawnPoints(parent, level);
     SpawnNpcObject(level);
     if (!playtest) parent->set_position({0, 0, -40});
     return true;
@@ -85,6 +103,9 @@ void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, con
         if (LevelObjectPropertiesFactory::GetObjectPropertiesFor(record.ObjectID).HasEditorCollider)
             Scene::Destroy(object->GetComponent<Collider>());
         objectActions(object, record);
+        if (WorkshopStateHandler::get_IsPlayTestingMode())
+            LevelManager::get_Instance()->AddNewPlacedLevelObject(
+                std::make_shared<LevelObject>(object, record.ObjectID, nullptr, INT_MIN), false, false);
         if (!record.get_HasValidSeed()) continue;
         catalogue.GenerateRandomThemeProps(object, record.PropsSeed, level.Theme);
         catalogue.AddNewGround(object);
@@ -106,6 +127,9 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
         drop->set_name(record.weapon_name);
         drop->SetActive(true);
         weaponActions(drop, record);
+        if (WorkshopStateHandler::get_IsPlayTestingMode())
+            LevelManager::get_Instance()->AddNewPlacedLevelWeaponObject(
+                std::make_shared<WeaponObject>(drop, record.weapon_name, nullptr), false);
     }
 }
 
@@ -119,6 +143,19 @@ void WorkshopLevelManager::SpawnSpawnPoints(const Ref<SceneObject>& parent, cons
         place->set_position({0, point.Y, point.X});
         info->spawnPoints.push_back(place);
     }
+}
+
+void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int index) {
+    bool exists = index >= 1 && index <= static_cast<int>(level.SpawnPoints.size());
+    SerializableVector2 point =
+        level.SpawnPoints.empty() ? SerializableVector2() : level.SpawnPoints[exists ? index - 1 : 0];
+    Ref<SceneObject> fighter = Scene::CopyAt(CharacterPrefab::get_Prefab(), {0, point.Y, point.X});
+    Ref<Controller> controller = fighter->GetComponent<Controller>();
+    controller->TakeLocalControl(CharacterActions::CreateWithAnyBindings());
+    if (Ref<ControllerHandler> players = ControllerHandler::get_Instance()) players->testPlayer = controller;
+    CSCallback::CallIfThere("CreateStandaloneChar", fighter);
+    auto placed = std::make_shared<LevelObject>(fighter, fighter->get_name(), nullptr, INT_MIN);
+    LevelManager::get_Instance()->AddNewPlacedLevelObject(placed, false, false);  // goes with the others
 }
 
 void WorkshopLevelManager::SpawnNpcObject(const CustomLevel& level) {

@@ -17,6 +17,8 @@ public:
 
     SCRIPT static std::shared_ptr<CustomLevel> get_LastLoadedLevel();
     SCRIPT static void set_LastLoadedLevel(std::shared_ptr<CustomLevel> to);
+    /// For the editor, which takes on its theme.
+    SCRIPT static void SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel);
     SCRIPT static void SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel, std::shared_ptr<MapWrapper> wrapper);
     /// The level that a map names; empty, with a line in the log, when it can't be read.
     SCRIPT static std::shared_ptr<CustomLevel> ReadLevel(const MapWrapper& map);
@@ -24,7 +26,8 @@ public:
     SCRIPT static std::string GetMapData();
     SCRIPT static bool IsLargeMapLevel();
 
-    /// Builds the last loaded level; false when there is none. For a match it waits beside the picture.
+    /// Builds the last loaded level; false when there is none. For a match it waits beside the picture. While the
+    /// editor tries a level, a fighter begins at place `index`.
     SCRIPT static bool InitCurrentLoadedLevel(bool playtest, int index);
     SCRIPT static void DestoryMap();
 
@@ -40,6 +43,7 @@ private:
     static void SpawnLevelObjects(const Ref<SceneObject>& parent, const CustomLevel& level);
     static void SpawnWeaponObjects(const Ref<SceneObject>& parent, const CustomLevel& level);
     static void SpawnSpawnPoints(const Ref<SceneObject>& parent, const CustomLevel& level);
+    static void SpawnTestFighter(const CustomLevel& level, int index);
     static void SpawnNpcObject(const CustomLevel& level);
 };
 

@@ -3,6 +3,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/console/Log.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/combat/Fighting.h"
@@ -11,6 +12,7 @@
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/opponents/AI.h"
 #include "game/fighter/opponents/SnakeAI.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/menus/OptionsHolder.h"
@@ -131,6 +133,8 @@ void HealthHandler::Die(int) {
     AudioManager::PlayOneOf(deathClips);
     if (controller->isAI) {
         if (Ref<AI> driver = GetComponent<AI>()) driver->Die();
+    } else if (LevelEditor::WorkshopStateHandler::get_IsPlayTestingMode()) {
+        CSCallback::CallIfThere("OnControlCharDie");
     } else if (GameManager::get_Instance()) {
         GameManager::get_Instance()->KillPlayer(controller);
     }

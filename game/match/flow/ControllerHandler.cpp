@@ -11,6 +11,7 @@ Ref<ControllerHandler> ControllerHandler::get_Instance() { return instance; }
 void ControllerHandler::Created() { instance = this; }
 
 std::vector<Ref<Controller>> ControllerHandler::get_players() {
+    if (instance && instance->testPlayer) return {instance->testPlayer};
     Ref<MultiplayerManager> manager = MultiplayerManager::get_Instance();
     return manager ? manager->get_PlayerControllers() : std::vector<Ref<Controller>>();
 }

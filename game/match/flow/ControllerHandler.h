@@ -11,6 +11,8 @@ public:
     SCRIPT static Ref<ControllerHandler> get_Instance();
     SCRIPT static std::vector<Ref<Controller>> get_players();
 
+    Ref<Controller> testPlayer;  ///< while a map is tried in the editor, nobody else plays
+
     void Created() override;
 };
 

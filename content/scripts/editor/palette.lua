@@ -1,0 +1,49 @@
+-- What can be built with, each with its picture.
+
+local catalogue = require "editor/catalogue"
+local weapons = require "match/weapons"
+local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
+
+local palette = {}
+
+local function Show(name)
+    local shown = Editor.LevelManager.Instance:MakeModel(name)
+    if name == "GROUND" then
+        shown.localScale = Vector3(2, 1.4, 2.4)
+        Editor.ResourcesManager.Instance:UpdateThemeMaterial(shown)
+        Editor.ResourcesManager.Instance:AddNewGround(shown)
+    end
+    return shown
+end
+
+--- Taken here and now, so that a new thing needs no drawing of its own.
+local function TakePicture(name, lens)
+    local shown = Show(name)
+    shown.position = lens.object.position + Vector3(20, 0, 0)
+    local touched = shown:GetComponentInChildren(engine.Collider, true)
+    local size = touched and touched.bounds.size or Vector3(1, 1, 1)
+    if touched then shown.position = shown.position * 2 - touched.bounds.center + Vector3(touched.bounds.center.x - shown.position.x, 0, 0) end
+    lens.orthographicSize = math.max(size.y, size.z * 0.62, 0.9) * 0.62
+    local picture = engine.Sprite.FromPicture(lens:Render(184, 116):EncodePng())
+    Scene.DestroyNow(shown)
+    return picture
+end
+
+local function Add(list, name, label, isWeapon, choose, lens)
+    local tool = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
+    tool:GetComponent(Editor.ToolButtonUI):Init(name)
+    tool:Find("label"):GetComponent(engine.Text).text = label
+    tool:Find("picture"):GetComponent(engine.Image).sprite = TakePicture(name, lens)
+    tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
+end
+
+--- Fills the list; `choose` hears which thing was taken, and whether it is a weapon.
+function palette.Fill(list, lens, choose)
+    for _, thing in ipairs(catalogue.things) do Add(list, thing[1], thing[2], false, choose, lens) end
+    for _, weapon in ipairs(weapons.all) do
+        local label = weapon[1]:match("([^/]+)$"):gsub("_", " "):gsub("^%l", string.upper)
+        Add(list, weapon[1], label, true, choose, lens)
+    end
+end
+
+return palette

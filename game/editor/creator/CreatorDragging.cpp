@@ -1,0 +1,99 @@
+#include "game/editor/creator/LevelCreator.h"
+#include "game/editor/creator/LevelEditorInputManager.h"
+#include "game/editor/level/ResourcesManager.h"
+
+namespace brawl::LevelEditor {
+
+using Pointer = LevelEditorInputManager;
+using Tool = LevelToolsHandler::ToolState;
+
+constexpr float kWindowDepth = 2;  // behind things; the preview of the grass is in front of it
+
+void LevelCreator::UpdateDragTool() {
+    if (Pointer::IsHoldingPlace()) {
+        if (!Pointer::DidClickPlace())
+            UpdateDrag();
+        else if (IsInside() && !IsRefused())
+            BeginDrag();
+    }
+    if (Pointer::DidReleasedMouse()) EndDrag();
+}
+
+void LevelCreator::BeginDrag() {
+    ResourcesManager& catalogue = *ResourcesManager::get_Instance();
+    if (!m_DragGroundObject) m_DragGroundObject = catalogue.GetGroundObject();
+    if (!m_DragGroundObjectMirror) m_DragGroundObjectMirror = catalogue.GetGroundObject();
+    m_BeginDragPosition = m_MousePosition;
+    if (m_IsSnapping)
+        if (auto found = SearchSnap({{m_MousePosition.z, m_MousePosition.y}}))
+            m_BeginDragPosition = found->position.Point;
+    m_BeginDragPosition.x = kWindowDepth;
+    m_EndDragPosition = m_BeginDragPosition;
+    m_IsDragging = true;
+    for (const Ref<SceneObject>& window : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(window);
+    UpdateDrag();
+}
+
+/// The window shows the rectangle, and a layer of grass along its top.
+void LevelCreator::UpdateDrag() {
+    if (!m_IsDragging) return;
+    m_EndDragPosition = m_MousePosition;
+    if (m_IsSnapping) {
+        Vector3& held = m_CurrentSnapPosition.Point;
+        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::XAxis) held.y = m_MousePosition.y;
+        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::YAxis) held.z = m_MousePosition.z;
+        m_EndDragPosition = held;
+    }
+    m_EndDragPosition.x = kWindowDepth;
+    Vector3 size = m_BeginDragPosition - m_EndDragPosition;
+    Vector3 middle = (m_BeginDragPosition + m_EndDragPosition) / 2;
+    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
+    auto show = [&](const Ref<SceneObject>& window, const Ref<SceneObject>& grass, Vector3 at, bool shown) {
+        window->SetActive(shown);
+        window->set_position(at);
+        window->set_localScale({1, std::abs(size.y), std::abs(size.z)});
+        grass->SetActive(shown);
+        float thick = grass->get_localScale().y;
+        grass->set_position({kWindowDepth - 1, at.y + (std::abs(size.y) - thick) / 2, at.z});
+        grass->set_localScale({1, thick, std::abs(size.z)});
+    };
+    show(m_DragWindow, m_DragGroundObject, middle, true);
+    show(m_DragWindowMirror, m_DragGroundObjectMirror, m_MapSpace.GetMirroredPosition(middle), mirrors);
+}
+
+void LevelCreator::EndDrag() {
+    if (!m_IsDragging) return;
+    OnToolChanged(Tool::Dragging);
+    constexpr float kSmallest = 0.5f, kDeep = 2;
+    Vector3 start = m_BeginDragPosition, end = m_EndDragPosition;
+    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
+    if (mirrors && m_MapSpace.IsOnDifferentSides(start, end)) {  // one block, as wide on either side
+        bool endIsFarther =
+            std::abs(m_MapSpace.GetDistanceToMiddle(start)) < std::abs(m_MapSpace.GetDistanceToMiddle(end));
+        (endIsFarther ? start : end).z = m_MapSpace.GetMirroredPosition(endIsFarther ? end : start).z;
+        mirrors = false;
+    }
+    float height = start.y - end.y, width = start.z - end.z;
+    if (std::abs(height) < kSmallest || std::abs(width) < kSmallest) return;
+    SaveableLevelObject block;
+    block.PositionX = start.y - height / 2;
+    block.PositionY = start.z - width / 2;
+    block.ScaleX = kDeep;
+    block.ScaleY = width;
+    block.ScaleZ = height;
+    block.ObjectID = selectedName;
+    block.PropsSeed = GenerateNewSeed();
+    Place(block, mirrors);
+    m_OnDragAction();
+}
+
+/// Leaving the tool ends the drawing.
+void LevelCreator::OnToolChanged(Tool left) {
+    if (left != Tool::Dragging) return;
+    m_IsDragging = false;
+    for (const Ref<SceneObject>& shown :
+         {m_DragWindow, m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror})
+        if (shown) shown->SetActive(false);
+}
+
+}  // namespace brawl::LevelEditor

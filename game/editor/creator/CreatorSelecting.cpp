@@ -1,0 +1,137 @@
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "game/editor/creator/LevelCreator.h"
+#include "game/editor/creator/LevelEditorInputManager.h"
+#include "game/framework/util/Layer.h"
+
+namespace brawl::LevelEditor {
+
+using Pointer = LevelEditorInputManager;
+
+// --- What is selected has a line around it
+
+Ref<SceneObject> LevelCreator::get_CurrentSelectObject() { return m_currentSelectObject; }
+
+void LevelCreator::set_CurrentSelectObject(Ref<SceneObject> to) {
+    for (const auto& [object, layer] : layers)
+        if (object) object->set_layer(layer);
+    layers.clear();
+    m_currentSelectObject = to;
+    std::function<void(const Ref<SceneObject>&)> mark = [&](const Ref<SceneObject>& object) {
+        layers.emplace_back(object, object->get_layer());
+        object->set_layer(NumberOf(Layer::dontShowInEditor));
+        for (const Ref<SceneObject>& child : object->get_children()) mark(child);
+    };
+    m_OnSelectObjectAction(to);
+    if (m_currentSelectObject) mark(m_currentSelectObject);
+}
+
+void LevelCreator::DeleteSelectObject() { set_CurrentSelectObject(nullptr); }
+
+void LevelCreator::SelectSpawn(int index) {
+    if (index < 0 || index >= static_cast<int>(m_SpawnPoints.size())) return;
+    set_CurrentSelectObject(m_SpawnPoints[index]);
+    select_spawn_flag = true;
+}
+
+void LevelCreator::SelectNpc(const std::string& name) {
+    for (const Ref<SceneObject>& npc : m_npcObjects) {
+        if (npc->get_name() != name) continue;
+        set_CurrentSelectObject(npc);
+        select_spawn_flag = true;
+        return;
+    }
+}
+
+// --- Moving
+
+std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
+    engine::Hit hit;
+    Vector3 from{m_MainCamera->get_object()->get_position().x, m_MousePosition.y, m_MousePosition.z};
+    if (!engine::Physics::Raycast(from, Vector3::right, hit)) return {};
+    Ref<SceneObject> touched = hit.collider->get_object(), root = touched->get_root();
+    if (std::ranges::find(m_SpawnPoints, touched) != m_SpawnPoints.end()) return Pressed{touched, ObjectType::kPlayer};
+    if (std::ranges::find(m_npcObjects, touched) != m_npcObjects.end()) return Pressed{touched, ObjectType::kNpc};
+    if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kObject};
+    if (m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kWeapon};
+    return {};
+}
+
+bool LevelCreator::DidhitSpawnPoint() {
+    auto pressed = FindPressed();
+    if (!pressed) return false;
+    if (pressed->object != m_currentSelectObject) set_CurrentSelectObject(pressed->object);
+    if (pressed->kind == ObjectType::kPlayer || pressed->kind == ObjectType::kNpc) select_spawn_flag = true;
+    StartRoutine(BeginMoveSpawnPoint(*pressed));
+    return true;
+}
+
+/// The thing follows the pointer until it is let go. Places to begin lie in front of everything, and stay in view.
+Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
+    constexpr float kInFront = -5;
+    bool isMarker = thing.kind == ObjectType::kPlayer || thing.kind == ObjectType::kNpc;
+    if (m_OnSelectMoveStartAction.get_empty())
+        DeleteBrush();
+    else
+        m_OnSelectMoveStartAction();
+
+    Vector3 start = thing.object->get_position(), grip = m_MousePosition, to = start;
+    start.x = to.x = isMarker ? kInFront : 0;
+    do {
+        if (!thing.object) co_return;  // somebody undid it meanwhile
+        if (IsInside()) {
+            Vector3 wanted = start + m_MousePosition - grip;
+            bool isSeen = wanted.z < m_MapSpace.get_Left() && wanted.z > m_MapSpace.get_Right() &&
+                          wanted.y > m_MapSpace.get_Bottom() && wanted.y < m_MapSpace.get_Top();
+            if (isSeen || !isMarker) to = wanted;
+        }
+        thing.object->set_position(to);
+        m_OnMoveAction();
+        co_await NextFrame{};
+    } while (Pointer::IsHoldingPlace());
+    if (!thing.object) co_return;
+
+    LevelOperationHandler::OperationCommand command;
+    command.operation_command_type = LevelOperationHandler::OperationCommandType::kMoveObject;
+    command.object_type = thing.kind;
+    command.hash_code = thing.object->get_instanceId();
+    command.position = start;
+    command.next_position = to;
+    if (auto object = m_LevelManager->GetLevelObjectByHashCode(command.hash_code)) {
+        command.hash_code = object->HashCode;
+        object->SetPosition(to);
+    } else if (auto weapon = m_LevelManager->GetWeaponObjectByHashCode(command.hash_code)) {
+        command.hash_code = weapon->HashCode;
+        weapon->Position = {to.y, to.z};
+    }
+    LevelOperationHandler::get_Instance()->AddCommand(command);
+    GenerateSnapCornersFaces();
+    m_OnMoveEndAction();
+}
+
+// --- Deleting
+
+void LevelCreator::DeleteObject() {
+    if (!Pointer::DidReleasedMouse()) return;
+    Vector3 at = m_MainCamera->ScreenToWorldPoint(
+        {engine::Input::get_mousePosition().x, engine::Input::get_mousePosition().y, 0});
+    m_MousePosition = {0, at.y, at.z};
+    auto pressed = FindPressed();
+    if (pressed && pressed->kind != ObjectType::kPlayer && pressed->kind != ObjectType::kNpc)
+        RemoveSelectObject(pressed->object);
+}
+
+void LevelCreator::RemoveSelectObject(Ref<SceneObject> object) {
+    bool removed = m_LevelManager->RemovePlacedLevelObject(object, false);
+    GenerateSnapCornersFaces();
+    if (!removed) return;
+    DeleteSelectObject();
+    m_OnRemoveAction();
+}
+
+void LevelCreator::RemoveCurrentSelectedObject() {
+    if (m_currentSelectObject) RemoveSelectObject(m_currentSelectObject);
+}
+
+}  // namespace brawl::LevelEditor

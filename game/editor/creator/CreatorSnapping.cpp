@@ -1,0 +1,126 @@
+#include "engine/physics/Collider.h"
+#include "game/editor/creator/LevelCreator.h"
+
+namespace brawl::LevelEditor {
+
+using Tool = LevelToolsHandler::ToolState;
+
+constexpr float kBreak = 1;        // the pointer tears itself away
+constexpr float kNearLine = 0.5f;  // no room for a mirror image
+
+static Vector2 Flat(Vector3 point) { return {point.z, point.y}; }
+
+// --- What there is to snap to
+
+void LevelCreator::GenerateSnapCornersFaces() { snapsAreOld = true; }
+
+const SnapGeometry& LevelCreator::get_Snaps() {
+    if (!snapsAreOld) return snaps;
+    snaps = {};
+    for (const auto& placed : m_LevelManager->get_PlacedLevelObjects()) {
+        if (!placed->ObjectProperties.GenerateSnapFaces || !placed->VisibleObject) continue;
+        Ref<Collider> touched = placed->VisibleObject->GetComponentInChildren<Collider>();
+        engine::Bounds box = touched ? touched->get_bounds() : engine::Bounds{{}, Vector3::one};
+        // Others may stand on the plants, but ground continues the ground below them
+        bool isDrawn = placed->get_HasVegetation();
+        snaps.Add(box.center, box.size, isDrawn ? SnapMask::Corner : SnapMask::None);
+        if (!isDrawn) continue;
+        Vector3 size = placed->VisibleObject->get_lossyScale(), at = placed->VisibleObject->get_position();
+        float top = at.y + std::abs(size.y) / 2, half = std::abs(size.z) / 2;
+        Vector2 left{at.z - half, top}, right{at.z + half, top};
+        snaps.corners.insert(snaps.corners.end(), {{left, SnapMask::Drag}, {right, SnapMask::Drag}});
+        snaps.faces.push_back({{left, right}, SnapMask::Drag});
+    }
+    snapsAreOld = false;
+    return snaps;
+}
+
+// --- Snapping
+
+/// The points of the brush that snap: its corners, or those of the rectangle that is being drawn.
+std::vector<Vector2> LevelCreator::GetProbes() const {
+    Vector2 at = Flat(m_MousePosition);
+    Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
+    if (tool == Tool::Dragging) {
+        if (!m_IsDragging || m_MapGrid->get_UsingGrid()) return {at};
+        return {at, {m_EndDragPosition.z, m_BeginDragPosition.y}, {m_BeginDragPosition.z, m_EndDragPosition.y}};
+    }
+    if (tool != Tool::Placing || !m_BrushObject) return {};
+    Vector3 size = get_BrushExtent();
+    float z = size.z / 2, y = size.y / 2;
+    return {{at.x - z, at.y + y}, {at.x + z, at.y + y}, {at.x - z, at.y - y}, {at.x + z, at.y - y}};
+}
+
+std::optional<SnapGeometry::Found> LevelCreator::SearchSnap(const std::vector<Vector2>& probes) {
+    bool draws = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
+    return get_Snaps().Search(probes, draws ? SnapMask::Drag : SnapMask::Corner,
+                              IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
+}
+
+/// True when the brush has found its place.
+bool LevelCreator::HandleSnapping() {
+    if (m_IsSnapping && !IsUsingGrid()) {
+        if (m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kBreak)) {
+            EndSnap();
+        } else {
+            MoveBrush(m_CurrentSnapPosition.Point);
+            auto better =
+                m_BrushObject && m_CurrentSnapPosition.Type == SnapType::Face ? SearchSnap(GetProbes()) : std::nullopt;
+            if (!better || better->position.Type != SnapType::Corner) return true;
+            EndSnap();
+        }
+    }
+    auto found = SearchSnap(GetProbes());
+    if (!found) return false;
+    auto& [snap, probe] = *found;
+    if (m_IsDragging) {
+        SnapPosition edge{.Point = snap.Point};
+        if (probe != Flat(m_MousePosition) && !IsUsingGrid()) {
+            // Only one edge of the rectangle has something to line up with
+            bool alongZ = std::abs(m_MousePosition.z - snap.Point.z) <= kNearLine;
+            edge.Axis = alongZ ? SnapAxis::XAxis : SnapAxis::YAxis;
+            (alongZ ? edge.Point.y : edge.Point.z) = alongZ ? m_MousePosition.y : m_MousePosition.z;
+        }
+        BeginSnap(edge);
+        UpdateDrag();
+        return true;
+    }
+    Vector3 toMiddle = m_MousePosition - Vector3(0, probe.y, probe.x);
+    snap.Point = snap.Point + toMiddle;
+    snap.SetNewDiff(toMiddle);
+    BeginSnap(snap);
+    return true;
+}
+
+void LevelCreator::BeginSnap(const SnapPosition& snap) {
+    m_IsSnapping = true;
+    m_CurrentSnapPosition = snap;
+    MoveBrush(snap.Point);
+}
+
+void LevelCreator::EndSnap() {
+    m_IsSnapping = false;
+    UpdateDrag();
+}
+
+void LevelCreator::OnSnapStateChanged() {
+    if (!LevelToolsHandler::get_Instance().get_IsSnapping()) EndSnap();
+    m_OnToggleChangedAction();
+}
+
+// --- Mirroring
+
+Vector3 LevelCreator::GetMirroredPosition(Vector3 of) {
+    if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(std::abs(m_MapSpace.GetDistanceToMiddle(of)) >= kNearLine);
+    return m_MapSpace.GetMirroredPosition(of);
+}
+
+void LevelCreator::OnMirrorStateChanged() {
+    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
+    if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(mirrors);
+    if (mirrors) UpdatePointer();
+    UpdateDrag();
+    m_OnToggleChangedAction();
+}
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,128 @@
+#include "game/editor/creator/EditorCameraHandler.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/Window.h"
+
+namespace brawl::LevelEditor {
+
+constexpr float kWide = 16.0f / 9;
+
+EditorCameraHandler::EditorCameraHandler() = default;
+
+MapSpace EditorCameraHandler::SeenBy(const Camera& camera, float factor) {
+    return {camera.ViewportToWorldPoint({0, 0, 0}) * factor, camera.ViewportToWorldPoint({1, 1, 0}) * factor};
+}
+
+void EditorCameraHandler::Init(Ref<Camera> camera) {
+    m_MainCamera = camera;
+    m_cameraObject = camera->get_object();
+    CalCameraRect();
+    m_mapSpace = m_viewSpace = SeenBy(*camera);
+    m_startCameraSize = camera->orthographicSize;
+    m_cameraStartPosition = m_lastCameraPosition = m_cameraObject->get_position();
+    m_StartRect = camera->rect;
+}
+
+/// Panels take a bar at the top and a column at the left; the view fills the rest with 16 to 9.
+void EditorCameraHandler::CalCameraRect() {
+    constexpr float kTop = 60, kColumn = 230;  // on a screen of 1280 by 720
+    float width = static_cast<float>(engine::Window::get_width()),
+          height = static_cast<float>(engine::Window::get_height());
+    float scale = std::min(width / 1280, height / 720), left = kColumn * scale, top = kTop * scale;
+    if ((width - left) / (height - top) >= kWide) {
+        float seen = (height - top) * kWide;
+        m_MainCamera->rect = {(left + (width - seen - left) * 0.5f) / width, 0, seen / width, (height - top) / height};
+    } else {
+        float seen = (width - left) / kWide;
+        m_MainCamera->rect = {left / width, (height - seen - top) * 0.5f / height, (width - left) / width,
+                              seen / height};
+    }
+}
+
+void EditorCameraHandler::SetScaleValue(float maxScale, float minScale, float defalutCameraSize) {
+    m_maxScale = maxScale;
+    m_minScale = minScale;
+    m_startCameraSize = defalutCameraSize;
+    m_boundPercent = maxScale == minScale ? 0 : (1 - minScale) / (maxScale - minScale);
+    m_MainCamera->orthographicSize = defalutCameraSize;
+    m_mapSpace = m_viewSpace = SeenBy(*m_MainCamera);
+}
+
+void EditorCameraHandler::AddTouchScaleChangeAction(Callback<float> action) {
+    m_onTouchScaleChange.Add(std::move(action));
+}
+
+// --- Zoom
+
+void EditorCameraHandler::SetCameraSizeByOffset(float offset, const Ref<SceneObject>& selected) {
+    float percent = Clamp01(m_currentSizePercent + offset);
+    if (percent == m_currentSizePercent) return;
+    Zoom(percent, selected);
+    m_onTouchScaleChange(percent);
+}
+
+void EditorCameraHandler::SetCameraSize(float percent, const Ref<SceneObject>& selected) {
+    if (percent != m_currentSizePercent) Zoom(percent, selected);
+}
+
+void EditorCameraHandler::Zoom(float percent, const Ref<SceneObject>& selected) {
+    m_MainCamera->orthographicSize = m_startCameraSize / (m_minScale + (m_maxScale - m_minScale) * percent);
+    bool larger = percent >= m_currentSizePercent;
+    if (larger != m_isLarger) {
+        m_isLarger = larger;
+        m_lastCameraPosition = m_cameraObject->get_position();
+        m_lastMovePercent = percent;
+    }
+    auto glide = [&](Vector3 to, float share) {
+        m_cameraObject->set_position(Lerp(to, m_lastCameraPosition, Clamp01(share)));
+    };
+    if (!larger && percent <= m_boundPercent)
+        m_cameraObject->set_position(m_cameraStartPosition);
+    else if (!larger)
+        glide(m_cameraStartPosition, percent / m_lastMovePercent);
+    else if (selected) {
+        Vector3 at = selected->get_position();
+        glide({m_cameraStartPosition.x, at.y, at.z}, percent >= 1 ? 0 : m_lastMovePercent / percent);
+    }
+    m_currentSizePercent = percent;
+}
+
+// --- Dragging the view
+
+bool EditorCameraHandler::IsOutsideOfEditorArea() const {
+    return m_viewSpace.get_Left() > m_mapSpace.get_Left() || m_viewSpace.get_Right() < m_mapSpace.get_Right() ||
+           m_viewSpace.get_Top() > m_mapSpace.get_Top() || m_viewSpace.get_Bottom() < m_mapSpace.get_Bottom();
+}
+
+void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
+    if (mouseOffset == Vector3::zero) return;
+    float perPixel = m_viewSpace.get_Height() / static_cast<float>(engine::Window::get_height());
+    Vector3 before = m_cameraObject->get_position();
+    m_cameraObject->set_position(before + Vector3(0, -mouseOffset.y, mouseOffset.x) * perPixel);
+    m_viewSpace = SeenBy(*m_MainCamera);
+    if (IsOutsideOfEditorArea()) {
+        m_cameraObject->set_position(before);
+        m_viewSpace = SeenBy(*m_MainCamera);
+    }
+    m_lastMovePercent = m_currentSizePercent;
+    m_lastCameraPosition = m_cameraObject->get_position();
+}
+
+// --- Trying a level
+
+void EditorCameraHandler::FillScreen() {
+    float width = static_cast<float>(engine::Window::get_width()),
+          height = static_cast<float>(engine::Window::get_height());
+    float aspect = std::max(width, height) / std::min(width, height);
+    m_MainCamera->rect = {0, 0, 1, 1};
+    m_MainCamera->orthographicSize = m_startCameraSize * std::max(kWide / aspect, 1.0f);
+    m_cameraObject->set_position(m_cameraStartPosition);
+}
+
+void EditorCameraHandler::BackToEditorMode() {
+    m_MainCamera->rect = m_StartRect;
+    m_MainCamera->orthographicSize = m_startCameraSize;
+    m_cameraObject->set_position(m_cameraStartPosition);
+}
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,349 @@
+#include "game/editor/creator/LevelCreator.h"
+#include "game/framework/util/Layer.h"
+
+#include "engine/canvas/EventSystem.h"
+#include "engine/console/Log.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Window.h"
+#include "game/editor/creator/LevelEditorInputManager.h"
+#include "game/editor/creator/WorkshopStateHandler.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/match/flow/TimeHandler.h"
+
+namespace brawl::LevelEditor {
+
+using engine::Log;
+using Pointer = LevelEditorInputManager;
+using Tool = LevelToolsHandler::ToolState;
+
+static Ref<LevelCreator> instance;
+
+Ref<LevelCreator> LevelCreator::get_Instance() { return instance; }
+
+void LevelCreator::Created() {
+    instance = this;
+    TimeHandler::pauseTime = 1;
+    TimeHandler::set_managerTime(1);
+    m_DragWindow->SetActive(false);
+    m_DragWindowMirror = Scene::Copy(m_DragWindow);
+    m_DragWindowMirror->set_name("DragWindowMirror");
+}
+
+void LevelCreator::Start() {
+    m_cameraHandle.Init(m_MainCamera);
+    ResetSpaces();
+    m_mapFrame->SetActive(false);
+    m_MainCamera->highlightMask = 1 << NumberOf(Layer::dontShowInEditor);
+
+    m_LevelManager = LevelManager::get_Instance();
+    LevelToolsHandler& tools = LevelToolsHandler::get_Instance();
+    tools.ClearActions();
+    tools.AddOnMirrorAction({this, "mirror", [this] { OnMirrorStateChanged(); }});
+    tools.AddOnSnapAction({this, "snap", [this] { OnSnapStateChanged(); }});
+    tools.AddOnToolAction({this, "tool", [this](Tool left) { OnToolChanged(left); }});
+    m_LevelManager->AddOnClearedAction({this, "cleared", [this] { GenerateSnapCornersFaces(); }});
+
+    if (Ref<SceneObject> map = Scene::Find("Map")) {
+        auto add = [&](std::vector<Ref<SceneObject>>& to, const char* name) {
+            if (Ref<SceneObject> marker = map->Find(name)) to.push_back(marker);
+        };
+        for (const char* name : {"1", "2", "3", "4"}) add(m_SpawnPoints, name);
+        for (const char* name : {"NPC", "LeftDoor", "RightDoor", "Flag"}) add(m_npcObjects, name);
+    }
+    m_LevelManager->AddSpawnPointRefs(m_SpawnPoints);
+    m_LevelManager->AddNpcPointRefs(m_npcObjects);
+    DeleteBrush();
+    CSCallback::CallIfThere("OnLevelEditorOpened");
+}
+
+void LevelCreator::Destruct() {
+    LevelToolsHandler::get_Instance().Destruct();
+    if (Ref<ResourcesManager> catalogue = ResourcesManager::get_Instance()) catalogue->Destruct();
+    if (m_LevelManager) m_LevelManager->Destruct();
+    Pointer::Destruct();
+    instance = nullptr;
+}
+
+void LevelCreator::Destroyed() {
+    if (m_mapFrame) m_mapFrame->Destroy();
+    if (m_DragWindowMirror) Scene::Destroy(m_DragWindowMirror);
+    LevelToolsHandler::get_Instance().ClearActions();
+    WorkshopStateHandler::Reset();
+    Pointer::SetNewInputState(true, false);
+}
+
+// --- Listeners
+
+void LevelCreator::AddOnMoveAction(Callback<> action) { m_OnMoveAction.Add(std::move(action)); }
+void LevelCreator::AddOnMoveEndAction(Callback<> action) { m_OnMoveEndAction.Add(std::move(action)); }
+void LevelCreator::AddOnDragAction(Callback<> action) { m_OnDragAction.Add(std::move(action)); }
+void LevelCreator::AddOnPlaceAction(Callback<> action) { m_OnPlaceAction.Add(std::move(action)); }
+void LevelCreator::AddOnRemoveAction(Callback<> action) { m_OnRemoveAction.Add(std::move(action)); }
+void LevelCreator::AddOnToggleChangedAction(Callback<> action) { m_OnToggleChangedAction.Add(std::move(action)); }
+void LevelCreator::AddSelectMoveStartAction(Callback<> action) { m_OnSelectMoveStartAction.Add(std::move(action)); }
+void LevelCreator::AddObjectIsMaxCreateAction(Callback<std::string> action) {
+    m_OnObjectIsMaxCreateAction.Add(std::move(action));
+}
+void LevelCreator::AddSelectObjectAction(Callback<Ref<SceneObject>> action) {
+    m_OnSelectObjectAction.Add(std::move(action));
+}
+void LevelCreator::AddTouchScaleChangeAction(Callback<float> action) {
+    m_cameraHandle.AddTouchScaleChangeAction(std::move(action));
+}
+void LevelCreator::SetHoldingPlaceItemFunc(std::function<bool(std::string)> mayPlaceWhileHeld) {
+    IsHoldingPlaceItem = std::move(mayPlaceWhileHeld);
+}
+void LevelCreator::SetIsMaxCreateCount(std::function<bool(std::string)> refuses) {
+    IsMaxCreateCount = std::move(refuses);
+}
+
+// --- View
+
+void LevelCreator::ResetSpaces() {
+    m_MapSpace = EditorCameraHandler::SeenBy(*m_MainCamera);
+    MapSpace wide = EditorCameraHandler::SeenBy(*m_MainCamera, 1.5f);
+    if (!m_MapGrid) {
+        m_MapGrid.emplace(wide, static_cast<float>(m_girdSize));
+        m_mapFrame.emplace(m_MapSpace);
+        return;
+    }
+    m_MapGrid->ResetSpace(wide);
+    m_mapFrame->m_space = m_MapSpace;
+    m_mapFrame->SetPositions(m_MapSpace.GetCornPositions(0));
+}
+
+float LevelCreator::get_startCameraSize() { return startCameraSize; }
+
+void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCameraSize, float scaleFactor) {
+    startCameraSize = defalutCameraSize;
+    m_cameraHandle.SetScaleValue(maxScale, minScale, defalutCameraSize);
+    m_touchScaleFactor = scaleFactor < 1 ? static_cast<float>(engine::Window::get_width()) / 2 : scaleFactor;
+    ResetSpaces();
+}
+
+void LevelCreator::SetCameraSize(float precent) {
+    if (!IsInside()) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
+}
+
+bool LevelCreator::IsUsingGrid() { return m_MapGrid && m_MapGrid->get_UsingGrid(); }
+void LevelCreator::SetGridUsing(bool active) { active ? m_MapGrid->Show() : m_MapGrid->Hide(); }
+void LevelCreator::SetFrameLineActive(bool active) { m_mapFrame->SetActive(active); }
+float LevelCreator::GetEditSpaceLeft() { return m_MapSpace.get_Left(); }
+float LevelCreator::GetEditSpaceRight() { return m_MapSpace.get_Right(); }
+float LevelCreator::GetEditSpaceTop() { return m_MapSpace.get_Top(); }
+float LevelCreator::GetEditSpaceBottom() { return m_MapSpace.get_Bottom(); }
+
+static Vector3 OnScreen() {
+    Vector2 at = engine::Input::get_mousePosition();
+    return {at.x, at.y, 0};
+}
+
+bool LevelCreator::IsInside() const {
+    Ref<engine::EventSystem> interface = engine::EventSystem::get_current();
+    if (interface && interface->get_isPointerOverInterface()) return false;
+    Vector3 at = m_MainCamera->ScreenToViewportPoint(OnScreen());
+    return at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
+}
+
+/// Pinching zooms; with nothing in hand, dragging moves the view.
+void LevelCreator::UpdateCameraGestures() {
+    if (!IsInside()) return;
+    Vector2 pointer = engine::Input::get_mousePosition();
+    if (Pointer::DidScaleBegan()) {
+        m_lastScaleDistance = Pointer::GetTouchDistance();
+    } else if (Pointer::IsHoldingScale()) {
+        float offset = (Pointer::GetTouchDistance() - m_lastScaleDistance) / m_touchScaleFactor;
+        m_lastScaleDistance = Pointer::GetTouchDistance();
+        if (offset != 0) m_cameraHandle.SetCameraSizeByOffset(offset, m_currentSelectObject);
+    } else if (!m_currentSelectObject && LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::None &&
+               Pointer::IsHoldingPlace()) {
+        Vector2 moved = Pointer::DidClickPlace() ? Vector2() : pointer - m_lastMousePos;
+        m_cameraHandle.CheckMovePosition({moved.x, moved.y, 0});
+        m_lastMousePos = pointer;
+    }
+}
+
+// --- One frame
+
+void LevelCreator::Update() {
+    m_MapGrid->DrawLine(m_gridColor, m_gridDepth);
+    if (WorkshopStateHandler::get_IsPlayTestingMode()) return;
+    Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
+    if (history && history->get_Delete_flag() && IsInside()) {
+        DeleteSelectObject();
+        return DeleteObject();
+    }
+    UpdatePointer();
+    if (Pointer::DidClickPlace()) {
+        if (!IsInside() || DidhitSpawnPoint()) return;
+        if (!select_spawn_flag) DeleteSelectObject();
+        select_spawn_flag = false;
+    }
+    switch (LevelToolsHandler::get_Instance().get_CurrentToolState()) {
+        case Tool::Placing: PlaceObject(); break;
+        case Tool::Dragging: UpdateDragTool(); break;
+        case Tool::WeaponPlacing: PlaceWeapon(); break;
+        case Tool::None: break;
+    }
+    UpdateCameraGestures();
+}
+
+void LevelCreator::UpdatePointer() {
+    Vector3 at = m_MainCamera->ScreenToWorldPoint(OnScreen());
+    m_MousePosition = {0, at.y, at.z};
+    bool snaps = LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
+    if (!snaps || !HandleSnapping()) MoveBrush(m_MousePosition);
+}
+
+void LevelCreator::MoveBrush(Vector3 to) {
+    if (m_BrushObject) m_BrushObject->set_position(to);
+    if (m_MirrorBrushObject && LevelToolsHandler::get_Instance().get_IsMirroring())
+        m_MirrorBrushObject->set_position(GetMirroredPosition(to));
+}
+
+// --- The brush
+
+int LevelCreator::GenerateNewSeed() { return Random::Whole(-INT_MAX, INT_MAX); }
+
+void LevelCreator::SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon) {
+    Log::Info("SetSelectedGameMode Called From Ui: {}", objectName);
+    if (!ResourcesManager::get_Instance()->GetObjectByName(objectName, false))
+        return Log::Error("Could Not Find Object with name: {}", objectName);
+    Log::Info("Switching selected gameobject to: {}", objectName);
+    LevelToolsHandler::SetNewToolState(is_weapon                           ? Tool::WeaponPlacing
+                                       : LevelObject::IsGround(objectName) ? Tool::Dragging
+                                                                           : Tool::Placing);
+    selectedName = objectName;
+    MakeBrush();
+}
+
+/// Shows what would be placed. Ground has none: it is drawn.
+void LevelCreator::MakeBrush() {
+    for (Ref<SceneObject>* brush : {&m_BrushObject, &m_MirrorBrushObject}) {
+        if (*brush) Scene::Destroy(*brush);
+        *brush = nullptr;
+    }
+    Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
+    if (tool == Tool::Dragging) return;
+    auto make = [&](const char* name) {
+        Ref<SceneObject> brush = m_LevelManager->MakeModel(selectedName);
+        brush->set_position(m_MousePosition);
+        brushSize = Vector3::one;
+        if (Ref<Collider> touched = brush->GetComponentInChildren<Collider>()) brushSize = touched->get_bounds().size;
+        for (const Ref<Collider>& touched : brush->GetComponentsInChildren<Collider>(true)) Scene::DestroyNow(touched);
+        brush->set_name(name);
+        if (auto special = brush->GetComponent<PropSpecialBehaviourBase>()) special->Begin();
+        return brush;
+    };
+    m_BrushObject = make("BRUSHOBJECT");
+    m_MirrorBrushObject = make("BRUSHOBJECT_MIRROR");
+    m_MirrorBrushObject->SetActive(LevelToolsHandler::get_Instance().get_IsMirroring());
+}
+
+void LevelCreator::DeleteBrush() {
+    if (m_BrushObject) Scene::Destroy(m_BrushObject);
+    if (m_MirrorBrushObject) Scene::Destroy(m_MirrorBrushObject);
+    m_BrushObject = m_MirrorBrushObject = nullptr;
+    LevelToolsHandler::SetNewToolState(Tool::None);
+}
+
+Vector3 LevelCreator::get_BrushExtent() const {
+    if (!m_BrushObject) return {};
+    Vector3 turned = m_BrushObject->get_rotation() * brushSize;
+    return {std::abs(turned.x), std::abs(turned.y), std::abs(turned.z)};
+}
+
+bool LevelCreator::IsBrushOverlaping() const {
+    constexpr float kTouching = 0.02f;  // neighbours may stand side by side
+    Vector3 at = m_BrushObject->get_position(), size = get_BrushExtent() / 2 - Vector3::one * kTouching;
+    for (const engine::Hit& hit : engine::Physics::OverlapBox({0, at.y, at.z}, size))
+        if (m_LevelManager->ContainsObject(hit.collider->get_object()->get_root())) return true;
+    return false;
+}
+
+// --- Placing
+
+bool LevelCreator::IsRefused() {
+    if (m_LevelManager->IsMaxCreateCount(selectedName)) {
+        m_OnObjectIsMaxCreateAction(selectedName);
+        return true;
+    }
+    return IsMaxCreateCount && IsMaxCreateCount(selectedName);
+}
+
+void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
+    auto first = m_LevelManager->Place(record, nullptr);
+    if (!first) return;
+    m_LevelManager->AddNewPlacedLevelObject(first, true, false);
+    Ref<SceneObject> last = first->VisibleObject;
+    if (mirrored) {
+        record.PositionY = GetMirroredPosition(record.GetPosition()).z;
+        if (record.get_HasValidSeed()) record.PropsSeed = GenerateNewSeed();
+        auto image = m_LevelManager->Place(record, first);
+        m_LevelManager->AddNewPlacedLevelObject(image, true, false);
+        last = image->VisibleObject;
+    }
+    GenerateSnapCornersFaces();
+    set_CurrentSelectObject(last);
+}
+
+void LevelCreator::PlaceObject() {
+    bool held = Pointer::IsHoldingPlace() && IsHoldingPlaceItem && IsHoldingPlaceItem(selectedName);
+    if (!Pointer::DidReleasedMouse() && !held) return;
+    if (!m_BrushObject || !IsInside() || IsBrushOverlaping() || IsRefused()) return;
+    SaveableLevelObject record;
+    Vector3 at = m_BrushObject->get_position(), angles = m_BrushObject->get_eulerAngles();
+    record.PositionX = at.y;
+    record.PositionY = at.z;
+    record.RotationX = angles.x;
+    record.RotationY = angles.y;
+    record.RotationZ = angles.z;
+    record.ObjectID = selectedName;
+    Place(record, m_MirrorBrushObject->get_activeSelf());
+    m_OnPlaceAction();
+}
+
+void LevelCreator::PlaceWeapon() {
+    if (!Pointer::DidReleasedMouse() || !m_BrushObject || !IsInside() || IsRefused()) return;
+    Vector3 at = m_BrushObject->get_position();
+    std::shared_ptr<WeaponObject> last;
+    auto place = [&](Vector3 where) {
+        auto weapon = m_LevelManager->Place(SaveableWeaponObject{where.y, where.z, selectedName}, last);
+        if (!weapon) return;
+        m_LevelManager->AddNewPlacedLevelWeaponObject(weapon, false);
+        last = weapon;
+    };
+    place(at);
+    if (m_MirrorBrushObject->get_activeSelf()) place(GetMirroredPosition(at));
+    if (!last) return;
+    set_CurrentSelectObject(last->VisibleObject);
+    m_OnPlaceAction();
+}
+
+// --- Trying the level
+
+void LevelCreator::OnPlayTestStarted() {
+    for (const Ref<SceneObject>& brush : {m_BrushObject, m_MirrorBrushObject})
+        if (brush) brush->SetActive(false);
+    m_cameraHandle.FillScreen();
+    hiddenMarkers.clear();
+    for (const auto* markers : {&m_SpawnPoints, &m_npcObjects})
+        for (const Ref<SceneObject>& marker : *markers)
+            if (marker->get_activeSelf()) {
+                marker->SetActive(false);
+                hiddenMarkers.push_back(marker);
+            }
+}
+
+void LevelCreator::OnPlayTestEnded() {
+    if (m_BrushObject) m_BrushObject->SetActive(true);
+    if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(LevelToolsHandler::get_Instance().get_IsMirroring());
+    for (const Ref<SceneObject>& marker : hiddenMarkers) marker->SetActive(true);
+    m_cameraHandle.BackToEditorMode();
+    GenerateSnapCornersFaces();
+}
+
+}  // namespace brawl::LevelEditor

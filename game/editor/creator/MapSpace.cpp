@@ -1,0 +1,116 @@
+#include "game/editor/creator/MapSpace.h"
+
+#include "engine/input/Input.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/render/Renderer.h"
+#include "game/editor/creator/WorkshopStateHandler.h"
+
+namespace brawl::LevelEditor {
+
+// --- The rectangle
+
+MapSpace::MapSpace(Vector3 botLeft, Vector3 topright) { ResetSpace(botLeft, topright); }
+
+void MapSpace::ResetSpace(Vector3 botLeft, Vector3 topright) {
+    m_BotLeft = {0, botLeft.y, botLeft.z};
+    m_TopRight = {0, topright.y, topright.z};
+    m_Middle = (botLeft.z + topright.z) * 0.5f;
+}
+
+float MapSpace::get_Left() const { return m_BotLeft.z; }
+float MapSpace::get_Right() const { return m_TopRight.z; }
+float MapSpace::get_Top() const { return m_TopRight.y; }
+float MapSpace::get_Bottom() const { return m_BotLeft.y; }
+float MapSpace::get_Width() const { return get_Left() - get_Right(); }
+float MapSpace::get_Height() const { return get_Top() - get_Bottom(); }
+
+std::vector<Vector3> MapSpace::GetCornPositions(float x) const {
+    float left = get_Left(), right = get_Right(), top = get_Top(), bottom = get_Bottom();
+    return {{x, bottom, left}, {x, bottom, right}, {x, top, right}, {x, top, left}, {x, bottom, left}};
+}
+
+Vector3 MapSpace::GetMirroredPosition(Vector3 pos) const { return {pos.x, pos.y, 2 * m_Middle - pos.z}; }
+bool MapSpace::IsOnDifferentSides(Vector3 start, Vector3 end) const {
+    return (end.z < m_Middle) != (start.z < m_Middle);
+}
+float MapSpace::GetDistanceToMiddle(Vector3 start) const { return m_Middle - start.z; }
+
+// --- The grid
+
+MapGrid::MapGrid(const MapSpace& space, float girdSize) : m_Space(space), m_grideSize(girdSize) { ResetSpace(space); }
+
+void MapGrid::ResetSpace(const MapSpace& space) {
+    m_Space = space;
+    lineCountX = static_cast<int>(std::ceil(space.get_Width() / m_grideSize)) + 1;
+    lineCountY = static_cast<int>(std::ceil(space.get_Height() / m_grideSize)) + 1;
+    GridPositions.clear();
+    for (int i = 0; i < lineCountX; ++i)
+        for (int j = 0; j < lineCountY; ++j)
+            GridPositions.push_back({space.get_Top() - static_cast<float>(j) * m_grideSize,
+                                     space.get_Left() - static_cast<float>(i) * m_grideSize});
+}
+
+bool MapGrid::get_UsingGrid() const { return _usingGrid; }
+void MapGrid::Show() { _usingGrid = true; }
+void MapGrid::Hide() { _usingGrid = false; }
+void MapGrid::AddOnSnapChangedAction(Callback<> action) { m_OnChangedAction.Add(std::move(action)); }
+
+void MapGrid::DrawLine(Color color, float depth) {
+    if (!_usingGrid) return;
+    for (int i = 0; i < lineCountX; ++i) {
+        float z = m_Space.get_Left() - static_cast<float>(i) * m_grideSize;
+        engine::Renderer::DrawLine({depth, m_Space.get_Top(), z}, {depth, m_Space.get_Bottom(), z}, color);
+    }
+    for (int j = 0; j < lineCountY; ++j) {
+        float y = m_Space.get_Top() - static_cast<float>(j) * m_grideSize;
+        engine::Renderer::DrawLine({depth, y, m_Space.get_Left()}, {depth, y, m_Space.get_Right()}, color);
+    }
+}
+
+// --- The frame
+
+MapFrame::MapFrame(const MapSpace& space) : m_space(space) { SetPositions(space.GetCornPositions(0)); }
+
+void MapFrame::SetPositions(const std::vector<Vector3>& points) {
+    if (!m_renderObject) {
+        m_renderObject = Scene::New("MapFrame");
+        m_lineRenderer = m_renderObject->AddComponent<LineRenderer>();
+        m_lineRenderer->width = 0.2f;
+    }
+    m_lineRenderer->points = points;
+}
+
+void MapFrame::SetActive(bool to) {
+    if (m_renderObject) m_renderObject->SetActive(to);
+}
+
+void MapFrame::Destroy() {
+    if (m_renderObject) Scene::Destroy(m_renderObject);
+    m_renderObject = nullptr;
+}
+
+// --- The size
+
+static Ref<MapSizeHandler> instance;
+
+Ref<MapSizeHandler> MapSizeHandler::get_Instance() { return instance; }
+void MapSizeHandler::Created() { instance = this; }
+
+void MapSizeHandler::Update() {
+    constexpr float kSmallest = 6, kLargest = 17, kNotch = 0.1f;  // a notch of the wheel is one size unit
+    bool tests = WorkshopStateHandler::get_IsPlayTestingMode();
+    extraSize = tests ? 0.5f : 0;
+    if (tests) return;
+    if (engine::Input::WasPressed(engine::Key::H)) hard = !hard;
+    float wheel = engine::Input::get_wheel().y * kNotch;
+    mapSize = Clamp(mapSize - wheel * 10, kSmallest, kLargest);
+    mapSizeVelocity -= wheel;
+}
+
+void MapSizeHandler::FixedStep() {
+    mapSizeVelocity = (mapSizeVelocity + (mapSize + extraSize - currentMapSize) * spring) * drag;
+    currentMapSize = hard ? mapSize : currentMapSize + mapSizeVelocity;
+    if (mapSizeFrame) mapSizeFrame->set_localScale(Vector3::one * currentMapSize);
+}
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,86 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl::LevelEditor {
+
+/// A rectangle of the play plane with its mirror line. The camera sees larger z at the left.
+class SCRIPT MapSpace {
+public:
+    MapSpace(Vector3 botLeft, Vector3 topright);
+    void ResetSpace(Vector3 botLeft, Vector3 topright);
+
+    float get_Left() const;
+    float get_Right() const;
+    float get_Top() const;
+    float get_Bottom() const;
+    float get_Width() const;
+    float get_Height() const;
+
+    /// Once around it, back to the first one.
+    std::vector<Vector3> GetCornPositions(float x) const;
+    Vector3 GetMirroredPosition(Vector3 pos) const;
+    bool IsOnDifferentSides(Vector3 start, Vector3 end) const;
+    float GetDistanceToMiddle(Vector3 start) const;
+
+    float m_Middle = 0;  ///< z of the mirror line
+
+private:
+    Vector3 m_BotLeft, m_TopRight;
+};
+
+/// Points to snap to, and the lines that show them.
+class MapGrid {
+public:
+    MapGrid(const MapSpace& space, float girdSize);
+    void ResetSpace(const MapSpace& space);
+    bool get_UsingGrid() const;
+    void Show();
+    void Hide();
+    void AddOnSnapChangedAction(Callback<> action);
+    /// Once a frame.
+    void DrawLine(Color color, float depth);
+
+    std::vector<Vector2> GridPositions;  ///< height, z; column by column
+
+private:
+    bool _usingGrid = false;
+    int lineCountX = 1, lineCountY = 1;
+    MapSpace m_Space;
+    float m_grideSize;
+    CallbackList<> m_OnChangedAction;
+};
+
+/// A line around a rectangle.
+class MapFrame {
+public:
+    explicit MapFrame(const MapSpace& space);
+    void SetPositions(const std::vector<Vector3>& points);
+    void SetActive(bool to);
+    void Destroy();
+
+    MapSpace m_space;
+
+private:
+    Ref<SceneObject> m_renderObject;
+    Ref<LineRenderer> m_lineRenderer;
+};
+
+/// How large a map is meant to be: the wheel changes it, and a frame springs to the new size.
+class SCRIPT MapSizeHandler : public Component {
+public:
+    SCRIPT static Ref<MapSizeHandler> get_Instance();
+
+    SCRIPT float mapSize = 10;
+    Ref<SceneObject> mapSizeFrame;  ///< scaled to show it
+    float drag = 0.6f, spring = 0.3f;
+    bool hard = false;  ///< without the spring
+
+    void Created() override;
+    void Update() override;
+    void FixedStep() override;
+
+private:
+    float currentMapSize = 10, mapSizeVelocity = 0, extraSize = 0;
+};
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,61 @@
+#include "game/editor/creator/WorkshopStateHandler.h"
+
+#include "engine/console/Log.h"
+#include "game/editor/WorkshopMapsLoader.h"
+#include "game/editor/creator/LevelCreator.h"
+#include "game/editor/creator/LevelEditorInputManager.h"
+#include "game/editor/level/LevelManager.h"
+#include "game/editor/level/WorkshopLevelManager.h"
+#include "game/framework/lua/CSCallback.h"
+
+namespace brawl::LevelEditor {
+
+using engine::Log;
+
+static bool mIsPlaytestMode = false;
+static std::shared_ptr<CustomLevel> tested;    // what the test is built from
+static std::shared_ptr<RemovedThings> edited;  // what comes back afterwards
+
+bool WorkshopStateHandler::get_IsPlayTestingMode() { return mIsPlaytestMode; }
+
+void WorkshopStateHandler::StartPlayMode() {
+    if (mIsPlaytestMode || !LevelManager::get_Instance()) return;
+    Log::Info("Entering Playmode!");
+    mIsPlaytestMode = true;
+    CSCallback::CallIfThere("OnEditorEnter");
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestStarted();
+    LevelEditorInputManager::SetNewInputState(false, false);
+    tested = LevelManager::get_Instance()->CreateCurrentLevelData();
+    edited = LevelManager::get_Instance()->TakeSnapshot();
+    WorkshopMapsLoader::get_Instance()->SaveTempLevel("temp");  // to be found after a crash
+    RePlay(1);
+}
+
+void WorkshopStateHandler::RePlay(int index) {
+    if (!tested) return;
+    LevelManager::get_Instance()->ClearLevel(false, true);
+    WorkshopLevelManager::SetNewLoadedLevel(tested);
+    WorkshopLevelManager::InitCurrentLoadedLevel(true, index);
+}
+
+void WorkshopStateHandler::ExitPlayMode() {
+    if (!mIsPlaytestMode) return;
+    Log::Info("Exiting Playmode!");
+    LevelManager& level = *LevelManager::get_Instance();
+    WorkshopMapsLoader::get_Instance()->DeleteTempLevel("temp");
+    level.ClearLevel(false, true);
+    level.Restore(*edited);
+    if (Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance()) history->ClearCommand();
+    LevelEditorInputManager::SetNewInputState(true, true);
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestEnded();
+    CSCallback::CallIfThere("OnEditorExit");
+    Reset();
+}
+
+void WorkshopStateHandler::Reset() {
+    mIsPlaytestMode = false;
+    tested = nullptr;
+    edited = nullptr;
+}
+
+}  // namespace brawl::LevelEditor

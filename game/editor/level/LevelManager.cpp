@@ -1,0 +1,422 @@
+#include "game/editor/level/LevelManager.h"
+
+#include "engine/console/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/ConstantForce.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/SpriteRenderer.h"
+#include "game/arena/triggers/Switches.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/arena/weapons/WeaponPickUp.h"
+#include "game/editor/creator/LevelCreator.h"
+#include "game/editor/level/EditObjects.h"
+#include "game/editor/level/LevelTransformController.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/editor/level/WorkshopLevelManager.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/match/maps/MapInfo.h"
+
+namespace brawl::LevelEditor {
+
+using engine::Log;
+using Type = LevelOperationHandler::OperationCommandType;
+using Kind = LevelOperationHandler::ObjectType;
+
+static Ref<LevelManager> instance;
+
+Ref<LevelManager> LevelManager::get_Instance() { return instance; }
+void LevelManager::Created() { instance = this; }
+void LevelManager::Destruct() { instance = nullptr; }
+void LevelManager::AddOnClearedAction(Callback<> action) { m_OnClearedAction.Add(std::move(action)); }
+void LevelManager::AddOnObjectAddedAction(Callback<> action) { m_OnObjectAddedAction.Add(std::move(action)); }
+
+// --- Markers
+
+void LevelManager::AddSpawnPointRefs(const std::vector<Ref<SceneObject>>& points) {
+    m_SpawnPoints = points;
+    spawn_points_default.clear();
+    for (const Ref<SceneObject>& point : points) spawn_points_default.push_back(point->get_position());
+}
+
+void LevelManager::AddNpcPointRefs(const std::vector<Ref<SceneObject>>& points) {
+    m_npcObjectPoints.clear();
+    for (const Ref<SceneObject>& point : points) {
+        NpcObject npc;
+        npc.m_object = point;
+        npc.m_defaultPosition = point->get_position();
+        m_npcObjectPoints.push_back(npc);
+    }
+}
+
+// --- What there is
+
+int LevelManager::get_NumberOfPlacedObjects() { return static_cast<int>(m_PlacedLevelObjects.size()); }
+int LevelManager::get_NumberOfWeaponObjects() { return static_cast<int>(m_PlacedWeaponObjects.size()); }
+std::vector<std::shared_ptr<LevelObject>> LevelManager::get_PlacedLevelObjects() { return m_PlacedLevelObjects; }
+std::vector<std::shared_ptr<WeaponObject>> LevelManager::get_WeaponObjects() { return m_PlacedWeaponObjects; }
+int LevelManager::get_MapType() { return mapType; }
+MapSettings LevelManager::get_CurrentMapSettings() { return m_MapSettings; }
+
+static bool Is(const Ref<SceneObject>& object, int hashCode) { return object && object->get_instanceId() == hashCode; }
+
+template <class T>
+static std::shared_ptr<T> FindPlaced(const std::vector<std::shared_ptr<T>>& list, int hashCode) {
+    for (const std::shared_ptr<T>& thing : list)
+        if (thing->HashCode == hashCode || Is(thing->VisibleObject, hashCode)) return thing;
+    return nullptr;
+}
+
+std::shared_ptr<LevelObject> LevelManager::GetLevelObjectByHashCode(int hashCode) {
+    return FindPlaced(m_PlacedLevelObjects, hashCode);
+}
+std::shared_ptr<WeaponObject> LevelManager::GetWeaponObjectByHashCode(int hashCode) {
+    return FindPlaced(m_PlacedWeaponObjects, hashCode);
+}
+Ref<SceneObject> LevelManager::GetLevelPlayerByHashCode(int hashCode) {
+    for (const Ref<SceneObject>& point : m_SpawnPoints)
+        if (Is(point, hashCode)) return point;
+    return nullptr;
+}
+Ref<SceneObject> LevelManager::GetLevelNpcByHashCode(int hashCode) {
+    for (const NpcObject& npc : m_npcObjectPoints)
+        if (Is(npc.m_object, hashCode)) return npc.m_object;
+    return nullptr;
+}
+
+bool LevelManager::ContainsObject(Ref<SceneObject> object) {
+    if (!object) return false;
+    if (auto placed = GetLevelObjectByHashCode(object->get_instanceId())) return !LevelObject::IsGround(placed->Id);
+    return bool(GetWeaponObjectByHashCode(object->get_instanceId()));
+}
+
+// --- Limits
+
+int LevelManager::GetLevelObjectCount(const std::string& name) {
+    auto count = m_objectCountMap.find(name);
+    return count == m_objectCountMap.end() ? 0 : count->second;
+}
+void LevelManager::SetObjectMaxCount(const std::string& name, int maxNum) { m_objectMaxCountList[name] = maxNum; }
+bool LevelManager::IsMaxCreateCount(const std::string& name) {
+    auto limit = m_objectMaxCountList.find(name);
+    return limit != m_objectMaxCountList.end() && GetLevelObjectCount(name) >= limit->second;
+}
+void LevelManager::AddOjectCount(const std::string& name) { ++m_objectCountMap[name]; }
+
+void LevelManager::SubObjectCount(const std::string& name) {
+    auto count = m_objectCountMap.find(name);
+    if (count == m_objectCountMap.end())
+        Log::Error("LevelManager.SubObjectCount 没找到对象：{}", name);
+    else if (--count->second < 0)
+        Log::Error("LevelManager.SubObjectCount 扣减数量小于0，对象：{}", name);
+}
+
+// --- Settings
+
+void LevelManager::SetMapType(int type) { mapType = type; }
+void LevelManager::SetNewMapTheme(int theme) {
+    m_MapSettings.Theme = theme;
+    Log::Info("New Theme Is Set! {}", theme);
+}
+void LevelManager::SetMapThemeByName(const std::string& name) {
+    SetNewMapTheme(ResourcesManager::get_Instance()->GetThemeIndexByName(name));
+}
+
+void LevelManager::GenerateNewVegetation() {
+    for (const auto& object : m_PlacedLevelObjects) {
+        if (!object->get_HasVegetation()) continue;
+        int seed = LevelCreator::GenerateNewSeed();
+        Log::Info("New Seed: {}", seed);
+        object->AddVegetationProps(seed);
+        object->UpdateGround();
+    }
+}
+
+// --- Making things
+
+/// Shows what would come later, and stops everything else.
+static void Settle(LevelManager& level, SceneObject& copy) {
+    if (Ref<EnableAfterFrame> later = copy.GetComponent<EnableAfterFrame>())
+        if (later->obj) later->obj->SetActive(true);
+    level.StripObject(&copy);
+    copy.SetActive(true);
+}
+
+Ref<SceneObject> LevelManager::MakeModel(const std::string& name) {
+    Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
+    Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
+    if (!weapon)
+        return original ? Scene::CopyPrepared(original, nullptr, [&](auto& copy) { Settle(*this, copy); }) : nullptr;
+    Ref<SceneObject> drop = weapon->weaponDrop;
+    if (!drop) return nullptr;
+    drop = Scene::Copy(drop);
+    drop->SetActive(true);  // only now it takes on the weapon's looks
+    Settle(*this, *drop);
+    return drop;
+}
+
+Ref<SceneObject> LevelManager::Build(const SaveableLevelObject& record) {
+    Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(record.ObjectID, false);
+    if (!original) return nullptr;
+    Ref<SceneObject> object = Scene::CopyPrepared(original, nullptr, [&](SceneObject& copy) {
+        Settle(*this, copy);
+        if (LevelObject::IsGround(record.ObjectID)) copy.set_localScale(Vector3::one);
+        if (Ref<LevelTransformController> handle = copy.GetComponent<LevelTransformController>()) handle->Initialized();
+        copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
+        if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetLocalScale());
+    });
+    Ref<EditObjectManager> behaviours = object->GetComponent<EditObjectManager>();
+    if (behaviours && record.extendInfo) behaviours->SetInfo(record.extendInfo);
+    CheckPlaceObjectCollider(object);
+    return object;
+}
+
+Ref<SceneObject> LevelManager::Build(const SaveableWeaponObject& record) {
+    const std::string& name = record.weapon_name;
+    Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
+    if (!original || !original->GetComponent<Weapon>()) {
+        Log::Error("WorkshopLevelManager.SpawnWeaponObjects can load asset or miss Weapon Component! weapon_name={}",
+                   name);
+        return nullptr;
+    }
+    Ref<SceneObject> object = MakeModel(name);
+    if (!object) {
+        Log::Error("GetComponent<Weapon>().weaponDrop == null, weapon_name={}", name);
+        return nullptr;
+    }
+    object->set_position({0, record.PositionX, record.PositionY});
+    object->set_name(name);
+    return object;
+}
+
+static void Dress(LevelObject& object) {
+    if (!object.get_HasVegetation()) return;
+    object.AddVegetationProps(object.VegetationSeed);
+    object.InitGround();
+}
+
+std::shared_ptr<LevelObject> LevelManager::Place(const SaveableLevelObject& record,
+                                                 std::shared_ptr<LevelObject> partner) {
+    Ref<SceneObject> visible = Build(record);
+    if (!visible) return nullptr;
+    auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
+    object->SetRotation(record.GetEulerAngles());  // as it was written: one turn has many angles
+    Dress(*object);
+    return object;
+}
+
+std::shared_ptr<WeaponObject> LevelManager::Place(const SaveableWeaponObject& record,
+                                                  std::shared_ptr<WeaponObject> partner) {
+    Ref<SceneObject> visible = Build(record);
+    return visible ? std::make_shared<WeaponObject>(visible, record.weapon_name, std::move(partner)) : nullptr;
+}
+
+void LevelManager::StripObject(Ref<SceneObject> obj) {
+    std::vector<Ref<Component>> behaviours, joints, bodies;
+    obj->Visit(true, [&](Component& component) {
+        bool isGames = !component.get_type().name.starts_with("engine.");
+        if (dynamic_cast<engine::Joint*>(&component) || dynamic_cast<ConstantForce*>(&component))
+            joints.push_back(&component);
+        else if (dynamic_cast<Rigidbody*>(&component))
+            bodies.push_back(&component);
+        else if (isGames && !dynamic_cast<IEditComponent*>(&component))
+            behaviours.push_back(&component);
+        return false;
+    });
+    for (const auto* some : {&behaviours, &joints, &bodies})
+        for (const Ref<Component>& component : *some) Scene::DestroyNow(component);
+}
+
+void LevelManager::CheckPlaceObjectCollider(Ref<SceneObject> obj) {
+    if (obj->GetComponentInChildren<Collider>(true)) return;
+    if (Ref<engine::SpriteRenderer> look = obj->GetComponentInChildren<engine::SpriteRenderer>())
+        look->get_object()->AddComponent<BoxCollider>();
+    else
+        Log::Error("编辑对象没有绑定碰撞体，请根据实际情况处理，name={}", obj->get_name());
+}
+
+// --- Adding and removing
+
+void LevelManager::AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool strip, bool is_command) {
+    Ref<SceneObject> visible = newObject->VisibleObject;
+    if (!is_command) Record(Type::kAddObject, Kind::kObject, newObject->Id, newObject->HashCode, visible);
+    m_PlacedLevelObjects.push_back(newObject);
+    AddOjectCount(newObject->Id);
+    if (strip) StripObject(visible);
+    if (Ref<PropSpecialBehaviourBase> special = visible->GetComponent<PropSpecialBehaviourBase>()) special->Exit();
+    m_OnObjectAddedAction();
+}
+
+void LevelManager::AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> newObject, bool is_command) {
+    if (!is_command)
+        Record(Type::kAddObject, Kind::kWeapon, newObject->WeaponName, newObject->HashCode, newObject->VisibleObject);
+    m_PlacedWeaponObjects.push_back(newObject);
+    AddOjectCount(newObject->WeaponName);
+    m_OnObjectAddedAction();
+}
+
+static const std::string& NameOf(const LevelObject& object) { return object.Id; }
+static const std::string& NameOf(const WeaponObject& weapon) { return weapon.WeaponName; }
+static RemovedThings::Thing Remember(std::shared_ptr<LevelObject> object, size_t place) {
+    return {std::move(object), nullptr, place};
+}
+static RemovedThings::Thing Remember(std::shared_ptr<WeaponObject> weapon, size_t place) {
+    return {nullptr, std::move(weapon), place};
+}
+
+/// A player who removes a mirror image means its source too; one command remembers both.
+template <class T>
+bool LevelManager::RemoveFrom(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool is_command) {
+    std::shared_ptr<T> thing = FindPlaced(list, object->get_instanceId());
+    if (!thing) return false;
+    auto removed = std::make_shared<RemovedThings>();
+    if (!is_command)
+        Record(Type::kRemoveObject, std::is_same_v<T, LevelObject> ? Kind::kObject : Kind::kWeapon, NameOf(*thing),
+               thing->HashCode, object, removed);
+    auto take = [&](const std::shared_ptr<T>& one) {
+        auto found = std::ranges::find(list, one);
+        if (found == list.end()) return;
+        removed->things.push_back(Remember(one, found - list.begin()));
+        list.erase(found);
+        SubObjectCount(NameOf(*one));
+        Scene::DestroyNow(one->VisibleObject);
+    };
+    if (!is_command && thing->MirrorObject) take(thing->MirrorObject);
+    take(thing);
+    return true;
+}
+
+bool LevelManager::RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command) {
+    if (!objectToRemove) return false;
+    if (RemoveFrom(m_PlacedLevelObjects, objectToRemove, is_command)) return true;
+    if (RemoveFrom(m_PlacedWeaponObjects, objectToRemove, is_command)) return true;
+    const std::string& name = objectToRemove->get_name();
+    if (name != "Barriers" && name != "Map") Log::Error("Could not find object: {}", name);
+    return false;
+}
+
+std::shared_ptr<RemovedThings> LevelManager::TakeSnapshot() {
+    auto all = std::make_shared<RemovedThings>();
+    all->isAll = true;
+    for (size_t i = m_PlacedWeaponObjects.size(); i-- > 0;)
+        all->things.push_back(Remember(m_PlacedWeaponObjects[i], i));
+    for (size_t i = m_PlacedLevelObjects.size(); i-- > 0;) all->things.push_back(Remember(m_PlacedLevelObjects[i], i));
+    for (const Ref<SceneObject>& point : m_SpawnPoints) all->spawns.push_back(point->get_position());
+    for (const NpcObject& npc : m_npcObjectPoints) all->npcs.push_back(npc.m_object->get_position());
+    all->limits = m_objectMaxCountList;
+    return all;
+}
+
+void LevelManager::Restore(const RemovedThings& removed) {
+    for (size_t i = removed.things.size(); i-- > 0;) {
+        const auto& [object, weapon, place] = removed.things[i];
+        if (object && (object->VisibleObject = Build(object->GetRecord()))) {
+            Dress(*object);
+            m_PlacedLevelObjects.insert(m_PlacedLevelObjects.begin() + static_cast<ptrdiff_t>(place), object);
+            AddOjectCount(object->Id);
+        } else if (weapon &&
+                   (weapon->VisibleObject = Build({weapon->Position.x, weapon->Position.y, weapon->WeaponName}))) {
+            m_PlacedWeaponObjects.insert(m_PlacedWeaponObjects.begin() + static_cast<ptrdiff_t>(place), weapon);
+            AddOjectCount(weapon->WeaponName);
+        }
+    }
+    if (!removed.isAll) return;
+    m_objectMaxCountList = removed.limits;
+    for (size_t i = 0; i < removed.spawns.size(); ++i) m_SpawnPoints[i]->set_position(removed.spawns[i]);
+    for (size_t i = 0; i < removed.npcs.size(); ++i) m_npcObjectPoints[i].m_object->set_position(removed.npcs[i]);
+}
+
+void LevelManager::ClearLevel(bool, bool is_command) {
+    if (!is_command) Record(Type::kClear, Kind::kObject, "", 0, nullptr, TakeSnapshot());
+    m_objectCountMap.clear();
+    m_objectMaxCountList.clear();
+    for (const auto& object : m_PlacedLevelObjects)
+        if (object->VisibleObject) Scene::DestroyNow(object->VisibleObject);
+    for (const auto& weapon : m_PlacedWeaponObjects)
+        if (weapon->VisibleObject) Scene::DestroyNow(weapon->VisibleObject);
+    m_PlacedLevelObjects.clear();
+    m_PlacedWeaponObjects.clear();
+    for (const Ref<WeaponPickUp>& weapon : Scene::FindAll<WeaponPickUp>()) Scene::Destroy(weapon->get_object());
+    for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
+        Scene::Destroy(marked->get_object());
+    for (const Ref<MapInfo>& map : Scene::FindAll<MapInfo>()) Scene::Destroy(map->get_object());
+    m_OnClearedAction();
+    for (size_t i = 0; i < m_SpawnPoints.size(); ++i)
+        if (m_SpawnPoints[i]) m_SpawnPoints[i]->set_position(spawn_points_default[i]);
+    for (NpcObject& npc : m_npcObjectPoints) npc.ResetPosition();
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->DeleteSelectObject();
+}
+
+// --- The history
+
+void LevelManager::Record(Type type, Kind of, const std::string& name, int hashCode, const Ref<SceneObject>& object,
+                          std::shared_ptr<RemovedThings> removed) {
+    Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
+    if (!history || (type != Type::kClear && WorkshopLevelManager::is_play_add_object)) return;
+    LevelOperationHandler::OperationCommand command;
+    command.operation_command_type = type;
+    command.object_type = of;
+    command.objectName = name;
+    command.hash_code = hashCode;
+    if (object) {
+        command.scale = object->get_localScale();
+        command.position = object->get_position();
+        command.rotation = object->get_rotation();
+    }
+    command.extendInfo = command.next_extendInfo = std::make_shared<SaveableLevelObjectEx>();
+    command.removed = std::move(removed);
+    history->AddCommand(std::move(command));
+}
+
+/// A command for an object that was just changed; none when it isn't placed.
+std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> LevelManager::Changed(
+    Type type, const Ref<SceneObject>& object) {
+    auto placed = object ? GetLevelObjectByHashCode(object->get_instanceId()) : nullptr;
+    LevelOperationHandler::OperationCommand command;
+    if (!placed) return {nullptr, command};
+    command.operation_command_type = type;
+    command.object_type = Kind::kObject;
+    command.objectName = placed->Id;
+    command.hash_code = placed->HashCode;
+    command.scale = command.next_scale = object->get_localScale();
+    command.position = command.next_position = object->get_position();
+    command.rotation = command.next_rotation = object->get_rotation();
+    command.extendInfo = command.next_extendInfo = placed->ExtendInfo;
+    return {placed, command};
+}
+
+void LevelManager::AddMoveObjectCommand(Ref<SceneObject> optObject) {
+    auto [placed, command] = Changed(Type::kMoveObject, optObject);
+    if (!placed) return;
+    command.position = {command.position.x, placed->Position.x, placed->Position.y};
+    placed->SetPosition(command.next_position);
+    LevelOperationHandler::get_Instance()->AddCommand(command);
+}
+
+void LevelManager::AddRotateObjectCommand(Ref<SceneObject> optObject) {
+    auto [placed, command] = Changed(Type::kRotateObject, optObject);
+    if (!placed) return;
+    command.angles = placed->Rotation;
+    command.rotation = Quaternion::Euler(placed->Rotation);
+    command.next_angles = command.next_rotation.get_eulerAngles();
+    placed->SetRotation(command.next_angles);
+    LevelOperationHandler::get_Instance()->AddCommand(command);
+}
+
+void LevelManager::AddScaleObjectCommand(Ref<SceneObject> optObject) {
+    auto [placed, command] = Changed(Type::kScaleObject, optObject);
+    if (!placed) return;
+    command.scale = {placed->Scale.x, placed->Scale.z, placed->Scale.y};
+    placed->SetScale(command.next_scale);
+    LevelOperationHandler::get_Instance()->AddCommand(command);
+}
+
+void LevelManager::ChangeExtendInfoCommand(Ref<SceneObject> optObject) {
+    auto [placed, command] = Changed(Type::kChangeEditExtendInfo, optObject);
+    Ref<EditObjectManager> behaviours = placed ? optObject->GetComponent<EditObjectManager>() : nullptr;
+    if (!behaviours) return;
+    placed->ExtendInfo = command.next_extendInfo = behaviours->GetInfo();
+    LevelOperationHandler::get_Instance()->AddCommand(command);
+}
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,150 @@
+#include "game/editor/level/LevelOperationHandler.h"
+
+#include "game/editor/creator/LevelCreator.h"
+#include "game/editor/level/EditObjects.h"
+#include "game/editor/level/LevelManager.h"
+
+namespace brawl::LevelEditor {
+
+using Command = LevelOperationHandler::OperationCommand;
+using Type = LevelOperationHandler::OperationCommandType;
+
+static Ref<LevelOperationHandler> instance;
+
+Ref<LevelOperationHandler> LevelOperationHandler::get_Instance() { return instance; }
+void LevelOperationHandler::Created() { instance = this; }
+bool LevelOperationHandler::get_Delete_flag() { return delete_flag; }
+void LevelOperationHandler::set_Delete_flag(bool to) { delete_flag = to; }
+
+void LevelOperationHandler::AddCommand(Command command) { command_stack.push_back(std::move(command)); }
+void LevelOperationHandler::ClearCommand() { command_stack.clear(); }
+int LevelOperationHandler::get_CommandCount() { return static_cast<int>(command_stack.size()); }
+
+bool LevelOperationHandler::get_ChangesNothing() {
+    if (command_stack.empty()) return false;
+    const Command& newest = command_stack.back();
+    return newest.operation_command_type == Type::kMoveObject && newest.position == newest.next_position;
+}
+
+// --- Doing
+
+void LevelOperationHandler::Add(const Command& command, bool no_record) {
+    LevelManager& level = *LevelManager::get_Instance();
+    if (command.removed) return level.Restore(*command.removed);
+    const Vector3& at = command.position;
+    if (command.object_type == ObjectType::kWeapon) {
+        auto weapon = level.Place(SaveableWeaponObject{at.y, at.z, command.objectName}, nullptr);
+        if (!weapon) return;
+        weapon->HashCode = command.hash_code;
+        level.AddNewPlacedLevelWeaponObject(weapon, no_record);
+    } else if (command.object_type == ObjectType::kObject) {
+        SaveableLevelObject record;
+        Vector3 angles = command.rotation.get_eulerAngles();
+        std::tie(record.PositionX, record.PositionY) = std::tie(at.y, at.z);
+        std::tie(record.RotationX, record.RotationY, record.RotationZ) = std::tie(angles.x, angles.y, angles.z);
+        std::tie(record.ScaleX, record.ScaleZ, record.ScaleY) =
+            std::tie(command.scale.x, command.scale.y, command.scale.z);
+        record.ObjectID = command.objectName;
+        if (command.objectName == "GROUND") record.PropsSeed = LevelCreator::GenerateNewSeed();
+        auto object = level.Place(record, nullptr);
+        if (!object) return;
+        object->HashCode = command.hash_code;
+        level.AddNewPlacedLevelObject(object, true, no_record);
+    }
+}
+
+void LevelOperationHandler::Remove(const Command& command, bool no_record) {
+    LevelManager& level = *LevelManager::get_Instance();
+    auto remove = [&](int hashCode) {
+        auto object = level.GetLevelObjectByHashCode(hashCode);
+        auto weapon = object ? nullptr : level.GetWeaponObjectByHashCode(hashCode);
+        if (object || weapon)
+            level.RemovePlacedLevelObject(object ? object->VisibleObject : weapon->VisibleObject, no_record);
+    };
+    if (!command.removed) return remove(command.hash_code);
+    for (const RemovedThings::Thing& thing : command.removed->things)
+        remove(thing.object ? thing.object->HashCode : thing.weapon->HashCode);
+}
+
+void LevelOperationHandler::Move(const Command& command) {
+    LevelManager& level = *LevelManager::get_Instance();
+    Ref<SceneObject> moved;
+    if (command.object_type == ObjectType::kPlayer) moved = level.GetLevelPlayerByHashCode(command.hash_code);
+    if (command.object_type == ObjectType::kNpc) moved = level.GetLevelNpcByHashCode(command.hash_code);
+    if (command.object_type == ObjectType::kObject)
+        if (auto object = level.GetLevelObjectByHashCode(command.hash_code)) {
+            object->SetPosition(command.next_position);
+            moved = object->VisibleObject;
+        }
+    if (command.object_type == ObjectType::kWeapon)
+        if (auto weapon = level.GetWeaponObjectByHashCode(command.hash_code)) {
+            weapon->Position = {command.next_position.y, command.next_position.z};
+            moved = weapon->VisibleObject;
+        }
+    if (moved) moved->set_position(command.next_position);
+}
+
+void LevelOperationHandler::Execute(Command command, bool no_record) {
+    LevelManager& level = *LevelManager::get_Instance();
+    auto object = level.GetLevelObjectByHashCode(command.hash_code);
+    switch (command.operation_command_type) {
+        case Type::kAddObject: Add(command, no_record); break;
+        case Type::kRemoveObject: Remove(command, no_record); break;
+        case Type::kMoveObject: Move(command); break;
+        case Type::kRotateObject:
+            if (!object) break;
+            object->SetRotation(command.next_angles != Vector3::zero ? command.next_angles
+                                                                     : command.next_rotation.get_eulerAngles());
+            object->VisibleObject->set_rotation(command.next_rotation);
+            break;
+        case Type::kScaleObject:
+            if (!object) break;
+            object->SetScale(command.next_scale);
+            object->VisibleObject->set_localScale(command.next_scale);
+            break;
+        case Type::kClear: level.ClearLevel(true, no_record); break;
+        case Type::kChangeEditExtendInfo:
+            if (!object) break;
+            if (Ref<EditObjectManager> behaviours = object->VisibleObject->GetComponent<EditObjectManager>()) {
+                object->ExtendInfo = command.next_extendInfo;
+                behaviours->SetInfo(command.next_extendInfo);
+            }
+            break;
+        case Type::kExecuteAll: ExecuteAll(); break;
+    }
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->GenerateSnapCornersFaces();
+}
+
+void LevelOperationHandler::ExecuteAll() {
+    for (const Command& command : std::vector<Command>(command_stack)) Execute(command, true);
+}
+
+// --- Undoing
+
+static void Reverse(Command& command) {
+    std::swap(command.position, command.next_position);
+    std::swap(command.rotation, command.next_rotation);
+    std::swap(command.angles, command.next_angles);
+    std::swap(command.scale, command.next_scale);
+    std::swap(command.extendInfo, command.next_extendInfo);
+}
+
+void LevelOperationHandler::Undo() {
+    if (command_stack.empty()) return;
+    Command command = std::move(command_stack.back());
+    command_stack.pop_back();
+    Type& type = command.operation_command_type;
+    bool hasInverse = type != Type::kExecuteAll;
+    if (type == Type::kAddObject)
+        type = Type::kRemoveObject;
+    else if (type == Type::kRemoveObject)
+        type = Type::kAddObject;
+    else if (type == Type::kClear)
+        type = command.removed ? Type::kAddObject : Type::kExecuteAll;
+    else
+        Reverse(command);
+    if (hasInverse) Execute(command, true);
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->DeleteSelectObject();
+}
+
+}  // namespace brawl::LevelEditor

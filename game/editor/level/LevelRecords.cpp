@@ -1,0 +1,146 @@
+#include <set>
+
+#include "engine/console/Log.h"
+#include "engine/render/Camera.h"
+#include "game/editor/creator/MapSpace.h"
+#include "game/editor/level/LevelManager.h"
+#include "game/editor/level/WorkshopLevelManager.h"
+
+namespace brawl::LevelEditor {
+
+// The edited level as a record, and back.
+
+using engine::Log;
+
+static CallbackList<Ref<SceneObject>, SaveableLevelObject> objectActions;
+static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
+
+Ref<MapSizeHandler> LevelManager::get_MapSize() { return MapSizeHandler::get_Instance(); }
+
+// --- Saving
+
+/// Each thing once; the source of a mirror image right behind it.
+template <class Record, class T>
+static std::vector<Record> Write(const std::vector<std::shared_ptr<T>>& things) {
+    std::set<const T*> listed, sources;
+    for (const auto& thing : things) listed.insert(thing.get());
+    for (const auto& thing : things)
+        if (listed.contains(thing->MirrorObject.get())) sources.insert(thing->MirrorObject.get());
+    std::vector<Record> records;
+    for (const auto& thing : things) {
+        if (sources.contains(thing.get())) continue;
+        const auto& source = thing->MirrorObject;
+        bool isPair = source && listed.contains(source.get());
+        records.push_back(thing->GetSaveableObject());
+        records.back().HasMirrorObject = isPair;
+        if (!isPair) continue;
+        records.push_back(source->GetSaveableObject());
+        records.back().HasMirrorObject = false;
+    }
+    return records;
+}
+
+std::vector<SaveableLevelObject> LevelManager::get_GetSaveableLevelObjects() {
+    LevelObject::NetworkIDSetter = 0;
+    return Write<SaveableLevelObject>(m_PlacedLevelObjects);
+}
+std::vector<SaveableWeaponObject> LevelManager::get_GetSaveableLevelWeaponObjects() {
+    return Write<SaveableWeaponObject>(m_PlacedWeaponObjects);
+}
+
+std::vector<SaveableNpcObject> LevelManager::get_GetSaveableNpcObjects() {
+    std::vector<SaveableNpcObject> records;
+    for (const NpcObject& npc : m_npcObjectPoints) {
+        Vector3 at = npc.m_object->get_position();
+        records.push_back({at.z, at.y, npc.m_object->get_name()});
+    }
+    return records;
+}
+
+std::vector<SerializableVector2> LevelManager::get_SpawnPoints() {
+    std::vector<SerializableVector2> points(4);
+    for (size_t i = 0; i < points.size() && i < m_SpawnPoints.size(); ++i) {
+        Vector3 at = m_SpawnPoints[i]->get_position();
+        points[i] = {at.z, at.y};
+    }
+    return points;
+}
+
+std::shared_ptr<CustomLevel> LevelManager::CreateCurrentLevelData() {
+    auto level = std::make_shared<CustomLevel>();
+    level->PlacedObjects = get_GetSaveableLevelObjects();
+    level->PlacedWeapons = get_GetSaveableLevelWeaponObjects();
+    level->NpcObjects = get_GetSaveableNpcObjects();
+    level->SpawnPoints = get_SpawnPoints();
+    level->Theme = m_MapSettings.Theme;
+    if (Ref<MapSizeHandler> size = get_MapSize()) level->MapSize = size->mapSize;
+    level->MapType = mapType;
+    Log::Info("levelData.MapType ={}", mapType);
+    return level;
+}
+
+std::string LevelManager::CreateLevelImage() {
+    Ref<Camera> camera = Camera::get_main();
+    return camera ? camera->Render(640, 360).EncodePng() : "";
+}
+
+// --- Loading
+
+void LevelManager::SetPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
+    objectActions.Clear();
+    objectActions.Add(std::move(action));
+}
+void LevelManager::AddPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
+    objectActions.Add(std::move(action));
+}
+void LevelManager::SetPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
+    weaponActions.Clear();
+    weaponActions.Add(std::move(action));
+}
+void LevelManager::AddPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
+    weaponActions.Add(std::move(action));
+}
+
+void LevelManager::PopulateLevel() {
+    if (auto level = WorkshopLevelManager::get_LastLoadedLevel()) PopulateLoadedMap(*level);
+}
+
+/// Calls `place` for each record, with its partner when it is the second of a pair.
+template <class T, class Record, class Place>
+static void ForEachPair(const std::vector<Record>& records, const Place& place) {
+    for (size_t i = 0; i < records.size(); ++i) {
+        std::shared_ptr<T> first = place(records[i], nullptr);
+        if (first && records[i].HasMirrorObject && i + 1 < records.size()) place(records[++i], first);
+    }
+}
+
+void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
+    Log::Info("Loading Level..");
+    m_objectCountMap.clear();
+    m_objectMaxCountList.clear();
+    mapType = level.MapType;
+    if (Ref<MapSizeHandler> size = get_MapSize(); size && level.MapSize > 0) size->mapSize = level.MapSize;
+    ForEachPair<LevelObject>(level.PlacedObjects, [&](const SaveableLevelObject& record, const auto& partner) {
+        auto object = Place(record, partner);
+        if (!object) return object;
+        objectActions(object->VisibleObject, record);
+        AddNewPlacedLevelObject(object, true, false);
+        return object;
+    });
+    for (size_t i = 0; i < level.SpawnPoints.size() && i < m_SpawnPoints.size(); ++i)
+        m_SpawnPoints[i]->set_position({-5, level.SpawnPoints[i].Y, level.SpawnPoints[i].X});
+    for (const SaveableNpcObject& record : level.NpcObjects)
+        for (NpcObject& npc : m_npcObjectPoints)
+            if (npc.m_object->get_name() == record.name) npc.SetPosition(record);
+    ForEachPair<WeaponObject>(level.PlacedWeapons, [&](const SaveableWeaponObject& record, const auto& partner) {
+        auto weapon = Place(record, partner);
+        if (!weapon) return weapon;
+        weaponActions(weapon->VisibleObject, record);
+        AddNewPlacedLevelWeaponObject(weapon, false);
+        Log::Info("Spawning gun at: {} {}", weapon->Position.x, weapon->Position.y);
+        return weapon;
+    });
+    Log::Info("Successfully loaded level!");
+}
+
+}  // namespace brawl::LevelEditor

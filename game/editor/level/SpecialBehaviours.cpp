@@ -1,0 +1,52 @@
+#include "game/editor/level/SpecialBehaviours.h"
+
+#include "engine/console/Log.h"
+#include "engine/physics/Physics.h"
+
+namespace brawl::LevelEditor {
+
+void EditorCollider::Begin() {}
+void EditorCollider::Exit() {}
+
+void SpikeRotateFromNormal::Begin() { m_IsUsing = true; }
+void SpikeRotateFromNormal::Exit() { Scene::Destroy(this); }
+
+static bool IsSpike(const Collider& collider) {
+    std::string name = collider.get_object()->get_root()->get_name();
+    for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return name.find("spike") != std::string::npos;
+}
+
+void SpikeRotateFromNormal::Update() {
+    if (!m_IsUsing) return;
+    constexpr float kReach = 2;
+    static constexpr const char* kNames[] = {"Right", "Left", "Up", "Down"};
+    const Vector3 ways[] = {Vector3::forward, Vector3::back, Vector3::up, Vector3::down};
+    Vector3 at = get_object()->get_position();
+    float nearest = std::numeric_limits<float>::infinity();
+    int closest = 0;
+    for (int i = 0; i < 4; ++i) {
+        engine::Hit hit;
+        if (!engine::Physics::Raycast(at - ways[i] * m_Fractor, ways[i], hit) || IsSpike(*hit.collider)) continue;
+        if (hit.distance < nearest) nearest = hit.distance, closest = i;
+    }
+    if (nearest > kReach || lastTurn == closest) return;
+    RotateTowards(static_cast<Direction>(closest));
+    lastTurn = closest;
+    engine::Log::Info("ClosestDirection: {} Dis: {}", kNames[closest], nearest);
+}
+
+void SpikeRotateFromNormal::RotateTowards(Direction direction) {
+    get_object()->set_eulerAngles(GetRotationForDirection(direction));
+}
+
+Vector3 SpikeRotateFromNormal::GetRotationForDirection(Direction direction) {
+    switch (direction) {
+        case Direction::Right: return {180, 0, 0};
+        case Direction::Up: return {90, 0, 0};
+        case Direction::Down: return {270, 0, 0};
+        default: return {};
+    }
+}
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,39 @@
+#pragma once
+#include "game/editor/panels/EditorUIBase.h"
+
+namespace brawl::LevelEditor {
+
+/// A question with up to three answers. Those without an action are not offered.
+class SCRIPT DialougePanelUI : public Component {
+public:
+    SCRIPT static Ref<DialougePanelUI> get_Instance();
+    SCRIPT static bool get_IsOpen();
+
+    Ref<SceneObject> m_Panel;
+    Ref<engine::Text> m_Questiontext;
+    Ref<Button> m_YesButton, m_NoButton, m_CancelButton;
+
+    void Created() override;
+    SCRIPT void GiveChoice(const std::string& message, Callback<> yesAction, Callback<> noAction);
+    SCRIPT void GiveChoice(const std::string& message, Callback<> yesAction, const std::string& yesMessage,
+                           Callback<> noAction, const std::string& noMessage);
+    SCRIPT void GiveChoice(const std::string& message, Callback<> yesAction, const std::string& yesMessage,
+                           Callback<> noAction, const std::string& noMessage, Callback<> cancelAction,
+                           const std::string& cancelMessage);
+    SCRIPT void Prompt(const std::string& promptMessage);
+    /// Stays until it is hidden.
+    SCRIPT void Message(const std::string& message);
+    SCRIPT void HideMessage();
+    SCRIPT bool IsShowing();
+    SCRIPT void AddOnClickAction(Callback<> action);  ///< yes and cancel
+    SCRIPT void AddOnClickedNoAction(Callback<> action);
+
+private:
+    void Offer(const Ref<Button>& button, Callback<>& stored, Callback<> action, const std::string& caption);
+    void Show(bool to);
+
+    Callback<> m_YesActionCallback, m_NoActionCallback, m_CancelCallback;
+    CallbackList<> m_OnClickedAction, m_OnClickedNoAction;
+};
+
+}  // namespace brawl::LevelEditor

@@ -1,0 +1,138 @@
+#include "game/editor/panels/EditorPanels.h"
+
+#include "engine/console/Log.h"
+#include "engine/store/Settings.h"
+#include "game/editor/creator/LevelCreator.h"
+#include "game/editor/creator/LevelEditorInputManager.h"
+#include "game/editor/creator/ThemeHandler.h"
+#include "game/editor/creator/WorkshopStateHandler.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/framework/boot/GameComponent.h"
+#include "game/match/flow/TimeHandler.h"
+#include "game/match/menus/PauseManager.h"
+
+namespace brawl::LevelEditor {
+
+using engine::Log;
+
+// --- The way out
+
+void EditorSystemUI::Start() {
+    Connect(m_QuitButton, "quit", [this] { Quit(); });
+}
+
+void EditorSystemUI::Quit() {
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->Destruct();
+    PauseManager::isPaused = false;
+    TimeHandler::pauseTime = 1;
+    TimeHandler::set_managerTime(1);
+    GameRuntime::GameComponentManager::Shutdown(GameRuntime::ShutdownType::kRestart);
+}
+
+// --- Mirroring and snapping
+
+static Ref<EditorToolsUI> tools;
+
+Ref<EditorToolsUI> EditorToolsUI::get_Instance() { return tools; }
+
+void EditorToolsUI::Created() {
+    tools = this;
+    m_MirrorToggle->AddListener({this, "mirror", [](bool on) { LevelToolsHandler::SetNewMirrorState(on); }});
+    m_SnapToggle->AddListener({this, "snap", [](bool on) { LevelToolsHandler::SetNewSnapState(on); }});
+}
+
+void EditorToolsUI::ToggleMirror() { m_MirrorToggle->set_isOn(!m_MirrorToggle->get_isOn()); }
+void EditorToolsUI::ToggleSnap() { m_SnapToggle->set_isOn(!m_SnapToggle->get_isOn()); }
+
+// --- Trying out
+
+void PlaytestingUI::Start() {
+    Connect(m_PlaytestingButton, "test", [this] { OnPlayTestingButtonPressed(); });
+}
+
+void PlaytestingUI::OnPlayTestingButtonPressed() {
+    Log::Info("Playtesting pressed!");
+    WorkshopStateHandler::StartPlayMode();
+}
+
+void PlaytestingUI::Update() {
+    if (LevelEditorInputManager::DidPressEscape()) WorkshopStateHandler::ExitPlayMode();
+    if (LevelEditorInputManager::DidPressSpace()) Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);
+}
+
+// --- Themes
+
+static Ref<ThemeButtonsUI> themes;
+
+Ref<ThemeButtonsUI> ThemeButtonsUI::get_Instance() { return themes; }
+
+void ThemeButtonsUI::Created() {
+    themes = this;
+    Connect(m_ThemeButton, "theme", [] { ThemeHandler::get_Instance()->GenerateNewThemeProps(); });
+    Connect(m_GoLeftButton, "left", [this] { Leaf(-1); });
+    Connect(m_GoRightButton, "right", [this] { Leaf(1); });
+}
+
+void ThemeButtonsUI::Start() {
+    Ref<ResourcesManager> catalogue = ResourcesManager::get_Instance();
+    for (int i = 0; i < catalogue->GetNumberOfThemes(); ++i) m_Themes.push_back(catalogue->GetThemeName(i));
+    UpdateThemeText();
+}
+
+void ThemeButtonsUI::AddOnThemeChangedAction(Callback<> action) { m_OnThemeChangedAction.Add(std::move(action)); }
+
+void ThemeButtonsUI::Leaf(int step) {
+    int count = static_cast<int>(m_Themes.size());
+    if (count == 0) return;
+    m_ThemeIndex = (m_ThemeIndex + step + count) % count;
+    UpdateThemeText();
+    m_OnThemeChangedAction();
+}
+
+void ThemeButtonsUI::SetNewTheme(int index) {
+    m_ThemeIndex = index;
+    UpdateThemeText();
+    ThemeHandler::get_Instance()->SetNewBackground(index);
+}
+
+void ThemeButtonsUI::UpdateThemeText() {
+    bool exists = m_ThemeIndex >= 0 && m_ThemeIndex < static_cast<int>(m_Themes.size());
+    if (Ref<engine::Text> label = m_ThemeButton->GetComponentInChildren<engine::Text>())
+        label->text = exists ? m_Themes[m_ThemeIndex] : "";
+}
+
+// --- Lists
+
+void LevelButtonUI::Created() {
+    auto connect = [&](const Ref<Button>& button, const char* what, Callback<> LevelButtonUI::*action) {
+        button->onClick.AddListener({this, what, [this, what, action] {
+                                         if (!(this->*action))
+                                             Log::Error("{} Action Is Null: {}", what, get_object()->get_name());
+                                         (this->*action)();
+                                     }});
+    };
+    connect(m_LevelButton, "OnClick", &LevelButtonUI::m_OnClickAction);
+    connect(m_deleteButton, "OnDelete", &LevelButtonUI::m_OnDeleteAction);
+}
+
+void LevelButtonUI::Init(const std::string& levelName, bool isWorkshop, bool, Callback<> onClickAction,
+                         Callback<> onDeleteAction) {
+    m_LevelNameText->text = levelName;
+    if (m_WorkshopIcon) m_WorkshopIcon->set_enabled(isWorkshop);
+    m_OnClickAction = std::move(onClickAction);
+    m_OnDeleteAction = std::move(onDeleteAction);
+}
+
+void ToolButtonUI::Init(const std::string& objectName) {
+    m_Name = objectName;
+    get_object()->set_name(objectName + "ToolButton");
+}
+
+void WelcomeHandler::Created() { Close(); }
+
+void WelcomeHandler::Close() {
+    get_object()->SetActive(false);
+    engine::Settings::SetInt("PlayedEditor", 1);
+}
+
+}  // namespace brawl::LevelEditor
