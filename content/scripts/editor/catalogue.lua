@@ -20,6 +20,7 @@ catalogue.things = {
 
 CSCallback = CSCallback or {}
 
+function CSCallback.OnLeaveMatch() require("match/rounds").Stop() end
 function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end
 
 function CSCallback.GetThemePathById(number)

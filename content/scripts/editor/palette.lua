@@ -17,13 +17,13 @@ local function Show(name)
 end
 
 --- Taken here and now, so that a new thing needs no drawing of its own.
-local function TakePicture(name, lens)
+local function TakePicture(name, isWeapon, lens)
     local shown = Show(name)
     shown.position = lens.object.position + Vector3(20, 0, 0)
     local touched = shown:GetComponentInChildren(engine.Collider, true)
     local size = touched and touched.bounds.size or Vector3(1, 1, 1)
     if touched then shown.position = shown.position * 2 - touched.bounds.center + Vector3(touched.bounds.center.x - shown.position.x, 0, 0) end
-    lens.orthographicSize = math.max(size.y, size.z * 0.62, 0.9) * 0.62
+    lens.orthographicSize = math.max(size.y, size.z * 0.62, isWeapon and 1.5 or 0.9) * 0.62
     local picture = engine.Sprite.FromPicture(lens:Render(184, 116):EncodePng())
     Scene.DestroyNow(shown)
     return picture
@@ -33,7 +33,7 @@ local function Add(list, name, label, isWeapon, choose, lens)
     local tool = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
     tool:GetComponent(Editor.ToolButtonUI):Init(name)
     tool:Find("label"):GetComponent(engine.Text).text = label
-    tool:Find("picture"):GetComponent(engine.Image).sprite = TakePicture(name, lens)
+    tool:Find("picture"):GetComponent(engine.Image).sprite = TakePicture(name, isWeapon, lens)
     tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
 end
 

@@ -179,7 +179,7 @@ local bots = {}
 
 function bots:Update()
     local current = game.LevelEditor.ResourcesManager.Instance
-    if current ~= catalogue then
+    if current and current ~= catalogue then
         catalogue = current
         Fill()
     end

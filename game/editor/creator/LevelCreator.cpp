@@ -275,14 +275,14 @@ bool LevelCreator::IsRefused() {
 }
 
 void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
-    auto first = m_LevelManager->Place(record, nullptr);
+    auto first = m_LevelManager->MakeObject(record, nullptr);
     if (!first) return;
     m_LevelManager->AddNewPlacedLevelObject(first, true, false);
     Ref<SceneObject> last = first->VisibleObject;
     if (mirrored) {
         record.PositionY = GetMirroredPosition(record.GetPosition()).z;
         if (record.get_HasValidSeed()) record.PropsSeed = GenerateNewSeed();
-        auto image = m_LevelManager->Place(record, first);
+        auto image = m_LevelManager->MakeObject(record, first);
         m_LevelManager->AddNewPlacedLevelObject(image, true, false);
         last = image->VisibleObject;
     }
@@ -311,7 +311,7 @@ void LevelCreator::PlaceWeapon() {
     Vector3 at = m_BrushObject->get_position();
     std::shared_ptr<WeaponObject> last;
     auto place = [&](Vector3 where) {
-        auto weapon = m_LevelManager->Place(SaveableWeaponObject{where.y, where.z, selectedName}, last);
+        auto weapon = m_LevelManager->MakeWeapon(SaveableWeaponObject{where.y, where.z, selectedName}, last);
         if (!weapon) return;
         m_LevelManager->AddNewPlacedLevelWeaponObject(weapon, false);
         last = weapon;

@@ -195,8 +195,8 @@ static void Dress(LevelObject& object) {
     object.InitGround();
 }
 
-std::shared_ptr<LevelObject> LevelManager::Place(const SaveableLevelObject& record,
-                                                 std::shared_ptr<LevelObject> partner) {
+std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject& record,
+                                                      std::shared_ptr<LevelObject> partner) {
     Ref<SceneObject> visible = Build(record);
     if (!visible) return nullptr;
     auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
@@ -205,8 +205,8 @@ std::shared_ptr<LevelObject> LevelManager::Place(const SaveableLevelObject& reco
     return object;
 }
 
-std::shared_ptr<WeaponObject> LevelManager::Place(const SaveableWeaponObject& record,
-                                                  std::shared_ptr<WeaponObject> partner) {
+std::shared_ptr<WeaponObject> LevelManager::MakeWeapon(const SaveableWeaponObject& record,
+                                                       std::shared_ptr<WeaponObject> partner) {
     Ref<SceneObject> visible = Build(record);
     return visible ? std::make_shared<WeaponObject>(visible, record.weapon_name, std::move(partner)) : nullptr;
 }
@@ -399,7 +399,7 @@ void LevelManager::AddRotateObjectCommand(Ref<SceneObject> optObject) {
     command.angles = placed->Rotation;
     command.rotation = Quaternion::Euler(placed->Rotation);
     command.next_angles = command.next_rotation.get_eulerAngles();
-    placed->SetRotation(command.next_angles);
+    placed->SetRotation(*command.next_angles);
     LevelOperationHandler::get_Instance()->AddCommand(command);
 }
 

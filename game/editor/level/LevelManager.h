@@ -62,8 +62,10 @@ public:
     // --- Changes. `is_command`: the history itself makes them, and records nothing
     /// Makes a thing of the catalogue as the record says; empty when there is no such thing. Without a scale it gets
     /// that of its template.
-    std::shared_ptr<LevelObject> Place(const SaveableLevelObject& record, std::shared_ptr<LevelObject> partner);
-    std::shared_ptr<WeaponObject> Place(const SaveableWeaponObject& record, std::shared_ptr<WeaponObject> partner);
+    SCRIPT std::shared_ptr<LevelObject> MakeObject(const SaveableLevelObject& record,
+                                                   std::shared_ptr<LevelObject> partner);
+    SCRIPT std::shared_ptr<WeaponObject> MakeWeapon(const SaveableWeaponObject& record,
+                                                    std::shared_ptr<WeaponObject> partner);
     SCRIPT void AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool strip, bool is_command);
     SCRIPT void AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> newObject, bool is_command);
     SCRIPT bool RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command);

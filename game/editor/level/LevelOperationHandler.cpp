@@ -33,7 +33,7 @@ void LevelOperationHandler::Add(const Command& command, bool no_record) {
     if (command.removed) return level.Restore(*command.removed);
     const Vector3& at = command.position;
     if (command.object_type == ObjectType::kWeapon) {
-        auto weapon = level.Place(SaveableWeaponObject{at.y, at.z, command.objectName}, nullptr);
+        auto weapon = level.MakeWeapon(SaveableWeaponObject{at.y, at.z, command.objectName}, nullptr);
         if (!weapon) return;
         weapon->HashCode = command.hash_code;
         level.AddNewPlacedLevelWeaponObject(weapon, no_record);
@@ -46,7 +46,7 @@ void LevelOperationHandler::Add(const Command& command, bool no_record) {
             std::tie(command.scale.x, command.scale.y, command.scale.z);
         record.ObjectID = command.objectName;
         if (command.objectName == "GROUND") record.PropsSeed = LevelCreator::GenerateNewSeed();
-        auto object = level.Place(record, nullptr);
+        auto object = level.MakeObject(record, nullptr);
         if (!object) return;
         object->HashCode = command.hash_code;
         level.AddNewPlacedLevelObject(object, true, no_record);
@@ -93,8 +93,7 @@ void LevelOperationHandler::Execute(Command command, bool no_record) {
         case Type::kMoveObject: Move(command); break;
         case Type::kRotateObject:
             if (!object) break;
-            object->SetRotation(command.next_angles != Vector3::zero ? command.next_angles
-                                                                     : command.next_rotation.get_eulerAngles());
+            object->SetRotation(command.next_angles.value_or(command.next_rotation.get_eulerAngles()));
             object->VisibleObject->set_rotation(command.next_rotation);
             break;
         case Type::kScaleObject:

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 
 #include "game/editor/level/PlacedObjects.h"
 
@@ -47,7 +48,7 @@ public:
         SCRIPT std::shared_ptr<SaveableLevelObjectEx> next_extendInfo;
 
         std::shared_ptr<RemovedThings> removed;
-        Vector3 angles, next_angles;  ///< of a rotation, as they are saved
+        std::optional<Vector3> angles, next_angles;  ///< of a rotation, as they are saved
     };
 
     SCRIPT static Ref<LevelOperationHandler> get_Instance();

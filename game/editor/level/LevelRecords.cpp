@@ -121,7 +121,7 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
     mapType = level.MapType;
     if (Ref<MapSizeHandler> size = get_MapSize(); size && level.MapSize > 0) size->mapSize = level.MapSize;
     ForEachPair<LevelObject>(level.PlacedObjects, [&](const SaveableLevelObject& record, const auto& partner) {
-        auto object = Place(record, partner);
+        auto object = MakeObject(record, partner);
         if (!object) return object;
         objectActions(object->VisibleObject, record);
         AddNewPlacedLevelObject(object, true, false);
@@ -133,7 +133,7 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
         for (NpcObject& npc : m_npcObjectPoints)
             if (npc.m_object->get_name() == record.name) npc.SetPosition(record);
     ForEachPair<WeaponObject>(level.PlacedWeapons, [&](const SaveableWeaponObject& record, const auto& partner) {
-        auto weapon = Place(record, partner);
+        auto weapon = MakeWeapon(record, partner);
         if (!weapon) return weapon;
         weaponActions(weapon->VisibleObject, record);
         AddNewPlacedLevelWeaponObject(weapon, false);

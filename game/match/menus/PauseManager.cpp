@@ -7,6 +7,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Application.h"
 #include "game/framework/boot/GameComponent.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/match/flow/TimeHandler.h"
 #include "game/match/menus/LoadingScreenManager.h"
 #include "game/match/menus/MenuFocus.h"
@@ -154,7 +155,10 @@ void PauseManager::GoToLevelEditor() {
     if (!isPaused) return;
     LeavePause();
     if (MatchmakingHandler::get_IsNetworkMatch()) MatchmakingHandler::get_Instance()->Disconnect(false);
-    StartRoutine(LowerSoundThen([] { Scene::Load("LevelEditor"); }));
+    StartRoutine(LowerSoundThen([] {
+        CSCallback::CallIfThere("OnLeaveMatch");
+        Scene::Load("LevelEditor");
+    }));
 }
 
 Routine PauseManager::LowerSoundThen(std::function<void()> a) {

@@ -1,0 +1,218 @@
+-- Somebody builds a map: by mouse, as a player does, and then ten thousand changes at random.
+
+local test = require "test"
+local Input, Vector2, Vector3 = engine.Input, engine.Vector2, engine.Vector3
+local Editor = game.LevelEditor
+local desk = {}
+
+require("match/rounds").Stop()
+engine.Scene.Load("LevelEditor")
+wait(0.2)
+local level, history, creator = Editor.LevelManager.Instance, Editor.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
+
+local function Wait() waitFrame() waitFrame() end
+
+function desk.PointAt(y, z)
+    local point = engine.Camera.main:WorldToScreenPoint(Vector3(0, y, z))
+    Input.SendMousePosition(Vector2(point.x, point.y))
+    Wait()
+end
+
+function desk.Press() Input.SendMouseButton(0, true) Wait() end
+function desk.Release() Input.SendMouseButton(0, false) Wait() end
+
+function desk.Click(y, z) desk.PointAt(y, z) desk.Press() desk.Release() end
+
+function desk.Pull(y, z, toY, toZ)
+    desk.PointAt(y, z)
+    desk.Press()
+    desk.PointAt((y + toY) / 2, (z + toZ) / 2)
+    desk.PointAt(toY, toZ)
+    desk.Release()
+end
+
+--- Of the panels: "desk/bar/undo".
+function desk.Button(path)
+    local element = engine.Scene.Find("Panels"):Find(path):GetComponent(engine.Rectangle)
+    local size, pivot, scale = element.size, element.pivot, engine.Scene.Find("Panels"):GetComponent(engine.Canvas).scaleFactor
+    local at = element.object.position
+    Input.SendMousePosition(Vector2(at.x + (0.5 - pivot.x) * size.x * scale, at.y + (0.5 - pivot.y) * size.y * scale))
+    Wait()
+    desk.Press()
+    desk.Release()
+end
+
+function desk.Take(name) desk.Button("desk/palette/tools/list/" .. name .. "ToolButton") end
+function desk.Undo() desk.Button("desk/bar/undo") end
+
+--- Everything that would be saved, as one text.
+function desk.Record()
+    local now, lines = level:CreateCurrentLevelData(), {}
+    local function Add(...)
+        local words = {...}
+        for i = 1, select("#", ...) do words[i] = tostring(words[i]) end
+        lines[#lines + 1] = table.concat(words, " ")
+    end
+    for _, point in ipairs(now.SpawnPoints) do Add("start", point.X, point.Y) end
+    for _, it in ipairs(now.PlacedObjects) do
+        local ways = it.extendInfo
+        Add(it.ObjectID, it.PositionX, it.PositionY, it.RotationX, it.RotationY, it.RotationZ, it.ScaleX, it.ScaleY, it.ScaleZ,
+            it.HasMirrorObject, it.PropsSeed, it.NetworkID, ways.autoRotateSpeed, ways.moveHDistance, ways.moveHSpeed, ways.hideClampTime)
+    end
+    for _, it in ipairs(now.PlacedWeapons) do Add(it.weapon_name, it.PositionX, it.PositionY, it.HasMirrorObject, it.NetworkID) end
+    Add("theme", now.Theme, now.MapSize, now.MapType)
+    return table.concat(lines, "\n")
+end
+
+--- Tells the first line that differs.
+local function Same(now, wanted, what)
+    local lines = now:gmatch("[^\n]+")
+    for line in wanted:gmatch("[^\n]+") do test.Equal(lines(), line, what) end
+    test.Equal(lines(), nil, what)
+end
+
+local function Count() return level.NumberOfPlacedObjects + level.NumberOfWeaponObjects end
+
+local function Escape()
+    Input.SendKey(engine.Key.Escape, true)
+    Wait()
+    Input.SendKey(engine.Key.Escape, false)
+    wait(0.1)
+end
+
+-- --- By hand
+
+local function Build()
+    local stages = {desk.Record()}
+    local function Did(what, things)
+        stages[#stages + 1] = desk.Record()
+        test.True(stages[#stages] ~= stages[#stages - 1], what .. " changes the map")
+        if things then test.Equal(Count(), things, "things after: " .. what) end
+    end
+    desk.Take("GROUND")
+    desk.Pull(-2, 8, -5, -8)
+    Did("drawing ground", 1)
+    desk.Take("PLATFORM")
+    desk.Click(3, 2)
+    Did("placing", 2)
+    desk.Pull(3, 2, 4, 3)
+    Did("moving", 2)
+    local bar = engine.Scene.Find("Panels/desk/palette/settings/rows"):GetChild(3):Find("track"):GetComponent(engine.Scrollbar)
+    bar.value = 0.75
+    Wait()
+    Did("another speed", 2)
+    test.Equal(level.PlacedLevelObjects[2].ExtendInfo.moveHSpeed, 6, "speed")
+    desk.Button("desk/bar/switches/mirror")
+    desk.Take("CRATE")
+    desk.Click(-1, 5)
+    desk.Button("desk/bar/switches/mirror")
+    Did("mirroring", 4)
+    test.Near(level.PlacedLevelObjects[3].Position.y + level.PlacedLevelObjects[4].Position.y, 0, 0.01, "mirror images")
+    desk.Button("desk/palette/settings/delete")
+    Did("deleting a mirror image", 2)
+    return stages
+end
+
+test.Case("everything that a hand does can be undone, step by step", function()
+    local stages = Build()
+    for i = #stages - 1, 1, -1 do
+        desk.Undo()
+        if i == 5 then desk.Undo() end -- a mirrored thing is two
+        Same(desk.Record(), stages[i], "the map " .. #stages - i .. " steps back")
+    end
+    test.Equal(history.CommandCount, 0, "commands left")
+end)
+
+test.Case("a test leaves the map as it was", function()
+    Build()
+    local before = desk.Record()
+    desk.Button("desk/bar/test")
+    test.True(Editor.WorkshopStateHandler.IsPlayTestingMode, "testing")
+    wait(2)
+    test.True(#game.ControllerHandler.players == 1, "somebody plays")
+    Escape()
+    test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "building again")
+    Same(desk.Record(), before, "the map")
+end)
+
+test.Case("a saved map can be opened again", function()
+    local folder = Editor.Utility.LocalMapsPath .. "by hand"
+    engine.Scene.Find("Panels"):Find("maps/box/saving/name"):GetComponent(engine.InputField).text = "by hand"
+    desk.Button("desk/bar/save")
+    local before = desk.Record()
+    level:ClearLevel(true, false)
+    require("editor/maps").Load(folder, "by hand")
+    Same(desk.Record(), before, "the map")
+    Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
+end)
+
+-- --- At random
+
+local things = {"GROUND", "CRATE", "PLANK", "PLATFORM", "BLADE", "BLINK", "SPIKE"}
+local Random = engine.Random
+local function One(list) return list[Random.Whole(1, #list + 1)] end
+
+local function Add(partner)
+    local name = One(things)
+    local record = {ObjectID = name, PositionX = Random.Range(-8, 8), PositionY = Random.Range(-15, 15), PropsSeed = -2147483648, NetworkID = -1}
+    if name == "GROUND" then record.ScaleX, record.ScaleY, record.ScaleZ, record.PropsSeed = 2, 3, 2, Random.Whole(1, 9999) end
+    local made = level:MakeObject(record, partner)
+    level:AddNewPlacedLevelObject(made, true, false)
+    return made
+end
+
+local function Any() return One(level.PlacedLevelObjects) end
+
+local changes = {
+    Add, Add, Add, function() Add(Add()) end,
+    function()
+        local weapon = level:MakeWeapon({weapon_name = "weapons/pistol", PositionX = 1, PositionY = 2, NetworkID = -1}, nil)
+        level:AddNewPlacedLevelWeaponObject(weapon, false)
+    end,
+    function() level:RemovePlacedLevelObject(Any().VisibleObject, false) end,
+    function()
+        local object = Any().VisibleObject
+        object.position = object.position + Vector3(0, Random.Range(-1, 1), Random.Range(-1, 1))
+        level:AddMoveObjectCommand(object)
+    end,
+    function()
+        local handle = Any().VisibleObject:GetComponent(Editor.LevelTransformController)
+        if handle then handle:AddAngle(15) handle:AddScaleMultiple(0.25, 0, 0.5, 3) end
+    end,
+    function()
+        local object = Any().VisibleObject
+        local behaviours = object:GetComponent(Editor.EditObjectManager)
+        if not behaviours then return end
+        local ways = behaviours:GetInfo()
+        ways.moveHSpeed, ways.autoRotateSpeed = Random.Range(0, 9), Random.Range(0, 200)
+        behaviours:SetInfo(ways)
+        level:ChangeExtendInfoCommand(object)
+    end,
+}
+
+test.Case("ten thousand changes at random can all be undone", function()
+    level:ClearLevel(true, false)
+    history:ClearCommand()
+    local start = desk.Record()
+    for i = 1, 10000 do
+        if i % 2500 == 500 then
+            Editor.WorkshopStateHandler.StartPlayMode()
+            wait(0.5)
+            Editor.WorkshopStateHandler.ExitPlayMode()
+            start = desk.Record()
+        elseif level.NumberOfPlacedObjects == 0 then
+            Add()
+        elseif Random.Whole(0, 500) == 0 then
+            level:ClearLevel(true, false)
+        elseif Random.Whole(0, 3) == 0 then
+            history:Undo()
+        else
+            One(changes)()
+        end
+        if i % 50 == 0 then waitFrame() end
+    end
+    while history.CommandCount > 0 do history:Undo() end
+    Same(desk.Record(), start, "the map")
+end)
+
+quit(test.Result())
