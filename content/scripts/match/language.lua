@@ -1,35 +1,31 @@
--- What the game says, in the player's language. The words stand in content/texts, one line each: as the templates and
--- scripts write them, and then in every other language.
+-- What the game says, in the player's language. The texts stand in content/texts/menus.json, one to a line: in English,
+-- as templates and scripts write them, and in every other language.
 
 local Settings = engine.Settings
 
 Language = {}
 
 local order = {"en", "zh_Hans"} -- the languages by their number in the options
+local readers = {zh_Hans = "zh-Hans"} -- as fonts know them, where that is another name
 local shown, words
 
-local function Number() return tonumber(Settings.GetString("language_index", "1")) or 1 end
-
 local function Read(name)
-    local columns
-    for line in (engine.Assets.Load(name).text .. "\n"):gmatch("(.-)\r?\n") do
-        local cells = {}
-        for cell in (line .. "\t"):gmatch("(.-)\t") do cells[#cells + 1] = cell end
-        if not columns then
-            columns = {}
-            for place, language in ipairs(cells) do columns[language] = place end
-        elseif #cells > 1 then
-            words[cells[1]] = cells[columns[shown] or 1]
+    words = {}
+    for line in game.GameEntry.Resource:LoadAssetSynch(name, engine.TextAsset).text:gmatch("[^\n]+") do
+        local texts = {}
+        for language, text in line:gmatch('"([%w_]+)": "(.-)"[,}]') do
+            texts[language] = text:gsub("\\n", "\n"):gsub("\\(.)", "%1")
         end
+        if texts.en then words[texts.en] = texts[shown] end
     end
 end
 
 --- The text in the player's language, or nothing when it is to stay as it is.
 function Language:GetLanguageContent(text)
-    local wanted = order[Number()] or "en"
+    local wanted = order[tonumber(Settings.GetString("language_index", "1"))] or "en"
     if wanted ~= shown then
-        shown, words = wanted, {}
-        engine.Font.set_language(shown == "zh_Hans" and "zh-Hans" or shown)
+        shown = wanted
+        engine.Font.set_language(readers[shown] or shown)
         Read "texts/menus"
     end
     return words[text] or ""
@@ -37,3 +33,10 @@ end
 
 --- A font below "game/artist/ui" for titles, buttons and so on; none: the template's.
 function Language:GetLanguageResName(kind) return "" end
+
+-- Mended words are seen at once.
+engine.Assets.refreshed:Add(function(asset)
+    if asset.name ~= "texts/menus" then return end
+    Read(asset.name)
+    game.LanguageTextComponent.ChangeAll()
+end)
