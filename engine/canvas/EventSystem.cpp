@@ -90,6 +90,13 @@ void EventSystem::set_selected(Ref<SceneObject> to) {
     Tell<Selection>(to, "select", [](Selection& it) { it.OnSelect(); });
 }
 
+PointerEventRef EventSystem::FindPointer(int pointerId) const {
+    if (pointerId == pointer->pointerId) return pointer;
+    for (const PointerEventRef& finger : fingers)
+        if (finger->pointerId == pointerId) return finger;
+    return std::make_shared<PointerEvent>();
+}
+
 bool EventSystem::IsHovered(Ref<SceneObject> object) const {
     return std::find(hovered.begin(), hovered.end(), object) != hovered.end();
 }

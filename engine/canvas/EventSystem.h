@@ -32,6 +32,8 @@ public:
     /// The pointer is over the interface, so that a press doesn't mean the scene.
     SCRIPT bool get_isPointerOverInterface() const { return !hovered.empty(); }
     SCRIPT std::shared_ptr<PointerEvent> get_pointer() const { return pointer; }
+    /// By its number; an idle one when no such finger is on the screen.
+    std::shared_ptr<PointerEvent> FindPointer(int pointerId) const;
 
     // --- What the interface hears itself isn't meant for those who play
     static bool get_takesKeys();

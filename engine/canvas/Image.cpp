@@ -92,10 +92,11 @@ void Image::PaintAround(const Sheet& sheet, const Rect& rect) const {
                             packed};
     };
     add(0, 0);
+    bool isRound = !sprite && corner * 2 >= std::min(rect.width, rect.height);
     float end = Clamp01(fillAmount) * 8;  // eighths, so that every corner of the rectangle gets a point
     for (int step = 0; step <= 32; ++step) {
         float angle = std::min(step / 4.f, end) * 45 / kDegrees;
-        float x = std::sin(angle), y = std::cos(angle), reach = std::max(std::abs(x), std::abs(y));
+        float x = std::sin(angle), y = std::cos(angle), reach = isRound ? 1 : std::max(std::abs(x), std::abs(y));
         add(x / reach, y / reach);
         if (step / 4.f >= end) break;
     }

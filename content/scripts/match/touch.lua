@@ -6,7 +6,7 @@ local touch = {
     othersPads = {}, -- controllers of other players, who leave the controls on the screen alone
 }
 
-local controls, stick, ring, knob
+local controls, stick, ring, knob, direction
 local buttons = {}
 local fullPush = 12 -- the displacement that the fighter takes for a stick at its end
 
@@ -16,6 +16,7 @@ local function Load()
     local place = controls:Find("stick")
     stick, ring = place:GetComponent(game.ScrollCircle), place:GetComponent(engine.Rectangle)
     knob = place:Find("touch"):GetComponent(engine.Rectangle)
+    direction = place:Find("direction"):GetComponent(game.operation_direction)
     for _, name in ipairs {"jump", "punch", "block"} do
         buttons[name] = {place = controls:Find(name):GetComponent(engine.Rectangle), isHeld = false}
     end
@@ -62,6 +63,7 @@ end
 
 --- One game frame of the commands that the fingers give.
 function touch.Drive(fighter)
+    direction.fighter = fighter
     if fighter.info.isDead then return end
     local push = Push()
     if push.magnitude > 0.2 then fighter:UserAimForLua(push.x, push.y, true) end
