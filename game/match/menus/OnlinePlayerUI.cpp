@@ -1,0 +1,89 @@
+#include "game/match/menus/OnlinePlayerUI.h"
+
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/render/Camera.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
+
+namespace brawl {
+
+static Ref<OnlinePlayerUI> instance;
+
+Ref<OnlinePlayerUI> OnlinePlayerUI::get_instance() { return instance; }
+
+void OnlinePlayerUI::Created() {
+    instance = this;
+    for (size_t i = 0; i < mPlayerTexts.size() && i < mPlayerColors.size(); ++i)
+        mPlayerTexts[i]->color = mPlayerColors[i];
+}
+
+void OnlinePlayerUI::Init() {
+    mClients = Corvale::ISceneManager::Get().GetAllPlayerList();
+    Populate();
+}
+
+void OnlinePlayerUI::OnUpdated() { Populate(); }
+
+void OnlinePlayerUI::SetActive(bool active) {
+    mIsActive = active;
+    for (const Ref<SceneObject>& header : mPlayerHeaders) header->SetActive(active);
+}
+
+void OnlinePlayerUI::Populate() {
+    std::vector<bool> isShown(mPlayerHeaders.size());
+    if (mIsActive)
+        for (const Ref<Controller>& fighter : mClients) {
+            if (!fighter || fighter->playerID < 0 || fighter->playerID >= static_cast<int>(isShown.size())) continue;
+            auto slot = static_cast<size_t>(fighter->playerID);
+            isShown[slot] = true;
+            ShowHeader(slot, *fighter);
+        }
+    for (size_t i = 0; i < isShown.size(); ++i) mPlayerHeaders[i]->SetActive(isShown[i]);
+}
+
+void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {
+    Ref<Camera> camera = Camera::get_main();
+    if (camera && fighter.get_Torso())
+        mPlayerHeaders[slot]->set_position(
+            camera->WorldToScreenPoint(fighter.get_Torso()->get_position() + Vector3(0, 1.5f, 0)));
+    mPlayerTexts[slot]->text = fighter.player_name;
+    mPlayerTitleTexts[slot]->text = fighter.player_title;
+    mCodeStateAnimation[slot]->state1 = true;
+}
+
+// --- Emoticons
+
+Vector3 OnlinePlayerUI::getEmoticonPos(int id) {
+    if (id < 0 || id >= static_cast<int>(mClients.size()) || !mClients[id] || !mClients[id]->get_Torso()) return {};
+    return mClients[id]->get_Torso()->get_position() + Vector3(0, 3, 0);
+}
+
+bool OnlinePlayerUI::isShowing(int id) { return id >= 0 && id < 4 && targets[id]; }
+
+void OnlinePlayerUI::SetTarget(Ref<SceneObject> target, int id) {
+    if (id < 0 || id >= 4 || targets[id]) return;
+    target->set_position(getEmoticonPos(id));
+    targets[id] = target;
+    StartRoutine(HideLater(static_cast<size_t>(id)));
+}
+
+Routine OnlinePlayerUI::HideLater(size_t id) {
+    co_await Seconds{3};
+    Scene::Destroy(targets[id]);
+    targets[id] = nullptr;
+}
+
+void OnlinePlayerUI::Update() {
+    Populate();
+    if (!mIsActive) return;
+    for (int id = 0; id < 4; ++id) {
+        if (!targets[id]) continue;
+        Vector3 place = getEmoticonPos(id);
+        targets[id]->set_position({-9, place.y, place.z});
+        targets[id]->SetActive(true);
+    }
+}
+
+}  // namespace brawl
