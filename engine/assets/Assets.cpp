@@ -51,8 +51,7 @@ std::string ClassOf(std::string_view file) {
 /// The class that a file becomes for somebody who asked for `wanted`; null when it is no such thing.
 const Type* ClassFor(const std::string& file, const Type* wanted) {
     if (wanted && wanted->info && *wanted->info == typeid(TextAsset)) return wanted;
-    const Type* type = Type::Find(ClassOf(file));
-    if (type && !type->IsA(TypeOf<Asset>())) return nullptr;
+    const Type* type = Type::Find(ClassOf(file), TypeOf<Asset>());
     // A picture serves as a sprite, too.
     if (type && wanted && wanted->info && *wanted->info == typeid(Sprite) && *type->info == typeid(Texture))
         return wanted;

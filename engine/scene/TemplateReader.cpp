@@ -165,8 +165,8 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exis
 void TemplateReader::ReadComponent(SceneObject& object, const Json& from, bool exists) {
     std::string name = from.at("type").get<std::string>();
     Step step(*this, name);
-    const Type* type = Type::Find(name);
-    if (!type || !type->IsA(TypeOf<Component>())) Fail("no component is called so");
+    const Type* type = Type::Find(name, TypeOf<Component>());
+    if (!type) Fail("no component is called so");
     Component* component = nullptr;
     for (size_t i = 0; exists && !component && i < object.components.size(); ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];

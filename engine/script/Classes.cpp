@@ -226,7 +226,11 @@ void PushClass(lua_State* state, const Type& type) {
 }
 
 const Type* ReadClass(lua_State* state, int index) {
-    if (lua_type(state, index) == LUA_TSTRING) return Type::Find(lua_tostring(state, index));
+    if (lua_type(state, index) == LUA_TSTRING) {
+        const char* name = lua_tostring(state, index);
+        const Type* component = Type::Find(name, TypeOf<Component>());
+        return component ? component : Type::Find(name);
+    }
     if (!lua_istable(state, index)) return nullptr;
     lua_pushvalue(state, index);
     lua_rawgeti(state, LUA_REGISTRYINDEX, kClasses);

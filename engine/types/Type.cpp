@@ -13,7 +13,8 @@ namespace {
 
 struct Registry {
     std::vector<const Type*> all;
-    std::unordered_map<std::string_view, const Type*> byName, byShortName;  // null: several have that short name
+    std::unordered_map<std::string_view, const Type*> byName;
+    std::unordered_multimap<std::string_view, const Type*> byShortName;
     std::unordered_map<std::type_index, const Type*> byInfo;
 
     Registry() {
@@ -27,8 +28,7 @@ struct Registry {
         all.push_back(&type);
         byName[type.name] = &type;
         byInfo[*type.info] = &type;
-        auto [found, isNew] = byShortName.try_emplace(type.name.substr(type.name.rfind('.') + 1), &type);
-        if (!isNew) found->second = nullptr;
+        byShortName.emplace(type.name.substr(type.name.rfind('.') + 1), &type);
     }
 };
 
@@ -58,8 +58,23 @@ const Type& Type::Of(const std::type_info& info) {
 
 const Type* Type::Find(std::string_view name) {
     if (auto found = Known().byName.find(name); found != Known().byName.end()) return found->second;
-    auto found = Known().byShortName.find(name);
-    return found == Known().byShortName.end() ? nullptr : found->second;
+    auto [first, last] = Known().byShortName.equal_range(name);
+    return first != last && std::next(first) == last ? first->second : nullptr;
+}
+
+const Type* Type::Find(std::string_view name, const Type& base) {
+    if (auto found = Known().byName.find(name); found != Known().byName.end())
+        return found->second->IsA(base) ? found->second : nullptr;
+    const Type* only = nullptr;
+    std::string names;
+    auto [first, last] = Known().byShortName.equal_range(name);
+    for (auto found = first; found != last; ++found) {
+        if (!found->second->IsA(base)) continue;
+        only = found->second;
+        names += (names.empty() ? "" : ", ") + std::string(only->name);
+    }
+    if (only && names != only->name) throw std::invalid_argument("several are called so: " + names);
+    return only;
 }
 
 std::span<const Type* const> Type::All() { return Known().all; }

@@ -221,6 +221,9 @@ struct SCRIPT Type {
     static const Type& Of(const std::type_info& info);
     /// By full name, or by short name when only one class has it; null when there is none.
     static const Type* Find(std::string_view name);
+    /// The same among the classes that are a `base`, whatever others are called; throws with the full names when
+    /// several have that short name.
+    static const Type* Find(std::string_view name, const Type& base);
     /// All classes and enums of the headers.
     static std::span<const Type* const> All();
 

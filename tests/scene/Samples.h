@@ -45,9 +45,17 @@ struct Limb {
 };
 
 struct Plan {
+    struct Witness {};  // takes nothing from the component of that name
     std::string name;
     Ref<SceneObject> place;
 };
+
+namespace left {
+class Twin : public Component {};
+}  // namespace left
+namespace right {
+class Twin : public Component {};
+}  // namespace right
 
 enum class Mood { Calm, Angry };
 

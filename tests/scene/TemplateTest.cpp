@@ -63,6 +63,7 @@ TEST(TemplateTest, NamesThePlaceOfAMistake) {
     };
     for (const Case& c : {
              Case{R"("type": "Pupet")", "root/Pupet: no component is called so"},
+             Case{R"("type": "Twin")", "root/Twin: several are called so: engine.samples."},
              Case{R"("type": "Puppet", "agee": 1)", "root/Puppet.agee: unknown field; there are age, height"},
              Case{R"("type": "Puppet", "age": "old")", "root/Puppet.age: a whole number is wanted"},
              Case{R"("type": "Puppet", "mood": "Sad")", "root/Puppet.mood: \"Sad\" is none of Calm Angry"},
