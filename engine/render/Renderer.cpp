@@ -12,6 +12,7 @@
 #include "engine/render/Gui.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Application.h"
+#include "engine/scene/Loop.h"
 #include "engine/scene/Time.h"
 
 namespace brawl::engine {
@@ -128,6 +129,7 @@ void PaintVignette(const Rect& rect, float strength) {
 }
 
 void PaintScene(const Camera& camera, int width, int height, float alpha) {
+    Loop::TellBeforeRender(*camera.get_object(), camera.cullingMask);
     View view = camera.MakeView(width, height, alpha);
     painter->Begin(width, height);
     painter->PushClip(view.pixels);
@@ -156,6 +158,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
                  {camera.highlightColor, camera.highlightWidth});
     if (camera.blur > 0) Blur(view.pixels, camera.blur);
     drawCalls += painter->get_drawCalls();
+    Loop::TellAfterRender(*camera.get_object());
 }
 
 // Few entries, nearly always in order already.

@@ -67,6 +67,10 @@ public:
     virtual void ApplicationPaused(bool) {}
     virtual void ApplicationFocused(bool) {}
     virtual void ApplicationQuitting() {}
+    // While drawing, which happens at the display's rate or not at all: these must not change the game
+    virtual void BeforeRender() {}  ///< of the camera on the own object
+    virtual void AfterRender() {}
+    virtual void BeforeDrawn() {}  ///< a camera is about to draw the own object
 
 private:
     friend class Copier;

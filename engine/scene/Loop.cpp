@@ -5,6 +5,7 @@
 #include "engine/console/Log.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Visual.h"
 #include "engine/scene/Message.h"
 #include "engine/scene/Routines.h"
 #include "engine/scene/Scene.h"
@@ -30,7 +31,11 @@ CallList guis{Moment::Gui, "Gui"};
 CallList paused{Moment::ApplicationPaused, "ApplicationPaused"};
 CallList focused{Moment::ApplicationFocused, "ApplicationFocused"};
 CallList quitting{Moment::ApplicationQuitting, "ApplicationQuitting"};
-CallList* const allLists[] = {&fixedSteps, &updates, &lateUpdates, &guis, &paused, &focused, &quitting};
+CallList beforeRender{Moment::BeforeRender, "BeforeRender"};
+CallList afterRender{Moment::AfterRender, "AfterRender"};
+CallList beforeDrawn{Moment::BeforeDrawn, "BeforeDrawn"};
+CallList* const allLists[] = {&fixedSteps, &updates,  &lateUpdates,  &guis,        &paused,
+                              &focused,    &quitting, &beforeRender, &afterRender, &beforeDrawn};
 
 std::vector<Component*> pending;  // running, but not started yet
 bool someHalted = false;          // since the lists were cleaned; until then all their members run
@@ -93,6 +98,21 @@ void Loop::TellFocused(bool to) {
 
 void Loop::TellQuitting() {
     CallAll(quitting, [](Component& c) { c.ApplicationQuitting(); });
+}
+
+void Loop::TellBeforeRender(const SceneObject& camera, int cullingMask) {
+    CallAll(beforeRender, [&](Component& c) {
+        if (c.get_object() == &camera) c.BeforeRender();
+    });
+    CallAll(beforeDrawn, [&](Component& c) {
+        if (cullingMask >> (c.get_object()->get_layer() & 31) & 1 && c.GetComponent<Visual>()) c.BeforeDrawn();
+    });
+}
+
+void Loop::TellAfterRender(const SceneObject& camera) {
+    CallAll(afterRender, [&](Component& c) {
+        if (c.get_object() == &camera) c.AfterRender();
+    });
 }
 
 void Loop::Run(std::vector<Component*> components) {

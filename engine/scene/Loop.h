@@ -16,6 +16,9 @@ public:
     static void TellPaused(bool paused);
     static void TellFocused(bool focused);
     static void TellQuitting();
+    /// A camera is about to draw everything on these layers.
+    static void TellBeforeRender(const SceneObject& camera, int cullingMask);
+    static void TellAfterRender(const SceneObject& camera);
 
     /// Calls `callback` and logs what it raises, with the component and what it was doing.
     template <class F>

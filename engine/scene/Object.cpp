@@ -7,6 +7,13 @@ namespace brawl::engine {
 
 void RefBlock::Free(RefBlock* block) { delete block; }
 
+void NullReference::Throw(const std::type_info& missing) {
+    std::string name = "object";
+    for (const Type* type : Type::All())
+        if (*type->info == missing) name = type->name;
+    throw NullReference("the " + name + " was destroyed or never set");
+}
+
 Object::Object() {
     static int lastId = 0;
     instanceId = ++lastId;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <stdexcept>
 #include <type_traits>
+#include <typeinfo>
 
 namespace brawl::engine {
 
@@ -11,7 +12,8 @@ class Object;
 /// What a reference says when somebody uses it although its object is gone.
 class NullReference : public std::runtime_error {
 public:
-    NullReference() : std::runtime_error("the object was destroyed or never set") {}
+    using runtime_error::runtime_error;
+    [[noreturn]] static void Throw(const std::type_info& missing);
 };
 
 /// Stands between an object and those who refer to it. It outlives the object until nobody refers to it any more.
@@ -63,7 +65,7 @@ public:
     Object* get_target() const { return block ? block->object : nullptr; }
     explicit operator bool() const { return block && block->object; }
     T* operator->() const {
-        if (!*this) throw NullReference();
+        if (!*this) NullReference::Throw(typeid(T));
         return object;
     }
     T& operator*() const { return *operator->(); }

@@ -60,7 +60,10 @@ enum class Moment : uint8_t {
     Destroyed,
     ApplicationPaused,
     ApplicationFocused,
-    ApplicationQuitting
+    ApplicationQuitting,
+    BeforeRender,
+    AfterRender,
+    BeforeDrawn
 };
 
 struct Field {
