@@ -2,6 +2,7 @@
 
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
+#include "game/framework/lua/ScriptRunner.h"
 
 using namespace brawl::engine;
 
@@ -13,5 +14,15 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s\n", error.what());
         return 2;
     }
-    return Application::Run(options, [&] { Scene::Load(options.scene.empty() ? "boot" : options.scene); });
+    if (options.help) {
+        std::printf("The game needs no options. For development and tests there are\n%s", Options::Help().c_str());
+        return 0;
+    }
+    return Application::Run(options, [&] {
+        Scene::Load(options.scene.empty() ? "boot" : options.scene);
+        if (options.run.empty()) return;
+        Ref<SceneObject> runner = Scene::New("ScriptRunner");
+        Scene::KeepAcrossScenes(runner);
+        runner->AddComponent<brawl::ScriptRunner>();
+    });
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <stdexcept>
 
 #include "engine/input/ActionSet.h"
 
@@ -277,6 +278,8 @@ Push Input::Read(const Binding& binding) {
 static uint32_t WindowId() { return state.window ? SDL_GetWindowID(state.window) : 0; }
 
 void Input::SendKey(Key key, bool down) {
+    if (int code = static_cast<int>(key); code < 0 || code >= SDL_NUM_SCANCODES)
+        throw std::invalid_argument("there is no key " + std::to_string(code));
     SDL_Event event{};
     event.key.type = down ? SDL_KEYDOWN : SDL_KEYUP;
     event.key.windowID = WindowId();

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -35,9 +36,26 @@ bool inBackground = true;
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::duration<double> kFrame{Time::kFrame};
 
+/// The first wish to end is granted after the frame, as a click on the window's cross is. A second one means that there
+/// is no such moment, and ends the program where it stands.
+volatile std::sig_atomic_t interrupted = 0;
+
+void Interrupt(int signal) {
+    if (interrupted) {
+        std::signal(signal, SIG_DFL);
+        std::raise(signal);
+    }
+    interrupted = 1;
+}
+
+void ListenForSignals() {
+    for (int signal : {SIGINT, SIGTERM})
+        if (std::signal(signal, Interrupt) == SIG_IGN) std::signal(signal, SIG_IGN);
+}
+
 void RunFrame() {
     Loop::RunFrame();
-    if (Input::get_quitRequested()) Application::Quit();
+    if (Input::get_quitRequested() || interrupted) Application::Quit();
     Audio::Update();
     Gui::Begin();
     Loop::Gui();
@@ -79,7 +97,7 @@ void FollowFocus() {
     if (Window::get_focused() != focused) Loop::TellFocused(focused = !focused);
     if (focused || inBackground) return;
     Loop::TellPaused(true);
-    while (!Window::get_focused() && !SDL_HasEvent(SDL_QUIT)) {
+    while (!Window::get_focused() && !SDL_HasEvent(SDL_QUIT) && !interrupted) {
         std::this_thread::sleep_for(kFrame);
         SDL_PumpEvents();
     }
@@ -131,6 +149,7 @@ static void MountContent() {
 
 int Application::Run(const Options& given, const std::function<void()>& start) {
     options = given;
+    ListenForSignals();
     Random::Seed(options.seed ? options.seed : static_cast<int>(Clock::now().time_since_epoch().count()));
     try {
         Settings::Open(get_persistentPath());

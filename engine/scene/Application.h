@@ -8,16 +8,12 @@
 
 namespace brawl::engine {
 
-/// What the command line asks for.
+/// What the command line asks for. `Help` tells what each of them does.
 struct Options {
-    bool headless = false;  ///< no window: offscreen drawing, silent sound
-    float seconds = 0;      ///< end after so much game time; 0 = never
-    bool fast = false;      ///< as fast as the machine can, drawing only for pictures
-    float fps = 0;          ///< drawn frames a second; 0 = the display's rate
-    std::string content;    ///< folder with changed content, reloaded live
-    int seed = 0;           ///< 0 = from the clock
-    std::string scene;      ///< start here
-    std::string run;        ///< Lua file to run once the game has started
+    std::string scene, content, run;
+    int seed = 0;  ///< 0 = from the clock
+    float seconds = 0, fps = 0;
+    bool headless = false, fast = false, help = false;
     struct Shot {
         std::string file;
         float at;  ///< game time
@@ -26,6 +22,8 @@ struct Options {
 
     /// Throws std::invalid_argument with a text for the user.
     static Options Parse(int count, char** arguments);
+    /// A line for each option.
+    static std::string Help();
 };
 
 /// The running program.

@@ -1,7 +1,11 @@
 #include "engine/scene/Time.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
 #include <chrono>
 #include <map>
+#include <stdexcept>
 #include <string>
 
 namespace brawl::engine {
@@ -15,6 +19,7 @@ int frames = 0;
 bool inFixedStep = false, hasFixedStep = false;
 
 constexpr double kStep = 0.02, kHair = 1e-9;
+constexpr float kFastest = 100;  // each game frame then runs a hundred fixed steps
 
 }  // namespace
 
@@ -38,9 +43,12 @@ double Time::get_realtimeSinceStartup() {
 float Time::get_timeScale() { return scale; }
 
 void Time::SetScale(const char* owner, float factor) {
-    factors[owner] = factor < 0 ? 0 : factor;
+    if (!(factor <= kFastest))  // nor anything that is no number
+        throw std::invalid_argument(fmt::format("time can't run {} times as fast; {} is the most", factor, kFastest));
+    factors[owner] = std::max(factor, 0.f);
     scale = 1;
     for (const auto& [name, f] : factors) scale *= f;
+    scale = std::min(scale, kFastest);
 }
 
 float Time::get_sinceFixedStep() { return static_cast<float>(gathered); }

@@ -28,7 +28,7 @@ public:
 
     /// The product of all factors that `SetScale` was given.
     SCRIPT static float get_timeScale();
-    /// Each owner ("game", "match") has one factor.
+    /// Each owner ("game", "match") has one factor, from 0 to 100.
     SCRIPT static void SetScale(const char* owner, float factor);
 
     // The clocks for who waits: single precision would lose frames after some hours.

@@ -55,8 +55,8 @@ void BaseComponent::Update() {
 
 float BaseComponent::get_GameSpeed() { return game_speed_; }
 void BaseComponent::set_GameSpeed(float to) {
+    Time::SetScale("game", to);
     game_speed_ = std::max(to, 0.0f);
-    Time::SetScale("game", game_speed_);
 }
 bool BaseComponent::get_IsGamePaused() { return game_speed_ <= 0; }
 bool BaseComponent::get_IsNormalGameSpeed() { return game_speed_ == 1; }

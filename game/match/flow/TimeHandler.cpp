@@ -8,6 +8,7 @@ static float managerTime = 1;
 float TimeHandler::get_managerTime() { return managerTime; }
 
 void TimeHandler::set_managerTime(float to) {
+    Time::SetScale("match", to);
     managerTime = to;
     CheckSetTime();
 }
