@@ -52,6 +52,10 @@ public:
     SCRIPT static std::vector<Hit> OverlapBox(Vector3 center, Vector3 halfSize, float angle = 0,
                                               int layers = kAllLayers);
 
+    /// Shows for one game frame what the solver has: outlines of moving (yellow), sleeping (blue) and fixed things
+    /// (green), pale where one can pass through, and the joints between their bodies.
+    SCRIPT static void Draw();
+
 private:
     using Found = std::function<void(const Hit&)>;
     /// Each collider whose surroundings meet a box, with its outline in the world.

@@ -154,15 +154,8 @@ Command("next", "next: ends the round and goes to the next arena", function()
     return ForEach("all", "killed", function(fighter) fighter.HeaderHandler:Die(-1) end)
 end)
 
-Command("boxes", "boxes: shows what is solid, on and off", function()
-    local on = Switch("boxes", function()
-        for _, collider in ipairs(Scene.FindAll(engine.Collider)) do
-            local bounds = collider.bounds
-            local color = collider.rigidbody and Color(1, 0.9, 0.2) or Color(0.3, 1, 0.6)
-            game.DebugExtensions.DrawBox(bounds.center, bounds.size * 0.5, engine.Quaternion(), color)
-        end
-    end)
-    return on and "boxes on" or "boxes off"
+Command("boxes", "boxes: shows what is solid and how it hangs together, on and off", function()
+    return Switch("boxes", engine.Physics.Draw) and "boxes on" or "boxes off"
 end)
 
 -- --- Other games

@@ -1,0 +1,53 @@
+#include <box2d/b2_joint.h>
+
+#include <numbers>
+
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solver.h"
+#include "engine/render/Renderer.h"
+
+namespace brawl::engine {
+namespace {
+
+/// All around a shape, with arcs of its radius at the corners.
+void DrawOutline(const Outline& outline, float x, Color color) {
+    constexpr float kPi = std::numbers::pi_v<float>;
+    std::vector<Vector3> line;
+    for (int i = 0; i < outline.count; ++i) {
+        b2Vec2 corner = outline.corners[i], before = corner - outline.corners[(i + outline.count - 1) % outline.count],
+               after = outline.corners[(i + 1) % outline.count] - corner;
+        float from = std::atan2(before.y, before.x), bend = std::atan2(b2Cross(before, after), b2Dot(before, after));
+        if (outline.count < 3) bend = 2 * kPi / outline.count;
+        int pieces = outline.radius > 0 ? static_cast<int>(std::ceil(bend / (kPi / 8))) : 1;
+        for (int piece = 0; piece <= pieces; ++piece) {
+            float angle = from - kPi / 2 + bend * static_cast<float>(piece) / pieces;
+            line.push_back(FromPlane(corner + outline.radius * b2Vec2(std::cos(angle), std::sin(angle)), x));
+        }
+    }
+    for (size_t i = 0; i < line.size(); ++i) Renderer::DrawLine(line[i], line[(i + 1) % line.size()], color);
+}
+
+}  // namespace
+
+void Physics::Draw() {
+    Solver& solver = Solver::Get();
+    solver.Follow();
+    for (const Collider* collider : solver.colliders) {
+        if (!collider->carrier) continue;
+        Color color = !collider->owner               ? Color(0.3f, 1, 0.6f)
+                      : collider->carrier->IsAwake() ? Color(1, 0.9f, 0.2f)
+                                                     : Color(0.5f, 0.7f, 1);
+        if (collider->isTrigger || !collider->solid) color.a = 0.4f;
+        DrawOutline(collider->outline.Moved(collider->carrier->GetTransform()), collider->place.x, color);
+    }
+    for (b2Joint* joint = solver.world.GetJointList(); joint; joint = joint->GetNext()) {
+        const Color color(1, 0.4f, 0.4f);
+        Vector3 from = FromPlane(joint->GetAnchorA()), to = FromPlane(joint->GetAnchorB());
+        if (joint->GetBodyA() != solver.fixedPoint)
+            Renderer::DrawLine(FromPlane(joint->GetBodyA()->GetWorldCenter()), from, color);
+        Renderer::DrawLine(from, to, color);
+        Renderer::DrawLine(to, FromPlane(joint->GetBodyB()->GetWorldCenter()), color);
+    }
+}
+
+}  // namespace brawl::engine
