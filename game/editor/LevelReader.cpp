@@ -71,6 +71,11 @@ bool DescribeMember(std::string_view className, ObjectGraph::Member& member) {
     return found;
 }
 
+/// An object's mirror image is the record after it, so one that loses its neighbour must not take the next.
+void ForgetMirror(auto&) {}
+void ForgetMirror(SaveableLevelObject& object) { object.HasMirrorObject = false; }
+void ForgetMirror(SaveableWeaponObject& weapon) { weapon.HasMirrorObject = false; }
+
 /// Turns the objects of a file into records. Members are matched by name; what the file lacks is zero, false or empty.
 class LevelReader {
 public:
@@ -195,7 +200,11 @@ private:
         if (size_t(end - first) > kMostLevelRecords) throw LevelFileError(std::string(name) + " has too many items");
         target.reserve(size_t(end - first));
         for (; first != end; first++) {
-            if (const Node* item = graph.Find(first->value)) Fill(target.emplace_back(), *item);
+            if (const Node* item = graph.Find(first->value)) {
+                Fill(target.emplace_back(), *item);
+            } else if (!target.empty()) {
+                ForgetMirror(target.back());
+            }
         }
     }
 
@@ -241,10 +250,6 @@ std::string_view NameOf(const SaveableLevelObject& object) { return object.Objec
 std::string_view NameOf(const SaveableWeaponObject& weapon) { return weapon.weapon_name; }
 std::string_view NameOf(const SaveableNpcObject& npc) { return npc.name; }
 
-void ForgetMirror(auto&) {}
-void ForgetMirror(SaveableLevelObject& object) { object.HasMirrorObject = false; }
-void ForgetMirror(SaveableWeaponObject& weapon) { weapon.HasMirrorObject = false; }
-
 template <class Record>
 void DropHarmful(std::vector<Record>& records, std::vector<std::string>* remarks) {
     size_t kept = 0;
@@ -258,7 +263,6 @@ void DropHarmful(std::vector<Record>& records, std::vector<std::string>* remarks
                 remarks->push_back("Left out " + std::string(kRecordName<Record>) + " " + std::to_string(i) + ": " +
                                    problem);
             }
-            // The record before it must not take the one after it for its mirror image.
             if (kept > 0 && !lostPrevious) ForgetMirror(records[kept - 1]);
         } else {
             if (kept != i) records[kept] = std::move(records[i]);

@@ -99,12 +99,14 @@ void FromJson(Record& record, const Json& json, const std::string& place) {
     }
 }
 
+/// Names in old files may be in any encoding; what can't be shown becomes a question mark in a box.
+std::string ToText(const Json& value) { return value.dump(-1, ' ', false, Json::error_handler_t::replace); }
+
 /// {"ObjectID": "GROUND", "ScaleX": 1}: all in one line, but with room to breathe.
 std::string ToLine(const Json& object) {
     std::string line;
     for (const auto& [name, value] : object.items()) {
-        line +=
-            (line.empty() ? "" : ", ") + Json(name).dump() + ": " + (value.is_object() ? ToLine(value) : value.dump());
+        line += (line.empty() ? "" : ", ") + ToText(name) + ": " + (value.is_object() ? ToLine(value) : ToText(value));
     }
     return "{" + line + "}";
 }
@@ -128,7 +130,7 @@ std::string LevelToText(const CustomLevel& level) {
             requires { value.front().X; } || requires { value.front().PositionX; }) {
             addList(name, value);
         } else {
-            add(name, ValueToJson(value).dump());
+            add(name, ToText(ValueToJson(value)));
         }
     });
     return text + "\n}\n";

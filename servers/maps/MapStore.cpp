@@ -1,8 +1,13 @@
 #include "servers/maps/MapStore.h"
 
+#include <fcntl.h>
 #include <sodium.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "engine/store/AtomicFile.h"
@@ -14,10 +19,27 @@ namespace brawl {
 namespace {
 
 constexpr size_t kLargestPackage = size_t{10} << 20;
+constexpr std::chrono::seconds kLongestUpload{20};
+constexpr int kClients = 64;  // at once; most of them wait for their own network
 
 void Answer(httplib::Response& response, int status, const std::string& text) {
     response.status = status;
     response.set_content(text, "text/plain");
+}
+
+/// Packages come whole and as they are: the length in the header is what the store will hold in memory, and so is that
+/// of an answer.
+bool RefuseOddities(const httplib::Request& request, httplib::Response& response) {
+    if (request.has_header("Transfer-Encoding")) {
+        Answer(response, 411, "Say how long it is");
+    } else if (request.has_header("Content-Encoding")) {
+        Answer(response, 415, "Send it unpacked");
+    } else if (request.ranges.size() > 1) {
+        response.status = 416;  // without a text, of which there would be as many pieces
+    } else {
+        return false;
+    }
+    return true;
 }
 
 /// What is kept of a token: enough to know it again, not enough to use it.
@@ -33,13 +55,27 @@ std::string Fingerprint(const std::string& token) {
 
 MapStore::MapStore(std::filesystem::path folder, int wishedPort) : folder(std::move(folder)) {
     std::filesystem::create_directories(this->folder);
+    lock = open((this->folder / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+    if (flock(lock, LOCK_EX | LOCK_NB)) {
+        close(lock);
+        throw std::runtime_error("Another store has the folder " + this->folder.string());
+    }
     if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
     server.set_payload_max_length(kLargestPackage);
     server.set_keep_alive_max_count(1);  // else stopping waits for idle connections
+    server.new_task_queue = [] { return new httplib::ThreadPool(kClients); };
+    server.set_pre_routing_handler([](const Request& request, Response& response) {
+        return RefuseOddities(request, response) ? httplib::Server::HandlerResponse::Handled
+                                                 : httplib::Server::HandlerResponse::Unhandled;
+    });
 
     const char* map = R"(/maps/(\d{1,18}))";
-    server.Post("/maps", [this](const Request& request, Response& response) { Add(request, response); });
-    server.Post(map, [this](const Request& request, Response& response) { Replace(request, response); });
+    server.Post("/maps", [this](const Request& request, Response& response, const ContentReader& content) {
+        Add(request, response, content);
+    });
+    server.Post(map, [this](const Request& request, Response& response, const ContentReader& content) {
+        Replace(request, response, content);
+    });
     server.Get(map, [this](const Request& request, Response& response) { Send(request, response); });
     server.Delete(map, [this](const Request& request, Response& response) { Remove(request, response); });
 
@@ -61,31 +97,33 @@ MapStore::MapStore(std::filesystem::path folder, int wishedPort) : folder(std::m
 MapStore::~MapStore() {
     server.stop();
     if (thread.joinable()) thread.join();
+    close(lock);
 }
 
 int MapStore::Port() const { return port; }
 std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
 void MapStore::Wait() { thread.join(); }
 
-void MapStore::Add(const Request& request, Response& response) {
-    if (!AcceptPackage(request, response)) return;
+void MapStore::Add(const Request& request, Response& response, const ContentReader& content) {
+    std::string package;
+    if (!AcceptPackage(request, response, content, package)) return;
     std::lock_guard lock(mutex);
     long last = 0;
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
-        if (file.path().extension() == ".owner") last = std::max(last, std::stol(file.path().stem().string()));
+        if (file.path().extension() == ".owner") last = std::max(last, std::atol(file.path().stem().c_str()));
     }
     std::string id = std::to_string(last + 1);
     engine::ReplaceFile(OwnerPath(id), Fingerprint(request.get_header_value("Authorization")));
-    engine::ReplaceFile(PackagePath(id), request.body);
+    engine::ReplaceFile(PackagePath(id), package);
     Answer(response, 201, id);
 }
 
-void MapStore::Replace(const Request& request, Response& response) {
-    std::string id = request.matches[1];
-    if (!AcceptPackage(request, response)) return;
+void MapStore::Replace(const Request& request, Response& response, const ContentReader& content) {
+    std::string id = request.matches[1], package;
+    if (!AcceptPackage(request, response, content, package)) return;
     std::lock_guard lock(mutex);
     if (!MayChange(id, request, response)) return;
-    engine::ReplaceFile(PackagePath(id), request.body);
+    engine::ReplaceFile(PackagePath(id), package);
     Answer(response, 200, id);
 }
 
@@ -104,13 +142,23 @@ void MapStore::Remove(const Request& request, Response& response) {
     response.status = 204;
 }
 
-bool MapStore::AcceptPackage(const Request& request, Response& response) const {
+bool MapStore::AcceptPackage(const Request& request, Response& response, const ContentReader& content,
+                             std::string& package) const {
     if (request.get_header_value("Authorization").empty()) {
         Answer(response, 401, "Who are you?");
         return false;
     }
+    auto end = std::chrono::steady_clock::now() + kLongestUpload;
+    bool whole = content([&](const char* data, size_t length) {
+        package.append(data, length);
+        return package.size() <= kLargestPackage && std::chrono::steady_clock::now() < end;
+    });
+    if (!whole) {
+        if (response.status < 400) Answer(response, 408, "That takes too long");
+        return false;
+    }
     try {
-        LevelEditor::UnpackMap(request.body);
+        LevelEditor::UnpackMap(package);
         return true;
     } catch (const std::runtime_error& error) {
         Answer(response, 400, error.what());

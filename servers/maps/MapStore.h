@@ -18,7 +18,8 @@ namespace brawl {
 ///     DELETE /maps/ID   removes a map of one's own
 ///     any    /status/N  answers with that status, to see what a client makes of it
 ///
-/// Changes need an "Authorization" header. Any token will do; it tells whose map it is.
+/// Changes need an "Authorization" header. Any token will do; it tells whose map it is. Packages have 10 MB at most,
+/// and arrive within 20 seconds. One store owns a folder.
 class MapStore {
 public:
     /// Port 0 takes a free one.
@@ -35,18 +36,21 @@ public:
 private:
     using Request = httplib::Request;
     using Response = httplib::Response;
+    using ContentReader = httplib::ContentReader;
 
-    void Add(const Request& request, Response& response);
-    void Replace(const Request& request, Response& response);
+    void Add(const Request& request, Response& response, const ContentReader& content);
+    void Replace(const Request& request, Response& response, const ContentReader& content);
     void Send(const Request& request, Response& response);
     void Remove(const Request& request, Response& response);
 
-    bool AcceptPackage(const Request& request, Response& response) const;
+    bool AcceptPackage(const Request& request, Response& response, const ContentReader& content,
+                       std::string& package) const;
     bool MayChange(const std::string& id, const Request& request, Response& response) const;
     std::filesystem::path PackagePath(const std::string& id) const;
     std::filesystem::path OwnerPath(const std::string& id) const;
 
     std::filesystem::path folder;
+    int lock;          // on the folder
     std::mutex mutex;  // requests come on several threads
     httplib::Server server;
     int port;

@@ -89,6 +89,27 @@ TEST_F(HttpClientTest, AMapTravelsToTheServerAndBack) {
     EXPECT_EQ(Download(store.Url("/maps/1"), folder).code, 404);
 }
 
+TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
+    const std::string package = LevelEditor::PackMap({level, kPicture});
+    httplib::Client client("127.0.0.1", store.Port());
+    const httplib::Headers anna{{"Authorization", "anna"}};
+    ASSERT_EQ(client.Post("/maps", anna, package, "application/zip")->status, 201);
+
+    auto pieces = [&](size_t offset, httplib::DataSink& sink) {
+        sink.write(package.data(), package.size());
+        sink.done();
+        return true;
+    };
+    EXPECT_EQ(client.Post("/maps", anna, pieces, "application/zip")->status, 411);
+    const httplib::Headers packed{{"Authorization", "anna"}, {"Content-Encoding", "gzip"}};
+    EXPECT_EQ(client.Post("/maps", packed, package, "application/zip")->status, 415);
+    EXPECT_EQ(client.Get("/maps/1", {{"Range", "bytes=0-9"}})->body, package.substr(0, 10));
+    auto often = client.Get("/maps/1", {{"Range", "bytes=0-,0-,0-"}});
+    EXPECT_EQ(often->status, 416);
+    EXPECT_LT(often->body.size(), package.size());
+    EXPECT_THROW(MapStore(files / "store", 0), std::runtime_error);
+}
+
 TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
     std::string folder = MakeMap("castle", "old level", "old picture");
     std::string package = LevelEditor::PackMap({level, kPicture});
