@@ -1,5 +1,6 @@
 #include "engine/assets/BundleList.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 #include <sstream>
 #include <stdexcept>
@@ -12,6 +13,11 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(BundleRecord, file, length, sha256, assets, n
 
 int32_t BundleRecord::get_hashCode() const {
     return static_cast<int32_t>(std::stoul(sha256.substr(0, 8), nullptr, 16));
+}
+
+std::string BundleRecord::get_updateFile() const {
+    size_t ending = std::min(file.rfind('.'), file.size());
+    return file.substr(0, ending) + "." + sha256.substr(0, 16) + file.substr(ending);
 }
 
 bool BundleRecord::Fits(std::string_view bytes) const { return bytes.size() == length && Sha256(bytes) == sha256; }

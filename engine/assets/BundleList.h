@@ -18,6 +18,9 @@ struct BundleRecord {
 
     /// A short form of the hash.
     int32_t get_hashCode() const;
+    /// Where an update puts it: "game/lua/patch.0a1b2c….dat". The bundle of that name before it stays until nobody
+    /// needs it, so that an update may end at any moment.
+    std::string get_updateFile() const;
     bool Fits(std::string_view bytes) const;
     bool operator==(const BundleRecord&) const = default;
 };

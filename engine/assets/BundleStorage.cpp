@@ -23,33 +23,47 @@ fs::path Below(const fs::path& folder, const std::string& file) {
 struct Found {
     BundleList list;
     fs::path folder;
+    size_t place;  ///< of the folder, among all
 };
 
-/// What the first folder with the highest version holds. A folder without any of the files is silently left out, one
-/// whose content is unsound or outdated with a line in the log.
-Found Newest(const std::vector<fs::path>& folders, const std::vector<std::string>& files,
-             const std::function<BundleList(const fs::path& folder)>& read) {
-    const std::string& file = files.front();
-    std::vector<Found> sound;
+/// What the folders hold, the newest first, and of the same age in the order of the folders. A folder without any of
+/// the files is silently left out, one whose list is unsound with a line in the log.
+std::vector<Found> FindLists(const std::vector<fs::path>& folders, const std::vector<std::string>& files,
+                             const std::function<BundleList(const fs::path& folder)>& read) {
+    std::vector<Found> found;
     for (const fs::path& folder : folders) {
-        fs::path path = Below(folder, file);
         if (std::none_of(files.begin(), files.end(), [&](auto& name) { return fs::exists(Below(folder, name)); }))
             continue;
         try {
-            sound.push_back({read(folder), folder});
+            found.push_back({read(folder), folder, size_t(&folder - folders.data())});
         } catch (const std::exception& error) {
-            Log::Warning("Not using {}: {}", path.string(), error.what());
+            Log::Warning("Not using {}: {}", (folder / files.front()).string(), error.what());
         }
     }
-    if (sound.empty()) throw std::runtime_error(fmt::format("There is no sound '{}'", file));
+    std::stable_sort(found.begin(), found.end(),
+                     [](const Found& a, const Found& b) { return a.list.version > b.list.version; });
+    return found;
+}
 
-    Found* newest = &sound.front();
-    for (Found& found : sound)
-        if (found.list.version > newest->list.version) newest = &found;
-    for (Found* outdated = &sound.front(); outdated < newest; ++outdated)
-        Log::Warning("Not using {}: version {} is older than {}", (outdated->folder / file).string(),
-                     outdated->list.version, newest->list.version);
-    return std::move(*newest);
+/// The first storage that can be made of a list; the log says why it isn't the newest.
+std::shared_ptr<BundleStorage> OpenNewest(
+    const std::string& file, std::vector<Found> lists,
+    const std::function<std::shared_ptr<BundleStorage>(const Found& found)>& make) {
+    auto refuse = [&](const Found& found, const std::string& reason) {
+        Log::Warning("Not using {}: {}", (found.folder / file).string(), reason);
+    };
+    for (const Found& found : lists) {
+        try {
+            auto storage = make(found);
+            for (const Found& other : lists)
+                if (other.list.version < found.list.version && other.place < found.place)
+                    refuse(other, fmt::format("version {} is older than {}", other.list.version, found.list.version));
+            return storage;
+        } catch (const std::exception& error) {
+            refuse(found, error.what());
+        }
+    }
+    throw std::runtime_error(fmt::format("There is no sound '{}'", file));
 }
 
 }  // namespace
@@ -61,22 +75,30 @@ BundleStorage::BundleStorage(BundleList from, std::vector<fs::path> folders)
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::Open(std::vector<fs::path> folders, const PublicKey& key) {
-    Found found = Newest(folders, {BundleList::kFile}, [&](const fs::path& folder) {
+    auto lists = FindLists(folders, {BundleList::kFile}, [&](const fs::path& folder) {
         return BundleList::Read(ReadFile(folder / BundleList::kFile), key);
     });
-    return std::make_shared<BundleStorage>(std::move(found.list), std::move(folders));
+    return OpenNewest(BundleList::kFile, std::move(lists), [&](const Found& found) {
+        auto storage = std::make_shared<BundleStorage>(found.list, folders);
+        if (found.folder != folders.back())
+            for (const BundleRecord& bundle : found.list.bundles) storage->OpenBundle(bundle.file);
+        return storage;
+    });
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle, std::vector<fs::path> folders,
                                                        const PublicKey& key) {
-    Found found = Newest(folders, {bundle, BundleList::IndexFile(bundle)}, [&](const fs::path& folder) {
-        BundleList list = BundleList::ReadIndex(ReadFile(Below(folder, BundleList::IndexFile(bundle))), key);
-        const BundleRecord* record = list.Find(bundle);
-        if (!record) throw std::runtime_error("its index is that of another bundle");
-        if (!record->Fits(ReadFile(Below(folder, bundle)))) throw std::runtime_error("it differs from its index");
+    const std::string index = BundleList::IndexFile(bundle);
+    auto lists = FindLists(folders, {bundle, index}, [&](const fs::path& folder) {
+        BundleList list = BundleList::ReadIndex(ReadFile(Below(folder, index)), key);
+        if (!list.Find(bundle)) throw std::runtime_error("its index is that of another bundle");
         return list;
     });
-    return std::make_shared<BundleStorage>(std::move(found.list), std::vector{found.folder});
+    return OpenNewest(bundle, std::move(lists), [&](const Found& found) {
+        auto storage = std::make_shared<BundleStorage>(found.list, std::vector{found.folder});
+        storage->OpenBundle(bundle);
+        return storage;
+    });
 }
 
 std::vector<std::string> BundleStorage::List() const {
@@ -117,11 +139,13 @@ std::shared_ptr<const Bundle> BundleStorage::OpenBundle(const std::string& file)
 
 std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record) const {
     for (const fs::path& folder : folders) {
-        fs::path path = Below(folder, record.file);
-        if (!fs::exists(path)) continue;
-        std::string bytes = ReadFile(path);
-        if (record.Fits(bytes)) return bytes;
-        Log::Warning("Not using {}: it differs from the signed list", path.string());
+        for (const std::string& file : {record.get_updateFile(), record.file}) {
+            fs::path path = Below(folder, file);
+            if (!fs::exists(path)) continue;
+            std::string bytes = ReadFile(path);
+            if (record.Fits(bytes)) return bytes;
+            Log::Warning("Not using {}: it differs from the signed list", path.string());
+        }
     }
     return {};
 }

@@ -19,8 +19,10 @@ public:
     /// Each bundle is taken from the first folder that has it sound.
     BundleStorage(BundleList list, std::vector<std::filesystem::path> folders);
 
-    /// The newest list among those of the folders, which are searched in this order. A list that is damaged, not
-    /// signed or older than a later folder's is passed over with a line in the log. Throws when none is left.
+    /// The newest list among those of the folders, which are searched in this order. One that is damaged, not signed or
+    /// older than a later folder's is passed over with a line in the log, and so is one with a bundle that no folder
+    /// has sound. Only the last folder's, which came with the program, counts without such a look. Throws when none is
+    /// left.
     static std::shared_ptr<BundleStorage> Open(std::vector<std::filesystem::path> folders,
                                                const PublicKey& key = kProgramKey);
     /// A bundle with an index of its own, taken whole from one folder by the same rule.

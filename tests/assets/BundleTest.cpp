@@ -117,6 +117,49 @@ TEST_F(BundleTest, ListGivesEachBundleFromTheFirstFolderThatHasItSound) {
     EXPECT_THAT([&] { storage.Read("yard.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("maps.dat")));
 }
 
+/// An update that ends between any two files, or has lost one since, leaves a game that starts.
+TEST_F(BundleTest, AnUpdateCountsOnceAllOfItIsThere) {
+    auto release = [&](int64_t version, const std::map<std::string, std::string>& texts) {
+        BundleList list{version, {}};
+        std::map<std::string, std::string> files;
+        for (const auto& [name, text] : texts) {
+            std::string bytes = Bundle::Pack({{name + ".txt", text}});
+            list.bundles.push_back({name + ".dat", bytes.size(), Sha256(bytes), {name + ".txt"}, {}});
+            files[version == 1 ? name + ".dat" : list.bundles.back().get_updateFile()] = bytes;
+        }
+        return std::pair(files, list.Write(key));
+    };
+    auto versionOf = [&] { return BundleStorage::Open({player, shipped}, PublicHalf(key))->get_list().version; };
+    auto texts = [&] {
+        auto storage = BundleStorage::Open({player, shipped}, PublicHalf(key));
+        return storage->Read("rules.txt") + storage->Read("maps.txt") + storage->Read("songs.txt");
+    };
+    auto [first, firstList] = release(1, {{"rules", "1"}, {"maps", "1"}, {"songs", "1"}});
+    for (const auto& [file, bytes] : first) Write(shipped / file, bytes);
+    Write(shipped / BundleList::kFile, firstList);
+
+    std::string expected = "111";
+    for (int64_t version : {2, 3}) {
+        std::string now = std::to_string(version);
+        auto [files, list] = release(version, {{"rules", now}, {"maps", now}, {"songs", "1"}});
+        for (const auto& [file, bytes] : files) {
+            Write(player / file, bytes.substr(0, bytes.size() / 2));
+            EXPECT_EQ(texts(), expected);
+            Write(player / file, bytes);
+            EXPECT_EQ(texts(), expected);
+        }
+        Write(player / BundleList::kFile, list);
+        expected = now + now + "1";
+        EXPECT_EQ(texts(), expected);
+        for (const auto& [file, bytes] : files) {
+            fs::remove(player / file);
+            bool isShipped = file.starts_with("songs");  // which never changed
+            EXPECT_EQ(versionOf(), isShipped ? version : 1) << file;
+            Write(player / file, bytes);
+        }
+    }
+}
+
 TEST_F(BundleTest, SignedListsCannotLeadOutOfTheStorage) {
     std::string bytes = Bundle::Pack({{"secret.txt", "x"}});
     Write(root / "outside.dat", bytes);

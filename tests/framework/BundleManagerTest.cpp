@@ -28,7 +28,7 @@ class BundleManagerTest : public testing::Test {
 protected:
     void SetUp() override {
         fs::remove_all(root);
-        Write("bundles.json", R"({"version": 1, "rules": [{"files": "ui/", "bundle": "ui/*.dat"}]})");
+        Write("bundles.json", R"({"rules": [{"files": "ui/", "bundle": "ui/*.dat"}]})");
         Write("ui/login.json", R"({"objects": [{"name": "Login", "children": [{"template": "parts/button"}]}]})");
         Write("ui/score.json", R"({"objects": [{"name": "Score"}]})");
         Write("ui/rules.txt", "no biting");

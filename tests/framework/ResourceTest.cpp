@@ -172,7 +172,7 @@ TEST_F(ResourceTest, UnloadsWhatScriptsForgot) {
 }
 
 TEST_F(ResourceTest, LoadsARegisteredBundle) {
-    Write("source/bundles.json", R"({"version": 1, "rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
+    Write("source/bundles.json", R"({"rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
     Write("source/scripts/patch/patch_main.lua", "return 1");
     std::string command = PACK " content " + (root / "source").string() + " " + (root / "own").string() + " " KEY;
     ASSERT_EQ(std::system(command.c_str()), 0);

@@ -1,5 +1,7 @@
 #include "tools/pack/Packer.h"
 
+#include <algorithm>
+#include <ctime>
 #include <nlohmann/json.hpp>
 #include <set>
 #include <stdexcept>
@@ -41,6 +43,22 @@ void WriteIfChanged(const fs::path& path, const std::string& bytes) {
     ReplaceFile(path, bytes);
 }
 
+/// Signs a list under the time of its packing, so that nobody has to count releases: what is packed later is newer. One
+/// that didn't change keeps its version.
+void WriteList(const fs::path& path, BundleList list, const SecretKey& key, decltype(&BundleList::Write) write,
+               decltype(&BundleList::Read) read) {
+    list.version = 0;
+    try {
+        std::string old = ReadFile(path);
+        list.version = read(old, PublicHalf(key)).version;
+        if ((list.*write)(key) == old) return;
+    } catch (const std::exception&) {
+        // There is none yet, or it was signed with another key.
+    }
+    list.version = std::max<int64_t>(std::time(nullptr), list.version + 1);
+    WriteIfChanged(path, (list.*write)(key));
+}
+
 /// Bundles that an earlier run left, and that no file belongs to any more.
 void RemoveOutdated(const fs::path& target, const std::set<fs::path>& current) {
     std::vector<fs::path> outdated;
@@ -63,7 +81,6 @@ void Packer::ReadFiles() {
     std::vector<Rule> rules;
     if (fs::path file = content / kRules; fs::exists(file)) {
         auto json = engine::ReadJson(ReadFile(file));
-        version = json.at("version");
         rules = json.at("rules");
     }
     inputs.push_back(content);
@@ -123,7 +140,7 @@ void Packer::FindNeeds() {
 }
 
 void Packer::Write(const fs::path& target, const SecretKey& key) const {
-    BundleList list{version, {}};
+    BundleList list;
     std::set<fs::path> written;
     auto write = [&](const std::string& file, const Packed& bundle) {
         std::string bytes = Bundle::Pack(bundle.files);
@@ -133,7 +150,7 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
         written.insert(target / file);
         if (!bundle.alone) return list.bundles.push_back(record);
         fs::path index = target / BundleList::IndexFile(file);
-        WriteIfChanged(index, BundleList{version, {record}}.WriteIndex(key));
+        WriteList(index, {0, {record}}, key, &BundleList::WriteIndex, &BundleList::ReadIndex);
         written.insert(index);
     };
 
@@ -145,7 +162,7 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
     write("StreamingAssets", {false, {{"AssetBundleManifest.json", manifest.dump(1)}}, {}});
 
     RemoveOutdated(target, written);
-    WriteIfChanged(target / BundleList::kFile, list.Write(key));
+    WriteList(target / BundleList::kFile, list, key, &BundleList::Write, &BundleList::Read);
 }
 
 }  // namespace brawl::tools

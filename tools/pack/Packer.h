@@ -37,7 +37,6 @@ private:
     void FindNeeds();
 
     std::filesystem::path content;
-    int64_t version = 0;
     std::map<std::string, Packed> bundles;
     std::vector<std::filesystem::path> inputs;
     std::vector<std::string> problems;
