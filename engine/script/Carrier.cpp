@@ -57,6 +57,15 @@ static Carrier::Way WayOf(const Type& type) {
     }
 }
 
+/// A class that is only announced so far has no objects. References to it read as nil.
+static const Type& ElementOf(const Type& type) {
+    try {
+        return type.element();
+    } catch (const std::invalid_argument&) {
+        return TypeOf<void>();
+    }
+}
+
 const Carrier& Carrier::Of(const Type& type) {
     static std::unordered_map<const Type*, Carrier> known;  // never moves its entries
     auto [found, isNew] = known.try_emplace(&type);
@@ -66,7 +75,7 @@ const Carrier& Carrier::Of(const Type& type) {
     carrier.way = WayOf(type);
     carrier.plain = carrier.way <= Enum;
     carrier.isVirtual = HasVirtual(type);
-    if (type.element) carrier.element = &type.element();
+    if (type.element) carrier.element = &ElementOf(type);
     if (carrier.way == Fields) {
         Storage sample(type);  // tells where the fields of bases lie
         type.ForEachField(sample.get(), [&](const Field& field, void* at) {

@@ -45,9 +45,9 @@ protected:
         result = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
         return log;
     }
-    std::string RunScript(const std::string& script) {
+    std::string RunScript(const std::string& script, const std::string& options = "") {
         Write(home / "run.lua", script);
-        return Run("--run " + (home / "run.lua").string());
+        return Run("--run " + (home / "run.lua").string() + options);
     }
 
     fs::path program = PROGRAM;
@@ -62,6 +62,11 @@ TEST_F(BootTest, StartsFromItsBundles) {
     EXPECT_THAT(Run("--seconds 1"), AllOf(HasSubstr("Load lua patch bundle sucess."), HasSubstr("Start game.")));
     EXPECT_EQ(result, 0);
     RunScript("quit(engine.Scene.IsLoaded('match') and 7 or 1)");
+    EXPECT_EQ(result, 7);
+}
+
+TEST_F(BootTest, RunsScriptsInAnyScene) {
+    RunScript("wait(0.2) quit(engine.Scene.Find('GameFramework') and 1 or 7)", " --scene arenas/island");
     EXPECT_EQ(result, 7);
 }
 
@@ -106,7 +111,7 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
         BundleRecord record{"game/lua/patch.dat", bundle.size(), Sha256(bundle), {script}, {}};
         return BundleList{version, {record}}.WriteIndex(ReadKey());
     };
-    const std::string sound = index(1000), unsignedIndex = sound.substr(0, sound.find("signature"));
+    const std::string sound = index(int64_t{1} << 40), unsignedIndex = sound.substr(0, sound.find("signature"));
     std::string damaged = bundle;
     damaged[damaged.size() / 2] ^= 1;
 
@@ -115,7 +120,7 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
         const char* reason;  // null: it is the one that runs
     } cases[] = {
         {bundle, sound, nullptr},
-        {damaged, sound, "patch.dat: it differs from its index"},
+        {damaged, sound, "patch.dat: it differs from the signed list"},
         {bundle, unsignedIndex, "patch.dat: it is not signed"},
         {bundle.substr(0, bundle.size() / 2), "", "patch.dat: Can't read"},
         {bundle, index(0), "version 0 is older than"},
@@ -169,6 +174,9 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
             function() game.GameEntry.Procedure:CheckResources() end,
             function() _G.TickSystem = nil; game.LuaTick.RegLuaTick(1, 1, "lonely") end,
             function() engine.Assets.Load("no/such/thing") end,
+            function() game.GameEntry.Base.GameSpeed = 0 / 0 end,
+            function() game.TimeHandler.managerTime = 1e9 end,
+            function() engine.Input.SendKey(100000, true) end,
         }
         ModuleManager.Add({Update = function()
             frames = frames + 1
@@ -180,7 +188,19 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     std::vector<std::string> errors;
     std::istringstream lines(log);
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
-    for (const char* what : {"run.lua:4: the script's mistake", "this version can't download yet",
-                             "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'"})
+    for (const char* what :
+         {"run.lua:4: the script's mistake", "this version can't download yet", "tick lonely: no such table TickSystem",
+          "There is no asset 'no/such/thing'", "time can't run nan times as fast",
+          "time can't run 1000000000 times as fast", "there is no key 100000"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
+}
+
+TEST_F(BootTest, EndsAtTheSecondSignalWhenAScriptHangs) {
+    Write(home / "run.lua", "print('hanging') while true do end");
+    Write(home / "test.sh",
+          "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 $2 --headless --run $1/run.lua > $1/log 2>&1 & "
+          "until grep -q hanging $1/log; do sleep 0.05; done; "
+          "kill $!; sleep 0.2; kill -0 $! || exit 1; kill $!; wait $!");
+    int status = std::system(("sh " + (home / "test.sh").string() + " " + home.string() + " " + PROGRAM).c_str());
+    EXPECT_EQ(WEXITSTATUS(status), 128 + SIGTERM);
 }

@@ -20,7 +20,10 @@ end
 
 --- The list of all bundles is there. Without a server to ask, it is the one that came with the game.
 function manager:OnInitResources()
-    if GameEntry.Resource.UpdatePrefixUri == "" then return self:LoadScripts() end
+    local resource = GameEntry.Resource
+    if resource.UpdatePrefixUri == "" then resource.UpdatePrefixUri = engine.Settings.GetString("UpdateServer") end
+    if resource.UpdatePrefixUri == "" then return self:LoadScripts() end
+    GameEntry.Download:Init(3, 2 ^ 20, 10)
     step = function() procedure:UpdateVersionList(0, 0, 0, 0) end -- the list is signed; its size needs no check
 end
 

@@ -16,33 +16,54 @@ end
 function CheckVersionProcedure:CheckResourcesCompleteCallback(needed, removed, count, length, packedLength)
     if not needed then return ProcedureManager:LoadScripts() end
     print(("Updating %d bundles, %.1f MB"):format(count, packedLength / 2 ^ 20))
+    ResourceUpdater:Begin(packedLength, function() ProcedureManager:LoadScripts() end)
+end
+
+--- The answer to `procedure:CheckResourceFix()`, which may be asked at any time.
+function CheckVersionProcedure:CheckResourcesFixCallback(damaged, packedLength)
+    print(damaged == 0 and "All content is sound" or ("Repairing %d bundles"):format(damaged))
+    if damaged > 0 then ResourceUpdater:Begin(packedLength, function() end) end
+end
+
+--- Loads what is missing, shows how far it is, and then calls `after`: with the new content, or with what there was.
+function ResourceUpdater:Begin(length, after)
+    self.length, self.after, self.arrived = length, after, {}
+    self.screen = game.GameEntry.Procedure.object:Find("Loading")
+    self.screen:SetActive(true)
+    self:Show("Loading new content")
     procedure:UpdateResources()
 end
 
-function CheckVersionProcedure:CheckResourcesFixCallback(damaged, packedLength)
-    if damaged > 0 then procedure:UpdateResources() end
+function ResourceUpdater:Show(what)
+    local bytes = 0
+    for _, part in pairs(self.arrived) do bytes = bytes + part end
+    self.screen:Find("rail/bar"):GetComponent("Image").fillAmount = bytes / self.length
+    self.screen:Find("text"):GetComponent("Text").text =
+        ("%s: %.1f of %.1f MB"):format(what, bytes / 2 ^ 20, self.length / 2 ^ 20)
 end
 
---- Bytes that have arrived, by bundle.
-ResourceUpdater.progress = {}
-
 function ResourceUpdater:ResourceUpdateStart(name, path, address, length, packedLength, retries)
-    self.progress[name] = length
+    self:ResourceUpdateChanged(name, path, address, length, packedLength)
 end
 
 function ResourceUpdater:ResourceUpdateChanged(name, path, address, length, packedLength)
-    self.progress[name] = length
+    self.arrived[name] = length
+    self:Show("Loading new content")
 end
 
 function ResourceUpdater:ResourceUpdateSuccess(name, path, address, length, packedLength)
-    self.progress[name] = packedLength
+    self:ResourceUpdateChanged(name, path, address, length, packedLength)
 end
 
 function ResourceUpdater:ResourceUpdateFailure(name, address, retries, mostRetries, reason)
-    print(("%s did not arrive (%d of %d tries): %s"):format(name, retries, mostRetries, reason))
+    print(("%s did not arrive (%d of %d retries): %s"):format(name, retries, mostRetries, reason))
+    self:Show("Waiting for the server")
 end
 
-function ResourceUpdater:UpdateResourcesCompleteCallback() ProcedureManager:LoadScripts() end
+function ResourceUpdater:UpdateResourcesCompleteCallback()
+    self.screen:SetActive(false)
+    self.after()
+end
 
 --- Scripts that download something listen here under the download's number:
 --- DownloadManager.listeners[id] = {progress = function(bytes) end, done = function(path) end, failed = function(reason) end}

@@ -5,6 +5,7 @@
 #include "game/framework/boot/ObjectPoolComponent.h"
 #include "game/framework/lua/LuaComponent.h"
 #include "game/framework/lua/ProcedureComponent.h"
+#include "game/framework/resources/DownloadComponent.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/lobby/core/UmboComponent.h"
 #include "game/presentation/sound/AudioManager.h"
@@ -28,6 +29,7 @@ Ref<AudioManager> GameEntry::audioManager;
 void GameEntry::Start() {
     audioManager = GetComponent<AudioManager>();
     Base = GameComponentManager::GetComponent<GameRuntime::BaseComponent>();
+    Download = GameComponentManager::GetComponent<GameRuntime::DownloadComponent>();
     Event = GameComponentManager::GetComponent<GameRuntime::EventComponent>();
     Lua = GameComponentManager::GetComponent<GameRuntime::LuaComponent>();
     ObjectPool = GameComponentManager::GetComponent<GameRuntime::ObjectPoolComponent>();

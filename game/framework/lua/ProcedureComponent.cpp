@@ -59,15 +59,68 @@ void ProcedureComponent::OnPermissionGrantCallBack(int result) {
     Find(lua_procedure_manager_).OnPermissionGrantCallBack(result);
 }
 
-static constexpr const char* kNoDownloads = "Resources can't be updated or repaired: this version can't download yet.";
+// --- Updates and repairs
 
-void ProcedureComponent::UpdateVersionList(int, int, int, int) {
-    std::string address = GameEntry::Resource->get_UpdatePrefixUri();
-    Find(lua_check_version_procedure_).UpdateVersionListFailureCallback(address, kNoDownloads);
+void ProcedureComponent::UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code) {
+    if (!update_version_list_cbs_)
+        update_version_list_cbs_ = std::make_shared<UpdateVersionListCallbacks>(
+            UpdateVersionListCallbacks::Result(
+                this, "ListCame",
+                [this](std::string path, std::string address) {
+                    Find(lua_check_version_procedure_).UpdateVersionListSuccessCallback(path, address);
+                }),
+            UpdateVersionListCallbacks::Result(this, "ListFailed", [this](std::string address, std::string reason) {
+                Find(lua_check_version_procedure_).UpdateVersionListFailureCallback(address, reason);
+            }));
+    GameEntry::Resource->UpdateVersionList(length, hash_code, zip_length, zip_hash_code, *update_version_list_cbs_);
 }
-void ProcedureComponent::CheckResources() { throw GameException(kNoDownloads); }
-void ProcedureComponent::UpdateResources() { throw GameException(kNoDownloads); }
-void ProcedureComponent::CheckResourceFix() { throw GameException(kNoDownloads); }
-bool ProcedureComponent::ConfirmResourceOK() { throw GameException(kNoDownloads); }
+
+void ProcedureComponent::CheckResources() {
+    GameEntry::Resource->CheckResources(
+        {this, "Checked", [this](bool needed, int removed, int count, int64_t length, int64_t packedLength) {
+             Find(lua_check_version_procedure_)
+                 .CheckResourcesCompleteCallback(needed, removed, count, length, packedLength);
+         }});
+}
+
+void ProcedureComponent::CheckResourceFix() {
+    GameEntry::Resource->CheckResourceFix(
+        {this, "CheckedFix", [this](int count, int64_t packedLength) {
+             Find(lua_check_version_procedure_).CheckResourcesFixCallback(count, packedLength);
+         }});
+}
+
+bool ProcedureComponent::ConfirmResourceOK() { return GameEntry::Resource->ConfirmResourceOK(); }
+
+void ProcedureComponent::UpdateResources() {
+    using Report = ResourceUpdateReport;
+    ContentUpdate& update = GameEntry::Resource->GetResourceManager()->get_Update();
+    auto relay = [this](const char* key, auto tell) {
+        return Callback<Report>(this, key, [=, this](Report r) { tell(Find(lua_resource_updater_), r); });
+    };
+    auto start = relay("UpdateStart", [](const ILuaResourceUpdater& lua, const Report& r) {
+        lua.ResourceUpdateStart(r.Name, r.DownloadPath, r.DownloadUri, r.CurrentLength, r.ZipLength, r.RetryCount);
+    });
+    auto changed = relay("UpdateChanged", [](const ILuaResourceUpdater& lua, const Report& r) {
+        lua.ResourceUpdateChanged(r.Name, r.DownloadPath, r.DownloadUri, r.CurrentLength, r.ZipLength);
+    });
+    auto success = relay("UpdateSuccess", [](const ILuaResourceUpdater& lua, const Report& r) {
+        lua.ResourceUpdateSuccess(r.Name, r.DownloadPath, r.DownloadUri, r.ZipLength, r.ZipLength);
+    });
+    auto failure = relay("UpdateFailure", [](const ILuaResourceUpdater& lua, const Report& r) {
+        lua.ResourceUpdateFailure(r.Name, r.DownloadUri, r.RetryCount, r.TotalRetryCount, r.ErrorMessage);
+    });
+    update.Start.Add(start);
+    update.Changed.Add(changed);
+    update.Success.Add(success);
+    update.Failure.Add(failure);
+    GameEntry::Resource->UpdateResources({this, "UpdatesCame", [=, this, &update] {
+                                              update.Start.Remove(start);
+                                              update.Changed.Remove(changed);
+                                              update.Success.Remove(success);
+                                              update.Failure.Remove(failure);
+                                              Find(lua_resource_updater_).UpdateResourcesCompleteCallback();
+                                          }});
+}
 
 }  // namespace brawl::GameRuntime

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/framework/boot/GameComponent.h"
 #include "game/framework/lua/LuaBootInterfaces.h"
+#include "game/framework/resources/ContentUpdate.h"
 
 namespace brawl::GameRuntime {
 
@@ -22,8 +23,7 @@ public:
     SCRIPT void GrantPermission(int permission);
     void OnPermissionGrantCallBack(int result);
 
-    // Updating and repairing need downloads, which the program can't do yet. The version list reports that as its
-    // failure, after which the game may start with what it has; the others raise it.
+    // Updates and repairs. Lengths and hashes of 0 aren't checked: the list is signed.
     SCRIPT void UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code);
     SCRIPT void CheckResources();
     SCRIPT void UpdateResources();
@@ -34,7 +34,9 @@ private:
     bool need_update_lua_procedure_ = false;
     // Kept once they were found
     ILuaProcedureManager lua_procedure_manager_;
+    std::shared_ptr<UpdateVersionListCallbacks> update_version_list_cbs_;
     ILuaCheckVersionProcedure lua_check_version_procedure_;
+    ILuaResourceUpdater lua_resource_updater_;
 };
 
 }  // namespace brawl::GameRuntime

@@ -173,6 +173,18 @@ void ResourceComponent::InitResources(InitResourcesCompleteCallback complete) {
 CheckVersionListResult ResourceComponent::CheckVersionList(const std::string& latestVersion) {
     return resource_manager_->CheckVersionList(latestVersion);
 }
+void ResourceComponent::UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
+                                          const UpdateVersionListCallbacks& callbacks) {
+    resource_manager_->UpdateVersionList(length, hashCode, zipLength, zipHashCode, callbacks);
+}
+void ResourceComponent::CheckResources(CheckResourcesCompleteCallback complete) {
+    resource_manager_->CheckResources(complete);
+}
+void ResourceComponent::UpdateResources(UpdateResourcesCompleteCallback complete) {
+    resource_manager_->UpdateResources(complete);
+}
+int ResourceComponent::get_UpdateWaitingCount() { return resource_manager_->get_Update().get_waitingCount(); }
+int ResourceComponent::get_UpdatingCount() { return resource_manager_->get_Update().get_updatingCount(); }
 bool ResourceComponent::ConfirmResourceOK() { return resource_manager_->ConfirmResourceOK(); }
 void ResourceComponent::CheckResourceFix(CheckResourceFixCallback complete) {
     resource_manager_->CheckResourceFix(complete);

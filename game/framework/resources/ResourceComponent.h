@@ -75,6 +75,12 @@ public:
 
     SCRIPT void InitResources(InitResourcesCompleteCallback complete);
     SCRIPT CheckVersionListResult CheckVersionList(const std::string& latestVersion);
+    SCRIPT void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
+                                  const UpdateVersionListCallbacks& callbacks);
+    SCRIPT void CheckResources(CheckResourcesCompleteCallback complete);
+    SCRIPT void UpdateResources(UpdateResourcesCompleteCallback complete);
+    SCRIPT int get_UpdateWaitingCount();
+    SCRIPT int get_UpdatingCount();
     SCRIPT bool ConfirmResourceOK();
     SCRIPT void CheckResourceFix(CheckResourceFixCallback complete);
     SCRIPT bool HasAsset(const std::string& assetName);

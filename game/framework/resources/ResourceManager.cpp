@@ -4,6 +4,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
+#include "engine/scene/Application.h"
 #include "engine/scene/Loop.h"
 #include "engine/store/SafePath.h"
 #include "game/framework/boot/GameException.h"
@@ -137,7 +138,9 @@ int ResourceManager::get_ResourceCount() {
 
 void ResourceManager::InitResources(InitResourcesCompleteCallback complete) {
     if (!complete) throw GameException("Init resources complete callback is invalid.");
-    if (!Assets::get_bundles()) Assets::Open({ReadWritePath, ReadOnlyPath});
+    const std::vector<fs::path> folders{ReadWritePath, ReadOnlyPath};
+    if (!Assets::get_bundles() || Assets::get_bundles()->get_folders() != folders)
+        Assets::Open(folders, engine::Application::get_options().content);
     nextFrame.push_back([complete] { complete(); });
 }
 
@@ -145,11 +148,37 @@ CheckVersionListResult ResourceManager::CheckVersionList(const std::string& late
     return latestVersion == get_Version() ? CheckVersionListResult::kUpdated : CheckVersionListResult::kNeedUpdate;
 }
 
+ContentUpdate& ResourceManager::get_Update() {
+    update.own = ReadWritePath;
+    update.shipped = ReadOnlyPath;
+    update.address = UpdatePrefixUri;
+    update.retries = UpdateRetryCount;
+    return update;
+}
+
+/// The list comes as it is: there is no packed form to check.
+void ResourceManager::UpdateVersionList(int length, int hashCode, int, int,
+                                        const UpdateVersionListCallbacks& callbacks) {
+    std::vector<std::string> alone;
+    for (const auto& [name, info] : infos) alone.push_back(Utility::Path::GetResourceNameWithSuffix(name));
+    helper->StartRoutine(get_Update().FetchLists(alone, length, hashCode, callbacks));
+}
+
+void ResourceManager::CheckResources(CheckResourcesCompleteCallback complete) {
+    ContentUpdate::Findings found = get_Update().Check();
+    int count = static_cast<int>(found.missing.size());
+    nextFrame.push_back([=] { complete(count > 0, found.removed, count, found.get_length(), found.get_length()); });
+}
+
+void ResourceManager::UpdateResources(UpdateResourcesCompleteCallback complete) {
+    helper->StartRoutine(get_Update().Run(helper, complete));
+}
+
 bool ResourceManager::ConfirmResourceOK() {
     auto bundles = Assets::get_bundles();
     if (!bundles) return false;
     for (const engine::BundleRecord& bundle : bundles->get_list().bundles) {
-        auto own = engine::ResolveBelow(ReadWritePath, bundle.file);
+        auto own = engine::ResolveBelow(ReadWritePath, bundle.get_updateFile());
         if (own && fs::exists(*own) && !bundle.Fits(engine::ReadFile(*own))) return false;
     }
     return true;

@@ -5,6 +5,7 @@
 
 #include "game/framework/boot/GameModuleManager.h"
 #include "game/framework/boot/ObjectPool.h"
+#include "game/framework/resources/ContentUpdate.h"
 #include "game/framework/resources/LoadResourceAgentHelper.h"
 #include "game/framework/resources/ResourceCallbacks.h"
 #include "game/framework/resources/ResourceHelper.h"
@@ -43,6 +44,12 @@ public:
     virtual int get_ResourceCount() = 0;
     virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
     virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
+    /// Updates and repairs: what is told of each bundle, and how many there are.
+    virtual ContentUpdate& get_Update() = 0;
+    virtual void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
+                                   const UpdateVersionListCallbacks& callbacks) = 0;
+    virtual void CheckResources(CheckResourcesCompleteCallback complete) = 0;
+    virtual void UpdateResources(UpdateResourcesCompleteCallback complete) = 0;
     /// Whether all that the player's folder holds is sound.
     virtual bool ConfirmResourceOK() = 0;
     virtual void CheckResourceFix(CheckResourceFixCallback complete) = 0;
@@ -91,6 +98,11 @@ public:
     int get_ResourceCount() override;
     void InitResources(InitResourcesCompleteCallback complete) override;
     CheckVersionListResult CheckVersionList(const std::string& latestVersion) override;
+    ContentUpdate& get_Update() override;
+    void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
+                           const UpdateVersionListCallbacks& callbacks) override;
+    void CheckResources(CheckResourcesCompleteCallback complete) override;
+    void UpdateResources(UpdateResourcesCompleteCallback complete) override;
     bool ConfirmResourceOK() override;
     void CheckResourceFix(CheckResourceFixCallback complete) override;
     bool HasAsset(const std::string& assetName) override;
@@ -150,6 +162,7 @@ private:
     std::string MountResource(const std::string& name);
     void Keep(const Load& load, Ref<Object> asset);
 
+    ContentUpdate update;
     ObjectPool* assetPool = nullptr;
     ObjectPool* resourcePool = nullptr;
     int pooledAssets = 0;

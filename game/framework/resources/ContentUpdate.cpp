@@ -1,0 +1,209 @@
+#include "game/framework/resources/ContentUpdate.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleStorage.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Routines.h"
+#include "engine/store/AtomicFile.h"
+#include "game/framework/boot/Log.h"
+
+namespace brawl {
+
+using engine::Assets;
+using engine::BundleList;
+using engine::BundleRecord;
+using engine::BundleStorage;
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* kLatest = "latest";  // the folder of lists that aren't in force yet
+constexpr int kLongestList = 16 << 20;
+
+double Now() { return Time::get_realtimeSinceStartup(); }
+
+std::string WithoutEnding(const std::string& file) { return file.substr(0, file.rfind('.')); }
+
+/// The version of a bundle that comes alone; 0 when there is none.
+int64_t VersionOf(const std::string& bundle, const std::vector<fs::path>& folders) {
+    try {
+        return BundleStorage::OpenPair(bundle, folders)->get_list().version;
+    } catch (const std::exception&) {
+        return 0;
+    }
+}
+
+}  // namespace
+
+int64_t ContentUpdate::Findings::get_length() const {
+    int64_t length = 0;
+    for (const BundleRecord& bundle : missing) length += static_cast<int64_t>(bundle.length);
+    return length;
+}
+
+// --- Downloads
+
+int ContentUpdate::Begin(const std::string& path, const std::string& uri, int mostLength, const Load& load) {
+    if (!downloads) {
+        downloads = &GameModuleManager::GetModule<IDownloadManager>();
+        downloads->DownloadStart.Add([this](DownloadReport news) { Hear(news, &Start); });
+        downloads->DownloadUpdate.Add([this](DownloadReport news) { Hear(news, &Changed); });
+        downloads->DownloadSuccess.Add([this](DownloadReport news) { Hear(news, nullptr); });
+        downloads->DownloadFailure.Add([this](DownloadReport news) { Hear(news, nullptr); });
+    }
+    int id = downloads->AddDownload(path, uri, 0, mostLength, load.isBundle);
+    loads[id] = load;
+    return id;
+}
+
+void ContentUpdate::Hear(const DownloadReport& news, const CallbackList<ResourceUpdateReport>* told) {
+    auto load = loads.find(news.ID);
+    if (load == loads.end()) return;
+    load->second.report.CurrentLength = news.CurrentLength;
+    load->second.report.ErrorMessage = news.ErrorMessage;
+    load->second.done = !told;
+    if (told && load->second.isBundle) (*told)(load->second.report);
+}
+
+// --- What the server offers
+
+Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int length, int hashCode,
+                                  UpdateVersionListCallbacks callbacks) {
+    offers.clear();
+    std::vector<std::string> files{BundleList::kFile};
+    for (const std::string& bundle : bundlesAlone) files.push_back(BundleList::IndexFile(bundle));
+    std::string problem;
+    for (const std::string& file : files) {
+        int id = Begin(own / kLatest / file, address + "/" + file, kLongestList, {});
+        co_await Until{[=, this] { return loads[id].done; }};
+        std::string failure = loads.extract(id).mapped().report.ErrorMessage;
+        bool isCommon = file == BundleList::kFile;
+        try {
+            if (!failure.empty()) throw std::runtime_error(failure);
+            std::string text = engine::ReadFile(own / kLatest / file);
+            if (isCommon && length != 0 && text.size() != size_t(length))
+                throw std::runtime_error("its length is wrong");
+            if (isCommon && hashCode != 0 && BundleRecord{"", 0, engine::Sha256(text)}.get_hashCode() != hashCode)
+                throw std::runtime_error("its hash is wrong");
+            offers.insert(offers.begin(),
+                          {file, text, isCommon ? BundleList::Read(text) : BundleList::ReadIndex(text)});
+        } catch (const std::exception& error) {
+            if (isCommon) problem = error.what();
+        }
+        if (!problem.empty()) break;
+    }
+    if (problem.empty())
+        callbacks.success(own / kLatest / BundleList::kFile, address + "/" + BundleList::kFile);
+    else
+        callbacks.failure(address + "/" + BundleList::kFile, problem);
+}
+
+ContentUpdate::Findings ContentUpdate::Check() {
+    const std::vector<fs::path> folders{own, shipped};
+    const BundleList& here = Assets::get_bundles()->get_list();
+    std::erase_if(offers, [&](const Offer& offer) {
+        bool isCommon = offer.file == BundleList::kFile;
+        return offer.list.version <= (isCommon ? here.version : VersionOf(offer.list.bundles.front().file, folders));
+    });
+    Findings findings{ClearAway(), {}};
+    auto look = [&](const BundleList& list) {
+        for (const BundleRecord& bundle : BundleStorage(list, folders).FindDamaged())
+            findings.missing.push_back(bundle);
+    };
+    for (const Offer& offer : offers) look(offer.list);
+    if (offers.empty() || offers.back().file != BundleList::kFile) look(here);
+    if (findings.missing.empty()) PutIntoForce();
+    return findings;
+}
+
+// --- Bringing it here
+
+Routine ContentUpdate::Run(Ref<Component> owner, UpdateResourcesCompleteCallback complete) {
+    const std::vector<BundleRecord> missing = Check().missing;
+    waiting += static_cast<int>(missing.size());
+    std::vector<Routine> all;
+    for (const BundleRecord& bundle : missing) {
+        all.push_back(LoadBundle(bundle));
+        engine::Routines::Start(all.back(), owner);
+    }
+    co_await Until{[&] { return std::all_of(all.begin(), all.end(), [](auto& load) { return load.get_done(); }); }};
+    if (!missing.empty()) Check();
+    complete();
+}
+
+Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
+    const fs::path target = own / bundle.get_updateFile();
+    ResourceUpdateReport report{WithoutEnding(bundle.file), target, address + "/" + bundle.file};
+    report.ZipLength = static_cast<int>(bundle.length);
+    report.TotalRetryCount = retries;
+    --waiting, ++updating;
+    for (; report.RetryCount <= retries; ++report.RetryCount) {
+        int id = Begin(target, report.DownloadUri, report.ZipLength, {report, true});
+        co_await Until{[=, this] { return loads[id].done; }};
+        report = loads.extract(id).mapped().report;
+        if (report.ErrorMessage.empty() && !bundle.Fits(engine::ReadFile(target))) {
+            fs::remove(target);
+            report.ErrorMessage = "it differs from the signed list";
+        }
+        if (report.ErrorMessage.empty()) {
+            Success(report);
+            break;
+        }
+        Failure(report);
+        double due = Now() + 0.2 * (1 << std::min(report.RetryCount, 5));  // a lost connection needs time to come back
+        if (report.RetryCount < retries) co_await Until{[=] { return Now() >= due; }};
+    }
+    --updating;
+}
+
+void ContentUpdate::PutIntoForce() {
+    if (offers.empty()) return;
+    for (const Offer& offer : offers) {
+        fs::create_directories((own / offer.file).parent_path());
+        engine::ReplaceFile(own / offer.file, offer.text);
+    }
+    offers.clear();
+    Assets::UnloadUnused();
+    Assets::Open({own, shipped}, engine::Application::get_options().content);
+}
+
+/// Keeps what the running release needs, what is offered, and lists that aren't outdated.
+int ContentUpdate::ClearAway() {
+    std::set<fs::path> needed;
+    auto need = [&](const BundleList& list) {
+        for (const BundleRecord& bundle : list.bundles)
+            for (const std::string& file : {bundle.file, bundle.get_updateFile()})
+                needed.insert({own / file, own / (file + ".download")});
+    };
+    const BundleList& here = Assets::get_bundles()->get_list();
+    need(here);
+    for (const Offer& offer : offers) need(offer.list);
+
+    std::vector<fs::path> files;
+    if (fs::exists(own))
+        for (const auto& entry : fs::recursive_directory_iterator(own))
+            if (entry.is_regular_file()) files.push_back(entry.path());
+    for (const fs::path& file : files) {
+        bool isCommon = file.filename() == BundleList::kFile;
+        if (!isCommon && !file.string().ends_with("_bundle_info.txt")) continue;
+        try {
+            std::string text = engine::ReadFile(file);
+            BundleList list = isCommon ? BundleList::Read(text) : BundleList::ReadIndex(text);
+            int64_t inForce = isCommon ? here.version : VersionOf(list.bundles.front().file, {own, shipped});
+            if (list.version < inForce) continue;
+            need(list);
+            needed.insert(file);
+        } catch (const std::exception&) {
+            // Nobody will ever use it.
+        }
+    }
+    int removed = 0;
+    for (const fs::path& file : files) removed += !needed.contains(file) && fs::remove(file);
+    return removed;
+}
+
+}  // namespace brawl

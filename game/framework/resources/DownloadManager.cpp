@@ -1,0 +1,151 @@
+#include "game/framework/resources/DownloadManager.h"
+
+#include <algorithm>
+
+#include "game/framework/boot/GameException.h"
+
+namespace brawl {
+
+namespace fs = std::filesystem;
+
+static fs::path PartOf(const std::string& path) { return path + ".download"; }
+
+IDownloadManager::IDownloadManager() = default;
+IDownloadManager::~IDownloadManager() = default;
+DownloadManager::DownloadManager() = default;
+
+DownloadManager::~DownloadManager() {
+    RemoveAllDownload();
+    for (const auto& agent : agents) {
+        if (!agent->helper) continue;
+        agent->helper->DownloadAgentHelperUpdate.Clear();
+        agent->helper->DownloadAgentHelperComplete.Clear();
+        agent->helper->DownloadAgentHelperError.Clear();
+    }
+}
+
+void DownloadManager::AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper) {
+    Agent* agent = agents.emplace_back(std::make_unique<Agent>()).get();
+    agent->helper = helper;
+    auto guarded = [this, agent](const auto& step) {
+        if (!agent->task) return;
+        try {
+            step();
+        } catch (const std::exception& error) {
+            Fail(*agent, error.what());
+        }
+    };
+    helper->DownloadAgentHelperUpdate.Add([=, this](DownloadAgentHelperUpdateEventArgs news) {
+        guarded([&] { Write(*agent, news.bytes, false); });
+        if (agent->task) DownloadUpdate(Report(*agent));
+    });
+    helper->DownloadAgentHelperComplete.Add([=, this](DownloadAgentHelperCompleteEventArgs news) {
+        guarded([&] {
+            Write(*agent, news.bytes, true);
+            Complete(*agent);
+        });
+    });
+    helper->DownloadAgentHelperError.Add(
+        [=, this](DownloadAgentHelperErrorEventArgs news) { guarded([&] { Fail(*agent, news.ErrorMessage); }); });
+}
+
+int DownloadManager::get_TotalAgentCount() { return static_cast<int>(agents.size()); }
+
+int DownloadManager::AddDownload(const std::string& path, const std::string& uri, int priority, int mostLength,
+                                 bool sameForever) {
+    if (path.empty()) throw GameException("Download path is invalid.");
+    if (uri.empty()) throw GameException("Download uri is invalid.");
+    if (agents.empty()) throw GameException("You must add download agent first.");
+    bool isFirst = begun.insert(path + " " + uri).second;
+    tasks.push_back({++lastId, priority, path, uri, mostLength, !isFirst || sameForever});
+    return lastId;
+}
+
+void DownloadManager::RemoveAllDownload() {
+    tasks.clear();
+    for (const auto& agent : agents) {
+        if (agent->helper) agent->helper->Reset();
+        agent->task = nullptr;
+        agent->file.close();
+    }
+}
+
+void DownloadManager::Update(float, float) {
+    double now = Time::get_realtimeSinceStartup();
+    for (const auto& agent : agents) {
+        if (!agent->helper) continue;
+        if (agent->task && now - agent->lastByte > Timeout) {
+            agent->helper->Reset();
+            Fail(*agent, "Timeout");
+        }
+        if (agent->task || tasks.empty()) continue;
+        auto next = std::max_element(tasks.begin(), tasks.end(),
+                                     [](const Task& a, const Task& b) { return a.priority < b.priority; });
+        Task task = std::move(*next);
+        tasks.erase(next);
+        Begin(*agent, std::move(task));
+    }
+}
+
+void DownloadManager::Begin(Agent& agent, Task task) {
+    agent.task = std::make_unique<Task>(std::move(task));
+    agent.length = 0;
+    agent.waiting.clear();
+    agent.lastByte = Time::get_realtimeSinceStartup();
+    try {
+        const fs::path part = PartOf(agent.task->path);
+        fs::create_directories(part.parent_path());
+        if (agent.task->resumes && fs::exists(part)) agent.length = static_cast<int>(fs::file_size(part));
+        agent.file.open(part, std::ios::binary | (agent.length ? std::ios::app : std::ios::trunc));
+        if (!agent.file) throw GameException("Can't write " + part.string());
+        DownloadStart(Report(agent));
+        if (agent.length > 0)
+            agent.helper->Download(agent.task->uri, agent.length, {});
+        else
+            agent.helper->Download(agent.task->uri, {});
+    } catch (const std::exception& error) {
+        Fail(agent, error.what());
+    }
+}
+
+void DownloadManager::Write(Agent& agent, const std::string& bytes, bool isLast) {
+    agent.lastByte = Time::get_realtimeSinceStartup();
+    agent.length += static_cast<int>(bytes.size());
+    agent.waiting += bytes;
+    if (agent.length > agent.task->mostLength) {
+        agent.helper->Reset();
+        agent.file.close();
+        fs::remove(PartOf(agent.task->path));
+        throw GameException("More came than was announced");
+    }
+    if (!isLast && static_cast<int>(agent.waiting.size()) < FlushSize) return;
+    agent.file.write(agent.waiting.data(), static_cast<std::streamsize>(agent.waiting.size())).flush();
+    agent.waiting.clear();
+    if (!agent.file) throw GameException("Can't write " + agent.task->path);
+}
+
+void DownloadManager::Complete(Agent& agent) {
+    agent.file.close();
+    fs::rename(PartOf(agent.task->path), agent.task->path);
+    DownloadReport report = Report(agent);
+    agent.task = nullptr;
+    DownloadSuccess(report);
+}
+
+/// What has arrived stays for the next try, unless it is more than the server has.
+void DownloadManager::Fail(Agent& agent, const std::string& reason) {
+    if (agent.file.is_open()) agent.file << agent.waiting;
+    agent.file.close();
+    agent.file.clear();
+    if (reason.find(" 416 ") != std::string::npos) fs::remove(PartOf(agent.task->path));
+    DownloadReport report = Report(agent);
+    report.ErrorMessage = reason;
+    agent.task = nullptr;
+    DownloadFailure(report);
+}
+
+DownloadReport DownloadManager::Report(const Agent& agent) {
+    return {agent.task->id, agent.task->path, agent.task->uri, agent.length, {}};
+}
+
+}  // namespace brawl
