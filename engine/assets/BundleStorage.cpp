@@ -130,21 +130,21 @@ std::shared_ptr<const Bundle> BundleStorage::OpenBundle(const std::string& file)
     }
     const BundleRecord* record = list.Find(file);
     if (!record) throw std::runtime_error(fmt::format("There is no bundle '{}'", file));
-    std::optional<std::string> bytes = ReadSound(*record);
+    std::optional<std::string> bytes = ReadSound(*record, true);
     if (!bytes) throw std::runtime_error(fmt::format("The bundle '{}' is missing or damaged", file));
     auto bundle = std::make_shared<const Bundle>(std::move(*bytes));
     std::lock_guard guard(lock);
     return open.emplace(file, std::move(bundle)).first->second;
 }
 
-std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record) const {
+std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record, bool surprises) const {
     for (const fs::path& folder : folders) {
         for (const std::string& file : {record.get_updateFile(), record.file}) {
             fs::path path = Below(folder, file);
             if (!fs::exists(path)) continue;
             std::string bytes = ReadFile(path);
             if (record.Fits(bytes)) return bytes;
-            Log::Warning("Not using {}: it differs from the signed list", path.string());
+            if (surprises) Log::Warning("Not using {}: it differs from the signed list", path.string());
         }
     }
     return {};
@@ -153,7 +153,7 @@ std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record) 
 std::vector<BundleRecord> BundleStorage::FindDamaged() const {
     std::vector<BundleRecord> damaged;
     for (const BundleRecord& bundle : list.bundles)
-        if (!ReadSound(bundle)) damaged.push_back(bundle);
+        if (!ReadSound(bundle, false)) damaged.push_back(bundle);
     return damaged;
 }
 

@@ -44,8 +44,9 @@ public:
     std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
 
 private:
-    /// Its bytes from the first folder that has it sound; nothing when there is none.
-    std::optional<std::string> ReadSound(const BundleRecord& record) const;
+    /// Its bytes from the first folder that has it sound; nothing when there is none. The others are named in the log, if
+    /// that is a surprise.
+    std::optional<std::string> ReadSound(const BundleRecord& record, bool surprises) const;
 
     BundleList list;
     std::vector<std::filesystem::path> folders;

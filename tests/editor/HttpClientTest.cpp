@@ -95,12 +95,8 @@ TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
     const httplib::Headers anna{{"Authorization", "anna"}};
     ASSERT_EQ(client.Post("/maps", anna, package, "application/zip")->status, 201);
 
-    auto pieces = [&](size_t offset, httplib::DataSink& sink) {
-        sink.write(package.data(), package.size());
-        sink.done();
-        return true;
-    };
-    EXPECT_EQ(client.Post("/maps", anna, pieces, "application/zip")->status, 411);
+    const httplib::Headers inPieces{{"Authorization", "anna"}, {"Transfer-Encoding", "chunked"}};
+    EXPECT_EQ(client.Post("/maps", inPieces, "0\r\n\r\n", "application/zip")->status, 411);
     const httplib::Headers packed{{"Authorization", "anna"}, {"Content-Encoding", "gzip"}};
     EXPECT_EQ(client.Post("/maps", packed, package, "application/zip")->status, 415);
     EXPECT_EQ(client.Get("/maps/1", {{"Range", "bytes=0-9"}})->body, package.substr(0, 10));

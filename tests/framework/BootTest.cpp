@@ -1,62 +1,14 @@
-#include <gmock/gmock.h>
-#include <sys/wait.h>
-#include <unistd.h>
+#include "tests/framework/BootTest.h"
 
-#include <fstream>
 #include <thread>
 
 #include "engine/assets/Bundle.h"
 #include "engine/assets/BundleList.h"
-#include "engine/assets/ContentSource.h"
 
 using namespace brawl::engine;
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::Not;
-namespace fs = std::filesystem;
-
-namespace {
-
-void Write(const fs::path& path, std::string_view bytes) {
-    fs::create_directories(path.parent_path());
-    std::ofstream(path) << bytes;
-}
-
-SecretKey ReadKey() {
-    SecretKey key;
-    FromHex(ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
-    return key;
-}
-
-/// The finished program as a player runs it: from its bundles, in some folder, with files of its own.
-class BootTest : public testing::Test {
-protected:
-    ~BootTest() override { fs::remove_all(home); }
-
-    /// Returns what it logged; the exit code is in `result`.
-    std::string Run(const std::string& options) {
-        std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() + " " +
-                              program.string() + " --headless --fast " + options + " 2>&1";
-        std::string log;
-        FILE* output = popen(command.c_str(), "r");
-        char buffer[4096];
-        while (size_t count = fread(buffer, 1, sizeof buffer, output)) log.append(buffer, count);
-        int status = pclose(output);
-        result = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-        return log;
-    }
-    std::string RunScript(const std::string& script, const std::string& options = "") {
-        Write(home / "run.lua", script);
-        return Run("--run " + (home / "run.lua").string() + options);
-    }
-
-    fs::path program = PROGRAM;
-    fs::path home = fs::temp_directory_path() / ("boot-" + std::to_string(getpid()));
-    fs::path own = home / "brawlweave";
-    int result = -1;
-};
-
-}  // namespace
 
 TEST_F(BootTest, StartsFromItsBundles) {
     EXPECT_THAT(Run("--seconds 1"), AllOf(HasSubstr("Load lua patch bundle sucess."), HasSubstr("Start game.")));
@@ -171,7 +123,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
         local frames = 0
         local steps = {
             function() error("the script's mistake") end,
-            function() game.GameEntry.Procedure:CheckResources() end,
+            function() game.GameEntry.Download:AddDownload("x", "http://x") end,
             function() _G.TickSystem = nil; game.LuaTick.RegLuaTick(1, 1, "lonely") end,
             function() engine.Assets.Load("no/such/thing") end,
             function() game.GameEntry.Base.GameSpeed = 0 / 0 end,
@@ -189,8 +141,8 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     std::istringstream lines(log);
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
     for (const char* what :
-         {"run.lua:4: the script's mistake", "this version can't download yet", "tick lonely: no such table TickSystem",
-          "There is no asset 'no/such/thing'", "time can't run nan times as fast",
+         {"run.lua:4: the script's mistake", "Download manager is invalid.", "tick lonely: no such table TickSystem",
+          "There is no asset 'no/such/thing'", "nan times as fast; 100 is the most",
           "time can't run 1000000000 times as fast", "there is no key 100000"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
 }

@@ -143,7 +143,10 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
     BundleList list;
     std::set<fs::path> written;
     auto write = [&](const std::string& file, const Packed& bundle) {
-        std::string bytes = Bundle::Pack(bundle.files);
+        std::map<std::string, std::string> files = bundle.files;
+        for (auto& [name, content] : files)  // patch modules carry a signature of their own
+            if (name.starts_with("hotfix/") && name.ends_with(".lua")) content = Sign(content, key);
+        std::string bytes = Bundle::Pack(files);
         BundleRecord record{file, bytes.size(), Sha256(bytes), {}, bundle.needs};
         for (const auto& [name, content] : bundle.files) record.assets.push_back(name);
         WriteIfChanged(target / file, bytes);

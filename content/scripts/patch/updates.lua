@@ -3,6 +3,7 @@
 CheckVersionProcedure = CheckVersionProcedure or {}
 ResourceUpdater = ResourceUpdater or {}
 DownloadManager = DownloadManager or {}
+PathLoading = PathLoading or {}
 local procedure = game.GameEntry.Procedure
 
 function CheckVersionProcedure:UpdateVersionListSuccessCallback(path, address) procedure:CheckResources() end
@@ -61,8 +62,13 @@ function ResourceUpdater:ResourceUpdateFailure(name, address, retries, mostRetri
 end
 
 function ResourceUpdater:UpdateResourcesCompleteCallback()
-    self.screen:SetActive(false)
+    self.screen:GetComponent("Animator"):Play("going")
     self.after()
+end
+
+--- The loading screen tells how its animation goes.
+function PathLoading:SplashAnimTrigger(what)
+    if what == "gone" then ResourceUpdater.screen:SetActive(false) end
 end
 
 --- Scripts that download something listen here under the download's number:

@@ -8,6 +8,8 @@
 
 #include "engine/scene/LiveObjects.h"
 #include "engine/types/Type.h"
+#include "game/framework/boot/BaseComponent.h"
+#include "game/framework/boot/GameEntry.h"
 #include "game/framework/boot/Log.h"
 
 namespace brawl::GameRuntime {
@@ -86,6 +88,8 @@ void MemoryInfoWindow::OnDrawScrollableWindow() {
     DebuggerMarkup::Label(Format("<b>{0} Memory Info</b>", {kind_name_}));
     if (ImGui::Button(Format("Take Sample for {0}", {kind_name_}).c_str(), {-1, DebuggerMarkup::Pixels(30)}))
         TakeSample();
+    if (GameEntry::Base && ImGui::Button("Free what nobody needs, as when memory gets low", {-1, 0}))
+        GameEntry::Base->OnLowMemory();
     DebuggerMarkup::Label(GetSummary());
     if (!sample_list_.empty()) DrawRows();
 }

@@ -100,9 +100,14 @@ Routine BundleManager::OpenWithDependencies(std::string path, Ref<AssetBundle>* 
 
 Routine BundleManager::LoadAssets(Ref<AssetBundle> bundle, std::vector<std::string> names,
                                   std::vector<Ref<Asset>>* loaded) {
-    for (const std::string& name : names) {
-        auto load = AssetLoad::Start(name);
-        co_await Until{[&] { return load->Work(); }};
+    std::vector<std::shared_ptr<AssetLoad>> loads;
+    for (const std::string& name : names) loads.push_back(AssetLoad::Start(name));
+    co_await Until{[&] {
+        bool done = true;
+        for (const auto& load : loads) done &= load->Work();
+        return done;
+    }};
+    for (const auto& load : loads) {
         try {
             loaded->push_back(load->get_asset());
         } catch (const std::exception& error) {

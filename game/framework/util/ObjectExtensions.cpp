@@ -1,5 +1,7 @@
 #include "game/framework/util/ObjectExtensions.h"
 
+#include <utility>
+
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Rectangle.h"
 
@@ -44,10 +46,11 @@ void SetScaleAxis(Ref<SceneObject> object, float Vector3::*axis, float to) {
 
 /// Several listeners in the place of an input field's one.
 struct Listeners {
+    decltype(engine::InputField::validate) former;  // was there before them, and stays
     std::vector<VentrelExtension::ValidateListener> all;
 
     std::string operator()(const std::string& text, int index, const std::string& typed) const {
-        std::string answer = typed;
+        std::string answer = former ? former(text, index, typed) : typed;
         for (const auto& listener : std::vector(all)) answer = (*listener)(text, index, typed);
         return answer;
     }
@@ -120,7 +123,7 @@ void VentrelExtension::AddLocalScaleZ(Ref<SceneObject> of, float by) { AddToLoca
 void VentrelExtension::AddValidateListener(Ref<engine::InputField> inputField, ValidateListener listener) {
     if (!listener) return;
     RemoveValidateListener(inputField, listener);
-    if (!inputField->validate.target<Listeners>()) inputField->validate = Listeners();
+    if (!inputField->validate.target<Listeners>()) inputField->validate = Listeners{inputField->validate, {}};
     inputField->validate.target<Listeners>()->all.push_back(std::move(listener));
 }
 
@@ -128,7 +131,7 @@ void VentrelExtension::RemoveValidateListener(Ref<engine::InputField> inputField
     auto* listeners = inputField->validate.target<Listeners>();
     if (!listeners) return;
     std::erase(listeners->all, listener);
-    if (listeners->all.empty()) inputField->validate = nullptr;
+    if (listeners->all.empty()) inputField->validate = std::exchange(listeners->former, {});
 }
 
 }  // namespace brawl

@@ -1,0 +1,1 @@
+-- Runs first in scenes that begin with a GameRoot instead of the framework. Their objects bring their own scripts.

@@ -1,0 +1,249 @@
+#include "engine/script/Bridge.h"
+
+#include <thread>
+
+#include "engine/script/Carrier.h"
+
+namespace brawl::engine {
+namespace {
+
+const std::thread::id kMainThread = std::this_thread::get_id();
+
+/// Lives as long as one call, and with it what a script is shown of the caller's own values.
+class Visit : public Object {};
+
+class Visitor {
+public:
+    const Handle& get() {
+        if (!visit) {
+            visit = std::make_unique<Visit>();
+            handle = {nullptr, nullptr, true, visit.get()};
+        }
+        return handle;
+    }
+
+private:
+    std::unique_ptr<Visit> visit;
+    Handle handle{};
+};
+
+[[noreturn]] void Mismatch(lua_State* state, int index, const Carrier& wanted, const std::string& what) {
+    if (lua_isnil(state, index)) throw NullReference(Joined(what, " is nil, but must be ", wanted.Describe()));
+    throw std::invalid_argument(Joined(what, " must be ", wanted.Describe(), ", not a ", luaL_typename(state, index)));
+}
+
+/// Assigns the script's value, which must be of the right kind and, where there is no "none", a value at all.
+void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to, const std::string& what) {
+    bool needsValue = carrier.way <= Carrier::Enum || carrier.way == Carrier::Fields;
+    if ((needsValue && lua_isnil(state, index)) || !carrier.Read(state, index, to))
+        Mismatch(state, index, carrier, what);
+}
+
+class Bridge {
+public:
+    Bridge(const Type& type, const Method& method, LuaFunction function)
+        : type(&type), method(&method), function(std::move(function)), result(&Carrier::Of(method.result())) {
+        char* const anywhere = reinterpret_cast<char*>(uintptr_t{1} << 20);
+        isObject = type.IsA(TypeOf<Object>());
+        if (isObject) toObject = static_cast<char*>(type.Part(anywhere, TypeOf<Object>())) - anywhere;
+        for (const Parameter& parameter : method.parameters) {
+            arguments.push_back({&Carrier::Of(parameter.type()), parameter.isOut || parameter.isReference});
+            hasReferences |= arguments.back().isReference;
+        }
+    }
+
+    void operator()(void* self, void** values, void* made) const {
+        if (!function || std::this_thread::get_id() != kMainThread) {
+            if (!method->isConstructor) Replacements::CallOriginal(*method, self, values, made);
+            return;
+        }
+        LuaCall call(function);
+        lua_State* state = call.get_state();
+        Visitor visitor;
+        int count = 0;
+        if (!method->isStatic) {
+            PushSelf(state, self, visitor);
+            ++count;
+        }
+        luaL_checkstack(state, static_cast<int>(arguments.size()) + 4, "too many arguments");
+        std::vector<LuaTable> holders;
+        for (size_t i = 0; i < arguments.size(); ++i, ++count) {
+            Push(state, *arguments[i].carrier, values[i], visitor);
+            if (!arguments[i].isReference) continue;
+            lua_createtable(state, 0, 1);
+            lua_insert(state, -2);
+            lua_setfield(state, -2, "value");
+            lua_pushvalue(state, -1);
+            holders.emplace_back(LuaValue::Pop(state));
+        }
+        bool hasResult = result->way != Carrier::Nothing && !method->isConstructor;
+        int first = call.Run(count, hasResult);
+        if (hasResult) ReadResult(state, first, made);
+        if (!hasReferences) return;
+        try {
+            TakeBack(state, values, holders);
+        } catch (...) {
+            if (hasResult && !result->plain && !method->resultIsReference) result->type->destruct(made);
+            throw;
+        }
+    }
+
+private:
+    struct Argument {
+        const Carrier* carrier;
+        bool isReference;
+    };
+
+    void PushSelf(lua_State* state, void* self, Visitor& visitor) const {
+        if (isObject) return Handle::PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + toObject));
+        Handle::Push(state, {type, self, true, visitor.get().object});
+    }
+
+    /// Values that scripts see in place are shown where they are.
+    static void Push(lua_State* state, const Carrier& carrier, const void* value, Visitor& visitor) {
+        bool isShown =
+            carrier.way == Carrier::Part || carrier.way == Carrier::List || carrier.way == Carrier::Listeners;
+        carrier.Push(state, value, isShown ? &visitor.get() : nullptr);
+    }
+
+    void ReadResult(lua_State* state, int index, void* made) const {
+        const std::string what = Joined("the result of the patched ", method->name);
+        if (method->resultIsReference) {
+            if (!kept) kept = std::make_shared<Storage>(*result->type);
+            ReadStrictly(state, index, *result, kept->get(), what);
+            *static_cast<void**>(made) = kept->get();
+            return;
+        }
+        if (result->plain) return ReadStrictly(state, index, *result, made, what);
+        result->type->construct(made);
+        try {
+            ReadStrictly(state, index, *result, made, what);
+        } catch (...) {
+            result->type->destruct(made);
+            throw;
+        }
+    }
+
+    void TakeBack(lua_State* state, void** values, const std::vector<LuaTable>& holders) const {
+        auto holder = holders.begin();
+        for (size_t i = 0; i < arguments.size(); ++i) {
+            if (!arguments[i].isReference) continue;
+            stack::Keep keep(state);
+            (holder++)->Get(std::string("value")).Push(state);
+            ReadStrictly(state, -1, *arguments[i].carrier, values[i], std::string(method->parameters[i].name));
+        }
+    }
+
+    const Type* type;
+    const Method* method;
+    LuaFunction function;
+    const Carrier* result;
+    std::vector<Argument> arguments;
+    bool isObject = false, hasReferences = false;
+    ptrdiff_t toObject = 0;
+    mutable std::shared_ptr<Storage> kept;  // what a result by reference refers to
+};
+
+const Handle* HandleOf(const LuaValue& value) {
+    if (!value) return nullptr;
+    stack::Keep keep(value.get_machine()->running);
+    value.Push(keep.state);
+    return Handle::At(keep.state, -1);  // the value holds it
+}
+
+/// The part of the object that is a `type`.
+void* SelfOf(const LuaValue& object, const Type& type) {
+    const Handle* handle = HandleOf(object);
+    if (!handle || !handle->Lives()) throw NullReference(Joined("the ", type.name, " was destroyed or never set"));
+    if (void* part = handle->type->Part(handle->self, type)) return part;
+    throw std::invalid_argument(Joined("needs a ", type.name, ", not a ", handle->type->name));
+}
+
+LuaValue Take(LuaMachine& machine, const Carrier& carrier, const void* from, const Handle* owner) {
+    stack::Keep keep(machine.running);
+    carrier.Push(keep.state, from, owner);
+    return LuaValue::Pop(keep.state);
+}
+
+}  // namespace
+
+Replacement MakeReplacement(const Type& type, const Method& method, LuaFunction function) {
+    return Bridge(type, method, std::move(function));
+}
+
+const Type* ClassOf(const LuaValue& object) {
+    const Handle* handle = HandleOf(object);
+    return handle && handle->Lives() ? handle->type : nullptr;
+}
+
+LuaValue ShareWithScripts(LuaMachine& machine, const Type& type, std::shared_ptr<void> object) {
+    stack::Keep keep(machine.running);
+    Handle::PushShared(keep.state, type, std::move(object));
+    return LuaValue::Pop(keep.state);
+}
+
+LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
+                    std::span<const LuaValue> given) {
+    void* part = method.isStatic ? nullptr : SelfOf(self, type);
+    stack::Keep keep(machine.running);
+    std::vector<std::unique_ptr<Storage>> values;
+    std::vector<void*> arguments;
+    std::vector<LuaTable> holders;
+    for (size_t i = 0; i < method.parameters.size(); ++i) {
+        const Parameter& parameter = method.parameters[i];
+        const Carrier& carrier = Carrier::Of(parameter.type());
+        LuaValue value = i < given.size() ? given[i] : LuaValue();
+        holders.emplace_back();
+        if (parameter.isOut || parameter.isReference) {
+            if (auto holder = value.As<LuaTable>(); holder && holder.Get("value")) {
+                holders.back() = holder;
+                value = holder.Get("value");
+            }
+        }
+        if (!carrier.type->construct || !carrier.type->assign) {
+            arguments.push_back(SelfOf(value, *carrier.type));
+            continue;
+        }
+        arguments.push_back(values.emplace_back(std::make_unique<Storage>(*carrier.type))->get());
+        if (parameter.isOut) continue;
+        value.Push(keep.state);
+        ReadStrictly(keep.state, -1, carrier, arguments.back(), std::string(parameter.name));
+        lua_settop(keep.state, keep.top);
+    }
+
+    const Carrier& result = Carrier::Of(method.result());
+    alignas(16) char small[64];
+    std::unique_ptr<char[]> large;
+    char* made = result.type->size <= sizeof small ? small : (large.reset(new char[result.type->size]), large.get());
+    method.Call(part, arguments.data(), made);
+    LuaValue answer;
+    if (method.resultIsReference) {
+        answer = Take(machine, result, *reinterpret_cast<void**>(made), HandleOf(self));
+    } else if (result.way != Carrier::Nothing) {
+        answer = Take(machine, result, made, nullptr);
+        if (!result.plain) result.type->destruct(made);
+    }
+    for (size_t i = 0; i < holders.size(); ++i)
+        if (holders[i])
+            holders[i].Set("value", Take(machine, Carrier::Of(method.parameters[i].type()), arguments[i], nullptr));
+    return answer;
+}
+
+LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self) {
+    void* at = field.address ? field.address : field.In(SelfOf(self, type));
+    return Take(machine, Carrier::Of(field.type()), at, field.address ? nullptr : HandleOf(self));
+}
+
+void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to) {
+    void* at = field.address ? field.address : field.In(SelfOf(self, type));
+    const Carrier& carrier = Carrier::Of(field.type());
+    LuaMachine* machine = to ? to.get_machine() : self.get_machine();
+    if (!machine) throw NullReference(Joined(field.name, " can't be nil"));
+    stack::Keep keep(machine->running);
+    to.Push(keep.state);
+    if (carrier.way <= Carrier::Enum && lua_isnil(keep.state, -1))
+        Mismatch(keep.state, -1, carrier, std::string(field.name));
+    if (!carrier.Replace(keep.state, -1, at)) Mismatch(keep.state, -1, carrier, std::string(field.name));
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,134 @@
+#include "game/hotpatch/binding/HotfixTypeMethodBinding.h"
+
+#include <algorithm>
+
+#include "engine/script/Bridge.h"
+#include "game/hotpatch/binding/HotfixFieldObject.h"
+#include "game/hotpatch/binding/RefType.h"
+#include "game/hotpatch/binding/TypeBuffer.h"
+#include "game/hotpatch/module/DLog.h"
+
+namespace brawl::HotPatch {
+
+using engine::Replacements;
+using engine::Type;
+
+std::set<const engine::Method*> HotfixTypeMethodBinding::_AllTypeFields;
+
+namespace {
+
+constexpr const char* kPrefix = HotfixFieldObject::HotfixMethodPrefixText;
+
+const Annotation* Find(const std::vector<Annotation>& annotations, const std::string& name) {
+    for (const Annotation& annotation : annotations)
+        if (annotation.FullName == "HotPatch." + name) return &annotation;
+    return nullptr;
+}
+
+bool IsForThisPlatform(const std::vector<Annotation>& annotations) {
+    std::vector<std::string> platforms;
+    for (const Annotation& annotation : annotations)
+        if (annotation.FullName == "HotPatch.PlatformAttribute" && !annotation.arguments.empty())
+            platforms.push_back(annotation.arguments.front());
+    return Util::IsContainsCurrentPlatform(platforms);
+}
+
+}  // namespace
+
+void HotfixTypeMethodBinding::Init(const PatchModule& module) {
+    _AllTypeFields.clear();
+    for (const PatchClass& patch : module.get_classes()) {
+        if (!IsForThisPlatform(patch.annotations)) {
+            DLog::LogWarningFormat("Is not current platform! type={0} is not hotfix!", {patch.FullName});
+            continue;
+        }
+        DLog::Log("-->> Start Binding ilType:" + patch.FullName);
+        const Annotation* usual = Find(patch.annotations, "ReplaceType");
+        const Type* type = usual ? TypeBuffer::GetTypeByFullName(usual->arguments.at(0)) : nullptr;
+        for (const PatchMethod& method : patch.methods) Bind(patch, method, type);
+    }
+    DLog::Log("_AllTypeFields.count = " + std::to_string(_AllTypeFields.size()));
+    InvokeCustomAttributeMethod(module, "Init");
+}
+
+void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& method, const Type* usual) {
+    if (!method.function)
+        return DLog::LogErrorFormat("type:{0}, method:{1} is not static or is null fun!",
+                                    {patch.FullName, method.name});
+    if (!IsForThisPlatform(method.annotations))
+        return DLog::LogWarningFormat("Is not current platform! type={0}.{1} is not hotfix!",
+                                      {patch.FullName, method.name});
+    Target target = GetReplaceFunction(method);
+    if (!target.isMarked) return;
+    const Type* type = target.type ? target.type : usual;
+    if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
+    std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
+    const engine::Method* slot = type->FindSlot(name);
+    if (!slot)
+        return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",
+                                    {patch.FullName, method.name, std::string(type->name), name});
+    engine::Replacement bridge = engine::MakeReplacement(*type, *slot, method.function);
+    Replacements::Set(*slot, bridge);
+    _AllTypeFields.insert(slot);
+    DLog::LogFormat("hotfix method={0}.{1} replace source field={2}.{3}!",
+                    {patch.FullName, method.name, std::string(type->name), name});
+    SetReflectFieldValue(patch, *type, *slot, bridge);
+}
+
+/// One argument is a slot or a class, two are a class and a slot. An unknown class reads as none.
+HotfixTypeMethodBinding::Target HotfixTypeMethodBinding::GetReplaceFunction(const PatchMethod& method) {
+    const Annotation* mark = Find(method.annotations, "ReplaceFunction");
+    if (!mark || mark->arguments.size() > 2) return {};
+    Target target{nullptr, "", true};
+    for (const std::string& argument : mark->arguments) {
+        bool isSlot = argument.starts_with(kPrefix) || argument.starts_with("_c" + std::string(kPrefix)) ||
+                      &argument == mark->arguments.data() + 1;
+        if (isSlot)
+            target.slot = argument;
+        else
+            target.type = TypeBuffer::GetTypeByFullName(argument);
+    }
+    return target;
+}
+
+/// Gives the patch class the method as it was, if it wants that.
+void HotfixTypeMethodBinding::SetReflectFieldValue(const PatchClass& patch, const Type& type,
+                                                   const engine::Method& slot, const engine::Replacement& bridge) {
+    const std::string name(slot.slot);
+    if (std::find(patch.holders.begin(), patch.holders.end(), name) == patch.holders.end()) return;
+    if (slot.isConstructor)
+        return DLog::LogErrorFormat("type:{0} method:{1} not find by Field!", {std::string(type.name), name});
+    auto original = std::make_shared<HotfixFieldObject>(type, slot, bridge, *patch.table.get_machine());
+    patch.table.Set(name, original);
+    DLog::LogFormat("==>>set refrect type:{0}, field:{1} ", {patch.FullName, name});
+}
+
+void HotfixTypeMethodBinding::InvokeCustomAttributeMethod(const PatchModule& module, const std::string& name) {
+    std::vector<engine::LuaFunction> functions;
+    for (const PatchClass& patch : module.get_classes()) {
+        if (!Find(patch.annotations, "AutoCallMethod")) continue;
+        const PatchMethod* method = patch.Find(name);
+        if (!method || !method->function) {
+            DLog::LogErrorFormat("hot type:{0}, method:{1} is null or not static!", {patch.FullName, name});
+            continue;
+        }
+        DLog::LogFormat("add invoke mothed! type={0}, name={1}", {patch.FullName, name});
+        functions.push_back(method->function);
+    }
+    if (functions.empty()) DLog::LogWarningFormat("Can not found invoke method! name={0}", {name});
+    for (const engine::LuaFunction& function : functions) {
+        try {
+            function();
+        } catch (const std::exception& error) {
+            DLog::LogException(error);
+        }
+    }
+}
+
+void HotfixTypeMethodBinding::Release(const PatchModule& module) {
+    InvokeCustomAttributeMethod(module, "Release");
+    for (const engine::Method* slot : _AllTypeFields) Replacements::Set(*slot, nullptr);
+    _AllTypeFields.clear();
+}
+
+}  // namespace brawl::HotPatch

@@ -1,0 +1,109 @@
+#include "game/hotpatch/binding/RefType.h"
+
+#include <algorithm>
+
+#include "engine/script/Bridge.h"
+#include "game/hotpatch/binding/TypeBuffer.h"
+#include "game/hotpatch/module/DLog.h"
+
+namespace brawl::HotPatch {
+
+namespace {
+
+constexpr const char* kNoField = "type:{0} field:{1} not find!";
+constexpr const char* kNoProperty = "type:{0} Property:{1} not find!";
+constexpr const char* kNoMethod = "type:{0} method:{1} not find!";
+
+}  // namespace
+
+RefType::RefType(const LuaValue& typeOrInstance) : machine(typeOrInstance.get_machine()) {
+    type = engine::ClassOf(typeOrInstance);
+    if (type) {
+        _instance = typeOrInstance;
+    } else {
+        type = TypeBuffer::GetTypeByFullName(typeOrInstance.ToText());
+        if (type) _instance = TypeBuffer::CreateTypeInstance(*machine, *type);
+    }
+    _typeFullName = type ? std::string(type->name) : typeOrInstance.ToText();
+}
+
+LuaValue RefType::get_Instance() const { return _instance; }
+
+/// Runs an access and logs what it raises.
+template <class Access>
+static LuaValue Guarded(const char* operation, const std::string& type, const std::string& name, const Access& access) {
+    try {
+        return access();
+    } catch (const std::exception& error) {
+        DLog::LogErrorFormat("{0} type:{1} name:{2}", {operation, type, name});
+        DLog::LogException(error);
+        return {};
+    }
+}
+
+LuaValue RefType::GetField(const std::string& name) const {
+    if (!type || !TypeBuffer::GetField(*type, name)) DLog::LogErrorFormat(kNoField, {_typeFullName, name});
+    return TryGetField(name);
+}
+
+LuaValue RefType::TryGetField(const std::string& name) const {
+    auto field = type ? TypeBuffer::GetField(*type, name) : TypeBuffer::Member<engine::Field>();
+    if (!field) return {};
+    return Guarded("GetField", _typeFullName, name,
+                   [&] { return engine::GetField(*machine, *field.declaring, *field.member, _instance); });
+}
+
+void RefType::SetField(const std::string& name, LuaValue value) const {
+    if (!type || !TypeBuffer::GetField(*type, name)) DLog::LogErrorFormat(kNoField, {_typeFullName, name});
+    TrySetField(name, std::move(value));
+}
+
+void RefType::TrySetField(const std::string& name, LuaValue value) const {
+    auto field = type ? TypeBuffer::GetField(*type, name) : TypeBuffer::Member<engine::Field>();
+    if (!field) return;
+    Guarded("SetField", _typeFullName, name, [&] {
+        engine::SetField(*field.declaring, *field.member, _instance, value);
+        return LuaValue();
+    });
+}
+
+LuaValue RefType::Call(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
+                       const char* missing) const {
+    auto method = type ? TypeBuffer::GetMethod(*type, name) : TypeBuffer::Member<engine::Method>();
+    if (!method) {
+        if (missing) DLog::LogErrorFormat(missing, {_typeFullName, name.substr(missing == kNoProperty ? 4 : 0)});
+        return {};
+    }
+    return Guarded(operation.c_str(), _typeFullName, name, [&] {
+        return engine::CallMethod(*machine, *method.declaring, *method.member, _instance, parameters);
+    });
+}
+
+LuaValue RefType::GetProperty(const std::string& name) const {
+    return Call("GetProperty", "get_" + name, {}, kNoProperty);
+}
+LuaValue RefType::TryGetProperty(const std::string& name) const {
+    return Call("TryGetProperty", "get_" + name, {}, nullptr);
+}
+void RefType::SetProperty(const std::string& name, LuaValue value) const {
+    Call("SetProperty", "set_" + name, {value}, kNoProperty);
+}
+void RefType::TrySetProperty(const std::string& name, LuaValue value) const {
+    Call("TrySetProperty", "set_" + name, {value}, nullptr);
+}
+LuaValue RefType::InvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
+                               LuaValue p6) const {
+    return Call("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6}, kNoMethod);
+}
+LuaValue RefType::TryInvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
+                                  LuaValue p5, LuaValue p6) const {
+    return Call("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6}, nullptr);
+}
+
+std::string Util::GetRuntimePlatform() { return "Linux"; }
+
+bool Util::IsContainsCurrentPlatform(const std::vector<std::string>& platforms) {
+    return platforms.empty() || std::find(platforms.begin(), platforms.end(), GetRuntimePlatform()) != platforms.end();
+}
+
+}  // namespace brawl::HotPatch

@@ -1,0 +1,51 @@
+#include "game/hotpatch/binding/TypeBuffer.h"
+
+#include "engine/scene/Copier.h"
+#include "engine/script/Bridge.h"
+#include "game/hotpatch/module/DLog.h"
+
+namespace brawl::HotPatch {
+
+using engine::Type;
+
+const Type* TypeBuffer::GetTypeByFullName(const std::string& fullName) {
+    const Type* type = fullName.empty() ? nullptr : Type::Find(fullName);
+    if (type && type->name == fullName) return type;
+    DLog::LogErrorFormat("buffer type:{0} not find! all type count = {1}",
+                         {fullName, std::to_string(Type::All().size())});
+    return nullptr;
+}
+
+template <class T>
+static TypeBuffer::Member<T> Find(const Type& type, std::span<const T> Type::*members, const std::string& name) {
+    for (const T& member : type.*members)
+        if (member.name == name) return {&type, &member};
+    for (const engine::Base& base : type.bases)
+        if (auto found = Find(base.type(), members, name)) return found;
+    return {};
+}
+
+TypeBuffer::Member<engine::Field> TypeBuffer::GetField(const Type& type, const std::string& name) {
+    return Find(type, &Type::fields, name);
+}
+
+TypeBuffer::Member<engine::Method> TypeBuffer::GetMethod(const Type& type, const std::string& name) {
+    return Find(type, &Type::methods, name);
+}
+
+std::vector<const engine::Field*> TypeBuffer::GetSerializeField(const Type& type) {
+    std::vector<const engine::Field*> fields;
+    type.ForEachField(nullptr, [&](const engine::Field& field, void*) {
+        if (field.fromTemplate) fields.push_back(&field);
+    });
+    return fields;
+}
+
+engine::LuaValue TypeBuffer::CreateTypeInstance(engine::LuaMachine& machine, const Type& type) {
+    if (type.construct && !type.IsA(engine::TypeOf<engine::Object>()))
+        return engine::ShareWithScripts(machine, type, engine::Copier::New(type));
+    DLog::LogErrorFormat("CreateTypeInstance not find Constructor! type = {0}", {std::string(type.name)});
+    return {};
+}
+
+}  // namespace brawl::HotPatch

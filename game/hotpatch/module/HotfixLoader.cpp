@@ -1,0 +1,60 @@
+#include "game/hotpatch/module/HotfixLoader.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/console/Log.h"
+#include "engine/scene/Template.h"
+#include "game/framework/boot/GameException.h"
+#include "game/hotpatch/binding/RefType.h"
+#include "game/hotpatch/module/DLog.h"
+#include "game/hotpatch/module/HotfixRunner.h"
+
+namespace brawl {
+
+using HotPatch::DLog;
+using HotPatch::Util;
+
+IHotfixLoad::~IHotfixLoad() = default;
+
+bool RuntimeLoad::hasInit = false;
+
+void RuntimeLoad::InitHotfixRunner(Ref<Object> asset) {
+    if (hasInit || !asset) return;
+    hasInit = true;
+    engine::Log::Info("*** InitHotfixRunner! ***");
+    auto* prefab = dynamic_cast<engine::Template*>(asset.get());
+    if (!prefab) throw GameException("A patch module comes in a template.");
+    Ref<SceneObject> made = Scene::Copy(prefab->get_root());
+    Scene::KeepAcrossScenes(made);
+    HotPatch::HotfixRunner::Init(made->GetComponent<RuntimeLoad>().get());
+}
+
+std::optional<std::string> RuntimeLoad::GetStream(const std::string& path) {
+    const struct {
+        const char *name, *kind;
+        Ref<engine::TextAsset> file;
+    } files[] = {{Util::HotfixDllFileName, "dll", m_hotfixDll},
+                 {Util::HotfixDllPDBName, "PDB", m_hotfixPDB},
+                 {Util::HotfixDllMDBName, "MDB", m_hotfixMDB}};
+    for (const auto& [name, kind, file] : files) {
+        if (path != name) continue;
+        if (file) return file->get_text();
+        DLog::LogErrorFormat("hotfix {0} file not exists!", {kind});
+    }
+    return std::nullopt;
+}
+
+void RuntimeLoad::Update() {
+    if (auto* module = HotPatch::HotfixRunner::get_appdomain()) module->get_lua().Tick();
+}
+
+void RuntimeLoad::Destroyed() { HotPatch::HotfixRunner::ReleaseAll(); }
+
+std::optional<std::string> ResourcesLoad::GetStream(const std::string& path) {
+    std::string name = RootPath + path.substr(0, path.find(".dll"));
+    if (engine::Assets::Has(name, &engine::TypeOf<engine::TextAsset>()))
+        return engine::Assets::Load<engine::TextAsset>(name)->get_text();
+    DLog::LogError("File not exists! path=" + name);
+    return std::nullopt;
+}
+
+}  // namespace brawl

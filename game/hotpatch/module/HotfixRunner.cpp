@@ -1,0 +1,73 @@
+#include "game/hotpatch/module/HotfixRunner.h"
+
+#include <vector>
+
+#include "engine/script/Bridge.h"
+#include "game/hotpatch/binding/HotfixTypeMethodBinding.h"
+#include "game/hotpatch/binding/RefType.h"
+#include "game/hotpatch/module/DLog.h"
+
+namespace brawl::HotPatch {
+
+constexpr const char* kEntryClass = "HotfixDll.HotMain";
+
+std::shared_ptr<PatchModule> HotfixRunner::appdomain;
+engine::LuaTable HotfixRunner::_hotfixDllRefType;
+
+PatchModule* HotfixRunner::get_appdomain() { return appdomain.get(); }
+
+void HotfixRunner::Init(IHotfixLoad* resLoad) {
+    if (appdomain) return;
+    appdomain = std::make_shared<PatchModule>();
+    RuntimeLoad none;
+    std::optional<std::string> module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
+    if (!module) return DLog::LogError("加载失败!HotfixDll.dll");
+    try {
+        appdomain->Load(*module);
+    } catch (const std::exception& error) {
+        return DLog::LogException(error);
+    }
+    if (const PatchClass* entry = appdomain->Find(kEntryClass)) {
+        _hotfixDllRefType = entry->table;
+        CallEntry("Init");
+    }
+    HotfixTypeMethodBinding::Init(*appdomain);
+}
+
+/// The entry class needs none of its two methods.
+void HotfixRunner::CallEntry(const char* method) {
+    if (!_hotfixDllRefType || !_hotfixDllRefType.Has(method)) return;
+    try {
+        _hotfixDllRefType.Call(method);
+    } catch (const std::exception& error) {
+        DLog::LogErrorFormat("TryInvokeMethodReturn type:{0} name:{1}", {kEntryClass, method});
+        DLog::LogException(error);
+    }
+}
+
+void HotfixRunner::ReleaseAll() {
+    if (!appdomain) return;
+    CallEntry("Release");
+    _hotfixDllRefType = {};
+    HotfixTypeMethodBinding::Release(*appdomain);
+
+    // A module that is taken back by a call of its own ends with the next one.
+    static std::shared_ptr<PatchModule> ended;
+    ended = std::exchange(appdomain, nullptr);
+    if (ended->get_lua().get_globals().get_machine()->depth == 0) ended = nullptr;
+}
+
+bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info) {
+    const std::string name(type.name);
+    const engine::Method* slot = type.FindSlot(fieldName);
+    if (!slot) {
+        DLog::LogErrorFormat("ReplaceField type:{0}, fieldName:{1} not found!", {name, fieldName});
+        return false;
+    }
+    engine::Replacements::Set(*slot, info ? engine::MakeReplacement(type, *slot, info) : engine::Replacement());
+    DLog::LogFormat(info ? "ReplaceField type:{0}, fieldName:{1}" : "ReplaceField type:{0}, fieldName:{1} as null!",
+                    {name, fieldName});
+    return true;
+}
+
+}  // namespace brawl::HotPatch

@@ -1,0 +1,114 @@
+#include "game/hotpatch/module/PatchModule.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/assets/Signature.h"
+#include "engine/console/Log.h"
+#include "engine/scene/Application.h"
+#include "engine/script/Bridge.h"
+#include "game/Engine.h"
+#include "game/framework/boot/GameException.h"
+#include "game/hotpatch/binding/RefType.h"
+#include "game/hotpatch/binding/TypeBuffer.h"
+#include "game/hotpatch/module/DLog.h"
+#include "game/hotpatch/module/HotfixRunner.h"
+#include "game/hotpatch/module/ModulePrelude.h"
+
+namespace brawl::HotPatch {
+
+using engine::LuaFunction;
+using engine::LuaTable;
+using engine::LuaValue;
+
+namespace {
+
+constexpr std::string_view kFirstLine = "-- HotfixDll 1";  // what it is, and the version of its form
+
+/// Whoever works on the content may try a module before it is signed.
+std::string_view Check(std::string_view bytes) {
+    bool isDeveloper = !engine::Application::get_options().content.empty();
+    if (!isDeveloper || bytes.find("\nsignature ") != std::string_view::npos) bytes = engine::CheckSignature(bytes);
+    if (!bytes.starts_with(kFirstLine)) throw GameException("This is no patch module.");
+    return bytes;
+}
+
+void WriteLog(std::string level, std::string text) {
+    static const std::map<std::string, engine::LogLevel> levels{{"Info", engine::LogLevel::Info},
+                                                                {"Warning", engine::LogLevel::Warning},
+                                                                {"Error", engine::LogLevel::Error},
+                                                                {"Assert", engine::LogLevel::Assert}};
+    engine::Log::Write(levels.at(level), text);
+}
+
+/// A routine of the program that lasts as long as the script's.
+Routine RunRoutine(LuaFunction start, LuaFunction body) {
+    LuaTable run = start.Call<LuaTable>(body);
+    co_await Until{[run] { return !run || run.Get<bool>("done"); }};
+}
+
+std::string NameOf(LuaValue classTable) {
+    auto* type = classTable.As<const engine::Type*>();
+    if (!type) throw GameException("An annotation takes classes and texts.");
+    return std::string(type->name);
+}
+
+std::vector<Annotation> ReadAnnotations(const LuaTable& from) {
+    std::vector<Annotation> annotations;
+    for (int i = 1; i <= from.get_count(); ++i) {
+        LuaTable note = from.Get<LuaTable>(i);
+        annotations.push_back({note.Get<std::string>("FullName"), note.Get<std::vector<std::string>>("arguments")});
+    }
+    return annotations;
+}
+
+}  // namespace
+
+PatchModule::PatchModule() : lua(std::make_unique<engine::Lua>()) {}
+PatchModule::~PatchModule() = default;
+
+void PatchModule::Load(const std::string& bytes) {
+    std::string_view text = Check(bytes);
+    LuaTable native = lua->NewTable(), log = lua->NewTable(), util = lua->NewTable();
+    log.Set("Log", std::function<void(std::string)>(&DLog::Log));
+    log.Set("LogError", std::function<void(std::string)>(&DLog::LogError));
+    native.Set("ReplaceField", std::function<bool(std::string, std::string, LuaFunction)>(
+                                   [](std::string type, std::string field, LuaFunction function) {
+                                       const engine::Type* found = TypeBuffer::GetTypeByFullName(type);
+                                       return found && HotfixRunner::ReplaceField(*found, field, function);
+                                   }));
+    util.Set("GetRuntimePlatform", std::function<std::string()>(&Util::GetRuntimePlatform));
+    native.Set("DLog", log);
+    native.Set("Util", util);
+    native.Set("Log", std::function<void(std::string, std::string)>(&WriteLog));
+    native.Set("Routine", std::function<Routine(LuaFunction, LuaFunction)>(&RunRoutine));
+    native.Set("NameOf", std::function<std::string(LuaValue)>(&NameOf));
+    native.Set("RefType", std::function<std::shared_ptr<RefType>(LuaValue)>(
+                              [](LuaValue typeOrInstance) { return std::make_shared<RefType>(typeOrInstance); }));
+    LuaTable all = lua->Load(kModulePrelude, "@prelude").Call<LuaTable>(native);
+    lua->Run(text, "@HotfixDll");
+
+    for (int i = 1; i <= all.get_count(); ++i) {
+        LuaTable info = all.Get<LuaTable>(i);
+        PatchClass made{info.Get<std::string>("FullName"),
+                        info.Get<LuaTable>("table"),
+                        ReadAnnotations(info.Get<LuaTable>("annotations")),
+                        {},
+                        info.Get<std::vector<std::string>>("holders")};
+        LuaTable methods = info.Get<LuaTable>("methods");
+        for (int j = 1; j <= methods.get_count(); ++j) {
+            LuaTable method = methods.Get<LuaTable>(j);
+            made.methods.push_back({method.Get<std::string>("name"), method.Get<LuaFunction>("body"),
+                                    ReadAnnotations(method.Get<LuaTable>("annotations"))});
+        }
+        classes.push_back(std::move(made));
+    }
+}
+
+const PatchClass* PatchModule::Find(const std::string& fullName) const {
+    for (const PatchClass& known : classes)
+        if (known.FullName == fullName) return &known;
+    return nullptr;
+}
+
+}  // namespace brawl::HotPatch

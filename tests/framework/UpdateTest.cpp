@@ -1,0 +1,151 @@
+#include <httplib.h>
+
+#include <random>
+#include <thread>
+
+#include "engine/assets/Bundle.h"
+#include "engine/assets/BundleList.h"
+#include "tests/framework/BootTest.h"
+
+using namespace brawl::engine;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+constexpr const char* kNews = "sounds.dat";  // the bundle that the new release changes
+
+/// The program, and a web server with a newer release of its content.
+class UpdateTest : public BootTest {
+protected:
+    UpdateTest() {
+        const fs::path shipped = program.parent_path() / "content";
+        for (const auto& entry : fs::recursive_directory_iterator(shipped))
+            if (entry.is_regular_file()) files[entry.path().lexically_relative(shipped)] = ReadFile(entry.path());
+        BundleList list = BundleList::Read(files[BundleList::kFile], PublicHalf(ReadKey()));
+        old = list.version;
+
+        Bundle sounds(files[kNews]);
+        std::map<std::string, std::string> changed{{"sounds/news.txt", "a new sound"}};
+        for (const std::string& name : sounds.List()) changed[name] = sounds.Read(name);
+        for (BundleRecord& bundle : list.bundles) {
+            if (bundle.file != kNews) continue;
+            bundle.assets.push_back("sounds/news.txt");
+            files[kNews] = Bundle::Pack(changed);
+            bundle.length = files[kNews].size();
+            bundle.sha256 = Sha256(files[kNews]);
+        }
+        ++list.version;
+        files[BundleList::kFile] = list.Write(ReadKey());
+
+        server.Get("/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
+            std::string name = request.matches[1];
+            if (!files.contains(name)) return void(response.status = 404);
+            response.set_content_provider(
+                files[name].size(), "application/octet-stream",
+                [this, &bytes = files[name]](size_t offset, size_t length, httplib::DataSink& sink) {
+                    std::this_thread::sleep_for(pause);
+                    return sink.write(bytes.data() + offset, std::min<size_t>(length, 64 << 10));
+                });
+        });
+        port = server.bind_to_any_port("127.0.0.1");
+        thread = std::thread([this] { server.listen_after_bind(); });
+        UseServer(true);
+    }
+    ~UpdateTest() override {
+        server.stop();
+        thread.join();
+    }
+
+    void UseServer(bool to) {
+        std::string address = to ? "http://127.0.0.1:" + std::to_string(port) : "";
+        Write(own / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
+    }
+    /// 0: the content that came with the program; 1: the server's. Anything else is an error.
+    int Start() {
+        log = RunScript("quit((engine.Assets.Has('sounds/news') and 11 or 10) + game.GameEntry.Resource.Version - " +
+                        std::to_string(old) + ")");
+        EXPECT_THAT(log, HasSubstr("Start game."));
+        return result == 10 ? 0 : result == 12 ? 1 : -1;
+    }
+
+    std::map<std::string, std::string> files;
+    int64_t old;
+    httplib::Server server;
+    std::thread thread;
+    int port;
+    std::chrono::milliseconds pause{0};
+    std::string log;
+};
+
+}  // namespace
+
+TEST_F(UpdateTest, BringsWhatIsNewOnceAndRepairsIt) {
+    EXPECT_EQ(Start(), 1);
+    EXPECT_THAT(log, HasSubstr("Updating 1 bundles"));
+    UseServer(false);
+    EXPECT_EQ(Start(), 1);
+
+    for (const auto& entry : fs::directory_iterator(own / "content"))
+        if (entry.path().filename().string().starts_with("sounds")) fs::remove(entry.path());
+    EXPECT_EQ(Start(), 0);
+    EXPECT_THAT(log, HasSubstr("'sounds.dat' is missing or damaged"));
+    UseServer(true);
+    EXPECT_EQ(Start(), 1);
+    EXPECT_EQ(Start(), 1);
+    EXPECT_THAT(log, Not(HasSubstr("Updating")));
+}
+
+TEST_F(UpdateTest, StaysWithWhatItHasWhenTheServerIsNoGood) {
+    const auto good = files;
+    auto sign = [&](const std::string& key) {
+        SecretKey other = ReadKey();
+        other[0] ^= key.size();
+        return BundleList::Read(good.at(BundleList::kFile), PublicHalf(ReadKey())).Write(other);
+    };
+    const struct {
+        const char* damage;
+        std::function<void()> apply;
+        const char* reason;
+    } cases[] = {
+        {"no list", [&] { files.erase(BundleList::kFile); }, "404"},
+        {"somebody else's list", [&] { files[BundleList::kFile] = sign("x"); }, "signature"},
+        {"no bundle", [&] { files.erase(kNews); }, "404"},
+        {"other bytes", [&] { files[kNews][1000] ^= 1; }, "differs from the signed list"},
+        {"fewer bytes", [&] { files[kNews].resize(1000); }, "sounds did not arrive"},
+        {"more bytes", [&] { files[kNews] += "!"; }, "More came than was announced"},
+    };
+    for (const auto& [damage, apply, reason] : cases) {
+        SCOPED_TRACE(damage);
+        files = good;
+        apply();
+        EXPECT_EQ(Start(), 0);
+        EXPECT_THAT(log, HasSubstr(reason));
+    }
+    files = good;
+    EXPECT_EQ(Start(), 1);
+}
+
+/// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
+TEST_F(UpdateTest, MayEndAtAnyMoment) {
+    std::mt19937 chance{std::random_device{}()};
+    int updated = 0;
+    for (int i = 0; i < 6 && !updated; ++i) {
+        UseServer(true);
+        pause = std::chrono::milliseconds(20);
+        Write(home / "cut.sh",
+              "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 $2 --headless --fast --seconds 9");
+        double seconds = std::uniform_real_distribution(0.1, 1.2)(chance);
+        int status = std::system(("sh " + (home / "cut.sh").string() + " " + home.string() + " " + PROGRAM + " " +
+                                  std::to_string(seconds) + " > /dev/null 2>&1")
+                                     .c_str());
+        ASSERT_NE(status, -1);
+        UseServer(false);
+        updated = Start();
+        EXPECT_GE(updated, 0) << log;
+    }
+    UseServer(true);
+    pause = {};
+    EXPECT_EQ(Start(), 1) << log;
+}

@@ -1,0 +1,136 @@
+#include <gmock/gmock.h>
+
+#include "engine/assets/ContentSource.h"
+#include "engine/assets/Signature.h"
+#include "engine/console/Log.h"
+#include "engine/scene/Loop.h"
+#include "game/hotpatch/module/DLog.h"
+#include "game/hotpatch/module/HotfixRunner.h"
+#include "game/hotpatch/trial/HelloWorld.h"
+
+using namespace brawl;
+using namespace brawl::HotPatch;
+using testing::AllOf;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+engine::SecretKey ReadKey() {
+    engine::SecretKey key;
+    engine::FromHex(engine::ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
+    return key;
+}
+
+class HotpatchTest : public testing::Test, public IHotfixLoad {
+protected:
+    HotpatchTest() {
+        listener = engine::Log::Listen(
+            [this](engine::LogLevel, const std::string& text, const std::string&) { lines.push_back(text); });
+    }
+    ~HotpatchTest() override {
+        HotfixRunner::ReleaseAll();
+        engine::Log::Unlisten(listener);
+    }
+    std::optional<std::string> GetStream(const std::string& path) override { return module; }
+
+    void Run(const std::string& text) {
+        module = engine::Sign("-- HotfixDll 1\n" + text, ReadKey());
+        HotfixRunner::Init(this);
+    }
+
+    std::string module;
+    std::vector<std::string> lines;
+    int listener;
+    HelloWorld hello;
+};
+
+}  // namespace
+
+TEST_F(HotpatchTest, ReplacesWhatItsAnnotationsName) {
+    Run(R"(
+        local P = class("P", ReplaceType "HelloWorld")
+        P:method(ReplaceFunction()) function P.get_PValueInt(self) return self and 42 end
+        P:method(ReplaceFunction "__Hotfix_TestReturnInt") function P.Other() return 43 end
+        P:method(ReplaceFunction("HelloWorld", "__Hotfix_TestInt")) function P.Third(...) return 44 + select("#", ...) end
+        P:method(ReplaceFunction()) function P.TestRefParam(self, ref, out)
+            ref.value, out.value = ref.value + 1, out.value + 8
+        end
+        P:method(ReplaceFunction()) function P.TestReturnFloat(self) return RefType(self):GetField("valueFloat") * 2 end
+        function P.TestReturnFoat() end
+        P:method(ReplaceFunction()) P.TestNo = "no function"
+        P:method(ReplaceFunction()) function P.Missing() end
+        P:method(PlatformAttribute "Android", ReplaceFunction()) function P.TestFunc() end
+        local Q = class("Q")
+        Q:method(ReplaceFunction "Nobody") function Q.Test() end)");
+    EXPECT_EQ(hello.get_PValueInt(), 42);
+    EXPECT_EQ(hello.TestReturnInt(), 43);
+    EXPECT_EQ(HelloWorld::TestInt(), 44);
+    EXPECT_FLOAT_EQ(hello.TestReturnFloat(), 1.79f * 2);
+    int ref = 6, out = 1;
+    hello.TestRefParam(ref, out);
+    EXPECT_EQ(ref, 7);
+    EXPECT_EQ(out, 8);
+    for (const char* problem :
+         {"type:P, method:TestNo is not static or is null fun!",
+          "hotfixType:P, method:Missing not find srcType:HelloWorld.__Hotfix_Missing hotfix field!",
+          "Is not current platform! type=P.TestFunc is not hotfix!", "type:Q, method:Test not get srcType!"})
+        EXPECT_THAT(lines, Contains(problem));
+
+    HotfixRunner::ReleaseAll();
+    EXPECT_EQ(hello.get_PValueInt(), 3);
+    hello.TestRefParam(ref, out);
+    EXPECT_EQ(ref, 100);
+}
+
+TEST_F(HotpatchTest, ErrorsAndWrongResultsReachTheCallerAndTheNextCallRuns) {
+    Run(R"(
+        local answers = {function() return nil end, function() return "three" end, function() error "on purpose" end}
+        local calls = 0
+        local P = class("P", ReplaceType "HelloWorld")
+        P:holder "__Hotfix_TestReturnInt"
+        P:method(ReplaceFunction()) function P.TestReturnInt(self)
+            calls = calls + 1
+            if answers[calls] then return answers[calls]() end
+            return P.__Hotfix_TestReturnInt:Invoke(self) + 1
+        end)");
+    EXPECT_THROW(hello.TestReturnInt(), engine::NullReference);
+    EXPECT_THROW(hello.TestReturnInt(), std::invalid_argument);
+    EXPECT_THROW(hello.TestReturnInt(), engine::ScriptError);
+    EXPECT_EQ(hello.TestReturnInt(), 4);
+    EXPECT_EQ(hello.TestReturnInt(), 4);
+}
+
+TEST_F(HotpatchTest, RefusesModulesThatItCantTrustOrRead) {
+    const std::string text = "-- HotfixDll 1\nclass('P')";
+    engine::SecretKey other = ReadKey();
+    other[3] ^= 1;
+    const struct {
+        std::string bytes;
+        const char* reason;
+    } cases[] = {
+        {text, "it is not signed"},
+        {engine::Sign(text, other), "signature is wrong"},
+        {engine::Sign(text, ReadKey()).replace(20, 1, "x"), "signature is wrong"},
+        {engine::Sign("class('P')", ReadKey()), "no patch module"},
+        {engine::Sign("-- HotfixDll 1\nthis is no Lua", ReadKey()), "HotfixDll:2"},
+        {engine::Sign("-- HotfixDll 1\nio.open('/etc/passwd')", ReadKey()), "global 'io'"},
+    };
+    for (const auto& [bytes, reason] : cases) {
+        lines.clear();
+        module = bytes;
+        HotfixRunner::Init(this);
+        EXPECT_THAT(lines, Contains(HasSubstr(reason)));
+        EXPECT_EQ(hello.TestReturnInt(), 3);
+        HotfixRunner::ReleaseAll();
+    }
+}
+
+TEST_F(HotpatchTest, ItsLogTellsWhichLineWrote) {
+    Run("EngineLog.Log('{0} as it is')\nEngineLog.LogFormat('{1} {0}', 'b', 'a')\nEngineLog.Assert(1 == 1)");
+    EXPECT_THAT(lines, Contains(AllOf(HasSubstr("[HotPatch]{0} as it is\nStackTrance:"), HasSubstr("HotfixDll:2"))));
+    EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]a b\n")));
+    EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]True\n")));
+}
