@@ -154,7 +154,9 @@ Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
             break;
         }
         Failure(report);
-        double due = Now() + 0.2 * (1 << std::min(report.RetryCount, 5));  // a lost connection needs time to come back
+        // A lost connection needs time to come back; a server that answers doesn't
+        bool isLost = report.CurrentLength < report.ZipLength && !report.ErrorMessage.starts_with("HTTP");
+        double due = Now() + (isLost ? 0.2 * (1 << std::min(report.RetryCount, 5)) : 0);
         if (report.RetryCount < retries) co_await Until{[=] { return Now() >= due; }};
     }
     --updating;

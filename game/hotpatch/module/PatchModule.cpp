@@ -44,7 +44,7 @@ void WriteLog(std::string level, std::string text) {
 /// A routine of the program that lasts as long as the script's.
 Routine RunRoutine(LuaFunction start, LuaFunction body) {
     LuaTable run = start.Call<LuaTable>(body);
-    co_await Until{[run] { return !run || run.Get<bool>("done"); }};
+    co_await Until{[&] { return !run || run.Get<bool>("done"); }};
 }
 
 std::string NameOf(LuaValue classTable) {
