@@ -1,5 +1,7 @@
 #include "engine/script/Bridge.h"
 
+#include <array>
+#include <optional>
 #include <thread>
 
 #include "engine/script/Carrier.h"
@@ -17,14 +19,14 @@ public:
     const Handle& get() {
         if (!visit) {
             visit = std::make_unique<Visit>();
-            handle = {nullptr, nullptr, true, visit.get()};
+            handle.emplace(Handle{nullptr, nullptr, true, visit.get()});
         }
-        return handle;
+        return *handle;
     }
 
 private:
     std::unique_ptr<Visit> visit;
-    Handle handle{};
+    std::optional<Handle> handle;
 };
 
 [[noreturn]] void Mismatch(lua_State* state, int index, const Carrier& wanted, const std::string& what) {
@@ -65,7 +67,6 @@ public:
             PushSelf(state, self, visitor);
             ++count;
         }
-        luaL_checkstack(state, static_cast<int>(arguments.size()) + 4, "too many arguments");
         std::vector<LuaTable> holders;
         for (size_t i = 0; i < arguments.size(); ++i, ++count) {
             Push(state, *arguments[i].carrier, values[i], visitor);
@@ -95,8 +96,19 @@ private:
     };
 
     void PushSelf(lua_State* state, void* self, Visitor& visitor) const {
-        if (isObject) return Handle::PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + toObject));
+        if (isObject) return PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + toObject));
         Handle::Push(state, {type, self, true, visitor.get().object});
+    }
+
+    /// Patched methods are called again and again for the same few objects.
+    void PushObject(lua_State* state, Object* object) const {
+        int id = object->get_instanceId();
+        Known& entry = known[id % known.size()];
+        if (entry.id != id) {
+            Handle::PushObject(state, object);
+            entry = {id, LuaValue::Pop(state)};
+        }
+        entry.handle.Push(state);
     }
 
     /// Values that scripts see in place are shown where they are.
@@ -134,9 +146,15 @@ private:
         }
     }
 
+    struct Known {
+        int id = 0;
+        LuaValue handle;
+    };
+
     const Type* type;
     const Method* method;
     LuaFunction function;
+    mutable std::array<Known, 16> known;
     const Carrier* result;
     std::vector<Argument> arguments;
     bool isObject = false, hasReferences = false;

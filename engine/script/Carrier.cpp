@@ -102,8 +102,10 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         case Bool: return lua_pushboolean(state, *static_cast<const bool*>(from));
         case Int32: return lua_pushinteger(state, *static_cast<const int32_t*>(from));
         case Whole:
-            if (type->size == 8 && !type->isSigned)
-                return lua_pushnumber(state, static_cast<lua_Number>(*static_cast<const uint64_t*>(from)));
+            if (type->size == 8)
+                return lua_pushnumber(state, type->isSigned
+                                                 ? static_cast<lua_Number>(*static_cast<const int64_t*>(from))
+                                                 : static_cast<lua_Number>(*static_cast<const uint64_t*>(from)));
             [[fallthrough]];
         case Enum: return lua_pushnumber(state, static_cast<lua_Number>(WholeAt(*type, from)));
         case Float: return lua_pushnumber(state, *static_cast<const float*>(from));

@@ -1,5 +1,6 @@
-// What a call costs that goes through a patch: a method with two numbers whose replacement does nothing, against the same
-// function called straight from C++. Both take turns, and the least disturbed rounds count.
+// What a call costs that goes through a patch: a method with two numbers whose replacement does nothing, against the
+// least that C++ needs to call the same function with the same three values, which both lie in the registry. The two
+// take turns, and the least disturbed rounds count.
 
 #include <algorithm>
 #include <chrono>
@@ -30,12 +31,16 @@ int main() {
                               engine::MakeReplacement(type, *type.FindSlot("__Hotfix_TestX_2"), function));
     lua_State* state = function.get_machine()->running;
     function.Push(state);
+    constexpr int callee = 500, target = 501;  // places that the engine doesn't reach here
+    lua_rawseti(state, LUA_REGISTRYINDEX, callee);
+    engine::stack::PushObject(state, &hello);
+    lua_rawseti(state, LUA_REGISTRYINDEX, target);
 
     double bare = 1e9, patched = 1e9;
     for (int round = 0; round < 50; ++round) {
         bare = std::min(bare, Nanoseconds([&](int i) {
-                            lua_pushvalue(state, -1);
-                            lua_pushnil(state);
+                            lua_rawgeti(state, LUA_REGISTRYINDEX, callee);
+                            lua_rawgeti(state, LUA_REGISTRYINDEX, target);
                             lua_pushinteger(state, i);
                             lua_pushinteger(state, 2);
                             lua_pcall(state, 3, 0, 0);
