@@ -5,10 +5,13 @@ local robin = {}
 lua_logic_scripts["props/robin"] = robin
 
 local tooNear, quiet = 2.6, 5 -- units, seconds
-local birds = setmetatable({}, {__mode = "k"}) -- by object
+local birds = {} -- by object
 
 function robin.Start()
     local object = robin.transform__
+    for old in pairs(birds) do
+        if game.game_runtime.IsNull(old) then birds[old] = nil end
+    end
     birds[object] = {bird = object:Find("bird"), home = object.position, away = 0, hop = 1 + 3 * math.random(), side = 1}
 end
 
