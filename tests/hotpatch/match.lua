@@ -40,4 +40,4 @@ local frames = engine.Time.frameCount
 wait(5)
 for i, count in ipairs(Counts()) do Check(count == before[i], kinds[i] .. " is as it was") end
 Check(engine.Time.frameCount >= frames + 250 and #engine.Scene.FindAll(game.Controller) > 0, "the fight goes on")
-quit(7)
+quit(0)

@@ -178,8 +178,10 @@ bool ResourceManager::ConfirmResourceOK() {
     auto bundles = Assets::get_bundles();
     if (!bundles) return false;
     for (const engine::BundleRecord& bundle : bundles->get_list().bundles) {
-        auto own = engine::ResolveBelow(ReadWritePath, bundle.get_updateFile());
-        if (own && fs::exists(*own) && !bundle.Fits(engine::ReadFile(*own))) return false;
+        for (const std::string& file : {bundle.file, bundle.get_updateFile()}) {
+            auto own = engine::ResolveBelow(ReadWritePath, file);
+            if (own && fs::exists(*own) && !bundle.Fits(engine::ReadFile(*own))) return false;
+        }
     }
     return true;
 }
