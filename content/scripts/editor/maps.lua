@@ -1,5 +1,6 @@
 -- The player's own maps: saving them, and the window that lists them.
 
+local sharing = require "editor/sharing"
 local Scene, Editor = engine.Scene, game.LevelEditor
 local Loader, Utility = Editor.WorkshopMapsLoader, Editor.Utility
 
@@ -25,19 +26,33 @@ function maps.Load(folder, name)
     say("Loaded " .. name)
 end
 
-local function Add(list, folder, name)
+local function Share(folder, name, label)
+    say("Sending " .. name)
+    sharing.Send(folder, name, function(number, problem)
+        say(number and ("Friends fetch %s with the number %s"):format(name, number) or "It wasn't shared: " .. problem)
+        if number and label then label.text = "No. " .. number end
+    end)
+end
+
+local function Add(list, folder, name, isOthers)
     local entry = Scene.Copy(engine.Assets.Load("menus/map").root, list)
     local image = Loader.LoadLevelImageData(folder)
     if #image > 0 then entry:Find("picture"):GetComponent(engine.Image).sprite = engine.Sprite.FromPicture(image) end
-    entry:GetComponent(Editor.LevelButtonUI):Init(name, false, true, function()
+    entry:GetComponent(Editor.LevelButtonUI):Init(name, isOthers, not isOthers, function()
         maps.Close()
         maps.Load(folder, name)
     end, function()
         Ask("Throw " .. name .. " away for good?", function()
+            if not isOthers then sharing.TakeBack(name, function() end) end
             Loader.DeleteMapFiles(folder)
             Scene.Destroy(entry)
         end, "Throw away", function() end, "Keep it")
     end)
+    local share = entry:Find("share")
+    share:SetActive(not isOthers)
+    local label = share:Find("label"):GetComponent(engine.Text)
+    if sharing.NumberOf(name) then label.text = "No. " .. sharing.NumberOf(name) end
+    share:GetComponent(engine.Button).onClick:AddListener(function() Share(folder, name, label) end)
 end
 
 function maps.Open()
@@ -45,7 +60,11 @@ function maps.Open()
     for i = list.childCount - 1, 0, -1 do Scene.DestroyNow(list:GetChild(i)) end
     for _, found in ipairs(Loader.GetDirectories(Utility.LocalMapsPath)) do
         local folder, name = found:match("^(.*)|(.*)$")
-        if name ~= "home" then Add(list, folder, name) end -- where matches begin
+        if name ~= "home" then Add(list, folder, name, false) end -- where matches begin
+    end
+    for _, found in ipairs(Loader.GetDirectories(Utility.WorkshopMapsPath)) do
+        local folder, name = found:match("^(.*)|(.*)$")
+        Add(list, folder, name, true)
     end
     window:SetActive(true)
     Editor.LevelEditorInputManager.SetNewMouseInputState(false)
@@ -67,11 +86,21 @@ function maps.Save()
     Keep(name)
 end
 
+local function Fetch()
+    local number = window:Find("box/saving/number"):GetComponent(engine.InputField).text:match("%d+")
+    if not number then return say("Ask a friend for the number of a map") end
+    sharing.Fetch(number, function(problem)
+        say(problem and "It didn't come: " .. problem or "There it is, with a blue dot")
+        if not problem then maps.Open() end
+    end)
+end
+
 function maps.Start(to, tell)
     window, say = to, tell
     field = window:Find("box/saving/name"):GetComponent(engine.InputField)
     field.text = ""
     window:Find("box/close"):GetComponent(engine.Button).onClick:AddListener(maps.Close)
+    window:Find("box/saving/fetch"):GetComponent(engine.Button).onClick:AddListener(Fetch)
     window:Find("box/saving/keep"):GetComponent(engine.Button).onClick:AddListener(maps.Save)
 end
 

@@ -23,7 +23,7 @@ local function TakePicture(name, isWeapon, lens)
     local touched = shown:GetComponentInChildren(engine.Collider, true)
     local size = touched and touched.bounds.size or Vector3(1, 1, 1)
     if touched then shown.position = shown.position * 2 - touched.bounds.center + Vector3(touched.bounds.center.x - shown.position.x, 0, 0) end
-    lens.orthographicSize = math.max(size.y, size.z * 0.62, isWeapon and 1.5 or 0.9) * 0.62
+    lens.orthographicSize = math.max(size.y, size.z * 0.62, isWeapon and 1.15 or 0.9) * 0.62
     local picture = engine.Sprite.FromPicture(lens:Render(184, 116):EncodePng())
     Scene.DestroyNow(shown)
     return picture

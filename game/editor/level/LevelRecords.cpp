@@ -81,7 +81,11 @@ std::shared_ptr<CustomLevel> LevelManager::CreateCurrentLevelData() {
 
 std::string LevelManager::CreateLevelImage() {
     Ref<Camera> camera = Camera::get_main();
-    return camera ? camera->Render(640, 360).EncodePng() : "";
+    if (!camera) return "";
+    engine::Rect part = std::exchange(camera->rect, {0, 0, 1, 1});  // without the place of the panels
+    engine::Picture picture = camera->Render(640, 360);
+    camera->rect = part;
+    return picture.EncodePng();
 }
 
 // --- Loading

@@ -1,0 +1,54 @@
+-- Maps between players: a saved one is sent to the map store, which gives it a number for friends to fetch it by.
+
+local Utility, Settings = game.LevelEditor.Utility, engine.Settings
+local sharing = {}
+
+local function Store() return Settings.GetString("MapStore", "http://127.0.0.1:8090") end
+
+--- Tells the store whose maps are whose.
+local function Token()
+    if not Settings.HasKey("MapToken") then
+        Settings.SetString("MapToken", ("%d-%d"):format(os.time(), engine.Random.Whole(1, 1000000000)))
+    end
+    return Settings.GetString("MapToken", "")
+end
+
+local function KeyOf(name) return "SharedMap " .. name end
+
+--- The number of an own map in the store, or nothing.
+function sharing.NumberOf(name)
+    local number = Settings.GetString(KeyOf(name), "")
+    return number ~= "" and number or nil
+end
+
+--- Sends a map, or its newer form. `done` hears the number, or nothing and why.
+function sharing.Send(folder, name, done)
+    local number = sharing.NumberOf(name)
+    game.CSCall.PostMapFile(Store() .. "/maps" .. (number and "/" .. number or ""), Token(), folder, function(problem, status, answer)
+        if problem ~= "" then return done(nil, status == 0 and "the map store doesn't answer" or problem) end
+        number = number or answer:match("%d+")
+        Settings.SetString(KeyOf(name), number)
+        done(number)
+    end)
+end
+
+--- Brings a map of somebody else. `done` hears what went wrong, if anything.
+function sharing.Fetch(number, done)
+    game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, Utility.WorkshopMapsPath .. number, function(problem, status)
+        if status == 404 then problem = "nobody shares a map with this number" end
+        if status == 0 then problem = "the map store doesn't answer" end
+        done(problem ~= "" and problem or nil)
+    end)
+end
+
+--- Out of the store again; the own copy stays.
+function sharing.TakeBack(name, done)
+    local number = sharing.NumberOf(name)
+    if not number then return done() end
+    game.CSCall.DeleteFile(Store() .. "/maps/" .. number, Token(), function(problem, status)
+        if problem == "" or status == 404 then Settings.SetString(KeyOf(name), "") end
+        done(problem ~= "" and problem or nil)
+    end)
+end
+
+return sharing
