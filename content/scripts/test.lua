@@ -14,6 +14,14 @@ function test.Near(value, wanted, by, what)
     if not (math.abs(value - wanted) <= by) then Fail(("%s: %g instead of %g"):format(what, value, wanted)) end
 end
 
+--- Begins a match, if none runs, and returns when the next fight begins.
+function test.WaitForFight()
+    local rounds, manager = require "match/rounds", game.GameManager.Instance
+    waitFrame()
+    if rounds.phase == "home" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end
+    while rounds.phase ~= "fight" do waitFrame() end
+end
+
 --- Ends the match that runs, and makes an empty place with flat ground.
 function test.Arena()
     require("match/rounds").Stop()
@@ -21,6 +29,7 @@ function test.Arena()
     local floor = engine.Scene.New("floor")
     floor.position = engine.Vector3(0, -4.5, 0)
     floor:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 2, 200)
+    engine.Camera.main.orthographicSize = 10 -- stands still then
     game.GameManager.inFight = true
     game.GameManager.Instance.dontSpawnItems = true
     return {ground = -3.5}

@@ -4,15 +4,24 @@
 
 namespace brawl::engine {
 
-void Parallax::Start() { place = get_object()->get_localPosition(); }
+/// How far the view goes in play. Beyond that it travels to another place, and leaves this background behind.
+constexpr float kFarthest = 8;
+
+static Vector3 OriginOf(const Ref<SceneObject>& parent) { return parent ? parent->get_position() : Vector3::zero; }
+
+void Parallax::Start() {
+    place = get_object()->get_localPosition();
+    origin = OriginOf(get_object()->get_parent());
+}
 
 void Parallax::LateUpdate() {
     Ref<Camera> camera = Camera::get_main();
     if (!camera) return;
-    Vector3 from = camera->get_object()->get_position();
     Ref<SceneObject> parent = get_object()->get_parent();
     Vector3 home = parent ? parent->TransformPoint(place) : place;
-    get_object()->set_position(home + Vector3(0, from.y, from.z) * distance);
+    Vector3 from = camera->get_object()->get_position() - (OriginOf(parent) - origin);
+    auto within = [](float way) { return Clamp(way, -kFarthest, kFarthest); };
+    get_object()->set_position(home + Vector3(0, within(from.y), within(from.z)) * distance);
 }
 
 }  // namespace brawl::engine

@@ -14,7 +14,8 @@ public:
     void LateUpdate() override;
 
 private:
-    Vector3 place;  // below its parent, while the camera looks at the world's middle
+    Vector3 origin;  // where the parent stood at first
+    Vector3 place;   // below its parent, while the camera looks at the world's middle
 };
 
 }  // namespace brawl::engine

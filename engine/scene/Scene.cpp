@@ -277,18 +277,26 @@ bool Scene::IsLoaded(std::string_view name) {
 }
 
 void Scene::set_activeScene(std::string_view name) {
-    for (const LoadedScene& scene : loaded)
-        if (scene.name == name) {
-            activeScene = scene.number;
-            return;
-        }
-    throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
+    auto last = std::find_if(loaded.rbegin(), loaded.rend(), [&](const LoadedScene& s) { return s.name == name; });
+    if (last != loaded.rend())
+        activeScene = last->number;
+    else
+        throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
 }
 
 std::string Scene::get_activeScene() {
     for (const LoadedScene& scene : loaded)
         if (scene.number == activeScene) return scene.name;
     return {};
+}
+
+std::vector<Ref<SceneObject>> Scene::GetRoots(std::string_view name) {
+    std::vector<Ref<SceneObject>> found;
+    for (const LoadedScene& scene : loaded)
+        if (scene.name == name)
+            std::copy_if(roots.begin(), roots.end(), std::back_inserter(found),
+                         [&](const Ref<SceneObject>& root) { return root->scene == scene.number; });
+    return found;
 }
 
 int Scene::get_sceneCount() { return static_cast<int>(SceneNames().size()); }

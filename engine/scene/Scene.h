@@ -55,9 +55,11 @@ public:
     SCRIPT static void LoadAdditive(std::string_view name);
     SCRIPT static void Unload(std::string_view name);
     SCRIPT static bool IsLoaded(std::string_view name);
-    /// New objects belong to the active scene and go with it.
+    /// New objects belong to the active scene and go with it. Of scenes of one name, the one that came last is meant.
     SCRIPT static void set_activeScene(std::string_view name);
     SCRIPT static std::string get_activeScene();
+    /// What stands at the top of a loaded scene, be it placed there or made since.
+    SCRIPT static std::vector<Ref<SceneObject>> GetRoots(std::string_view name);
     SCRIPT static int get_sceneCount();
     SCRIPT static std::string GetSceneName(int number);
     /// The object's whole tree survives the loading of other scenes.

@@ -18,10 +18,7 @@ local function Tap(pad, button)
     waitFrame() waitFrame()
 end
 
-local function WaitForFight()
-    waitFrame()
-    while not game.GameManager.inFight do waitFrame() end
-end
+local WaitForFight = test.WaitForFight
 
 local function People()
     local names = {}
@@ -59,7 +56,7 @@ test.Case("two people play with keyboard and controller", function()
     waitFrame() waitFrame()
     Tap(pad, "Menu")
     test.Equal(People(), "Player 1, Player 2", "who plays")
-    WaitForFight()
+    wait(0.5)
     Input.SendKey("D", true)
     pad:SetLeftStick(Vector2(-1, 0))
     local ways = Ways(0.3)
@@ -97,7 +94,7 @@ test.Case("two people play with two controllers", function()
     local one, two = engine.VirtualGamepad(), engine.VirtualGamepad()
     waitFrame() waitFrame()
     Tap(two, "Menu")
-    WaitForFight()
+    wait(0.5)
     one:SetLeftStick(Vector2(1, 0))
     two:SetLeftStick(Vector2(-1, 0))
     local ways = Ways(0.3)
@@ -114,7 +111,7 @@ test.Case("somebody comes and goes during the countdown", function()
     Input.SendKey("A", true)
     while game.GameManager.inFight do waitFrame() end
     Input.SendKey("A", false)
-    wait(1)
+    while game.TimeHandler.managerTime ~= 0 do waitFrame() end
     for _, pad in ipairs(pads) do Tap(pad, "Menu") end
     Tap(pads[3], "View")
     WaitForFight()

@@ -2,7 +2,7 @@
 
 local test = require "test"
 local players = require "match/players"
-local GameManager, Scene = game.GameManager, engine.Scene
+local Scene = engine.Scene
 local you = players.all[1]
 
 local function Text(path) return Scene.Find("Hud"):Find(path):GetComponent(engine.Text).text end
@@ -18,7 +18,7 @@ test.Case("you are told which fighter is yours", function()
 end)
 
 test.Case("there is time to look for the keys", function()
-    while not GameManager.inFight do waitFrame() end
+    test.WaitForFight()
     wait(6)
     test.Equal(you.fighter.HeaderHandler.health, 100, "health")
 end)

@@ -3,7 +3,7 @@
 
 local bots = require "match/bots"
 local fighters = require "match/fighters"
-local rounds = require "match/rounds"
+local maps = require "match/maps"
 local Scene = engine.Scene
 
 local fights, longest, shortest, wanted = 10, 60, 2, 9
@@ -39,18 +39,21 @@ local function Fight(arena)
     return seconds
 end
 
-rounds.Stop()
+require("match/rounds").Stop()
 waitFrame()
 game.GameManager.inFight = true
 local failed = false
-for _, arena in ipairs(rounds.arenas) do
+local function Try(arena)
     local good, times = 0, {}
     for i = 1, fights do
-        local seconds = Fight(arena.scene)
+        local seconds = Fight(arena)
         times[i] = ("%.0f"):format(seconds)
         if seconds > shortest and seconds < longest then good = good + 1 end
     end
-    print(("%-16s %d of %d fights ended in time; seconds: %s"):format(arena.scene, good, fights, table.concat(times, " ")))
+    print(("%-16s %d of %d fights ended in time; seconds: %s"):format(arena, good, fights, table.concat(times, " ")))
     failed = failed or good < wanted
+end
+for _, world in pairs(maps.worlds) do
+    for _, arena in ipairs(world) do Try(arena) end
 end
 quit(failed and 1 or 0)

@@ -11,6 +11,7 @@ local function waitFor(what, condition)
 end
 
 -- Events of the game reach those who listen, with sender and arguments, once per turn
+waitFor("fighters", function() return #Scene.FindAll(game.Controller) > 0 end)
 local fighter = Scene.FindAll(game.Controller)[1]
 local Turned = game.GameRuntime.CharacterForwardChangeEventArgs.EventID
 local turns = {}

@@ -193,9 +193,13 @@ TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
     Loop::RunFrame();
     EXPECT_EQ(Name(Look().GetPixel(70, 50)), "red");
     Vector3 before = hill->get_object()->get_position();
-    arena->set_position({0, 0, 3});
+    arena->set_position({0, 0, 60});
+    camera->get_object()->set_position({-5, 0, 64});
     Loop::RunFrame();
-    EXPECT_LT(Distance(hill->get_object()->get_position(), before + Vector3(0, 0, 3)), 1e-4f) << "travels along";
+    EXPECT_LT(Distance(hill->get_object()->get_position(), before + Vector3(0, 0, 60)), 1e-4f) << "travels along";
+    camera->get_object()->set_position({-5, 0, 4});
+    Loop::RunFrame();
+    EXPECT_GT(hill->get_object()->get_position().z, 50) << "stays with its arena when the view leaves";
     Scene::DestroyNow(arena);
 }
 

@@ -118,29 +118,9 @@ Command("god", "god [who = me]: can't be hurt, on and off", function(who)
     end)
 end)
 
---- Goes when the arena does, or a while after its death.
-local function KeepForThisRound(fighter)
-    local arena = Scene.Find("spawns")
-    startRoutine(function()
-        while not IsNull(arena) and not fighter.info.isDead do waitFrame() end
-        if not IsNull(arena) then wait(2) end
-        Scene.Destroy(fighter.object)
-    end)
-end
-
-Command("spawn", "spawn: one more opponent, as long as a player's slot is free", function()
-    local fighters = require "match/fighters"
-    local taken = {}
-    for _, fighter in ipairs(Scene.FindAll(game.Controller)) do taken[fighter.playerID] = true end
-    for slot = 0, 3 do
-        if not taken[slot] then
-            local fighter = fighters.Create(slot, Scene.Find("spawns"):GetChild(slot).position)
-            require("match/bots").Wake(fighter)
-            KeepForThisRound(fighter)
-            return "here comes " .. Name(fighter)
-        end
-    end
-    return "all four slots are taken"
+Command("spawn", "spawn: one more opponent, as long as a place is free", function()
+    local newcomer = require("match/players").AddBot()
+    return newcomer and "here comes " .. newcomer.name or "all four places are taken"
 end)
 
 Command("speed", "speed [factor = 1]: 0.2 is slow motion, 0 a pause", function(factor)
@@ -150,8 +130,12 @@ Command("speed", "speed [factor = 1]: 0.2 is slow motion, 0 a pause", function(f
     return "game speed " .. speed
 end)
 
-Command("next", "next: ends the round and goes to the next arena", function()
-    return ForEach("all", "killed", function(fighter) fighter.HeaderHandler:Die(-1) end)
+Command("next", "next [arena]: goes on to the next one, or to one by a part of its name, such as ice", function(name)
+    local manager = game.GameManager.Instance
+    local map = name and require("match/maps").Find(name) or manager:GetNextLevel()
+    manager.LastWinner = nil
+    manager:StartMatch(map, true, false, 0)
+    return "on to " .. Scene.GetSceneName(map.mapId)
 end)
 
 Command("boxes", "boxes: shows what is solid and how it hangs together, on and off", function()

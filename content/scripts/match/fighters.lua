@@ -8,34 +8,48 @@ local fighters = {}
 local colors = {[0] = "yellow", "blue", "red", "green"}
 local template
 
+--- In the colour of its slot.
+function fighters.Paint(fighter)
+    fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. colors[fighter.playerID]))
+end
+
 --- A fighter in player slot 0 to 3, who lasts for the whole match. Without `actions`, the computer drives it: it is a
 -- player like others, whose `AI` is switched on. (`isAI` marks the horde.)
 function fighters.Create(slot, position, actions)
     template = template or engine.Assets.Load("fighter/fighter")
     game.CharacterPrefab.Prefab = template.root -- whoever else makes fighters takes them from there
+    local health = CSharpCallLuaManager:GetCharHP(slot + 1, game.GameManager.Instance.RealivePlayerMaxHp)
     local fighter = engine.Scene.CopyAt(template.root, position):GetComponent(game.Controller)
     fighter.playerID = slot
     fighter.global_id = slot + 1
     fighter:SetCollision(true)
     fighter:SetLookDirection(position.z > 0)
-    fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. colors[slot]))
+    fighters.Paint(fighter)
     if actions then
         fighter:TakeLocalControl(actions)
         fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap
     else
         fighter.HasControl = true
     end
-    local health = fighter.HeaderHandler
-    health.health = CSharpCallLuaManager:GetCharHP(fighter.global_id, health.health)
+    fighter.HeaderHandler.health = health
     game.MultiplayerManager.Instance:AddPlayer(fighter)
     return fighter
 end
 
---- Puts a fighter somewhere else, whole again.
-function fighters.Move(fighter, position)
-    local torso = fighter.Torso.position
-    fighter.object.position = fighter.object.position + position + Vector3(0, 0.95, 0) - torso
-    fighter:SetLookDirection(position.z > 0)
+--- Puts a fighter elsewhere as it is, by its torso.
+function fighters.Carry(fighter, place)
+    fighter.object.position = fighter.object.position + place - fighter.Torso.position
+end
+
+--- Puts a fighter on its feet, on that ground. However it was bent and thrown before, it stands within half a second.
+function fighters.Move(fighter, ground)
+    local torso, height = fighter.Torso.position.y, 0.95
+    for _, part in ipairs(fighter.Rigidbodies) do
+        part.velocity, part.angularVelocity = Vector3(0, 0, 0), Vector3(0, 0, 0)
+        height = math.max(height, torso - part.object.position.y + 0.25) -- no limb in the ground
+    end
+    fighters.Carry(fighter, ground + Vector3(0, height, 0))
+    fighter:SetLookDirection(ground.z > 0)
 end
 
 local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- action sets
@@ -114,6 +128,12 @@ function fighters.Drive(fighter, actions)
     if fighter.canFly and stick.magnitude > 0 then fighter:FlyForLua(stick.x, stick.y) end -- it also turns the fighter
     fighters.Run(fighter, stick.x, aside, fighter.Left, fighter.Right)
     fighters.Act(fighter, actions)
+end
+
+--- From now on, the computer drives what was somebody's fighter.
+function fighters.HandOver(fighter)
+    fighter:TakeLocalControl(nil)
+    fighter:GetComponent(engine.SortingGroup).sortingOrder = 0
 end
 
 --- Until the next fight, which all begin with empty hands.

@@ -4,9 +4,7 @@ local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
 local Time, Vector2, Vector3 = engine.Time, engine.Vector2, engine.Vector3
 
-local canvas = engine.Scene.Find("Hud")
-local banner, curtain = canvas:Find("banner"), canvas:Find("curtain")
-local hint = canvas:Find("hint"):GetComponent(CanvasGroup)
+local canvas, banner, hint -- of the match scene that is loaded
 local shown, fading
 
 local function Write(object, text) object:GetComponent(Text).text = text end
@@ -37,22 +35,6 @@ function hud.Shout(text, seconds, more)
     end)
 end
 
---- Sweeps a curtain over the screen, and returns when it hides everything.
-function hud.Cover()
-    curtain:SetActive(true)
-    curtain:GetComponent(engine.Animator):Play("close")
-    waitReal(0.36)
-end
-
-function hud.Uncover()
-    if not curtain.activeSelf then return end
-    curtain:GetComponent(engine.Animator):Play("open")
-    startRoutine(function()
-        waitReal(0.36)
-        curtain:SetActive(false)
-    end)
-end
-
 --- The line that tells the keys comes and goes softly.
 function hud.ShowHint(isShown)
     if fading then fading:Stop() end
@@ -72,10 +54,10 @@ function hud.ShowKeysOf(device)
 end
 
 local cards = {}
-for i = 1, 4 do
-    local card = canvas:Find("cards/card_" .. i)
+
+local function MakeCard(card)
     local function Part(name, class) return card:Find("body/" .. name):GetComponent(class) end
-    cards[i] = {
+    return {
         object = card, group = card:GetComponent(CanvasGroup), body = card:Find("body"):GetComponent(Rectangle),
         name = Part("name", Text), wins = Part("wins", Text), flash = Part("flash", CanvasGroup),
         health = Part("health", Image), trail = Part("trail", Image),
@@ -108,17 +90,16 @@ local function ShowHealth(card, health)
     card.group.alpha = isDead and card.pain == 0 and 0.55 or 1
 end
 
---- One card for each player: name, health, rounds won.
-function hud.Show(players)
+--- One card for each player, every frame: name and health. The rounds won are written by the program.
+function hud:Update()
     for i, card in ipairs(cards) do
-        local player = players[i]
-        card.object:SetActive(player ~= nil)
+        local player = hud.players[i]
+        card.object:SetActive(player ~= nil and not game.GameManager.stillInMenu)
         if player then
             local fighter = player.fighter
             local health = fighter and fighter.HeaderHandler
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
             card.name.text = player.name
-            card.wins.text = player.wins > 0 and tostring(player.wins) or ""
         end
     end
 end
@@ -154,6 +135,24 @@ function hud.ShowTags(players, seconds)
         end
         for tag in pairs(tags) do tag:SetActive(false) end
     end)
+end
+
+--- Whether a button leads home now.
+function hud.ShowAgain(isShown) canvas:Find("again"):SetActive(isShown) end
+
+--- Writes from now on into the match scene that was just loaded, about these players.
+function hud.Open(players)
+    hud.players = players
+    canvas = engine.Scene.Find("Hud")
+    banner, hint = canvas:Find("banner"), canvas:Find("hint"):GetComponent(CanvasGroup)
+    for i = 1, 4 do cards[i] = MakeCard(canvas:Find("cards/card_" .. i)) end
+end
+
+--- Ends all that moves by itself.
+function hud.Clear()
+    for _, routine in pairs {shown, fading, tagging} do routine:Stop() end
+    banner:SetActive(false)
+    for i = 1, 4 do canvas:Find("tag_" .. i):SetActive(false) end
 end
 
 return hud

@@ -1,21 +1,114 @@
 -- Who plays, and with what in hand. The first player has the keyboard and every controller that nobody else took.
 
+local bots = require "match/bots"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
 local touch = require "match/touch"
 local CharacterActions, PauseManager, Input, Time = game.CharacterActions, game.PauseManager, engine.Input, engine.Time
 
+CSharpCallLuaManager = CSharpCallLuaManager or {}
+local answers = CSharpCallLuaManager
+
 local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
-local first = {name = "You", wins = 0, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
-local players = {all = {first}}
+local first = {name = "You", actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
+local players = {
+    all = {first},
+    areFree = false, -- to move
+}
 
 local function UsesKeyboard() return first.actions.InputType == game.InputType.Keyboard end
 
 local function TakeBotName() return table.remove(botNames, engine.Random.Whole(1, #botNames + 1)) end
 
+-- --- Their fighters
+
+function players.Find(fighter)
+    for i, player in ipairs(players.all) do
+        if fighter and player.fighter == fighter then return i, player end
+    end
+end
+
+--- Rounds won in this match.
+function players.WinsOf(fighter) return fighter and fighter:GetComponent(game.CharacterStats).wins or 0 end
+
+--- By how many rounds the best of the people is ahead of the best computer opponent.
+function players.Lead()
+    local people, bots = 0, 0
+    for _, player in ipairs(players.all) do
+        local wins = players.WinsOf(player.fighter)
+        if player.actions then people = math.max(people, wins) else bots = math.max(bots, wins) end
+    end
+    return people - bots
+end
+
+local function RemoveFighter(player)
+    if not player.fighter then return end
+    game.GameManager.Instance:RemovePlayer(player.fighter)
+    game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
+    engine.Scene.Destroy(player.fighter.object)
+    player.fighter = nil
+end
+
+function players.RemoveFighters()
+    for _, player in ipairs(players.all) do RemoveFighter(player) end
+end
+
+--- Whoever has no fighter yet gets one, at first high above everybody.
+function players.Gather()
+    for i, player in ipairs(players.all) do
+        player.fighter = player.fighter or fighters.Create(i - 1, engine.Vector3(0, 11, 3 - 2 * i), player.actions)
+    end
+end
+
+function players.WakeBots()
+    for _, player in ipairs(players.all) do
+        if not player.actions then bots.Wake(player.fighter) end
+    end
+end
+
+--- Somebody came into the round: everybody shows the colour of their slot.
+function answers:ChangePlayerColor()
+    for _, player in ipairs(players.all) do
+        if player.fighter then fighters.Paint(player.fighter) end
+    end
+end
+
 --- Computer opponents take the empty places.
 function players.Fill()
-    while #players.all < 3 do players.all[#players.all + 1] = {name = TakeBotName(), wins = 0} end
+    while #players.all < 3 do players.all[#players.all + 1] = {name = TakeBotName()} end
+end
+
+-- --- Coming and going
+
+--- Makes a fighter that stays for the whole match, wherever we are.
+local function Make(player, i, place)
+    local active = engine.Scene.activeScene
+    engine.Scene.activeScene = "match"
+    player.fighter = fighters.Create(i - 1, place, player.actions)
+    engine.Scene.activeScene = active
+    game.GameManager.Instance:RevivePlayer(player.fighter)
+end
+
+local function SpawnPoint(i) return game.GameManager.Instance.currentMapInfo.spawnPoints[i].position end
+
+--- One more computer opponent comes at once, if there is a place.
+function players.AddBot()
+    local i = #players.all + 1
+    if i > 4 then return end
+    players.all[i] = {name = TakeBotName()}
+    Make(players.all[i], i, SpawnPoint(i))
+    bots.Wake(players.all[i].fighter)
+    return players.all[i]
+end
+
+--- Somebody takes over from the computer, or comes anew. Who finds no living fighter in a fight waits for the next map.
+local function TakeOver(player, i)
+    local before = player.fighter
+    local lives = before and not before.info.isDead
+    if game.GameManager.inFight and not lives then return RemoveFighter(player) end
+    local place = lives and before.Torso.position - engine.Vector3(0, 0.95, 0) or SpawnPoint(i)
+    RemoveFighter(player)
+    Make(player, i, place)
 end
 
 local function ShareControllers()
@@ -33,30 +126,30 @@ local function Join(pad)
     for i = 1, 4 do
         local player = players.all[i] or {}
         if not player.actions or IsAway(player) then
-            if not player.pad then
+            local isNew = not player.pad
+            if isNew then
                 botNames[#botNames + 1] = player.name
-                player.name, player.wins = "Player " .. i, 0
+                player.name = "Player " .. i
             end
             player.pad, player.isUnplugged, player.joined = pad, false, Time.unscaledTime
             player.actions = CharacterActions.CreateWithControllerBindings()
             player.actions.device = pad
             players.all[i] = player
+            if isNew then TakeOver(player, i) end
             ShareControllers()
             hud.Shout(player.name .. " joins!", 1.5, {small = "A jump, X punch, left trigger block"})
-            return true
+            return
         end
     end
 end
 
-function players.RemoveFighter(player)
-    if not player.fighter then return end
-    game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
-    engine.Scene.Destroy(player.fighter.object)
-    player.fighter = nil
-end
-
+--- The fighter goes on with the computer.
 local function Leave(player)
-    player.name, player.pad, player.actions, player.wins = TakeBotName(), nil, nil, 0
+    player.name, player.pad, player.actions = TakeBotName(), nil, nil
+    if player.fighter then
+        fighters.HandOver(player.fighter)
+        if players.areFree then bots.Wake(player.fighter) end
+    end
     ShareControllers()
 end
 
@@ -73,15 +166,6 @@ local function OwnerOf(pad)
     end
 end
 
---- By how many rounds the best of the people is ahead of the best computer opponent.
-function players.Lead()
-    local people, bots = 0, 0
-    for _, player in ipairs(players.all) do
-        if player.actions then people = math.max(people, player.wins) else bots = math.max(bots, player.wins) end
-    end
-    return people - bots
-end
-
 local keyboardUsed = 0
 
 --- Whoever plays alone with a controller isn't split in two by its menu button.
@@ -95,7 +179,6 @@ local function MayPause(pad)
     return owner and owner.joined ~= Time.unscaledTime or not owner and IsFirstPlayersOnly(pad)
 end
 
---- True when somebody joined or left.
 local function LetJoin()
     if Input.anyKeyPressed or UsesKeyboard() then keyboardUsed = Time.unscaledTime end
     for _, pad in ipairs(Input.gamepads) do
@@ -104,7 +187,7 @@ local function LetJoin()
         if owner and pad:Get("View").wasPressed then
             hud.Shout(owner.name .. " leaves", 1.5)
             Leave(owner)
-            return true
+            return
         end
     end
 end
@@ -122,23 +205,6 @@ local function WatchController(player)
     end
 end
 
-local welcoming
-
---- From now on people may come and go at any time; `haveChanged` tells that somebody did.
-function players.Welcome()
-    if welcoming then welcoming:Stop() end
-    local pause = engine.Scene.FindAll(PauseManager)[1]
-    if pause then pause.mayPause = MayPause end
-    welcoming = startRoutine(function()
-        while true do
-            players.haveChanged = LetJoin() or players.haveChanged
-            for _, player in ipairs(players.all) do WatchController(player) end
-            hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
-            waitFrame()
-        end
-    end)
-end
-
 --- From the first click on, the pointer stays in the window, where it can aim. Escape lets it out.
 local function HoldPointer()
     if PauseManager.isPaused then Input.pointerConfined = false return end
@@ -147,12 +213,25 @@ local function HoldPointer()
 end
 
 --- One game frame of a player's commands.
-function players.Drive(player)
+local function Drive(player)
     if player == first then HoldPointer() end
     if player == first and touch.IsInUse() then
         touch.Drive(player.fighter)
     elseif player.actions then
         fighters.Drive(player.fighter, player.actions)
+    end
+end
+
+--- In the match scene that was just loaded.
+function players.Open() engine.Scene.FindAll(PauseManager)[1].mayPause = MayPause end
+
+--- Every frame, by the framework. People may come and go at any time.
+function players:Update()
+    LetJoin()
+    hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
+    for _, player in ipairs(players.all) do
+        WatchController(player)
+        if player.fighter and players.areFree then Drive(player) end
     end
 end
 

@@ -8,8 +8,13 @@ local hearts = require "match/hearts"
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
 
+--- Who has won so many rounds wins the match.
+rules.winsNeeded = 5
+
+rules.isPeaceful = false -- on the podium people may push each other, but nobody is hurt
+
 --- May anybody be hurt now?
-function rules:CanHurt() return true end
+function rules:CanHurt() return not rules.isPeaceful end
 
 --- What a hit takes off.
 function rules:GetCharAttackDamage(attacker, target, damage)

@@ -161,6 +161,7 @@ void Weapon::UseMagazine() {
 
 /// The projectile, on its way and on the shooter's account.
 void Weapon::Release(Vector3 from, Vector3 direction) {
+    if (!projectile) return;  // beams and flames are only switched on
     Ref<SceneObject> shot = projectile.CopyAt(from, Quaternion::LookRotation(direction));
     bool onlyBosses = isBossOnly && HitsOnlyBosses();
     for (const Ref<RayCastForward>& flight : shot->GetComponentsInChildren<RayCastForward>(true)) {

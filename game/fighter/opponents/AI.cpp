@@ -10,6 +10,7 @@
 #include "game/fighter/combat/Fighting.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/HoardHandler.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/framework/util/Layer.h"
 #include "game/match/flow/ControllerHandler.h"
@@ -157,6 +158,7 @@ void AI::MoveToTarget(Vector3 to) {
 
 void AI::Die() {
     if (onDie) return onDie();
+    if (Ref<HoardHandler> horde = Scene::FindFirst<HoardHandler>()) horde->RemoveAI(controller);
     get_object()->AddComponent<RemoveAI>();
 }
 

@@ -2,16 +2,37 @@
 
 #include <algorithm>
 
-#include "game/fighter/body/HealthHandler.h"
-#include "game/fighter/combat/GrabHandler.h"
+#include "engine/canvas/Text.h"
+#include "engine/console/Log.h"
+#include "engine/render/Material.h"
+#include "engine/scene/Application.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/HoardHandler.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/match/flow/ControllerHandler.h"
+#include "game/framework/util/Utility.h"
+#include "game/match/flow/CountDown.h"
+#include "game/match/flow/Crown.h"
+#include "game/match/flow/MatchPieces.h"
+#include "game/match/flow/TimeHandler.h"
+#include "game/match/flow/Vicotory.h"
+#include "game/match/flow/WinCounterUI.h"
+#include "game/match/maps/LevelSelection.h"
 #include "game/match/maps/MapWrapper.h"
+#include "game/match/menus/OptionsHolder.h"
+#include "game/match/menus/PauseManager.h"
+#include "game/match/statistics/SteamStatsAndAchievements.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
+
+using Corvale::ISceneManager;
+
+constexpr int kNoBattle = std::numeric_limits<int>::min();
 
 int GameManager::playersBeingMoved = 0;
 bool GameManager::inFight = false;
@@ -19,51 +40,199 @@ bool GameManager::stillInMenu = true;
 static Ref<GameManager> instance;
 
 Ref<GameManager> GameManager::get_Instance() { return instance; }
+std::vector<Ref<Rigidbody>> GameManager::get_SpawnedWeapons() { return mSpawnedWeapons; }
+Ref<Controller> GameManager::get_LastWinner() { return lastWinner; }
+void GameManager::set_LastWinner(Ref<Controller> to) { lastWinner = to; }
+
 void GameManager::Created() {
-    instance = this;
+    engine::Application::set_targetFrameRate(30);  // where a device wants to save power
     numberOfMaps =
         Scene::get_sceneCount() - 2;  // all but the first and the last, which hold the framework and the match
+    levelSelector = GetComponent<LevelSelection>();
+    vicotory = GetComponent<Vicotory>();
+    if (instance) {
+        Scene::Destroy(get_object());
+        return;
+    }
+    instance = this;
     lastMapNumber = std::make_shared<MapWrapper>();
+    if (mapAnimation) mapAnimation->state1 = false;
 }
 
-void GameManager::Update() { LetWeaponsFall(); }
+void GameManager::Start() {
+    mCountDownHandler = Scene::FindFirst<CountDown>();
+    hoardHandler = Scene::FindFirst<HoardHandler>();
+    crown = Scene::FindFirst<Crown>();
+    if (winText) return;
+    if (Ref<WinText> banner = get_object()->get_root()->GetComponentInChildren<WinText>(true))
+        winText = banner->GetComponent<engine::Text>();
+}
 
-void GameManager::KillPlayer(Ref<Controller> dying) {
-    RemovePlayer(dying);
-    Ref<CharacterStats> stats = dying->GetComponent<CharacterStats>();
-    if (Ref<Controller> killer = dying->damager) {
-        killer->OnKilledEnemy(dying);
-        ++killer->GetComponent<CharacterStats>()->kills;
+void GameManager::Update() {
+    LetWeaponsFall();
+    matchTime = inFight && !stillInMenu ? matchTime + Time::get_deltaTime() : 0;
+    if (!hoardHandler) return;
+    constexpr float kSecondsPerOpponent = 10;
+    hoardHandler->specificNumber = static_cast<int>(Clamp((matchTime - secondsBeforeSuddendeath) / kSecondsPerOpponent,
+                                                          0, static_cast<float>(OptionsHolder::bots)));
+}
+
+// --- From map to map
+
+void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count) {
+    if (inFight) OnMatchEnded();
+    if (lastWinner) {
+        ++lastWinner->GetComponent<CharacterStats>()->wins;
+        if (auto counters = Scene::FindFirst<WinCounterUI>()) counters->IncrementWinCounter(lastWinner);
+    }
+    EnableObjects();
+    inFight = false;
+    if (randomWeaponMaxSec < randomWeaponMinSec) std::swap(randomWeaponMinSec, randomWeaponMaxSec);
+    randomWeaponCounter = static_cast<float>(Utility::Random::GetRandom(randomWeaponMinSec, randomWeaponMaxSec));
+    secondsBeforeSuddendeath = 25;
+
+    if (mStartMapSeqBattleCount < battle_count) {
+        mStartMapSeqCo.Stop();
+    } else if (mStartMapSeqCo && !mStartMapSeqCo.get_done()) {
+        engine::Log::Error("StartMatch Error battleCount:{}, recordCoBattleCount{}, mStartMapSeqCo is not null",
+                           battle_count, mStartMapSeqBattleCount);
+        return;
+    }
+    mStartMapSeqBattleCount = battle_count;
+    mStartMapSeqCo = StartRoutine(StartMapSequence(mapIndex, MovePlayers, bend, battle_count));
+}
+
+/// However this ends, be it by an error of the scripts, the next change is free to begin: its handle is done.
+Routine GameManager::StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend,
+                                      int battle_count) {
+    constexpr float kStandstill = 0.01f;
+    while (TimeHandler::get_managerTime() > kStandstill) {
+        TimeHandler::set_managerTime(
+            Lerp(TimeHandler::get_managerTime(), 0, std::min(Time::get_unscaledDeltaTime() * 3, 1.0f)));
+        co_await NextFrame{};
+    }
+    if (auto statistics = SteamStatsAndAchievements::get_Instance()) statistics->CleanUpAndStoreStats();
+    ISceneManager::Get().ChangeFightScene(mapIndex, MovePlayers, bend, battle_count, mapIndex->charId);
+    mStartMapSeqBattleCount = kNoBattle;
+}
+
+void GameManager::EnableObjects() {
+    for (const Ref<SceneObject>& object : enableOnStart)
+        if (object) object->SetActive(true);
+    for (const Ref<SceneObject>& object : disableOnStart)
+        if (object) object->SetActive(false);
+}
+
+void GameManager::AllButOnePlayersDied() {
+    auto first = std::find_if(playersAlive.begin(), playersAlive.end(), [](auto& player) { return bool(player); });
+    if (first == playersAlive.end()) {
+        engine::Log::Warning("all player is died");
+        return;
+    }
+    Ref<Controller> winner = *first;
+    mSpawnedWeapons.clear();
+    Honour(winner);
+    AudioManager::PlayOneOf(winClips);
+    if (stillInMenu) EnableObjects();
+    lastWinner = winner;
+    StartMatch(GetNextLevel(), true, false, 0);
+    if (crown) crown->SetNewKing(winner, true);
+}
+
+void GameManager::StartToFight() { AllButOnePlayersDied(); }
+
+/// In the winner's colour.
+void GameManager::Honour(const Ref<Controller>& winner) {
+    if (!winText) return;
+    if (Ref<Material> material = winner->info->GetCharMaterial()) winText->color = material->get_color();
+    if (vicotory) winText->set_text(vicotory->GetRandomWinText());
+    winText->get_object()->SetActive(true);
+}
+
+void GameManager::KillPlayer(Ref<Controller> playerToKill) {
+    RemovePlayer(playerToKill);
+    Ref<CharacterStats> stats = playerToKill->GetComponent<CharacterStats>();
+    if (Ref<Controller> killer = playerToKill->damager) {
+        Ref<CharacterStats> killersStats = killer->GetComponent<CharacterStats>();
+        if (crown && crown->crownBarrer == playerToKill) {
+            crown->SetNewKing(killer, false);
+            ++killersStats->crownSteals;
+        }
+        killer->OnKilledEnemy(playerToKill);
+        ++killersStats->kills;
+        auto statistics = SteamStatsAndAchievements::get_Instance();
+        bool person = killer->get_HasControl() && killer->get_PlayerActions();
+        if (statistics && person && !stillInMenu) statistics->CountKill();
     } else {
         ++stats->suicides;
     }
-    dying->OnDeath();
+    playerToKill->OnDeath();
     ++stats->deaths;
 }
 
-void GameManager::ReviveAllPlayers(bool newMap) {
-    playersAlive.clear();
-    for (const Ref<Controller>& player : ControllerHandler::get_players()) {
-        if (!player) continue;
-        if (newMap) Revive(*player);
-        if (!player->info->isDead) playersAlive.push_back(player);
+// --- The opening countdown
+
+void GameManager::StartCountDown(float downtime, std::string tip) {
+    constexpr float kLongest = 60;  // the number may come from a server
+    if (!std::isfinite(downtime)) throw std::invalid_argument("a countdown needs a number of seconds");
+    if (mWaitTextAnimator) mWaitTextAnimator->state1 = false;
+    StartRoutine(FightCountDown(Clamp(downtime, 0, kLongest), tip));
+}
+
+Routine GameManager::FightCountDown(float downtime, std::string tip) {
+    if (mPlayingCountdown) co_return;
+    mPlayingCountdown = true;
+    TimeHandler::set_managerTime(0);
+    if (mCountDownHandler) mCountDownHandler->Countdown(tip);
+    co_await RealSeconds{downtime};
+    inFight = true;
+    TimeHandler::set_managerTime(1);
+    mPlayingCountdown = false;
+}
+
+void GameManager::SetFightCountDownCallback(Callback<> cb) {
+    if (mCountDownHandler) mCountDownHandler->count_down_callback = cb;
+}
+
+// --- Back home
+
+void GameManager::RestartGame() {
+    StopRoutines();
+    mPlayingCountdown = isLoading = needToOpenRankScene = false;
+    mStartMapSeqCo = {};
+    mStartMapSeqBattleCount = kNoBattle;
+    if (MatchmakingHandler::get_IsNetworkMatch() && MatchmakingHandler::get_Instance())
+        MatchmakingHandler::get_Instance()->Disconnect(false);
+    stillInMenu = true;
+    PauseManager::isPaused = inFight = false;
+    playersBeingMoved = 0;
+    if (crown) crown->HideAll();
+    TimeHandler::pauseTime = 1;
+    TimeHandler::set_managerTime(1);
+    DisableIfPlayed::hasPlayed = true;
+    ISceneManager::Get().OnResetGame();
+}
+
+std::shared_ptr<MapWrapper> GameManager::GetCurrentMap() { return lastMapNumber; }
+bool GameManager::IsInLobby() { return lastMapNumber && lastMapNumber->MapType == 0 && lastMapNumber->mapId == 0; }
+std::shared_ptr<MapWrapper> GameManager::GetNextLevel() { return levelSelector->GetNextLevel(); }
+std::shared_ptr<MapWrapper> GameManager::GetLevelByBattleCount(int battle_count, bool use_backup_map) {
+    return levelSelector->GetLevelByBattleCount(battle_count, use_backup_map);
+}
+
+// --- Online
+
+void GameManager::ShowWinnerText(int winner_idx, bool) {
+    constexpr int kNobody = 255;
+    if (winner_idx != kNobody) {
+        std::vector<Ref<Controller>> players = MultiplayerManager::get_Instance()->get_PlayerControllers();
+        lastWinner = winner_idx >= 0 && winner_idx < static_cast<int>(players.size()) ? players[winner_idx] : nullptr;
+        if (lastWinner) {
+            if (crown) crown->SetNewKing(lastWinner, true);
+            Honour(lastWinner);
+        }
     }
+    AudioManager::PlayOneOf(winClips);
 }
-
-void GameManager::Revive(Controller& player) {
-    Ref<HealthHandler> health = player.get_HeaderHandler();
-    health->health = Corvale::ISceneManager::Get().GetCharHP(player.global_id, static_cast<float>(RealivePlayerMaxHp));
-    health->maxHealth = std::max(health->maxHealth, health->health);
-    health->sinceSpawn = 0;
-    player.info->isDead = false;
-    player.get_object()->SetActive(true);
-    player.info->sinceFallen = 2;
-    player.grabHandler->EndGrab();
-    player.damager = nullptr;
-}
-
-void GameManager::RemovePlayer(Ref<Controller> player) { std::erase(playersAlive, player); }
-int GameManager::GetPlayersAlive() { return static_cast<int>(playersAlive.size()); }
-std::vector<Ref<Rigidbody>> GameManager::get_SpawnedWeapons() { return mSpawnedWeapons; }
 
 }  // namespace brawl

@@ -9,31 +9,44 @@ class Text;
 
 namespace brawl {
 
+class CharacterActions;
 class CodeStateAnimation;
 class Controller;
+class CountDown;
+class Crown;
+class HoardHandler;
+class LevelSelection;
 class MapInfo;
 class MapWrapper;
+class Vicotory;
 
-/// The running match: who is alive, who killed whom, which map is played, what falls from the sky.
+/// The running match: who is alive, who killed whom, which map is played, what falls from the sky. It stands on the
+/// root of the match scene, and the scripts drive it: they say when a round is over (`AllButOnePlayersDied`), and are
+/// asked in turn to bring the next map (`ChangeFightScene`).
 class SCRIPT GameManager : public Component {
 public:
     SCRIPT static int playersBeingMoved;
     SCRIPT static bool inFight;
-    SCRIPT static bool stillInMenu;  ///< at home, before the match
+    SCRIPT static bool stillInMenu;  ///< at home, before the match; the scripts clear it
     SCRIPT static Ref<GameManager> get_Instance();
 
-    // --- Fighters
+    // --- Fighters, see GameManagerPlayers.cpp
     SCRIPT int RealivePlayerMaxHp = 150;               ///< what the rule `GetCharHP` is offered
     SCRIPT std::vector<Ref<Controller>> playersAlive;  ///< may hold empty entries
-    SCRIPT CallbackList<> OnMatchEnded;                ///< a new map is wanted while a fight runs
+    SCRIPT Ref<Controller> get_LastWinner();
+    SCRIPT void set_LastWinner(Ref<Controller> to);
+    SCRIPT std::vector<std::shared_ptr<CharacterActions>> get_SavedDevicesForNetwork();
 
-    // --- Maps
-    SCRIPT Ref<CodeStateAnimation> mapAnimation;  ///< in state 1 the map leaves
+    // --- Maps, see GameManagerMaps.cpp
+    SCRIPT Ref<CodeStateAnimation> mapAnimation;  ///< takes the view from one map to the next; state 1 = it leaves
     SCRIPT Ref<MapInfo> currentMapInfo;           ///< the scripts tell which map is played
     SCRIPT Ref<MapInfo> oldMap;                   ///< the one that leaves next
     SCRIPT Ref<SceneObject> mapHolder;
-    SCRIPT std::shared_ptr<MapWrapper> lastMapNumber;  ///< the map in play
+    SCRIPT std::shared_ptr<MapWrapper> lastMapNumber;  ///< the map in play; the scripts tell that, too
     SCRIPT int numberOfMaps = 0;                       ///< built-in ones
+    SCRIPT Ref<LevelSelection> levelSelector;
+    SCRIPT Curve movePlayerCurve;  ///< the way to the podium
+    SCRIPT float movePlayerTime = 1;
 
     // --- Weapons that fall
     SCRIPT std::vector<Ref<engine::Template>> weapons, weaponsT2, weaponsT3, weaponSpeciaTier;  ///< by their strength
@@ -48,25 +61,64 @@ public:
     SCRIPT std::vector<Ref<Rigidbody>> get_SpawnedWeapons();
 
     // --- The rest
-    SCRIPT Curve movePlayerCurve;  ///< the way to the podium
-    SCRIPT float movePlayerTime = 1;
-    SCRIPT Ref<engine::Text> winText;
+    SCRIPT Ref<engine::Text> winText;  ///< the winner's banner
     SCRIPT std::vector<Ref<AudioClip>> winClips;
+    Ref<CodeStateAnimation> mWaitTextAnimator;  ///< "waiting for others", shown in state 1
     SCRIPT bool IsNeedNetwork = true;
     SCRIPT float matchTime = 0;  ///< seconds of fight in this round
     SCRIPT bool m_dend = false, testing = false;
     SCRIPT Ref<engine::InputField> chatInputField;
     SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< of every map
+    SCRIPT CallbackList<> OnMatchEnded;                                  ///< the next map is wanted while a fight runs
 
     void Created() override;
+    void Start() override;
     void Update() override;
 
-    /// Takes the fighter off the living and credits whoever hurt it last.
-    SCRIPT void KillPlayer(Ref<Controller> dying);
+    // --- Rounds
+    /// Slows the game to a standstill, then asks the scripts to change the scene. `bend` ends the match. A battle count
+    /// that is no newer than that of a change under way is refused.
+    SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
+    /// Ends a local round: honours the winner, and goes on to the next map.
+    SCRIPT void AllButOnePlayersDied();
+    SCRIPT void StartToFight();
+    /// Takes the fighter off the living and credits whoever hurt it last. Ends no round.
+    SCRIPT void KillPlayer(Ref<Controller> playerToKill);
+    /// Three, two, one. Game time stands still for so many real seconds; an empty tip reads "Fight".
+    SCRIPT void StartCountDown(float downtime, std::string tip);
+    SCRIPT void SetFightCountDownCallback(Callback<> cb);
+    /// Back home, from wherever the match is.
+    SCRIPT void RestartGame();
+    SCRIPT std::shared_ptr<MapWrapper> GetCurrentMap();
+    SCRIPT bool IsInLobby();
+    SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
+    SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battle_count, bool use_backup_map);
+    /// Online, by the player's slot; 255 = nobody.
+    SCRIPT void ShowWinnerText(int winner_idx, bool bend);
+
+    // --- Who takes part
     /// Counts the living anew; for a new map everybody lives again.
     SCRIPT void ReviveAllPlayers(bool newMap);
+    SCRIPT void RevivePlayer(Ref<Controller> playerToRevive);
     SCRIPT void RemovePlayer(Ref<Controller> player);
     SCRIPT int GetPlayersAlive();
+    SCRIPT void KillAllPlayers();
+    /// Destroys all fighters and returns how many places there were.
+    SCRIPT int KillAllPlayers(bool network);
+    /// From now on those of the list live that are driven here.
+    SCRIPT void KillAllPlayers(std::vector<Ref<Controller>> playersToCheck);
+    SCRIPT void DisableAllPlayers();
+    // After an online match, everybody here keeps their device for the next one.
+    SCRIPT void SaveDevicesForNextGame(std::vector<Ref<Controller>> players);
+    SCRIPT std::shared_ptr<CharacterActions> GetNextSavedDeviceForNetwork();
+
+    // --- Maps that come and go
+    SCRIPT void LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home);
+    /// The map in play leaves the picture, and is gone a second later.
+    SCRIPT void RemoveCurrentMap();
+    SCRIPT void OpenResultScene();
+    /// Everybody to the podium, an object named "Rank"; the scripts say who stands where.
+    SCRIPT void SetRankPlayerPos();
 
     // --- Weapons that fall: GameManagerDrops.cpp
     void SpawnRandomWeapon();
@@ -79,12 +131,42 @@ public:
     SCRIPT Ref<engine::Template> GetWeaponWithIndexAndOverFlow(uint8_t weaponID);
 
 private:
+    void EnableObjects();
+    void Honour(const Ref<Controller>& winner);
+    Routine StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
+    Routine FightCountDown(float downtime, std::string tip);
+
     void LetWeaponsFall();
     bool ParseWeaponNumber(const std::string& name, int& ret);
-    void Revive(Controller& player);
 
-    std::vector<Ref<Rigidbody>> mSpawnedWeapons;  ///< dropped by this device
+    void Revive(Controller& player);
+    void DissarmPlayers();
+    std::shared_ptr<CharacterActions> GetDefaultBindings();
+
+    Routine LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool is_home);
+    void OnLevelFinishedLoading();
+    void TakeOverMapSettings();
+    void ThrowMenuMapAway();
+    void StepAside(const MapWrapper& map);
+    Routine RemoveMap(std::shared_ptr<MapWrapper> mapIndex);
+    Routine PrepareMapForTravel(Ref<SceneObject> map, bool comingIn);
+    Routine MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, bool end);
+    Routine ReturnMainScene();
+
+    Ref<HoardHandler> hoardHandler;
+    Ref<Crown> crown;
+    Ref<Vicotory> vicotory;
+    Ref<CountDown> mCountDownHandler;
+    Ref<Controller> lastWinner;
+    std::vector<std::shared_ptr<CharacterActions>> mSavedDevicesForNetwork;
+    std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // dropped by this device
     bool spawnedLastWeaponOnLeftSide = false;
+    float secondsBeforeSuddendeath = 0;  // of fight, before the horde begins to grow
+    Routine mStartMapSeqCo;              // the change of maps under way
+    int mStartMapSeqBattleCount = std::numeric_limits<int>::min();
+    bool mPlayingCountdown = false;
+    bool isLoading = false;
+    bool needToOpenRankScene = false;
 };
 
 }  // namespace brawl

@@ -10,7 +10,7 @@ public:
 
     SCRIPT static float get_managerTime();
     SCRIPT static void set_managerTime(float to);
-    static void CheckSetTime();
+    SCRIPT static void CheckSetTime();
 
     void Update() override;
 };

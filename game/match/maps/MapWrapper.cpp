@@ -4,4 +4,6 @@ namespace brawl {
 
 MapWrapper::MapWrapper() {}
 
+std::string MapWrapper::ToString() const { return path.empty() ? std::to_string(mapId) : path; }
+
 }  // namespace brawl

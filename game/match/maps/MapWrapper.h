@@ -35,6 +35,8 @@ enum class SCRIPT MapWorldsEnum : uint8_t {
 class SCRIPT MapWrapper {
 public:
     SCRIPT MapWrapper();
+    /// For the log. Virtual, so that scripts hold the map itself and no copy.
+    SCRIPT virtual std::string ToString() const;
 
     SCRIPT uint8_t MapType = 0;
     SCRIPT int mapId = 0;

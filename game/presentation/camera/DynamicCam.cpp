@@ -34,9 +34,9 @@ void DynamicCam::FixedStep() {
         }
         if (importance > 0) target = target / importance;
     }
-    Vector3 from = rig.get_position();
-    rig.set_position(Lerp(Vector3(kDistance, from.y, from.z), Vector3(kDistance, target.y, target.z),
-                          2 * Time::get_fixedDeltaTime()));
+    Vector3 from = rig.get_localPosition();  // the whole view travels from map to map
+    rig.set_localPosition(Lerp(Vector3(kDistance, from.y, from.z), Vector3(kDistance, target.y, target.z),
+                               2 * Time::get_fixedDeltaTime()));
 }
 
 void CameraColor::Start() { cam = GetComponent<Camera>(); }

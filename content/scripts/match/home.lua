@@ -1,0 +1,76 @@
+-- Home, where everybody meets. One can fight at once, who falls gets up again, and a door leads into the match.
+
+local fighters = require "match/fighters"
+local hud = require "match/hud"
+local players = require "match/players"
+local travel = require "match/travel"
+local Scene, GameManager = engine.Scene, game.GameManager
+
+CSharpCallLuaManager = CSharpCallLuaManager or {}
+local answers = CSharpCallLuaManager
+local home = {isOpen = false}
+
+local secondsDown = 1.5 -- that the dead lie there
+local secondsCalm = 2.4 -- before the computer's fighters begin
+
+function home.Open()
+    home.isOpen = true
+    local manager = GameManager.Instance
+    manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
+    players.areFree = true
+    hud.ShowHint(true)
+    game.MusicHandler.Instance:StartMusic()
+end
+
+local waking
+
+--- Asked for by the scene, once it is there.
+function answers:CreateMainPlayer()
+    if not home.isOpen then return end
+    players.Fill()
+    players.Gather()
+    GameManager.Instance:ReviveAllPlayers(true)
+    for i, player in ipairs(players.all) do fighters.Move(player.fighter, travel.SpawnOf(i)) end
+    hud.ShowTags(players.all, secondsCalm + 0.8)
+    if waking then waking:Stop() end
+    waking = startRoutine(function()
+        wait(secondsCalm)
+        if GameManager.stillInMenu then players.WakeBots() end
+    end)
+end
+
+--- The dead get up again where they began.
+function home:Update()
+    home.isOpen = GameManager.stillInMenu
+    if not home.isOpen then return end
+    for i, player in ipairs(players.all) do
+        local isDead = not player.fighter or player.fighter.info.isDead
+        player.sinceDeath = isDead and (player.sinceDeath or 0) + engine.Time.deltaTime or 0
+        if player.sinceDeath > secondsDown then
+            players.Gather()
+            GameManager.Instance:ReviveAllPlayers(true)
+            fighters.Move(player.fighter, travel.SpawnOf(i))
+        end
+    end
+end
+
+--- People decide when the match begins, not the computer's fighters who run after them.
+local function IsPersonAt(place)
+    for _, player in ipairs(players.all) do
+        if player.actions and player.fighter and (player.fighter.Torso.position - place).magnitude < 2 then return true end
+    end
+end
+
+local doors = {
+    match = function()
+        local manager = GameManager.Instance
+        manager:StartMatch(manager:GetNextLevel(), true, false, 0)
+    end,
+}
+
+function answers:ChangeSceneFromDoor(name)
+    local open = doors[name]
+    if open and GameManager.stillInMenu and IsPersonAt(Scene.Find(name).position) then open() end
+end
+
+return home

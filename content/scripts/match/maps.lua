@@ -1,0 +1,109 @@
+-- The built-in maps: which there are, which is next, and how one comes into play.
+
+local Scene, GameManager = engine.Scene, game.GameManager
+
+CSharpCallLuaManager = CSharpCallLuaManager or {}
+local answers = CSharpCallLuaManager
+
+local maps = {
+    --- Where rounds are fought: each world's scenes. A new one needs a line here and a place in "scenes/index.json".
+    worlds = {
+        Woods = {"arenas/island", "arenas/window_box"},
+        Desert = {"arenas/seesaw"},
+        Factory = {"arenas/rooftops", "arenas/sushi_works"},
+        Castle = {"arenas/wobbly_bridge"},
+        Winter = {"arenas/glacier", "arenas/cold_storage"},
+        Lava = {"arenas/living_room"},
+        Boss = {"arenas/top_floor"},
+    },
+}
+
+local function NumberOf(scene)
+    for number = 0, Scene.sceneCount - 1 do
+        if Scene.GetSceneName(number) == scene then return number end
+    end
+    error("scenes/index.json doesn't list '" .. scene .. "'")
+end
+
+function answers:GetLevelsWithWorld(world)
+    local numbers = {}
+    for name, scenes in pairs(maps.worlds) do
+        if game.MapWorldsEnum[name] == world then
+            for i, scene in ipairs(scenes) do numbers[i] = NumberOf(scene) end
+        end
+    end
+    return numbers
+end
+
+--- The numbers of the maps that the player wants to meet, as texts; of all when there is none.
+local function Wanted()
+    local wanted, all = {}, {}
+    for _, category in ipairs(game.MapSelectionHandler.Instance.Categories) do
+        for _, map in ipairs(category.CategoryMaps) do
+            all[#all + 1] = map.MapIndex
+            if map.IsLocallyActive then wanted[#wanted + 1] = map.MapIndex end
+        end
+    end
+    return #wanted > 0 and wanted or all
+end
+
+local last
+
+--- In turn, or at random and never twice in a row.
+function answers:GetRandomLevel(battle, useBackup)
+    local wanted, place = Wanted(), 0
+    for i, number in ipairs(wanted) do
+        if number == last then place = i end
+    end
+    local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #wanted > 1
+    local step = isRandom and engine.Random.Whole(1, #wanted) or 1
+    last = wanted[(place - 1 + step) % #wanted + 1]
+    return {last}
+end
+
+--- By a part of the name of its scene.
+function maps.Find(text)
+    for _, scenes in pairs(maps.worlds) do
+        for _, scene in ipairs(scenes) do
+            if scene:find(text, 1, true) then
+                local map = game.MapWrapper()
+                map.mapId = NumberOf(scene)
+                return map
+            end
+        end
+    end
+    error("no arena is called '" .. text .. "'", 0)
+end
+
+--- The next match begins with the first one again.
+function maps.StartOver() last = nil end
+
+local function FindAll()
+    local found = {}
+    for _, info in ipairs(Scene.FindAll(game.MapInfo)) do found[info] = true end
+    return found
+end
+
+--- Loads a map by `load`, waits for it, and makes it the one that is played. What is made from then on goes with it.
+function maps.Bring(map, scene, load)
+    local manager, before = GameManager.Instance, FindAll()
+    load()
+    local info
+    for _ = 1, 250 do
+        waitFrame()
+        for one in pairs(FindAll()) do
+            if not before[one] then info = one end
+        end
+        if info then break end
+    end
+    if not info then error("the map doesn't come: " .. scene) end
+    if map.MapType ~= 0 then -- it was built beside the picture
+        info.object.position = engine.Vector3(0, 0, 0)
+        info.metaData = {map.mapName}
+    end
+    manager.currentMapInfo, manager.lastMapNumber = info, map
+    manager.dontSpawnItems, manager.extraSpawnWeaponTime = info.dontSpawnItems, info.extraWeaponSpawnTime
+    if Scene.IsLoaded(scene) then Scene.activeScene = scene end
+end
+
+return maps

@@ -1,0 +1,76 @@
+-- The end of a match: everybody on the podium, quips about them, and home again when somebody presses a button.
+
+local fighters = require "match/fighters"
+local hud = require "match/hud"
+local maps = require "match/maps"
+local players = require "match/players"
+local travel = require "match/travel"
+local Scene, GameManager = engine.Scene, game.GameManager
+
+CSharpCallLuaManager = CSharpCallLuaManager or {}
+local answers = CSharpCallLuaManager
+local podium = {}
+local scene = "podium"
+
+local function Bring()
+    maps.Bring(game.MapWrapper(), scene, function() SceneLoadManager.Load(scene) end)
+end
+
+--- Whoever won more rounds stands higher; of equals, who killed more.
+local function Ranked()
+    local ranked = {}
+    for _, player in ipairs(players.all) do
+        if player.fighter then ranked[#ranked + 1] = player end
+    end
+    local function Points(player)
+        local stats = player.fighter:GetComponent(game.CharacterStats)
+        return stats.wins * 1000 + stats.kills
+    end
+    table.sort(ranked, function(a, b) return Points(a) > Points(b) end)
+    return ranked
+end
+
+function answers:GetRankPlayer()
+    local places = {}
+    for i, player in ipairs(Ranked()) do places[i] = {controller = player.fighter, posIdx = i - 1} end
+    return places
+end
+
+local function Climb()
+    answers.isPeaceful = true
+    GameManager.Instance:SetRankPlayerPos()
+end
+
+--- They stand up there; from now on they may dance, and push each other, but nobody is hurt.
+function answers:OpenRankScene()
+    players.areFree = true
+    for _, player in ipairs(players.all) do
+        for _, body in ipairs(player.fighter.Rigidbodies) do body.isKinematic = false end
+        player.fighter:SetCollision(true)
+    end
+    local best = Ranked()[1]
+    hud.Shout(best.name == "You" and "You win it all!" or best.name .. " wins it all!", 3,
+              {small = "The others took part", winner = players.Find(best.fighter)})
+    game.MusicHandler.Instance:PlayerUISoundEffect(5)
+    Scene.Find("Hud"):Find("quips"):SetActive(true)
+end
+
+local function Pressed()
+    for _, player in ipairs(players.all) do
+        local actions = player.actions
+        if actions and (actions.JumpWasPressed or actions.PunchOrFire.wasPressed) then return true end
+    end
+end
+
+--- All quips take a minute and a quarter.
+local function Stay()
+    wait(3.5)
+    hud.ShowAgain(true)
+    local ends = engine.Time.unscaledTime + 80
+    while not Pressed() and engine.Time.unscaledTime < ends do waitFrame() end
+    startRoutine(function() GameManager.Instance:RestartGame() end) -- which ends this routine
+end
+
+podium.steps = {travel.Leave, travel.Revive, Bring, travel.Fly, travel.Settle, Climb, Stay}
+
+return podium

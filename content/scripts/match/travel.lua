@@ -1,0 +1,78 @@
+-- From one map to the next: the view leaves the old one with everybody, who then come down on the new one. Each function
+-- is a step of its own; the next one sets right what a failed one left undone.
+
+local fighters = require "match/fighters"
+local hud = require "match/hud"
+local maps = require "match/maps"
+local players = require "match/players"
+local Time, Vector3, GameManager, TimeHandler = engine.Time, engine.Vector3, game.GameManager, game.TimeHandler
+local travel = {
+    round = 0, -- how many there have been in this match
+}
+
+-- Of three, one stands alone while the others have each other: at first you, who are still looking for the keys.
+local places = {0, 1, 3, 2}
+
+--- Where a player begins. Everybody changes places from round to round.
+function travel.SpawnOf(i)
+    local spawns = GameManager.Instance.currentMapInfo.spawnPoints
+    return spawns[places[(i - 1 + travel.round) % #players.all + 1] % #spawns + 1].position
+end
+
+--- The picture moves from now on, but the game doesn't.
+function travel.Leave(map)
+    TimeHandler.managerTime = 0
+    GameManager.inFight, GameManager.stillInMenu, players.areFree = false, false, false
+    engine.Scene.activeScene = "match" -- where new fighters stay
+    players.DropAbsent()
+    players.Gather()
+    for _, player in ipairs(players.all) do fighters.Rest(player.fighter) end
+    GameManager.Instance:RemoveCurrentMap()
+end
+
+function travel.Revive()
+    hud.ShowHint(false)
+    GameManager.Instance:ReviveAllPlayers(true)
+end
+
+local function Bring(map)
+    local scene = map.MapType == 0 and engine.Scene.GetSceneName(map.mapId) or "custom"
+    maps.Bring(map, scene, function() GameManager.Instance:LoadMapCourotine(map, false) end)
+end
+
+--- A map that can't be had is no reason to stop.
+function travel.Bring(map)
+    local works, problem = pcall(Bring, map)
+    if works then return end
+    print("Another map is played: " .. tostring(problem))
+    Bring(maps.Find("island"))
+end
+
+--- Everybody flies over, for as long as the view takes.
+function travel.Fly()
+    local from, began, seconds, share = {}, Time.unscaledTime, 0.8, 0
+    game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/throw1"), engine.Assets.Load("sounds/throw2")}, 0.7)
+    for i, player in ipairs(players.all) do from[i] = player.fighter.Torso.position end
+    while share < 1 do
+        waitFrame()
+        share = math.min((Time.unscaledTime - began) / seconds, 1)
+        local way = share * share * (3 - 2 * share)
+        for i, player in ipairs(players.all) do
+            local to = travel.SpawnOf(i) + Vector3(0, 1, 0)
+            local start = from[i] or to -- somebody may have joined meanwhile
+            fighters.Carry(player.fighter, start + (to - start) * way + Vector3(0, math.sin(share * math.pi) * 3, 0))
+        end
+    end
+end
+
+--- Nearly a second of game time, in which camera and fighters settle and one reads where one is.
+function travel.Settle()
+    for i, player in ipairs(players.all) do fighters.Move(player.fighter, travel.SpawnOf(i)) end
+    TimeHandler.managerTime = 1
+    local about = GameManager.Instance.currentMapInfo.metaData
+    if #about > 0 then hud.Shout(about[1], 0.8, {small = about[2]}) end
+    hud.ShowTags(players.all, 2.2)
+    wait(0.8)
+end
+
+return travel

@@ -1,0 +1,80 @@
+#include "game/fighter/opponents/HoardHandler.h"
+
+#include <algorithm>
+
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/CharacterPrefab.h"
+#include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/AI.h"
+#include "game/framework/boot/CharacterEvents.h"
+#include "game/framework/boot/EventComponent.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/match/maps/MapInfo.h"
+
+namespace brawl {
+
+using GameRuntime::CharacterMaterialChangeEventArgs;
+
+/// Fighters can only be made once somebody has set up the first one.
+void HoardHandler::Start() {
+    character = nullptr;
+    if (GameEntry::Event) GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeHandler());
+}
+
+EventHandler HoardHandler::MakeHandler() {
+    return {this, "HoardHandler", [this](Ref<Object>, EventArguments) { OnCharacterMaterialChange(); }};
+}
+
+void HoardHandler::Destroyed() {
+    if (GameEntry::Event) GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeHandler());
+}
+
+void HoardHandler::OnCharacterMaterialChange() {
+    GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeHandler());
+    character = CharacterPrefab::get_Prefab();
+    if (waves) StartWave();
+}
+
+void HoardHandler::Update() {
+    if (!character) return;
+    std::erase_if(charactersAlive, [](const Ref<Controller>& unit) { return !unit; });  // they went with their arena
+    if (waves && charactersAlive.empty()) StartWave();
+    if (static_cast<int>(charactersAlive.size()) < specificNumber && MapInfo::canSpawnBots) SpawnAI(character);
+}
+
+void HoardHandler::StartWave() {
+    StartRoutine(SpawnUnits(std::vector<Ref<SceneObject>>(std::max(waveUnits, 0), character)));
+    ++CurrentWave;
+}
+
+void HoardHandler::Spawn() {
+    int last = static_cast<int>(unitWaves.size()) - 1;
+    if (CurrentWave > last) return;
+    StartRoutine(SpawnUnits(unitWaves[CurrentWave].units));
+    if (CurrentWave < last) ++CurrentWave;
+}
+
+Routine HoardHandler::SpawnUnits(std::vector<Ref<SceneObject>> units) {
+    for (const Ref<SceneObject>& unit : units) {
+        SpawnAI(unit);
+        co_await Seconds{0.1f};
+    }
+}
+
+void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
+    auto within = [](float half) { return Random::Range(-half, half); };
+    float x = within(randomSpawn.x), y = within(randomSpawn.y), z = within(randomSpawn.z);
+    Ref<SceneObject> made = Scene::CopyAt(unit, spawn + Vector3(x, y, z));
+    if (mat) made->GetComponent<CharacterInformation>()->SetCharMaterial(mat);
+    Ref<Controller> fighter = made->GetComponent<Controller>();
+    fighter->isAI = true;
+    fighter->playerID = -1;
+    fighter->SetCollision(true);
+    fighter->set_HasControl(true);
+    made->GetComponent<AI>()->set_enabled(true);
+    charactersAlive.push_back(fighter);
+}
+
+void HoardHandler::RemoveAI(Ref<Controller> unit) { std::erase(charactersAlive, unit); }
+
+}  // namespace brawl

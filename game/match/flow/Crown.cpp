@@ -1,0 +1,42 @@
+#include "game/match/flow/Crown.h"
+
+#include "engine/console/Log.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/core/Controller.h"
+
+namespace brawl {
+
+void Crown::Start() { HideAll(); }
+
+void Crown::LateUpdate() {
+    if (target) get_object()->set_position(target->get_position());
+}
+
+void Crown::SetNewKing(Ref<Controller> character, bool) {
+    if (!character) return;
+    target = FindPart<HeadRenderer>(character->get_object());
+    crownBarrer = character;
+    if (crownLevel >= 0 && crownLevel < static_cast<int>(crownLevels.size())) crownLevels[crownLevel]->SetActive(true);
+}
+
+void Crown::HideAll() {
+    for (const Ref<SceneObject>& level : crownLevels)
+        if (level) level->SetActive(false);
+}
+
+void Crown::ResetKing() {
+    crownLevel = 0;
+    SetCrownLevel(0);
+}
+
+void Crown::SetCrownLevel(int index) {
+    if (crownLevels.empty()) return;
+    if (index >= static_cast<int>(crownLevels.size())) return ResetKing();
+    HideAll();
+    if (index == static_cast<int>(crownLevels.size()) - 1) BeKing();
+}
+
+void Crown::BeKing() { engine::Log::Info("IS KING"); }
+Routine Crown::ChangeOwner() { co_await Seconds{1}; }
+
+}  // namespace brawl

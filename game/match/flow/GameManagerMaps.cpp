@@ -1,0 +1,226 @@
+// How maps come and go, and how everybody gets onto the podium.
+
+#include "engine/console/Log.h"
+#include "engine/physics/ConstantForce.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/PhysicsAnimation.h"
+#include "game/fighter/body/SetMovementAbility.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/framework/resources/ResourceComponent.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/match/flow/ControllerHandler.h"
+#include "game/match/flow/Crown.h"
+#include "game/match/flow/GameManager.h"
+#include "game/match/flow/TimeHandler.h"
+#include "game/match/maps/LevelSelection.h"
+#include "game/match/maps/MapInfo.h"
+#include "game/match/maps/MapWrapper.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
+
+namespace brawl {
+
+using Corvale::ISceneManager;
+
+static bool IsBuiltIn(const MapWrapper& map) { return map.MapType == 0; }
+static bool IsHome(const MapWrapper& map) { return IsBuiltIn(map) && map.mapId == 0; }
+
+/// Which scene a map is, with all that is made there. Home has none: it is part of the match.
+static std::string SceneOf(const MapWrapper& map) {
+    if (IsHome(map)) return {};
+    return IsBuiltIn(map) ? Scene::GetSceneName(map.mapId) : "custom";  // an empty one, to build in
+}
+
+// --- Coming
+
+void GameManager::LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home) {
+    if (IsBuiltIn(*map)) {
+        StartRoutine(LoadMap(map, is_home));
+        return;
+    }
+    Scene::LoadAdditive(SceneOf(*map));
+    Scene::set_activeScene(SceneOf(*map));
+    levelSelector->LoadCustomLevel(map, is_home);
+    engine::Log::Info("Loaded custom map: {}", map->mapName);
+    TakeOverMapSettings();
+}
+
+Routine GameManager::LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool) {
+    if (IsHome(*mapIndex)) throw std::invalid_argument("home is no map to load: it comes with the match");
+    LoadReports reports;
+    reports.failure = Callback<std::string, LoadResourceStatus, std::string, std::any>(
+        this, "LoadMap", [this](std::string, LoadResourceStatus, std::string message, std::any) {
+            engine::Log::Error("{}", message);
+            OnLevelFinishedLoading();
+        });
+    Callback<std::string, float, std::any> loaded(this, "LoadMap",
+                                                  [this](std::string, float, std::any) { OnLevelFinishedLoading(); });
+    isLoading = true;
+    GameEntry::Resource->LoadScene(SceneOf(*mapIndex), 0, {loaded, reports});
+    if (currentMapInfo) oldMap = currentMapInfo;
+    co_await Until{[this] { return !isLoading; }};
+    co_await NextFrame{};
+    TakeOverMapSettings();
+}
+
+void GameManager::OnLevelFinishedLoading() { isLoading = false; }
+
+void GameManager::TakeOverMapSettings() {
+    if (!currentMapInfo) return;
+    dontSpawnItems = currentMapInfo->dontSpawnItems;
+    extraSpawnWeaponTime = currentMapInfo->extraWeaponSpawnTime;
+}
+
+// --- Leaving
+
+void GameManager::OpenResultScene() {
+    ISceneManager::Get().OpenRankScene();
+    RemoveCurrentMap();
+}
+
+void GameManager::RemoveCurrentMap() {
+    if (currentMapInfo) oldMap = currentMapInfo;
+    if (stillInMenu) {
+        ThrowMenuMapAway();
+    } else {
+        StartRoutine(RemoveMap(lastMapNumber));
+    }
+    lastMapNumber = nullptr;
+}
+
+/// Home goes at once, and what lies around there flies out of the picture.
+void GameManager::ThrowMenuMapAway() {
+    Ref<SceneObject> map = get_object()->Find("Map");
+    if (!map) return;
+    Scene::Destroy(map);
+    for (const Ref<Rigidbody>& body : GetComponentsInChildren<Rigidbody>()) {
+        body->get_object()->AddComponent<ConstantForce>()->force = Vector3::forward * 1e6f;
+        body->get_object()->AddComponent<RemoveAfterSeconds>();
+    }
+}
+
+/// What belongs to a map: its tree, and what was made while it was played.
+static std::vector<Ref<SceneObject>> PartsOf(const MapWrapper& map, const Ref<SceneObject>& root) {
+    return IsHome(map) ? std::vector{root} : Scene::GetRoots(SceneOf(map));
+}
+
+/// The map steps aside with all fighters, and the view with them, so that nobody sees it. Then the view returns to the
+/// middle, where the next map stands: built there, so that no hinge, rope or path of it ever moved.
+void GameManager::StepAside(const MapWrapper& map) {
+    Vector3 aside = Maps::myGlobalPosition;
+    std::vector<Ref<SceneObject>> all = PartsOf(map, oldMap->get_object());
+    for (const Ref<Controller>& player : ControllerHandler::get_players())
+        if (player) all.push_back(player->get_object());
+    if (mapAnimation) all.push_back(mapAnimation->get_object());
+    for (const Ref<SceneObject>& object : all) object->set_position(object->get_position() + aside);
+    oldMap->dontFollowTheSwoosher = false;
+}
+
+Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
+    Ref<MapInfo> leaving = oldMap;  // the next map may become the old one meanwhile
+    if (!leaving || !mapIndex) co_return;
+    StepAside(*mapIndex);
+    if (mapAnimation) mapAnimation->state1 = true;
+    StartRoutine(PrepareMapForTravel(leaving->get_object(), false));
+    if (Ref<BackGround> background = leaving->GetComponentInChildren<BackGround>()) background->FadeOut();
+    co_await RealSeconds{1};
+    engine::Log::Info("Trying to unload scene nr: {}", mapIndex->ToString());
+    if (!IsHome(*mapIndex))
+        GameEntry::Resource->UnloadScene(SceneOf(*mapIndex), {[](std::string, std::any) {}, {}});
+    else if (leaving)
+        Scene::Destroy(leaving->get_object());
+    if (mapAnimation) {
+        mapAnimation->state1 = false;
+        mapAnimation->dontPlayFor = 1;  // it is where it should be
+    }
+}
+
+/// Bodies stand still on the way, and what hangs on joints is replaced by pictures of itself.
+Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
+    std::vector<Ref<Rigidbody>> frozen;
+    for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>())
+        if (!std::exchange(body->isKinematic, true) && !body->GetComponent<DontEnableRig>()) frozen.push_back(body);
+    for (const Ref<engine::Joint>& joint : map->GetComponentsInChildren<engine::Joint>(true)) {
+        Ref<SceneObject> jointed = joint->get_object();
+        if (!jointed->get_activeSelf()) continue;  // it has several joints, and its picture already
+        Ref<SceneObject> picture = Scene::CopyPrepared(jointed, jointed->get_parent(), [](SceneObject& copy) {
+            auto drop = [&](auto kind) {
+                for (const auto& part : copy.GetComponentsInChildren<typename decltype(kind)::type>(true))
+                    Scene::DestroyNow(part);
+            };
+            drop(std::type_identity<engine::Joint>());
+            drop(std::type_identity<ConstantForce>());
+            drop(std::type_identity<Rigidbody>());
+        });
+        picture->AddComponent<JointDummy>();
+        jointed->SetActive(false);
+    }
+    co_await NextFrame{};
+    co_await Until{[this] { return !isLoading; }};
+    co_await NextFrame{};
+    co_await RealSeconds{1};
+    co_await Until{[this] { return !mapAnimation || !mapAnimation->get_isAnimating(); }};
+    for (const Ref<JointDummy>& picture : Scene::FindAll<JointDummy>()) Scene::Destroy(picture->get_object());
+    if (!map) co_return;
+    for (const Ref<engine::Joint>& joint : map->GetComponentsInChildren<engine::Joint>(true))
+        joint->get_object()->SetActive(true);
+    for (const Ref<Rigidbody>& body : frozen)
+        if (body) body->isKinematic = false;
+}
+
+// --- The podium
+
+void GameManager::SetRankPlayerPos() {
+    needToOpenRankScene = true;
+    Ref<SceneObject> podium = Scene::Find("Rank");
+    if (!podium) throw std::runtime_error("there is no podium, an object named 'Rank'");
+    std::vector<ControllerPosIdx> ranks = ISceneManager::Get().GetRankPlayer();
+    for (const ControllerPosIdx& rank : ranks) {
+        if (!rank.controller || rank.posIdx < 0 || rank.posIdx >= podium->get_childCount()) continue;
+        Vector3 place = podium->GetChild(rank.posIdx)->get_localPosition();
+        StartRoutine(MovePlayer(FindOn<Rigidbody, Hip>(rank.controller->get_object()), place, false));
+    }
+    if (!ranks.empty() && crown) crown->SetNewKing(ranks.front().controller, true);
+    ReviveAllPlayers(true);
+}
+
+Routine GameManager::MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, bool) {
+    ++playersBeingMoved;
+    Ref<SceneObject> fighter = player->get_object()->get_root();
+    std::vector<Ref<Rigidbody>> bodies = fighter->GetComponentsInChildren<Rigidbody>();
+    auto move = [&](Vector3 by) {
+        for (const Ref<Rigidbody>& body : bodies)
+            if (body) body->get_object()->set_position(body->get_object()->get_position() + by);
+    };
+    for (const Ref<Rigidbody>& body : bodies) body->isKinematic = true;
+    if (Ref<SetMovementAbility> ability = fighter->GetComponent<SetMovementAbility>()) ability->Reset();
+    DissarmPlayers();
+    Ref<Controller> controller = fighter->GetComponent<Controller>();
+    controller->SetCollision(false);
+
+    Vector3 goal = targetPosition + Vector3::up, way = goal - player->get_object()->get_position();
+    for (float t = 0, last = 0; t < movePlayerTime; last = t) {
+        t += Time::get_deltaTime();
+        move(way * (movePlayerCurve.Evaluate(t / movePlayerTime) - movePlayerCurve.Evaluate(last / movePlayerTime)));
+        co_await NextFrame{};
+    }
+    while (player && mapAnimation && mapAnimation->get_isAnimating()) {
+        move(goal - player->get_object()->get_position());
+        co_await NextFrame{};
+    }
+    if (player) controller->SetCollision(true);
+    ReviveAllPlayers(true);
+    if (!MatchmakingHandler::get_IsNetworkMatch()) inFight = true;
+    if (std::exchange(needToOpenRankScene, false)) ISceneManager::Get().OpenRankScene();
+}
+
+Routine GameManager::ReturnMainScene() {
+    co_await RealSeconds{30};
+    RestartGame();
+}
+
+}  // namespace brawl

@@ -1,0 +1,117 @@
+// Who takes part in a match, lives, and lives again.
+
+#include <algorithm>
+
+#include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/body/RigidbodySettings.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/GrabHandler.h"
+#include "game/fighter/core/CharacterActions.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/ISceneManager.h"
+#include "game/match/flow/ControllerHandler.h"
+#include "game/match/flow/GameManager.h"
+#include "game/match/flow/WinCounterUI.h"
+
+namespace brawl {
+
+using Players = std::vector<Ref<Controller>>;
+
+void GameManager::ReviveAllPlayers(bool newMap) {
+    playersAlive.clear();
+    for (const Ref<Controller>& player : ControllerHandler::get_players()) {
+        if (!player) continue;
+        if (newMap) Revive(*player);
+        if (!player->info->isDead) playersAlive.push_back(player);
+    }
+}
+
+void GameManager::Revive(Controller& player) {
+    Ref<HealthHandler> health = player.get_HeaderHandler();
+    health->health = Corvale::ISceneManager::Get().GetCharHP(player.global_id, static_cast<float>(RealivePlayerMaxHp));
+    health->maxHealth = std::max(health->maxHealth, health->health);
+    health->sinceSpawn = 0;
+    player.info->isDead = false;
+    player.get_object()->SetActive(true);
+    player.info->sinceFallen = 2;
+    player.grabHandler->EndGrab();
+    player.damager = nullptr;
+}
+
+void GameManager::RevivePlayer(Ref<Controller> playerToRevive) {
+    auto free = std::find_if(playersAlive.begin(), playersAlive.end(), [](auto& player) { return !player; });
+    if (free == playersAlive.end())
+        playersAlive.push_back(playerToRevive);
+    else
+        *free = playerToRevive;
+    if (auto counters = Scene::FindFirst<WinCounterUI>()) counters->RefreshWinTexts();
+    Corvale::ISceneManager::Get().ChangePlayerColor();
+}
+
+void GameManager::RemovePlayer(Ref<Controller> player) { std::erase(playersAlive, player); }
+int GameManager::GetPlayersAlive() { return static_cast<int>(playersAlive.size()); }
+
+/// Nobody is left then, so this starts no further map.
+void GameManager::KillAllPlayers() {
+    for (const Ref<Controller>& player : playersAlive) {
+        if (!player) continue;
+        player->get_HeaderHandler()->health = 0;
+        player->info->isDead = true;
+    }
+    playersAlive.clear();
+    AllButOnePlayersDied();
+}
+
+int GameManager::KillAllPlayers(bool) {
+    Players players = ControllerHandler::get_players();
+    for (const Ref<Controller>& player : players)
+        if (player) Scene::Destroy(player->get_object());
+    playersAlive.clear();
+    return static_cast<int>(players.size());
+}
+
+void GameManager::KillAllPlayers(Players playersToCheck) {
+    playersAlive.clear();
+    for (const Ref<Controller>& player : playersToCheck)
+        if (player && player->get_HasControl()) playersAlive.push_back(player);
+}
+
+void GameManager::DisableAllPlayers() {
+    for (const Ref<Controller>& player : playersAlive)
+        if (player) player->get_object()->SetActive(false);
+}
+
+void GameManager::DissarmPlayers() {
+    for (const Ref<Controller>& player : ControllerHandler::get_players()) {
+        if (!player) continue;
+        player->fighting->Dissarm();
+        for (const Ref<DragHandler>& drag : player->GetComponentsInChildren<DragHandler>()) drag->extraDrag = 0;
+    }
+}
+
+// --- Devices
+
+std::vector<std::shared_ptr<CharacterActions>> GameManager::get_SavedDevicesForNetwork() {
+    return mSavedDevicesForNetwork;
+}
+
+void GameManager::SaveDevicesForNextGame(Players players) {
+    mSavedDevicesForNetwork.clear();
+    for (const Ref<Controller>& player : players)
+        if (player && player->get_HasControl()) mSavedDevicesForNetwork.push_back(player->get_PlayerActions());
+}
+
+/// Whoever played alone may take any device again.
+std::shared_ptr<CharacterActions> GameManager::GetNextSavedDeviceForNetwork() {
+    if (mSavedDevicesForNetwork.size() > 1)
+        for (std::shared_ptr<CharacterActions>& device : mSavedDevicesForNetwork)
+            if (device) return std::exchange(device, nullptr);
+    return GetDefaultBindings();
+}
+
+std::shared_ptr<CharacterActions> GameManager::GetDefaultBindings() {
+    return CharacterActions::CreateWithAnyBindings();
+}
+
+}  // namespace brawl

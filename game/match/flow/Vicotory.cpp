@@ -1,0 +1,9 @@
+#include "game/match/flow/Vicotory.h"
+
+namespace brawl {
+
+std::string Vicotory::GetRandomWinText() {
+    return standard.empty() ? std::string() : standard[Random::Whole(0, static_cast<int>(standard.size()))];
+}
+
+}  // namespace brawl

@@ -1,0 +1,154 @@
+#include "game/match/statistics/StatLevel.h"
+
+#include "engine/canvas/Text.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+
+namespace brawl {
+
+constexpr float timeBetweenMessages = 8;
+
+void StatLevel::Start() { StartStatLevel(); }
+
+void StatLevel::StartStatLevel() {
+    text = GetComponentInChildren<engine::Text>();
+    playerStats.clear();
+    for (const Ref<Controller>& fighter : Scene::FindAll<Controller>())
+        if (!fighter->isAI) playerStats.push_back(fighter->GetComponent<CharacterStats>());
+    StartRoutine(PlayStats());
+}
+
+Routine StatLevel::PlayStats() {
+    using Quip = std::string (StatLevel::*)();
+    static constexpr Quip kQuips[] = {&StatLevel::CheckForBestKiller,   &StatLevel::CheckForWorstKiller,
+                                      &StatLevel::CheckForFallOut,      &StatLevel::CheckForBulletHits,
+                                      &StatLevel::CheckForPickups,      &StatLevel::CheckForBulletFired,
+                                      &StatLevel::CheckForPunches,      &StatLevel::CheckForBlocks,
+                                      &StatLevel::CheckForBulletMissed, &StatLevel::CheckForCrownSteals};
+    co_await Seconds{1};
+    for (Quip quip : kQuips) {
+        StartRoutine(PlayText((this->*quip)()));
+        if (quip != std::end(kQuips)[-1]) co_await Seconds{timeBetweenMessages};
+    }
+}
+
+Routine StatLevel::PlayText(std::string textToDisplay) {
+    constexpr float kPerLetter = 0.05f, kPerLetterBack = 0.025f;
+    std::string displayedText;
+    float t = 0;
+    for (size_t i = 0; i < textToDisplay.size();) {
+        t += Time::get_deltaTime();
+        if (t > kPerLetter) {
+            t = 0;
+            displayedText += textToDisplay[i++];
+            text->set_text(displayedText);
+        }
+        co_await NextFrame{};
+    }
+    co_await Seconds{2};
+    while (!displayedText.empty()) {
+        t += Time::get_deltaTime();
+        if (t > kPerLetterBack) {
+            t = 0;
+            displayedText.pop_back();
+            text->set_text(displayedText);
+        }
+        co_await NextFrame{};
+    }
+}
+
+// --- What is said. "{C}" is the fighter's colour, "{N}" the number.
+
+static std::string Say(const std::vector<std::string>& variants, int player, int number) {
+    std::string quip = variants[Random::Whole(0, static_cast<int>(variants.size()))];
+    auto replace = [&](std::string_view mark, const std::string& by) {
+        for (size_t at; (at = quip.find(mark)) != std::string::npos;) quip.replace(at, mark.size(), by);
+    };
+    replace("{C}", StatLevel::PlayerIDToColor(player));
+    replace("{N}", std::to_string(number));
+    return quip;
+}
+
+std::string StatLevel::PlayerIDToColor(int id) {
+    constexpr const char* kColors[] = {"YELLOW", "BLUE", "RED"};
+    return id >= 0 && id < 3 ? kColors[id] : "GREEN";
+}
+
+/// Of equals, the first one.
+std::string StatLevel::AboutMost(int CharacterStats::*counter, const std::vector<std::string>& variants) {
+    int best = 0, player = 0;
+    for (const Ref<CharacterStats>& stats : playerStats) {
+        if (!stats || (*stats).*counter <= best) continue;
+        best = (*stats).*counter;
+        player = stats->GetComponent<Controller>()->playerID;
+    }
+    return Say(variants, player, best);
+}
+
+std::string StatLevel::CheckForBestKiller() {
+    return AboutMost(&CharacterStats::kills,
+                     {"{C} IS IN THE LEAD WITH {N} KILLS\nWELL DONE DONE {C}",
+                      "{C} IS DEFINITELY THE BEST PLAYER\n{N} STICK LIVES ENDED SO FAR",
+                      "{C} IS DOING GREAT WITH THEIR {N} KILLS", "WATCH OUT FOR {C}\nTHEY ARE AT A WHOOPING {N} KILLS",
+                      "PEOPLE SHOULD GANG UP ON {C}\nTHEY HAVE KILLED THE REST OF YOU {N} TIMES"});
+}
+
+std::string StatLevel::CheckForWorstKiller() {
+    int fewest = 99, player = 0;
+    for (const Ref<CharacterStats>& stats : playerStats) {
+        if (!stats || stats->kills >= fewest) continue;
+        fewest = stats->kills;
+        player = stats->GetComponent<Controller>()->playerID;
+    }
+    return Say({"{C} IS FAILING MISERABLY\n{N} KILLS\nSAD", "{C} IS NOT DOING GREAT\nONLY {N} KILLS",
+                " GO EASY ON {C}\nTHEY ONLY HAVE {N} KILLS", "COME ON {C}\nYOU CAN DO BETTER THAN {N} KILLS",
+                "{C} HAS {N} KILLS\nNO ONE ELSE HAS THAT FEW"},
+               player, fewest);
+}
+
+std::string StatLevel::CheckForFallOut() {
+    return AboutMost(
+        &CharacterStats::falls,
+        {"{C} KEEPS FALLING OUT OF THE LEVEL\n{N} TIMES SO FAR", "{C} HAS FALLEN OUT OF THE LEVEL {N} TIMES",
+         "SOMEONE NEEDS TO TEACH {C} HOW TO WALK\nTHEY HAVE FALLEN OUT {N} TIMES",
+         "WTF {C}\nHOW HAVE YOU FALLEN OUT\n{N} TIMES", "{C} HAS LITERALLY FALLEN OUT {N} TIMES"});
+}
+
+std::string StatLevel::CheckForBulletHits() {
+    return AboutMost(&CharacterStats::bulletsHit, {"{C} IS THE BEST MARKSMAN IN TOWN\n{N} BULLETS HIT SO FAR",
+                                                   "{C} HAS SUCCESFULLY HIT {N} SHOTS SO FAR",
+                                                   "DONT GET INTO A FIRE FIGHT WITH {C}\nTHEY HAVE HIT {N} SHOTS"});
+}
+
+std::string StatLevel::CheckForPickups() {
+    return AboutMost(&CharacterStats::weaponsPickedUp, {"{C} HAS PICKED UP {N} WEAPONS\nYOU ARE SUCH A HOARDER {C}",
+                                                        "{C} IS TAKING ALL THE GUNS\nTHEY HAVE STOLEN {N} SO FAR"});
+}
+
+std::string StatLevel::CheckForBulletFired() {
+    return AboutMost(&CharacterStats::bulletsShot, {"{C} IS A GUN TOTING MANIAC\nTHEY HAVE FIRED {N} BULLETS",
+                                                    "{C} IS SHOOTING LIKE CRAZY {N} SHOTS FIRED"});
+}
+
+std::string StatLevel::CheckForPunches() {
+    return AboutMost(&CharacterStats::punchesLanded, {"{C} HAS ALREADY LANDED {N} PUNCHES\nYOU ARE GREAT {C}",
+                                                      "{C} IS LANDING SO MANY SWINGS\n{N} TO BE EXACT"});
+}
+
+std::string StatLevel::CheckForBlocks() {
+    return AboutMost(&CharacterStats::blocks,
+                     {"{C} HAS BLOCKED {N} PUNCHES\nWOW", "{C} IS A BRICK WALL\n{N} SWINGS BLOCKED ALREADY"});
+}
+
+std::string StatLevel::CheckForBulletMissed() {
+    return AboutMost(&CharacterStats::bulletsMissed, {"{C} KEEPS MISSING\nTHEY HAVE MISSED {N} SHOTS ALREADY",
+                                                      "{C} CANT HIT ANYTHING\n{N} SHOTS MISSED"});
+}
+
+std::string StatLevel::CheckForCrownSteals() {
+    return AboutMost(&CharacterStats::crownSteals, {"{C} HAS HAD THE CROWN {N} TIMES\nWELL DONE",
+                                                    "{C} HAS TAKEN THE CROWN {N} TIMES\nTHATS PRETTY COOL",
+                                                    "BOW DOWN TO {C}\nTHEY HAVE HAD THE CROWN {N} TIMES"});
+}
+
+}  // namespace brawl

@@ -1,0 +1,189 @@
+#include "game/match/statistics/SteamStatsAndAchievements.h"
+
+#include <bit>
+
+#include "engine/console/Log.h"
+#include "game/fighter/core/Controller.h"
+#include "game/match/flow/GameManager.h"
+#include "game/match/maps/MapWrapper.h"
+#include "game/match/statistics/UserStatistics.h"
+
+namespace brawl {
+
+using engine::Log;
+
+constexpr int kFine = 1, kSomeInvalid = 8;
+constexpr int kMostLevels = 93, kMostKills = 98, kMostSniperKills = 76;  // one more unlocks something
+constexpr int kMapsPerGroup = 32;
+constexpr const char* kGroups[] = {"_1to32", "_33to64", "_65to96", "_97to128", "_129to160"};
+constexpr const char* kAchievements[] = {
+    "Ace",          "RoyalAce",     "Explorer",   "Conqueror",   "Blackhole",          "DoubleKill",   "TripleKill",
+    "KillingSpree", "Rampage",      "Dominating", "Unstoppable", "Genocide",           "Godlike",      "WickedStick",
+    "Snake",        "Crocwrangler", "Ricochet",   "Riposte",     "YourKungFuIsStrong", "Lightsaber",   "Headshot",
+    "WhiteDeath",   "Bounce",       "Walkover",   "IceAge",      "BlinkDagger",        "APoultryMeal", "Grinmoth"};
+
+static const char* NameOf(EAchievement achievement) { return kAchievements[static_cast<int>(achievement)]; }
+
+/// All that are kept.
+static std::vector<std::string> StatisticNames() {
+    std::vector<std::string> names = {SteamStatsAndAchievements::STAT_KILLS_KEY,
+                                      SteamStatsAndAchievements::STAT_SNIPERKILLS_KEY};
+    for (const char* group : kGroups)
+        for (std::string prefix :
+             {SteamStatsAndAchievements::STAT_LEVELSCOMPLETED, SteamStatsAndAchievements::STAT_LEVELSWON})
+            names.push_back(prefix + group);
+    return names;
+}
+
+MemoryBucket SteamStatsAndAchievements::PersistentMemory;
+static Ref<SteamStatsAndAchievements> instance;
+
+Ref<SteamStatsAndAchievements> SteamStatsAndAchievements::get_Instance() { return instance; }
+
+void SteamStatsAndAchievements::Created() {
+    if (instance)
+        Scene::Destroy(this);
+    else
+        instance = this;
+}
+
+void SteamStatsAndAchievements::Start() {
+    if (Ref<GameManager> manager = GameManager::get_Instance())
+        manager->OnMatchEnded.Add({this, "OnMatchEnded", [this] { OnMatchEnded(); }});
+    PersistentMemory.ClearEventBindings();  // those of an earlier match
+    Ref<SteamStatsAndAchievements> self = this;
+    PersistentMemory.OnValueChanged<int>(STAT_KILLS_KEY, [self](const std::string& key, int value) {
+        if (self) self->OnKillsChanged(key, value);
+    });
+    PersistentMemory.OnValueChanged<int>(STAT_SNIPERKILLS_KEY, [self](const std::string& key, int value) {
+        if (self) self->OnSniperKillsChanged(key, value);
+    });
+}
+
+void SteamStatsAndAchievements::OnDisabled() {
+    if (Ref<GameManager> manager = GameManager::get_Instance())
+        manager->OnMatchEnded.Remove({this, "OnMatchEnded", [] {}});
+}
+
+void SteamStatsAndAchievements::Update() {
+    if (!m_bRequestedStats) {
+        m_bRequestedStats = UserStatistics::RequestCurrentStats();
+        if (m_bRequestedStats) OnUserStatsReceived({m_GameID, kFine});
+    }
+    if (!m_bStatsValid || !m_bStoreStats) return;
+    for (const std::string& name : StatisticNames())
+        UserStatistics::SetStat(name, PersistentMemory.Copy<int>(name).GetValue(0));
+    m_bStoreStats = !UserStatistics::StoreStats();
+}
+
+// --- Maps
+
+void SteamStatsAndAchievements::OnMatchEnded() {
+    Ref<GameManager> manager = GameManager::get_Instance();
+    std::shared_ptr<MapWrapper> map = manager->GetCurrentMap();
+    if (!map || map->MapType != 0 || map->mapId < 0) return;
+    int group = map->mapId / kMapsPerGroup, bit = map->mapId % kMapsPerGroup;
+    if (group >= static_cast<int>(ELevelGroup::MAX)) return;
+    SetLevelFlag(STAT_LEVELSCOMPLETED, static_cast<ELevelGroup>(group), bit);
+    if (GetLevelFlagCount(STAT_LEVELSCOMPLETED) > kMostLevels) UnlockAchievement(EAchievement::Explorer);
+    if (manager->playersAlive.empty() || !manager->playersAlive[0] || !manager->playersAlive[0]->get_HasControl())
+        return;
+    SetLevelFlag(STAT_LEVELSWON, static_cast<ELevelGroup>(group), bit);
+    if (GetLevelFlagCount(STAT_LEVELSWON) > kMostLevels) UnlockAchievement(EAchievement::Conqueror);
+}
+
+void SteamStatsAndAchievements::SetLevelFlag(const std::string& statPrefix, ELevelGroup levelGroup, int bit) {
+    std::string name = statPrefix + kGroups[static_cast<int>(levelGroup)];
+    uint32_t value = PersistentMemory.Copy<int>(name).GetValue(0);
+    PersistentMemory.Put(name, static_cast<int>(value | 1u << (bit % kMapsPerGroup)));
+}
+
+int SteamStatsAndAchievements::GetLevelFlagCount(const std::string& statPrefix) {
+    int count = 0;
+    for (const char* group : kGroups)
+        count += CountNumberOfSetBitsInInteger(PersistentMemory.Copy<int>(statPrefix + group).GetValue(0));
+    return count;
+}
+
+int SteamStatsAndAchievements::CountNumberOfSetBitsInInteger(uint32_t i) { return std::popcount(i); }
+
+// --- Achievements
+
+void SteamStatsAndAchievements::CleanUpAndStoreStats() {
+    TransientMemory.ClearMemory();
+    m_bStoreStats = true;
+}
+
+/// Before the service has answered, the table is empty. The change of maps that asks must go on all the same.
+void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
+    auto entry = mAchievements.find(achievement);
+    if (entry == mAchievements.end()) {
+        Log::Warning("ACHIEVEMENT :: Not known yet: {}", NameOf(achievement));
+        return;
+    }
+    if (std::exchange(entry->second.m_bAchieved, true)) {
+        Log::Info("ACHIEVEMENT :: Already achieved");
+        return;
+    }
+    UserStatistics::SetAchievement(NameOf(achievement));
+    m_bStoreStats = true;
+    OnAchievementStored({m_GameID, NameOf(achievement)});
+    if (mAchievements[EAchievement::Grinmoth].m_bAchieved) return;
+    for (const auto& [other, data] : mAchievements)
+        if (other != EAchievement::Grinmoth && !data.m_bAchieved) return;
+    UnlockAchievement(EAchievement::Grinmoth);
+}
+
+void SteamStatsAndAchievements::CountKill() {
+    PersistentMemory.Put(STAT_KILLS_KEY, PersistentMemory.Copy<int>(STAT_KILLS_KEY).GetValue(0) + 1);
+}
+
+void SteamStatsAndAchievements::OnKillsChanged(const std::string&, int value) {
+    if (value > kMostKills) UnlockAchievement(EAchievement::APoultryMeal);
+}
+
+void SteamStatsAndAchievements::OnSniperKillsChanged(const std::string&, int value) {
+    if (value > kMostSniperKills) UnlockAchievement(EAchievement::WhiteDeath);
+}
+
+// --- What the service tells
+
+void SteamStatsAndAchievements::OnUserStatsReceived(const UserStatsReceived_t& notice) {
+    if (notice.m_nGameID != m_GameID) return;
+    if (notice.m_eResult != kFine) {
+        Log::Info("RequestStats - failed, {}", notice.m_eResult);
+        return;
+    }
+    m_bStatsValid = true;
+    mAchievements.clear();
+    for (int i = 0; i < static_cast<int>(EAchievement::MAX); ++i) {
+        std::string name = kAchievements[i];
+        mAchievements[static_cast<EAchievement>(i)] = {UserStatistics::GetAchievementDisplayAttribute(name, "name"),
+                                                       UserStatistics::GetAchievementDisplayAttribute(name, "desc"),
+                                                       UserStatistics::GetAchievement(name)};
+    }
+    for (const std::string& name : StatisticNames()) PersistentMemory.Put(name, UserStatistics::GetStat(name));
+}
+
+void SteamStatsAndAchievements::OnUserStatsStored(const UserStatsStored_t& notice) {
+    if (notice.m_nGameID != m_GameID) return;
+    if (notice.m_eResult == kFine) {
+        Log::Info("StoreStats - success");
+    } else if (notice.m_eResult == kSomeInvalid) {
+        Log::Info("StoreStats - some failed to validate");
+        OnUserStatsReceived({m_GameID, kFine});
+    } else {
+        Log::Info("StoreStats - failed, {}", notice.m_eResult);
+    }
+}
+
+void SteamStatsAndAchievements::OnAchievementStored(const UserAchievementStored_t& notice) {
+    if (notice.m_nGameID != m_GameID) return;
+    if (notice.m_nMaxProgress == 0)
+        Log::Info("Achievement '{}' unlocked!", notice.m_rgchAchievementName);
+    else
+        Log::Info("Achievement '{}' progress callback, ({},{})", notice.m_rgchAchievementName, notice.m_nCurProgress,
+                  notice.m_nMaxProgress);
+}
+
+}  // namespace brawl

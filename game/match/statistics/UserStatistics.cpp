@@ -1,0 +1,60 @@
+#include "game/match/statistics/UserStatistics.h"
+
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/console/Log.h"
+#include "engine/scene/Application.h"
+#include "engine/store/AtomicFile.h"
+#include "engine/store/Json.h"
+
+namespace brawl {
+
+static std::map<std::string, int> statistics;
+static std::map<std::string, bool> achievements;
+
+static std::filesystem::path File() {
+    return std::filesystem::path(engine::Application::get_persistentPath()) / "statistics.json";
+}
+
+/// A damaged file counts as none: what was achieved can be achieved again, but the game must start.
+bool UserStatistics::RequestCurrentStats() {
+    std::ifstream file(File());
+    if (!file) return true;
+    std::string text((std::istreambuf_iterator<char>(file)), {});
+    try {
+        nlohmann::json record = engine::ReadJson(text);
+        statistics = record.at("statistics").get<std::map<std::string, int>>();
+        achievements = record.at("achievements").get<std::map<std::string, bool>>();
+    } catch (const std::exception& error) {
+        engine::Log::Warning("The statistics can't be read: {}", error.what());
+    }
+    return true;
+}
+
+int UserStatistics::GetStat(const std::string& name) { return statistics[name]; }
+void UserStatistics::SetStat(const std::string& name, int value) { statistics[name] = value; }
+bool UserStatistics::GetAchievement(const std::string& name) { return achievements[name]; }
+void UserStatistics::SetAchievement(const std::string& name) { achievements[name] = true; }
+
+std::string UserStatistics::GetAchievementDisplayAttribute(const std::string& name, const std::string& attribute) {
+    static const nlohmann::json texts =
+        engine::ReadJson(engine::Assets::Load<engine::TextAsset>("match/achievements")->get_text());
+    return texts.contains(name) ? texts[name].value(attribute, "") : "";
+}
+
+bool UserStatistics::StoreStats() {
+    try {
+        std::filesystem::create_directories(File().parent_path());
+        engine::ReplaceFile(File(), nlohmann::json{{"statistics", statistics}, {"achievements", achievements}}.dump(2));
+        return true;
+    } catch (const std::exception& error) {
+        engine::Log::Warning("The statistics can't be kept: {}", error.what());
+        return false;
+    }
+}
+
+}  // namespace brawl

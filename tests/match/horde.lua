@@ -1,0 +1,47 @@
+-- When a fight drags on, a horde comes: one more every ten seconds, as many as the options allow, and none where the arena
+-- forbids it.
+
+local test = require "test"
+local players = require "match/players"
+local GameManager = game.GameManager
+CSharpCallLuaManager.CanHurt = function() return false end -- so that nobody wins
+
+local function Horde()
+    local count = 0
+    for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
+        if fighter.isAI and not fighter.info.isDead then count = count + 1 end
+    end
+    return count
+end
+
+local function WaitUntil(seconds)
+    while GameManager.Instance.matchTime < seconds do waitFrame() end
+    waitFrame() waitFrame()
+end
+
+test.Case("it grows, and fights the players", function()
+    test.WaitForFight()
+    for _, step in ipairs {{seconds = 34, count = 0}, {seconds = 36, count = 1}, {seconds = 46, count = 2}, {seconds = 56, count = 2}} do
+        WaitUntil(step.seconds)
+        test.Equal(Horde(), step.count, "after " .. step.seconds .. " s")
+    end
+    for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
+        if fighter.isAI then test.Equal(fighter.object.layer, game.Layer.Horde, "layer") end
+    end
+end)
+
+test.Case("it goes with its arena", function()
+    GameManager.Instance.LastWinner = nil
+    GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
+    while require("match/rounds").phase == "fight" do waitFrame() end
+    test.WaitForFight()
+    test.Equal(Horde(), 0, "horde")
+end)
+
+test.Case("it keeps away where the arena says so", function()
+    game.MapInfo.canSpawnBots = false
+    WaitUntil(47)
+    test.Equal(Horde(), 0, "horde")
+end)
+
+quit(test.Result())
