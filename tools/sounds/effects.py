@@ -22,6 +22,7 @@ def punch(rng, i):
         (crack(rng, 0.045, 1700 * deep, 6000), 3.0, 0),
         (crack(rng, 0.11, 350 * deep, 1500 * deep), 3.2, 0.002),
         (thump(340 * deep, 78 * deep, 0.03, 0.2), 1.0, 0.001),
+        (thump(150 * deep, 52 * deep, 0.05, 0.26), 1.3, 0.003),  # felt rather than heard
         (crack(rng, 0.03, 1200, 4500), 0.5, 0.012 + 0.006 * rng.random()),  # knuckles land one after the other
     )
     return room(rng, push(blow, 2.2), 0.22, 0.12)

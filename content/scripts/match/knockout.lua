@@ -1,14 +1,16 @@
 -- The last blow of a round is worth a second look.
 
 local knockout = {}
+local crowd = {engine.Assets.Load("sounds/cheer")}
 
 --- Time nearly stands still while the loser flies. Returns when it runs again.
 function knockout.Show()
     engine.Renderer.Flash(engine.Color(1, 1, 1, 0.25), 0.06) -- a flicker; more would hide the blow itself
-    for _, moment in ipairs {{speed = 0.12, seconds = 0.35}, {speed = 0.3, seconds = 0.75}} do
-        game.TimeHandler.managerTime = moment.speed
-        waitReal(moment.seconds)
-    end
+    game.TimeHandler.managerTime = 0.12
+    waitReal(0.35)
+    game.AudioManager.PlayOneOf(crowd, 0.8)
+    game.TimeHandler.managerTime = 0.3
+    waitReal(0.75)
     game.TimeHandler.managerTime = 1
 end
 

@@ -110,6 +110,9 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
 }
 
 void HealthHandler::Suffer(float damage) {
+    constexpr float kOuch = 0.03f;  // a punch of 10 makes one in three cry out
+    if (health > 0 && sinceDamage > 0.2f && Random::Range(0, 1) < damage * kOuch)
+        AudioManager::PlayOneOf(hurtClips, 0.7f);
     if (grabbing) grabbing->grabStrength -= damage / 25;
     if (sinceDamage > 0.2f) sinceDamage = 0;
 }

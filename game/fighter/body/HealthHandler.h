@@ -21,7 +21,8 @@ public:
     SCRIPT float health = 100;
     SCRIPT float maxHealth = 100;
     SCRIPT float sinceDamage = 1;
-    SCRIPT bool hasWeakness = true;  ///< punches throw a hurt fighter further
+    SCRIPT bool hasWeakness = true;                ///< punches throw a hurt fighter further
+    SCRIPT std::vector<Ref<AudioClip>> hurtClips;  ///< heard now and then
     SCRIPT std::vector<Ref<AudioClip>> deathClips;
     SCRIPT std::vector<Ref<AudioClip>> fallOutClips;
     SCRIPT float sinceSpawn = 0;

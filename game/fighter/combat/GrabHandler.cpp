@@ -8,8 +8,8 @@
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/RigidbodySettings.h"
 #include "game/fighter/core/CharacterInformation.h"
-#include "game/framework/util/Layer.h"
 #include "game/fighter/core/Controller.h"
+#include "game/framework/util/Layer.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -111,10 +111,13 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         engine::AddForce(target, direction * 70, ForceMode::VelocityChange);
         Slow(*character, 2);
         character->sinceThrown = 0;
+        if (Ref<Controller> thrown = character->GetComponent<Controller>())
+            thrown->damager = GetComponent<Controller>();
     } else {
         engine::AddForce(target, direction * 1000, ForceMode::Impulse);
         if (target) target->get_object()->AddComponent<IsBeingThrown>()->owner = GetComponent<Controller>();
     }
+    AudioManager::PlayOneOf(throwClips);
     ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
     for (const Ref<Grabber>& hand : grabbers) hand->LetItGo();
     EndGrab();

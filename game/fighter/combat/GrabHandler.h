@@ -22,6 +22,7 @@ public:
     SCRIPT std::vector<Ref<Collider>> collidersToDisable;
     SCRIPT float grabStrength = 1;
     SCRIPT std::vector<Ref<AudioClip>> grabClips;
+    SCRIPT std::vector<Ref<AudioClip>> throwClips;
 
     void Start() override;
     void FixedStep() override;
