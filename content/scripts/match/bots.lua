@@ -153,7 +153,7 @@ function bots.Wake(fighter)
     minds[fighter] = {}
     local ai = fighter:GetComponent(game.AI)
     ai.rangeHandler = function(head, target) return Think(fighter, ai, head, target) end
-    ai.goForGuns = not Chance(bots.mercy * 0.5) -- weapons are for whoever needs them
+    ai.goForGuns = fighter.playerID % 2 == 1 or not Chance(bots.mercy * 0.5) -- others are to have some, too
     ai.enabled = not fighter.info.isDead
 end
 

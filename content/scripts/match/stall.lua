@@ -1,5 +1,5 @@
 -- Nothing stalls a round: when nobody hits anybody for a while, a boxing glove on a spring comes for whoever does least.
--- It passes through walls and never misses. After a good half minute it comes without being asked, and means it.
+-- It passes through walls and never misses. After three quarters of a minute it comes without being asked, and means it.
 
 local Time, Vector3 = engine.Time, engine.Vector3
 local blows = require "match/blows"
@@ -8,8 +8,8 @@ local hud = require "match/hud"
 local stall = {
     patience = 7,   -- seconds without a hit
     damage = 15,
-    late = 38,      -- seconds of fight from which nobody waits for anybody
-    every = 4,      -- seconds between gloves then
+    late = 47,      -- seconds of fight from which nobody waits for anybody
+    every = 3,      -- seconds between gloves then
 }
 
 local sounds = {}
