@@ -24,7 +24,7 @@ public:
 
     /// The only root; throws when there are several.
     SCRIPT Ref<SceneObject> get_root() const;
-    const std::vector<Ref<SceneObject>>& get_roots() const { return roots; }
+    SCRIPT const std::vector<Ref<SceneObject>>& get_roots() const { return roots; }
 
 private:
     friend class TemplateReader;

@@ -7,16 +7,24 @@ Language = {}
 
 local order = {"en", "zh_Hans"} -- the languages by their number in the options
 local readers = {zh_Hans = "zh-Hans"} -- as fonts know them, where that is another name
-local shown, words
+local shown, words, sentences
+
+--- "%s wins!" also stands for what it says of anybody.
+local function Pattern(text)
+    return "^" .. text:gsub("[%^%$%(%)%.%[%]%*%+%-%?]", "%%%0"):gsub("%%s", "(.+)") .. "$"
+end
 
 local function Read(name)
-    words = {}
+    words, sentences = {}, {}
     for line in game.GameEntry.Resource:LoadAssetSynch(name, engine.TextAsset).text:gmatch("[^\n]+") do
         local texts = {}
         for language, text in line:gmatch('"([%w_]+)": "(.-)"[,}]') do
             texts[language] = text:gsub("\\n", "\n"):gsub("\\(.)", "%1")
         end
         if texts.en then words[texts.en] = texts[shown] end
+        if texts.en and texts.en:find("%s", 1, true) then
+            sentences[#sentences + 1] = {pattern = Pattern(texts.en), text = texts[shown]}
+        end
     end
 end
 
@@ -28,7 +36,20 @@ function Language:GetLanguageContent(text)
         engine.Font.set_language(readers[shown] or shown)
         Read "texts/menus"
     end
-    return words[text] or ""
+    if words[text] then return words[text] end
+    for _, sentence in ipairs(sentences) do
+        local name = text:match(sentence.pattern)
+        if name then return sentence.text:format(words[name] or name) end
+    end
+    return ""
+end
+
+--- The same for what scripts write themselves, also between tags.
+function Language.Say(text)
+    local open, words, close = text:match("^(<[^>]+>)(.*)(</[^>]+>)$")
+    if words then return open .. Language.Say(words) .. close end
+    local said = Language:GetLanguageContent(text)
+    return said ~= "" and said or text
 end
 
 --- A font below "game/artist/ui" for titles, buttons and so on; none: the template's.
