@@ -17,7 +17,7 @@ function hearts.Drop(killer, dead)
     local item = heart:GetComponent(game.ItemPickUp)
     item.maxDrop, item.maxPickup, item.autoPickupTarget = 0.5, 0.4, killer.Torso
     item.collisionEnterCB = function(fighter)
-        if fighter.info.isDead then return end
+        if not fighter.info or fighter.info.isDead then return end -- snakes have no use for it
         Give(fighter)
         engine.Scene.Destroy(heart)
     end
