@@ -152,7 +152,7 @@ void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int index)
     Ref<SceneObject> fighter = Scene::CopyAt(CharacterPrefab::get_Prefab(), {0, point.Y, point.X});
     Ref<Controller> controller = fighter->GetComponent<Controller>();
     controller->TakeLocalControl(CharacterActions::CreateWithAnyBindings());
-    if (Ref<ControllerHandler> players = ControllerHandler::get_Instance()) players->testPlayer = controller;
+    if (Ref<ControllerHandler> players = ControllerHandler::get_Instance()) players->SetTestPlayer(controller);
     CSCallback::CallIfThere("CreateStandaloneChar", fighter);
     auto placed = std::make_shared<LevelObject>(fighter, fighter->get_name(), nullptr, INT_MIN);
     LevelManager::get_Instance()->AddNewPlacedLevelObject(placed, false, false);  // goes with the others
