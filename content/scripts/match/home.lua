@@ -35,7 +35,7 @@ function answers:CreateMainPlayer()
     if waking then waking:Stop() end
     waking = startRoutine(function()
         wait(secondsCalm)
-        if GameManager.stillInMenu then players.WakeBots() end
+        if home.isOpen then players.WakeBots() end
     end)
 end
 

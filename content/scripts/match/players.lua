@@ -62,7 +62,7 @@ end
 
 function players.WakeBots()
     for _, player in ipairs(players.all) do
-        if not player.actions then bots.Wake(player.fighter) end
+        if player.fighter and not player.actions then bots.Wake(player.fighter) end
     end
 end
 
