@@ -4,7 +4,7 @@ local fighters = require "match/fighters"
 local hud = require "match/hud"
 local players = require "match/players"
 local travel = require "match/travel"
-local Scene, GameManager = engine.Scene, game.GameManager
+local Scene, Time, GameManager = engine.Scene, engine.Time, game.GameManager
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local answers = CSharpCallLuaManager
@@ -39,20 +39,21 @@ function answers:CreateMainPlayer()
     end)
 end
 
---- The dead get up again where they began.
-function home:Update()
-    home.isOpen = GameManager.stillInMenu
+--- The dead get up again where they began. Whoever has no fighter gets one.
+local function HelpUp()
+    home.isOpen = home.isOpen and GameManager.stillInMenu
     if not home.isOpen then return end
     for i, player in ipairs(players.all) do
-        local isDead = not player.fighter or player.fighter.info.isDead
-        player.sinceDeath = isDead and (player.sinceDeath or 0) + engine.Time.deltaTime or 0
-        if player.sinceDeath > secondsDown then
+        local isUp = player.fighter and not player.fighter.info.isDead
+        player.diedAt = not isUp and (player.diedAt or Time.time) or nil
+        if player.diedAt and Time.time - player.diedAt > secondsDown then
             players.Gather()
             GameManager.Instance:ReviveAllPlayers(true)
             fighters.Move(player.fighter, travel.SpawnOf(i))
         end
     end
 end
+TickSystem.Start(250, HelpUp, "home")
 
 --- People decide when the match begins, not the computer's fighters who run after them.
 local function IsPersonAt(place)

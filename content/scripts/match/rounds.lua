@@ -141,7 +141,7 @@ end
 
 -- --- From the beginning, and again
 
-local modules = {players, home, rounds, hud}
+local modules = {players, rounds, hud}
 
 function rounds.Play()
     rounds.phase, travel.round, answers.isPeaceful = "home", 0, false
