@@ -41,8 +41,9 @@ end
 
 --- Slow, now and then forgets the edge, hits when near, now and then a jump or a block for no reason.
 kinds.beginner = Slowly(14, 26, function(me, nearest)
+    if not IsSafe(me, "A", 0) then return {Space = true, [me.Torso.position.z > 0 and "D" or "A"] = true} end -- help!
     local keys, towards = {}, Prize(me) or Towards(me, nearest)
-    if Distance(me, nearest) > 1.1 or Chance(0.2) then keys[towards] = IsSafe(me, towards, 2.4) or Chance(0.25) end
+    if Distance(me, nearest) > 1.1 or Chance(0.2) then keys[towards] = IsSafe(me, towards, 3.2) or Chance(0.25) end
     local reach = me.fighting.HasWeapon and 8 or 2
     if Distance(me, nearest) < reach and Chance(0.7) then keys.C = true end
     if Chance(0.15) then keys.Space = true end
