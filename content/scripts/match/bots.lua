@@ -163,11 +163,18 @@ function bots.Adapt(lead)
     weapons.pause = 1 + bots.mercy
 end
 
---- Their punches are as strong as they mean it.
+--- Their punches push as hard as they mean it.
 function bots.Temper(fighter, punch)
     if bots.mercy <= 0 or IsPerson(fighter) then return punch end
-    local share = math.min(bots.mercy, 2)
-    return {damage = punch.damage * (1 - 0.2 * share), impact_force = punch.impact_force * (1 - 0.35 * share)}
+    return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.35 * math.min(bots.mercy, 2))}
+end
+
+--- What they do to people hurts less, whatever they do it with.
+function bots.Soften(attacker, target, damage)
+    local find = game.MultiplayerManager.Instance
+    local one, other = find:GetPlayerController(attacker), find:GetPlayerController(target)
+    if not one or not other or IsPerson(one) or not IsPerson(other) then return damage end
+    return damage * (1 - 0.25 * math.min(bots.mercy, 2))
 end
 
 --- After a punch they take a breath, so that people get a word in. Without any at all, two of them would parry each other

@@ -3,6 +3,7 @@
 -- twice as hard.
 
 local blows = require "match/blows"
+local bots = require "match/bots"
 local hearts = require "match/hearts"
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
@@ -18,6 +19,7 @@ function rules:CanHurt() return not rules.isPeaceful end
 
 --- What a hit takes off.
 function rules:GetCharAttackDamage(attacker, target, damage)
+    damage = bots.Soften(attacker, target, damage)
     blows.Land(attacker, target, damage)
     return damage
 end

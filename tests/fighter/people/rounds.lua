@@ -2,7 +2,9 @@
 -- KIND, ROUNDS, and `kinds`.
 
 local players = require "match/players"
-local Input, Time, GameManager = engine.Input, engine.Time, game.GameManager
+local rounds = require "match/rounds"
+local test = require "test"
+local Input, Time = engine.Input, engine.Time
 local longest = 90 -- seconds until a round counts as endless
 local keys = {"A", "D", "Space", "C", "V", "F", "S"}
 
@@ -61,7 +63,7 @@ local function Arena()
 end
 
 local function Round(number)
-    while not GameManager.inFight do waitFrame() end
+    test.WaitForFight()
     local all, others = {}, {}
     for i, player in ipairs(players.all) do
         all[i] = {fighter = player.fighter, health = player.fighter.HeaderHandler.health}
@@ -88,7 +90,7 @@ local function Round(number)
     print(("round %s %d %s %.2f %s %.2f %d %d %d %d %d %d"):format(KIND, number, Arena(), Time.time - from, winner,
         round.longestQuiet, round.flat, round.deaths, round.edge, round.near, round.overlap, #all))
     if living > 1 then quit(0) end
-    while GameManager.inFight do waitFrame() end
+    while rounds.phase == "fight" do waitFrame() end
 end
 
 for number = 1, ROUNDS do Round(number) end
