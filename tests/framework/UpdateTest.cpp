@@ -58,6 +58,18 @@ protected:
         thread.join();
     }
 
+    /// Adds a bundle to the server's release.
+    void Publish(const std::string& file, const std::map<std::string, std::string>& assets) {
+        BundleList list = BundleList::Read(files[BundleList::kFile], PublicHalf(ReadKey()));
+        files[file] = Bundle::Pack(assets);
+        BundleRecord record{file, files[file].size(), Sha256(files[file]), {}, {}};
+        for (const auto& [name, bytes] : assets) record.assets.push_back(name);
+        std::erase_if(list.bundles, [&](const BundleRecord& other) { return other.file == file; });
+        list.bundles.push_back(record);
+        ++list.version;
+        files[BundleList::kFile] = list.Write(ReadKey());
+    }
+
     void UseServer(bool to) {
         std::string address = to ? "http://127.0.0.1:" + std::to_string(port) : "";
         Write(own / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
@@ -127,23 +139,46 @@ TEST_F(UpdateTest, StaysWithWhatItHasWhenTheServerIsNoGood) {
     EXPECT_EQ(Start(), 1);
 }
 
+TEST_F(UpdateTest, BringsPatchesForTheProgramItself) {
+    SecretKey other = ReadKey();
+    other[5] ^= 1;
+    const std::string ask = "quit(game.game_runtime.IsEditorMode() and 7 or 1)", patch = R"(-- HotfixDll 1
+        local Rules = class("HotfixDll.Rules", ReplaceType "game_runtime")
+        Rules:method(ReplaceFunction())
+        function Rules.IsEditorMode() return true end)";
+    auto publish = [&](const SecretKey& key) {
+        Publish("hotfix.dat",
+                {{"hotfix/rules.lua", Sign(patch, key)},
+                 {"hotfix/start.json",
+                  R"({"objects": [{"components": [{"type": "RuntimeLoad", "m_hotfixDll": "asset:hotfix/rules"}]}]})"}});
+    };
+    UseServer(false);
+    RunScript(ask);
+    EXPECT_EQ(result, 1);
+    UseServer(true);
+    publish(ReadKey());
+    RunScript(ask);
+    EXPECT_EQ(result, 7);
+
+    publish(other);
+    EXPECT_THAT(RunScript(ask), HasSubstr("its signature is wrong"));
+    EXPECT_EQ(result, 1);
+}
+
 /// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
 TEST_F(UpdateTest, MayEndAtAnyMoment) {
     std::mt19937 chance{std::random_device{}()};
-    int updated = 0;
-    for (int i = 0; i < 6 && !updated; ++i) {
+    Write(home / "cut.sh", "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 $2 --headless --fast --seconds 9");
+    for (int i = 0; i < 6; ++i) {
         UseServer(true);
         pause = std::chrono::milliseconds(20);
-        Write(home / "cut.sh",
-              "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 $2 --headless --fast --seconds 9");
-        double seconds = std::uniform_real_distribution(0.1, 1.2)(chance);
-        int status = std::system(("sh " + (home / "cut.sh").string() + " " + home.string() + " " + PROGRAM + " " +
-                                  std::to_string(seconds) + " > /dev/null 2>&1")
-                                     .c_str());
-        ASSERT_NE(status, -1);
+        std::string seconds = std::to_string(std::uniform_real_distribution(0.1, 1.2)(chance));
+        std::string command = "sh " + (home / "cut.sh").string() + " " + home.string() + " " + PROGRAM + " " + seconds;
+        ASSERT_NE(std::system((command + " > /dev/null 2>&1").c_str()), -1);
         UseServer(false);
-        updated = Start();
-        EXPECT_GE(updated, 0) << log;
+        int version = Start();
+        EXPECT_GE(version, 0) << "killed after " << seconds << " s\n" << log;
+        if (version == 1) fs::remove_all(own / "content");
     }
     UseServer(true);
     pause = {};

@@ -138,6 +138,11 @@ Command("next", "next [arena]: goes on to the next one, or to one by a part of i
     return "on to " .. Scene.GetSceneName(map.mapId)
 end)
 
+Command("repair", "repair: looks for damaged content, and loads it again from the server", function()
+    game.GameEntry.Procedure:CheckResourceFix()
+    return "looking"
+end)
+
 Command("boxes", "boxes: shows what is solid and how it hangs together, on and off", function()
     return Switch("boxes", engine.Physics.Draw) and "boxes on" or "boxes off"
 end)

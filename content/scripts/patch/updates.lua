@@ -22,8 +22,9 @@ end
 
 --- The answer to `procedure:CheckResourceFix()`, which may be asked at any time.
 function CheckVersionProcedure:CheckResourcesFixCallback(damaged, packedLength)
-    print(damaged == 0 and "All content is sound" or ("Repairing %d bundles"):format(damaged))
-    if damaged > 0 then ResourceUpdater:Begin(packedLength, function() end) end
+    if damaged == 0 then return print("All content is sound") end
+    if game.GameEntry.Resource.UpdatePrefixUri == "" then return print(damaged .. " bundles are damaged, and no server is set") end
+    ResourceUpdater:Begin(packedLength, function() print("Repaired") end)
 end
 
 --- Loads what is missing, shows how far it is, and then calls `after`: with the new content, or with what there was.

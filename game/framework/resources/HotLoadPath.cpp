@@ -1,11 +1,12 @@
 #include "game/framework/resources/HotLoadPath.h"
 
-#include "engine/console/Log.h"
 #include "engine/scene/Application.h"
+#include "game/hotpatch/module/DLog.h"
 
 namespace brawl {
 
 using engine::Application;
+using HotPatch::DLog;
 
 const std::string HotLoadPath::dataPath = Application::get_dataPath();
 const std::string HotLoadPath::streamingAssetsPath = Application::get_dataPath() + "/content/";
@@ -16,10 +17,10 @@ const std::string HotLoadPath::LocalDataPath = LocalBasePath + "Data/";
 const std::string HotLoadPath::LocalTempPath = Application::get_cachePath() + "/";
 
 void HotLoadPath::Tell() {
-    engine::Log::Info("streamingAssetsPath:{}", streamingAssetsPath);
-    engine::Log::Info("LocalBasePath:{}", LocalBasePath);
-    engine::Log::Info("LocalDataPath:{}", LocalDataPath);
-    engine::Log::Info("LocalTempPath:{}", LocalTempPath);
+    DLog::LogFormat("streamingAssetsPath:{0}", {streamingAssetsPath});
+    DLog::LogFormat("LocalBasePath:{0}", {LocalBasePath});
+    DLog::LogFormat("LocalDataPath:{0}", {LocalDataPath});
+    DLog::LogFormat("LocalTempPath:{0}", {LocalTempPath});
 }
 
 }  // namespace brawl
