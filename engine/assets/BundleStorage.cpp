@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <fstream>
 #include <functional>
 
 #include "engine/console/Log.h"
@@ -80,10 +81,32 @@ std::shared_ptr<BundleStorage> BundleStorage::Open(std::vector<fs::path> folders
     });
     return OpenNewest(BundleList::kFile, std::move(lists), [&](const Found& found) {
         auto storage = std::make_shared<BundleStorage>(found.list, folders);
-        if (found.folder != folders.back())
-            for (const BundleRecord& bundle : found.list.bundles) storage->OpenBundle(bundle.file);
+        if (found.folder == folders.back()) return storage;
+        if (StartsInVain(found.folder, found.list.version)) throw std::runtime_error("the game didn't start with it");
+        for (const BundleRecord& bundle : found.list.bundles) storage->OpenBundle(bundle.file);
+        storage->home = found.folder;
         return storage;
     });
+}
+
+/// How often the game was started in vain with this version.
+static int ReadStarts(const fs::path& folder, int64_t version) {
+    int64_t of = 0;
+    int starts = 0;
+    std::ifstream(folder / BundleStorage::kStarts) >> of >> starts;
+    return of == version ? starts : 0;
+}
+
+bool BundleStorage::StartsInVain(const fs::path& folder, int64_t version) { return ReadStarts(folder, version) >= 3; }
+
+void BundleStorage::CountStart() const {
+    if (home.empty()) return;
+    int starts = ReadStarts(home, list.version) + 1;
+    std::ofstream(home / kStarts) << list.version << " " << starts << "\n";
+}
+
+void BundleStorage::ConfirmStart() const {
+    if (!home.empty()) fs::remove(home / kStarts);
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle, std::vector<fs::path> folders,

@@ -25,6 +25,13 @@ public:
     /// left.
     static std::shared_ptr<BundleStorage> Open(std::vector<std::filesystem::path> folders,
                                                const PublicKey& key = kProgramKey);
+
+    /// Content may be sound and yet not fit the program. Whoever starts the game counts each start, and tells when it
+    /// has got going; after three in vain, the list is passed over.
+    void CountStart() const;
+    void ConfirmStart() const;
+    static bool StartsInVain(const std::filesystem::path& folder, int64_t version);
+    static constexpr const char* kStarts = "starts.txt";  ///< in the storage folder: version, how often
     /// A bundle with an index of its own, taken whole from one folder by the same rule.
     static std::shared_ptr<BundleStorage> OpenPair(const std::string& bundle,
                                                    std::vector<std::filesystem::path> folders,
@@ -44,11 +51,12 @@ public:
     std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
 
 private:
-    /// Its bytes from the first folder that has it sound; nothing when there is none. The others are named in the log, if
-    /// that is a surprise.
+    /// Its bytes from the first folder that has it sound; nothing when there is none. The others are named in the log,
+    /// if that is a surprise.
     std::optional<std::string> ReadSound(const BundleRecord& record, bool surprises) const;
 
     BundleList list;
+    std::filesystem::path home;  // of the list, if it may be passed over
     std::vector<std::filesystem::path> folders;
     std::map<std::string, const BundleRecord*> homes;  // by asset
     mutable std::map<std::string, std::shared_ptr<const Bundle>> open;

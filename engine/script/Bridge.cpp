@@ -194,6 +194,16 @@ const Type* ClassOf(const LuaValue& object) {
     return handle && handle->Lives() ? handle->type : nullptr;
 }
 
+ScriptGuest::ScriptGuest() = default;
+ScriptGuest::~ScriptGuest() = default;
+
+void ScriptGuest::Push(lua_State* state, const Type& type, void* object) {
+    if (type.IsA(TypeOf<Object>()))
+        return Handle::PushObject(state, static_cast<Object*>(type.Part(object, TypeOf<Object>())));
+    if (!until) until = std::make_unique<Visit>();
+    Handle::Push(state, {&type, object, true, until.get()});
+}
+
 LuaValue ShareWithScripts(LuaMachine& machine, const Type& type, std::shared_ptr<void> object) {
     stack::Keep keep(machine.running);
     Handle::PushShared(keep.state, type, std::move(object));

@@ -21,6 +21,17 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self);
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to);
 
+/// Shows scripts an object of the program for as long as this lives; then it reads as destroyed.
+class ScriptGuest {
+public:
+    ScriptGuest();
+    ~ScriptGuest();
+    void Push(lua_State* state, const Type& type, void* object);
+
+private:
+    std::unique_ptr<Object> until;
+};
+
 /// A plain object that the script keeps alive.
 LuaValue ShareWithScripts(LuaMachine& machine, const Type& type, std::shared_ptr<void> object);
 /// The exact class of an object that a script holds; null when it is none.

@@ -165,6 +165,19 @@ TEST_F(UpdateTest, BringsPatchesForTheProgramItself) {
     EXPECT_EQ(result, 1);
 }
 
+TEST_F(UpdateTest, GivesUpAReleaseThatTheProgramCantRun) {
+    const std::string file = "game/lua/lua.dat";
+    Bundle scripts(files[file]);
+    std::map<std::string, std::string> changed;
+    for (const std::string& name : scripts.List()) changed[name] = scripts.Read(name);
+    changed["scripts/main.lua.bytes"] = "error 'this needs a newer program'";
+    Publish(file, changed);
+    for (int i = 0; i < 3; ++i) EXPECT_THAT(Run("--seconds 600"), Not(HasSubstr("Start game.")));  // of game time
+    EXPECT_EQ(Start(), 0);
+    EXPECT_EQ(Start(), 0);
+    EXPECT_THAT(log, Not(HasSubstr("Updating")));
+}
+
 /// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
 TEST_F(UpdateTest, MayEndAtAnyMoment) {
     std::mt19937 chance{std::random_device{}()};

@@ -85,6 +85,28 @@ TEST_F(HotpatchTest, ReplacesWhatItsAnnotationsName) {
     EXPECT_EQ(ref, 100);
 }
 
+TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
+    Run(R"(
+        local T = class("T", ReplaceType "TestTemplate")
+        T:method(ReplaceFunction()) function T.TestResult(list)
+            list[3], list[4] = list[2], #list -- the object, refValue
+            list[2] = list[2] * 2
+            return list[2]
+        end)");
+    TestTemplate test;
+    int ref = 21, value = 0, count = 0;
+    EXPECT_EQ(test.TestResult(ref, value, count), 42);
+    EXPECT_EQ(ref, 42);
+    EXPECT_EQ(value, 21);
+    EXPECT_EQ(count, 2);
+    float real = 1.5f, other = 0;
+    EXPECT_EQ(test.TestResult(real, other, count), 3);
+
+    HotfixRunner::ReleaseAll();
+    EXPECT_EQ(test.TestResult(ref, value, count), 0);
+    EXPECT_EQ(count, 1000);
+}
+
 TEST_F(HotpatchTest, ErrorsAndWrongResultsReachTheCallerAndTheNextCallRuns) {
     Run(R"(
         local answers = {function() return nil end, function() return "three" end, function() error "on purpose" end}

@@ -108,6 +108,7 @@ void LuaComponent::StartGame() {
     Network::CCly2SvoConnMgr::GetInstance().Init();
     EventProxy::Init();
     has_game_started_ = true;
+    engine::Assets::get_bundles()->ConfirmStart();
     const std::string& file = engine::Application::get_options().run;
     if (!file.empty()) lua_env_->RunFile(file);
 }

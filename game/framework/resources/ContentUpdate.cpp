@@ -107,6 +107,7 @@ ContentUpdate::Findings ContentUpdate::Check() {
     const BundleList& here = Assets::get_bundles()->get_list();
     std::erase_if(offers, [&](const Offer& offer) {
         bool isCommon = offer.file == BundleList::kFile;
+        if (isCommon && BundleStorage::StartsInVain(own, offer.list.version)) return true;
         return offer.list.version <= (isCommon ? here.version : VersionOf(offer.list.bundles.front().file, folders));
     });
     Findings findings{ClearAway(), {}};
@@ -171,11 +172,12 @@ void ContentUpdate::PutIntoForce() {
     offers.clear();
     Assets::UnloadUnused();
     Assets::Open({own, shipped}, engine::Application::get_options().content);
+    Assets::get_bundles()->CountStart();
 }
 
 /// Keeps what the running release needs, what is offered, and lists that aren't outdated.
 int ContentUpdate::ClearAway() {
-    std::set<fs::path> needed;
+    std::set<fs::path> needed{own / BundleStorage::kStarts};
     auto need = [&](const BundleList& list) {
         for (const BundleRecord& bundle : list.bundles)
             for (const std::string& file : {bundle.file, bundle.get_updateFile()})

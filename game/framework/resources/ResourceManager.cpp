@@ -141,6 +141,7 @@ void ResourceManager::InitResources(InitResourcesCompleteCallback complete) {
     const std::vector<fs::path> folders{ReadWritePath, ReadOnlyPath};
     if (!Assets::get_bundles() || Assets::get_bundles()->get_folders() != folders)
         Assets::Open(folders, engine::Application::get_options().content);
+    Assets::get_bundles()->CountStart();
     nextFrame.push_back([complete] { complete(); });
 }
 

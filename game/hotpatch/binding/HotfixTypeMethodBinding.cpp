@@ -5,6 +5,7 @@
 #include "engine/script/Bridge.h"
 #include "game/hotpatch/binding/HotfixFieldObject.h"
 #include "game/hotpatch/binding/RefType.h"
+#include "game/hotpatch/binding/Session.h"
 #include "game/hotpatch/binding/TypeBuffer.h"
 #include "game/hotpatch/module/DLog.h"
 
@@ -64,6 +65,7 @@ void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& m
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
     const engine::Method* slot = type->FindSlot(name);
+    if (!slot && Session::Bind(std::string(type->name), name, method.function)) return;
     if (!slot)
         return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",
                                     {patch.FullName, method.name, std::string(type->name), name});

@@ -5,6 +5,7 @@
 #include "engine/script/Bridge.h"
 #include "game/hotpatch/binding/HotfixTypeMethodBinding.h"
 #include "game/hotpatch/binding/RefType.h"
+#include "game/hotpatch/binding/Session.h"
 #include "game/hotpatch/module/DLog.h"
 
 namespace brawl::HotPatch {
@@ -50,6 +51,7 @@ void HotfixRunner::ReleaseAll() {
     CallEntry("Release");
     _hotfixDllRefType = {};
     HotfixTypeMethodBinding::Release(*appdomain);
+    Session::ReleaseAll();
 
     // A module that is taken back by a call of its own ends with the next one.
     static std::shared_ptr<PatchModule> ended;

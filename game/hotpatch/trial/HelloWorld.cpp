@@ -62,6 +62,15 @@ void HelloWorld::Gui() {
 
 void HelloWorld::Destroyed() { HotPatch::HotfixRunner::ReleaseAll(); }
 
+void TestTemplate::Start() {
+    Test(std::string("test template"));
+    std::string refValue, value;
+    int iV = 0;
+    engine::Log::Info("{}", TestResult(refValue, value, iV));
+}
+
+void TestTemplate::Update() {}
+
 TestReplaceFunction::TestReplaceFunction() {}
 void TestReplaceFunction::Test1() {}
 void TestReplaceFunction::Test2() {}

@@ -1,8 +1,12 @@
 #pragma once
+#include <fmt/format.h>
+
 #include <string>
 #include <vector>
 
 #include "game/Engine.h"
+#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/module/DLog.h"
 
 namespace brawl {
 
@@ -48,6 +52,35 @@ private:
     float valueFloat = 1.79f;
     std::string valueString = "hello world";
     std::vector<std::string> onTexts;  // on the screen
+};
+
+/// The same for method templates, which ask for their patches by hand.
+class TestTemplate : public Component {
+public:
+    void Start() override;
+    void Update() override;
+
+    template <class T>
+    void Test(T value) {
+        if (HotPatch::Session patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(*this, value);
+        HotPatch::DLog::LogFormat("Test:{0} value:{1}",
+                                  {std::string(engine::TypeOf<T>().name), fmt::format("{}", value)});
+    }
+    template <class T>
+    T TestResult(T& refValue, out<T> value, out<int> iV) {
+        if (HotPatch::Session patch{"TestTemplate", "__Hotfix_TestResult"}) {
+            patch.InTarget(*this);
+            patch.InParam(refValue);
+            patch.Invoke();
+            patch.OutParam(1, refValue);
+            patch.OutParam(2, value);
+            patch.OutParam(3, iV);
+            return patch.GetResult<T>();
+        }
+        value = T();
+        iV = 1000;
+        return T();
+    }
 };
 
 /// A plain class, of whose methods only patches make something.

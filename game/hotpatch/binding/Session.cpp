@@ -1,0 +1,91 @@
+#include "game/hotpatch/binding/Session.h"
+
+#include <map>
+#include <set>
+
+#include "engine/script/Bridge.h"
+
+namespace brawl::HotPatch {
+
+using engine::LuaFunction;
+using engine::LuaTable;
+using engine::LuaValue;
+namespace stack = engine::stack;
+
+using Slot = std::pair<std::string, std::string>;
+
+namespace {
+
+/// Those that ask.
+const std::set<Slot> kTemplates{{"TestTemplate", "__Hotfix_Test"}, {"TestTemplate", "__Hotfix_TestResult"}};
+
+std::map<Slot, LuaFunction> bound;
+
+}  // namespace
+
+bool Session::isAnyBound = false;
+
+struct Session::Call {
+    LuaFunction function;
+    LuaTable list;
+    LuaValue result;
+    engine::ScriptGuest guest;
+    int count = 0;
+
+    lua_State* get_state() const { return function.get_machine()->running; }
+    void Put(int place) const {  // the value on top of the stack
+        list.Push(get_state());
+        lua_insert(get_state(), -2);
+        lua_rawseti(get_state(), -2, place);
+    }
+    void Take(const LuaValue& value, const engine::Type& type, void* to) const {
+        stack::Keep keep(get_state());
+        value.Push(keep.state);
+        if (!stack::ReadTyped(keep.state, -1, type, to))
+            throw std::invalid_argument("a patch must give a " + std::string(type.name));
+    }
+};
+
+Session::~Session() = default;
+
+void Session::Open(const char* type, const char* slot) {
+    auto found = bound.find({type, slot});
+    if (found == bound.end() || !found->second) return;
+    call = std::make_shared<Call>();
+    call->function = found->second;
+    lua_newtable(call->get_state());
+    call->list = LuaTable(LuaValue::Pop(call->get_state()));
+}
+
+void Session::AddTarget(const engine::Type& type, void* self) {
+    stack::Keep keep(call->get_state());
+    call->guest.Push(keep.state, type, self);
+    call->Put(++call->count);
+}
+
+void Session::Add(const engine::Type& type, const void* value) {
+    stack::Keep keep(call->get_state());
+    stack::PushTyped(keep.state, type, value);
+    call->Put(++call->count);
+}
+
+void Session::Invoke() { call->result = call->function.Call<LuaValue>(call->list); }
+
+void Session::Read(int position, const engine::Type& type, void* to) {
+    if (LuaValue value = call->list.Get(position + 1)) call->Take(value, type, to);
+}
+
+void Session::ReadResult(const engine::Type& type, void* to) { call->Take(call->result, type, to); }
+
+bool Session::Bind(const std::string& type, const std::string& slot, const LuaFunction& function) {
+    if (!kTemplates.contains({type, slot})) return false;
+    bound[{type, slot}] = function;
+    return isAnyBound = true;
+}
+
+void Session::ReleaseAll() {
+    bound.clear();
+    isAnyBound = false;
+}
+
+}  // namespace brawl::HotPatch
