@@ -278,7 +278,7 @@ void EventSystem::Navigate(Menu& menu) {
 }
 
 void EventSystem::SelectByKeys(Ref<SceneObject> object) {
-    if (object) ScrollView::Reveal(*object);
+    if (object) ScrollArea::Reveal(*object);
     set_selected(object);
 }
 

@@ -124,6 +124,8 @@ void InputField::OnPointerClick(PointerEventRef event) {
 void InputField::OnSubmit() {
     if (isMultiLine)
         Type("\n");
+    else if (!onSubmit.get_empty())
+        onSubmit();
     else if (Ref<EventSystem> events = EventSystem::get_current())
         events->set_selected(nullptr);
 }

@@ -20,6 +20,7 @@ public:
     bool isMultiLine = false;
     SCRIPT CallbackList<std::string> onValueChanged;
     SCRIPT CallbackList<std::string> onEndEdit;  ///< confirmed, or left
+    SCRIPT CallbackList<> onSubmit;              ///< confirmed; with a listener, the player may go on typing afterwards
     /// Gets the text so far, the place and the typed character; returns what is put there, which may be nothing.
     std::function<std::string(const std::string& text, int index, const std::string& typed)> validate;
 

@@ -69,6 +69,25 @@ bool Scrollbar::OnMove(Vector2 direction) {
     return true;
 }
 
+// --- Scroll area
+
+void ScrollArea::Reveal(const SceneObject& element) {
+    Ref<Rectangle> shown = element.GetComponent<Rectangle>();
+    for (Ref<SceneObject> object = element.get_parent(); shown && object; object = object->get_parent())
+        if (Ref<ScrollArea> area = object->GetComponent<ScrollArea>()) area->ScrollTo(*shown);
+}
+
+Vector2 ScrollArea::WayIntoSight(const Rectangle& element, const Rectangle& view) {
+    auto corners = element.get_worldCorners();
+    constexpr Vector2 kMargin(10, 10);  // the marker around it, and a hint of the next one
+    Vector2 low = view.ScreenToLocal({corners[0].x, corners[0].y}) - kMargin;
+    Vector2 high = view.ScreenToLocal({corners[2].x, corners[2].y}) + kMargin;
+    Rect rect = view.get_rect();
+    float right = rect.x + rect.width, top = rect.y + rect.height;
+    return {low.x < rect.x ? rect.x - low.x : std::min(0.f, std::max(right - high.x, rect.x - low.x)),
+            high.y > top ? top - high.y : std::max(0.f, std::min(rect.y - low.y, top - high.y))};
+}
+
 // --- Scroll view
 
 const Rectangle& ScrollView::View() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
@@ -128,26 +147,12 @@ void ScrollView::set_verticalNormalizedPosition(float to) {
     MoveContent(content->anchoredPosition + Vector2(0, (get_normalizedPosition().y - to) * hidden));
 }
 
-void ScrollView::Reveal(const SceneObject& element) {
-    Ref<Rectangle> shown = element.GetComponent<Rectangle>();
-    for (Ref<SceneObject> object = element.get_parent(); shown && object; object = object->get_parent())
-        if (Ref<ScrollView> view = object->GetComponent<ScrollView>()) view->ScrollTo(*shown);
-}
-
 void ScrollView::ScrollTo(const Rectangle& element) {
     if (!content) return;
-    auto corners = element.get_worldCorners();
-    auto local = [this](Vector3 corner) { return View().ScreenToLocal({corner.x, corner.y}); };
-    constexpr Vector2 kMargin(10, 10);  // the marker around it, and a hint of the next one
-    Vector2 low = local(corners[0]) - kMargin, high = local(corners[2]) + kMargin, back;
-    Rect view = View().get_rect();
-    float right = view.x + view.width, top = view.y + view.height;
-    // An element larger than the view shows its left and upper edge.
-    back.x = low.x < view.x ? view.x - low.x : std::min(0.f, std::max(right - high.x, view.x - low.x));
-    back.y = high.y > top ? top - high.y : std::max(0.f, std::min(view.y - low.y, top - high.y));
-    if (back == Vector2()) return;
+    Vector2 way = WayIntoSight(element, View());
+    if (way == Vector2()) return;
     velocity = {};
-    MoveContent(content->anchoredPosition + back);
+    MoveContent(content->anchoredPosition + way);
 }
 
 void ScrollView::Enabled() {

@@ -34,8 +34,20 @@ private:
     float grip = 0;  // where on the handle the pointer holds it
 };
 
+/// Shows a part of what lies in it, and can bring the rest into sight.
+class SCRIPT ScrollArea : public Component {
+public:
+    /// Moves the element into sight in all areas that it lies in.
+    static void Reveal(const SceneObject& element);
+
+protected:
+    virtual void ScrollTo(const Rectangle& element) = 0;
+    /// How far the element would have to move into the view; one larger than the view shows its left and upper edge.
+    static Vector2 WayIntoSight(const Rectangle& element, const Rectangle& view);
+};
+
 /// Shows a part of its content, which can be dragged and wheeled. Pulled past an edge, it springs back.
-class SCRIPT ScrollView : public Component, public PointerDrag, public PointerScroll {
+class SCRIPT ScrollView : public ScrollArea, public PointerDrag, public PointerScroll {
 public:
     static constexpr int Order = 10001;  // after the canvas has arranged what is to be scrolled
 
@@ -56,8 +68,6 @@ public:
     SCRIPT float get_verticalNormalizedPosition() const { return get_normalizedPosition().y; }
     SCRIPT void set_horizontalNormalizedPosition(float to);
     SCRIPT void set_verticalNormalizedPosition(float to);
-    /// Moves the element into sight in all lists that it stands in.
-    static void Reveal(const SceneObject& element);
     SCRIPT void StopMovement() { velocity = {}; }
     SCRIPT bool get_isDragged() const { return isDragging; }
 
@@ -76,7 +86,7 @@ private:
     /// How far the content would have to move to leave no gap.
     Vector2 Overshoot(Vector2 moved = {}) const;
     void MoveContent(Vector2 to);
-    void ScrollTo(const Rectangle& element);
+    void ScrollTo(const Rectangle& element) override;
 
     Vector2 velocity, lastPosition, shown;
     Vector2 dragStart, contentStart;

@@ -50,9 +50,9 @@ bool IsInSight(const Component& element) {
     return true;
 }
 
-bool CanBeReached(const Selectable& control, const Menu& menu, const ScrollView* list) {
+bool CanBeReached(const Selectable& control, const Menu& menu, const ScrollArea* list) {
     if (control.pointersOnly || !control.get_isInteractable() || !menu.Holds(*control.get_object())) return false;
-    bool scrollsThere = list && control.GetComponentInParent<ScrollView>() == list;
+    bool scrollsThere = list && control.GetComponentInParent<ScrollArea>() == list;
     return IsInSight(scrollsThere ? static_cast<const Component&>(*list) : control);
 }
 
@@ -75,7 +75,7 @@ bool Selectable::get_isInteractable() const {
 }
 
 void Selectable::Select() {
-    ScrollView::Reveal(*get_object());
+    ScrollArea::Reveal(*get_object());
     if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(get_object());
 }
 
@@ -102,14 +102,14 @@ Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const 
     const Ref<Selectable>& given = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
     if (given) return given;
     Place from = PlaceOf(*this);
-    Ref<ScrollView> list = GetComponentInParent<ScrollView>();
+    Ref<ScrollArea> list = GetComponentInParent<ScrollArea>();
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : controls) {
         float score = Nearness(from, PlaceOf(*other), direction);
         if (score <= 0) continue;
         // A list goes on to its end before what lies beyond it.
-        if (list && other->GetComponentInParent<ScrollView>() == list) score += 2;
+        if (list && other->GetComponentInParent<ScrollArea>() == list) score += 2;
         if (score > bestScore && CanBeReached(*other, menu, list.get())) {
             best = other;
             bestScore = score;

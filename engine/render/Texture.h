@@ -41,6 +41,8 @@ class SCRIPT Sprite : public Asset {
 public:
     SCRIPT Sprite() = default;
     explicit Sprite(Ref<Texture> texture) { set_texture(texture); }
+    /// A part in pixels from the lower left corner.
+    Sprite(Ref<Texture> texture, Rect part) : texture(texture), part(part) {}
     ~Sprite() override;
     /// A new one from the bytes of a PNG or JPEG, which may come from anybody. It lasts until `Scene.Destroy`.
     SCRIPT static Ref<Sprite> FromPicture(std::string_view bytes);
