@@ -15,12 +15,25 @@ constexpr size_t largestAnswer = 1'000'000;
 
 LobbyPeople::LobbyPeople(const LobbySettings& settings, LobbyState& state, LobbyChat& chat, LobbyTeams& teams)
     : gameId(settings.gameId), gameName(settings.gameName), state(state), chat(chat), teams(teams) {
+    for (const LobbyNeighbour& neighbour : settings.neighbours) Settle(neighbour);
     for (const LobbyAccount& account : settings.accounts) Know(account.aid, account.name);
+}
+
+void LobbyPeople::Settle(const LobbyNeighbour& neighbour) {
+    if (neighbour.greets) greeters.push_back(neighbour.aid);
+    if (state.Exists(neighbour.aid)) return;
+    state.database.Ask(
+        "INSERT INTO users (aid, name, icon, nation, intro, gender) VALUES (?, ?, ?, ?, ?, ?)",
+        {neighbour.aid, neighbour.name, neighbour.icon, neighbour.nation, neighbour.intro, neighbour.gender});
+    for (const std::string& target : neighbour.follows)
+        state.database.Ask("INSERT OR IGNORE INTO follows VALUES (?, ?)", {neighbour.aid, target});
 }
 
 void LobbyPeople::Know(const std::string& aid, const std::string& name) {
     if (state.Exists(aid)) return;
     state.database.Ask("INSERT INTO users (aid, name) VALUES (?, ?)", {aid, name.empty() ? aid : name});
+    for (const std::string& greeter : greeters)
+        state.database.Ask("INSERT OR IGNORE INTO follows VALUES (?, ?)", {greeter, aid});
 }
 
 void LobbyPeople::Arrive(const std::string& aid) {

@@ -40,6 +40,7 @@ public:
     void TellStates(const std::string& aid);
 
 private:
+    void Settle(const LobbyNeighbour& neighbour);
     common::ClientInfo Describe(const std::string& aid, const std::string& viewer);
     int32_t DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
                          google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
@@ -48,6 +49,7 @@ private:
     void PushOnlineCount(const std::string& aid);
 
     std::string gameId, gameName;
+    LobbyAids greeters;  // follow whoever is new
     LobbyState& state;
     LobbyChat& chat;
     LobbyTeams& teams;

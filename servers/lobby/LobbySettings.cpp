@@ -36,6 +36,11 @@ LobbySettings LobbySettings::Read(const std::string& path) try {
         if (account.aid.empty() || account.token.empty()) throw std::runtime_error("an account needs aid and token");
         settings.accounts.push_back(account);
     }
+    for (const auto& entry : json.value("neighbours", nlohmann::json::array()))
+        settings.neighbours.push_back({entry.at("aid"), entry.at("name"), entry.value("icon", ""),
+                                       entry.value("nation", ""), entry.value("gender", ""), entry.value("intro", ""),
+                                       entry.value("follows", std::vector<std::string>()),
+                                       entry.value("greets", false)});
     return settings;
 } catch (const std::exception& problem) {
     throw std::runtime_error(path + ": " + problem.what());

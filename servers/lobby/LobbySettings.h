@@ -14,6 +14,13 @@ struct LobbyAccount {
     int64_t validUntil = 0;  // seconds since 1970; 0 = for ever
 };
 
+/// Somebody who lives in the lobby so that it isn't empty, but never logs in.
+struct LobbyNeighbour {
+    std::string aid, name, icon, nation, gender, intro;
+    std::vector<std::string> follows;
+    bool greets = false;  // follows whoever is new
+};
+
 /// The server's settings file: see servers/lobby/lobby.json for one that works.
 struct LobbySettings {
     std::string listen = "127.0.0.1:5011";
@@ -25,6 +32,7 @@ struct LobbySettings {
     std::string gameId = "brawlweave";
     std::string gameName = "Brawlweave";
     std::vector<LobbyAccount> accounts;
+    std::vector<LobbyNeighbour> neighbours;
     std::string issuer;  // the public key of a service whose tokens are taken as well
 
     /// Throws std::runtime_error that names the file and what is wrong with it.
