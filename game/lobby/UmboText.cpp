@@ -36,6 +36,7 @@ std::string UmboText::English(int key, const std::vector<std::string>& arguments
         {OwnTeamIsFull, "Team is full, invitation failed"},
         {GoesOnline, "Go online"},
         {Disconnected, "The friend system has been disconnected and is trying to reconnect"},
+        {IllegalContent, "Contains illegal content"},
         {StrangersRefused, "You have closed a stranger chat!"},
         {InvitationsRefused, "The other party blocked the game invitation!"},
     };
@@ -62,7 +63,7 @@ std::string UmboText::Literal(const std::string& name) {
     std::string text;
     for (char letter : name) {
         text += letter;
-        if (letter == '<') text += "<b></b>";
+        if (letter == '<') text += "<color=#ffffff></color>";
     }
     return text;
 }

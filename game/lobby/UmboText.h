@@ -39,6 +39,7 @@ public:
         OwnTeamIsFull = 104,
         GoesOnline = 105,
         Disconnected = 106,
+        IllegalContent = 108,
         StrangersRefused = 109,
         InvitationsRefused = 110,
     };

@@ -1,7 +1,7 @@
 -- Started without a developer's files, as players do.
 local debugger = engine.Scene.Find("GameFramework"):GetComponent(game.GameRuntime.DebuggerComponent)
 assert(not debugger.ActiveWindow and not debugger.enabled)
-engine.Input.SendMousePosition(engine.Vector2(60, engine.Window.height - 60))
+engine.Input.SendMousePosition(engine.Vector2(1200, engine.Window.height - 60))
 wait(0.1)
 engine.Input.SendMouseButton(0, true)
 wait(0.1)

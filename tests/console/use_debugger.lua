@@ -25,7 +25,7 @@ end
 while not game.GameManager.inFight do waitFrame() end
 assert(debugger.ActiveWindow and not debugger.show_full_window_ and interface.enabled)
 
-Click(60, 60)
+Click(1200, 60)
 assert(debugger.show_full_window_, "the button opens the debugger")
 assert(not interface.enabled, "the game's interface hears nothing meanwhile")
 

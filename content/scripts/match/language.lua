@@ -5,8 +5,9 @@ local Settings = engine.Settings
 
 Language = {}
 
-local order = {"en", "zh_Hans"} -- the languages by their number in the options
-local readers = {zh_Hans = "zh-Hans"} -- as fonts know them, where that is another name
+-- The languages by their number in the options, and what fonts call them where that is another name
+local order = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"}
+local readers = {zh_Hans = "zh-Hans", zh_Hant = "zh-Hant", jp = "ja", kr = "ko", pb = "pt", vn = "vi"}
 local shown, words, sentences
 
 --- "%s wins!" also stands for what it says of anybody.

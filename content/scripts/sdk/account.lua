@@ -37,7 +37,7 @@ function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
     Tell(message)
-    if code ~= 0 then return end
+    if code ~= 0 then return game.UmboManager.Instance.UmboChat:ShowTips(message) end
     sdk:qoGameLoginSuccess()
     local function Get(property) return sdk:SdkV3dGetPropStr(property) end
     sdk:UmboLoginStart(Get("LOBBY_URL"), Get("UIN"), Get("SESSION"), "", 0, Get("LOBBY_TLS") ~= "")

@@ -2,12 +2,33 @@
 
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
+#include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
 
 UmboHost& UmboHost::Get() {
     static UmboHost host;
     return host;
+}
+
+std::string UmboHost::Text(int key, const std::vector<std::string>& arguments) {
+    return UmboUIManager::get_Instance() ? UmboUIManager::GetTextFormatByKey(key, arguments)
+                                         : SocialHost::Text(key, arguments);
+}
+
+void UmboHost::CreateInterface() { UmboUIManager::Create(); }
+
+void UmboHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {
+    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance())
+        manager->OpenPanel(name, profile ? std::any(profile) : std::any());
+}
+
+void UmboHost::CloseOtherPanel(const std::vector<std::string>& ignored) {
+    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->CloseOtherPanel(ignored);
+}
+
+void UmboHost::RefreshRedDot() {
+    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->RefreshRedDot.Fire();
 }
 
 void UmboHost::Log(const std::string& line) { engine::Log::Info("{}", line); }

@@ -11,6 +11,12 @@ class UmboHost : public SocialHost {
 public:
     static UmboHost& Get();
 
+    std::string Text(int key, const std::vector<std::string>& arguments) override;
+    void CreateInterface() override;
+    void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) override;
+    void CloseOtherPanel(const std::vector<std::string>& ignored) override;
+    void RefreshRedDot() override;
+
     void Log(const std::string& line) override;
     void LogError(const std::string& line) override;
 

@@ -14,6 +14,7 @@
 #include "game/match/menus/PauseManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/sound/AudioManager.h"
+#include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
 
@@ -111,6 +112,7 @@ int LanguageButton::ReadIndex() { return std::atoi(Settings::GetString(Key(), "1
 void LanguageButton::StoreIndex() {
     Settings::SetString(Key(), std::to_string(currentIndex + 1));
     LanguageTextComponent::ChangeAll();
+    if (Ref<UmboUIManager> social = UmboUIManager::get_Instance()) social->SetLanguage(currentIndex + 1);
 }
 
 }  // namespace brawl

@@ -1,0 +1,19 @@
+#include "game/social_ui/core/GamePage.h"
+
+#include "engine/java/Device.h"
+#include "engine/store/Settings.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/social_ui/core/UmboUIManager.h"
+
+namespace brawl {
+
+void GamePage::Ask() {
+    std::string page = engine::Settings::GetString("GamePage");
+    if (page.empty()) return UmboManager::get_Instance()->get_UmboChat()->ShowTips("");
+    std::string question = UmboUIManager::GetTextFormatByKey(24, {UmboUIManager::GetTextFormatByKey(95)});
+    UmboUIManager::get_Instance()->ShowGameTips(
+        question, [page] { engine::Device::OpenPage(page); }, nullptr);
+}
+
+}  // namespace brawl

@@ -1,0 +1,87 @@
+#include "game/social_ui/core/Lang.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/UmboText.h"
+
+namespace brawl {
+
+struct Column {
+    const char* name;
+    std::string LangItem::*text;
+};
+
+/// In the order of the languages' numbers.
+static const Column columns[] = {
+    {"en", &LangItem::en}, {"zh_Hans", &LangItem::zh_Hans}, {"zh_Hant", &LangItem::zh_Hant}, {"jp", &LangItem::jp},
+    {"kr", &LangItem::kr}, {"fr", &LangItem::fr},           {"de", &LangItem::de},           {"ru", &LangItem::ru},
+    {"pb", &LangItem::pb}, {"es", &LangItem::es},           {"th", &LangItem::th},           {"vn", &LangItem::vn},
+};
+
+std::string* LangItem::Find(const std::string& column) {
+    for (const Column& known : columns)
+        if (column == known.name) return &(this->*known.text);
+    return nullptr;
+}
+
+const std::string& LangItem::In(const std::string& column) const {
+    const std::string* text = const_cast<LangItem*>(this)->Find(column);
+    return text ? *text : en;
+}
+
+std::map<int32_t, LangItem> Lang::Read() {
+    std::map<int32_t, LangItem> data;
+    auto file = engine::Assets::Load<engine::TextAsset>("texts/social.json");
+    const nlohmann::json rows = nlohmann::json::parse(file->get_text());
+    for (const auto& [key, texts] : rows.items()) {
+        LangItem& item = data[std::stoi(key)];
+        item.key = std::stoi(key);
+        for (const Column& column : columns)
+            item.*column.text = texts.value(column.name, texts.at("en").get<std::string>());
+    }
+    return data;
+}
+
+UmboI18N::UmboI18N() = default;
+
+const std::string& UmboI18N::get_Language() const { return lang_; }
+void UmboI18N::set_Language(const std::string& column) { lang_ = column; }
+void UmboI18N::InitData() { SetConfigData(Lang::Read()); }
+
+void UmboI18N::SetConfigData(const std::map<int32_t, LangItem>& data) {
+    keyTextMap.clear();
+    trans_.clear();
+    for (const auto& [key, item] : data) {
+        const std::string& text = item.In(lang_);
+        keyTextMap[key] = text;
+        if (!trans_.emplace(item.zh_Hans, text).second)
+            UmboLogger::LogError("Umbo Language config has same key! key = " + item.zh_Hans);
+    }
+}
+
+std::string UmboI18N::GetText(const std::string& origin) const {
+    auto found = trans_.find(origin);
+    return found == trans_.end() ? origin : found->second;
+}
+
+std::string UmboI18N::GetTextFormat(const std::string& origin, const std::vector<std::string>& arguments) const {
+    return UmboText::Format(GetText(origin), arguments);
+}
+
+std::string UmboI18N::GetTextFormatByKey(int32_t key, const std::vector<std::string>& arguments) const {
+    auto found = keyTextMap.find(key);
+    if (found != keyTextMap.end()) return UmboText::Format(found->second, arguments);
+    UmboLogger::LogDebug("Can't find target text ! System Language is : " + lang_ +
+                         "  Origin text is : " + std::to_string(key));
+    return {};
+}
+
+std::string UmboI18N::ColumnOf(int32_t index) {
+    bool isKnown = index >= 1 && index <= static_cast<int32_t>(std::size(columns));
+    return columns[isKnown ? index - 1 : 0].name;
+}
+
+}  // namespace brawl

@@ -1,0 +1,69 @@
+#include "game/social_ui/core/TipsPanel.h"
+
+#include "engine/canvas/Text.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/social_ui/core/Child.h"
+
+namespace brawl {
+
+static const float kShownFor = 1.66f, kStep = 45, kSpeed = 200;
+
+TipsObject::TipsObject(const Ref<SceneObject>& line)
+    : m_tweenObject(line),
+      m_rtObject(line->GetComponent<engine::Rectangle>()),
+      m_textUI(line->GetComponentInChildren<engine::Text>(true)) {}
+
+void TipsObject::StartPlay(const std::string& content, float speed) {
+    m_tweenObject->SetActive(true);
+    m_rtObject->anchoredPosition = {};
+    m_textUI->text = content;
+    m_moveSpeed = speed;
+    lastPlayTime = Time::get_unscaledTime();
+    isPlaying = true;
+}
+
+void TipsObject::EndPlay() { m_tweenObject->SetActive(false); }
+void TipsObject::SetTargetPosition(float posY) { m_targetPosY = posY; }
+
+void TipsObject::OnUpdate() {
+    if (Time::get_unscaledTime() > lastPlayTime + kShownFor) {
+        lastPlayTime = Time::get_unscaledTime();
+        isPlaying = false;
+    }
+    if (isPlaying && m_rtObject->anchoredPosition.y < m_targetPosY)
+        m_rtObject->anchoredPosition.y += Time::get_unscaledDeltaTime() * m_moveSpeed;
+}
+
+void TipsPanel::Created() {
+    auto original = Child<SceneObject>(get_object(), "bg/tween");
+    original->SetActive(false);
+    for (int i = 0; i < 3; ++i) tipsPool.emplace_back(Scene::Copy(original, original->get_parent()));
+    UmboChat::ActionShowTips.Add([this](const std::string& content) { ShowTips(content); }, this);
+}
+
+void TipsPanel::Destroyed() { UmboChat::ActionShowTips.Remove(this); }
+
+void TipsPanel::ShowTips(const std::string& content) {
+    auto free = std::find_if(tipsPool.begin(), tipsPool.end(), [](const TipsObject& line) { return !line.isPlaying; });
+    if (free == tipsPool.end()) return;
+    free->StartPlay(content, kSpeed);
+    std::stable_sort(tipsPool.begin(), tipsPool.end(), [](const TipsObject& a, const TipsObject& b) {
+        return a.isPlaying != b.isPlaying ? a.isPlaying : a.lastPlayTime > b.lastPlayTime;
+    });
+    float height = 0;
+    for (TipsObject& line : tipsPool) {
+        if (!line.isPlaying) continue;
+        line.SetTargetPosition(height);
+        height += kStep;
+    }
+}
+
+void TipsPanel::Update() {
+    for (TipsObject& line : tipsPool) {
+        if (!line.isPlaying) continue;
+        line.OnUpdate();
+        if (!line.isPlaying) line.EndPlay();
+    }
+}
+
+}  // namespace brawl

@@ -1,0 +1,127 @@
+#include "game/social_ui/core/UmboTool.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/Assets.h"
+#include "engine/canvas/Image.h"
+#include "engine/console/Log.h"
+#include "engine/scene/Template.h"
+#include "engine/types/Letters.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/sdk/StrictJson.h"
+#include "game/sdk/manager/SDKManager.h"
+#include "game/social_ui/core/Flag.h"
+
+namespace brawl {
+
+using engine::Sprite;
+
+const std::string ImgFmt::DefaultPhoto = "img_touxiang_a00";
+const std::string ImgFmt::DefaultNation = "United Nations";
+const std::string ImgFmt::NationFmt = "UmboUI/Texture/nationflag/{0}";
+const std::string ImgFmt::PlayerIconFmt = "UmboUI/Texture/profile_photo/{0}";
+const std::string ImgFmt::GenderIconFmt = "UmboUI/Texture/gender/{0}";
+const std::string ImgFmt::AtlasNationPath = "UmboUI/Prefab/atl_nationflag";
+const std::string ImgFmt::AtlasPhotoPath = "UmboUI/Prefab/atl_profile_photo";
+const std::string ImgFmt::AtlasGenderPath = "UmboUI/Prefab/atl_gender";
+
+const std::string Gender::Male = "Male";
+const std::string Gender::Female = "Female";
+const std::string Gender::Secret = "Secret";
+
+const std::map<std::string, std::string>& Gender::get_ImgPath() {
+    static const std::map<std::string, std::string> pictures{{Male, "ico_boy"}, {Female, "ico_girl"}};
+    return pictures;
+}
+
+Ref<Sprite> UmboUIAtlas::GetSprite(const std::string& spName) {
+    if (Index.size() != names.size()) {
+        Index.clear();
+        for (size_t i = 0; i < names.size(); ++i) Index[names[i]] = static_cast<int>(i);
+        sprites.assign(names.size(), nullptr);
+    }
+    auto found = Index.find(spName);
+    if (found == Index.end() || !sheet) return nullptr;
+    Ref<Sprite>& sprite = sprites[found->second];
+    if (!sprite) {
+        int columns = std::max(1, static_cast<int>(sheet->get_width() / cellSize.x));
+        int column = found->second % columns, row = found->second / columns;
+        sprite = new Sprite(
+            sheet, {column * cellSize.x, sheet->get_height() - (row + 1) * cellSize.y, cellSize.x, cellSize.y});
+        sprite->set_name(spName);
+    }
+    return sprite;
+}
+
+Ref<Sprite> UmboTool::GetSprite(const std::string& path, const std::string& name) {
+    struct Slot {
+        const std::string &format, &atlas;
+        Ref<engine::Template> loaded;
+    };
+    static Slot slots[] = {{ImgFmt::NationFmt, ImgFmt::AtlasNationPath, nullptr},
+                           {ImgFmt::PlayerIconFmt, ImgFmt::AtlasPhotoPath, nullptr},
+                           {ImgFmt::GenderIconFmt, ImgFmt::AtlasGenderPath, nullptr}};
+    for (Slot& slot : slots) {
+        if (!path.starts_with(slot.format)) continue;
+        if (!slot.loaded && engine::Assets::Has(slot.atlas))
+            slot.loaded = engine::Assets::Load<engine::Template>(slot.atlas);
+        Ref<UmboUIAtlas> atlas = slot.loaded ? slot.loaded->get_root()->GetComponent<UmboUIAtlas>() : nullptr;
+        if (atlas) return atlas->GetSprite(name);
+        break;
+    }
+    UmboLogger::LogDebug("can't find sprite " + path + name);
+    return nullptr;
+}
+
+static bool Show(const Ref<engine::Image>& image, const std::string& format, const std::string& name) {
+    Ref<Sprite> sprite = UmboTool::GetSprite(format, name);
+    if (image && sprite) image->sprite = sprite;
+    return sprite != nullptr;
+}
+
+bool UmboTool::ShowPortrait(const Ref<engine::Image>& image, const std::string& icon) {
+    const IconItem* item = Icon::Find(icon);
+    return item && Show(image, ImgFmt::PlayerIconFmt, item->icon);
+}
+
+bool UmboTool::ShowNation(const Ref<engine::Image>& image, const std::string& nation) {
+    const FlagItem* item = Flag::Find(nation);
+    return item && Show(image, ImgFmt::NationFmt, item->icon);
+}
+
+bool UmboTool::ShowGender(const Ref<engine::Image>& image, const std::string& gender) {
+    auto found = Gender::get_ImgPath().find(gender);
+    return found != Gender::get_ImgPath().end() && Show(image, ImgFmt::GenderIconFmt, found->second);
+}
+
+int UmboTool::GetCharLength(const std::string& text) {
+    int length = 0;
+    for (size_t index = 0; index < text.size();) {
+        char32_t character = engine::TakeCharacter(text, index);
+        length += character < 0x80 ? 1 : character < 0x10000 ? 2 : 4;
+    }
+    return length;
+}
+
+std::string UmboTool::ReviewNickName(const std::string& name) {
+    return Judge(name, SDKManager::get_Instance()->qoReviewNickname(name));
+}
+
+std::string UmboTool::ReviewWords(const std::string& content) {
+    return Judge(content, SDKManager::get_Instance()->qoReviewWords("100", "1", content));
+}
+
+std::string UmboTool::Judge(const std::string& text, const std::string& reply) {
+    nlohmann::json verdict = nlohmann::json::parse(reply);
+    int code = StrictJson::Whole(StrictJson::Need(verdict, "code"));
+    std::string message = StrictJson::Text(StrictJson::Need(verdict, "message"));
+    engine::Log::Info("ReviewWords message ={}, code={}", message, code);
+    if (code == 100 || code == 200) return text;
+    UmboManager::get_Instance()->get_UmboChat()->ShowTip(UmboText::IllegalContent);
+    return code == 206 ? message : "***";
+}
+
+}  // namespace brawl

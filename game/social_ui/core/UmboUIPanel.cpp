@@ -1,0 +1,92 @@
+#include "game/social_ui/core/UmboUIPanel.h"
+
+#include "engine/canvas/Animator.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Menu.h"
+#include "engine/canvas/Text.h"
+#include "game/lobby/UmboLogger.h"
+#include "game/social_ui/core/UmboUIManager.h"
+
+namespace brawl {
+
+void UmboUIPanel::Init(const UmboUIPanelData& data) {
+    PanelData = &data;
+    RememberLabels(*get_object());
+
+    Ref<SceneObject> button = get_object()->Find("btn_close"), tween = get_object()->Find("tween");
+    if (!button && tween) button = tween->Find("btn_close");
+    Callback<> close{this, "OnClickCloseBtn", [this] { OnClickCloseBtn(); }};
+    if (button) button->GetComponent<engine::Button>()->onClick.AddListener(close);
+    if (auto menu = GetComponent<engine::Menu>()) menu->onBack.AddListener(close);
+    panelAnimator = GetComponent<engine::Animator>();
+    if (!panelAnimator && tween) panelAnimator = tween->GetComponent<engine::Animator>();
+}
+
+void UmboUIPanel::Open(const std::any& argument) {
+    openArgument = argument;
+    get_object()->SetActive(true);
+    TranslateLabels();  // first: panels copy parts of themselves
+    OnPanelUpdate();
+    OnOpen();
+    showState = true;
+}
+
+void UmboUIPanel::Hide() {
+    showState = false;
+    get_object()->SetActive(false);
+}
+
+void UmboUIPanel::Close() {
+    showState = false;
+    UmboUIManager::get_Instance()->RemovePanelData(*this);
+    OnClose();
+}
+
+bool UmboUIPanel::IsOpen() const { return showState; }
+const std::string& UmboUIPanel::get_PanelName() const { return PanelData->PanelName; }
+const std::any& UmboUIPanel::GetOpenArguments() const { return openArgument; }
+void UmboUIPanel::OnClickCloseBtn() { Close(); }
+void UmboUIPanel::OnClose() { Leave("close"); }
+
+void UmboUIPanel::RememberLabels(const SceneObject& at) {
+    for (const Ref<SceneObject>& child : at.get_children()) RememberLabels(*child);
+    auto text = at.GetComponent<engine::Text>();
+    if (text && at.get_children().empty() && !text->text.empty()) labels.push_back({text, text->text, text->text});
+}
+
+void UmboUIPanel::TranslateLabels() {
+    for (Label& label : labels)
+        if (label.text && label.text->text == label.shown)
+            label.text->text = label.shown = UmboUIManager::_T(label.origin);
+}
+
+void UmboUIPanel::CheckNotchScreen(float offsetPosition) {
+    if (!UmboDeviceInfo::IsNotchscreen) return;
+    UmboLogger::LogDebug("================= Notch Screen");
+    GetComponent<engine::Rectangle>()->anchoredPosition.x += offsetPosition;
+}
+
+void UmboUIPanel::Play(const std::string& state) {
+    if (panelAnimator) panelAnimator->Play(state);
+}
+
+void UmboUIPanel::Leave(const std::string& state, float wait) {
+    if (!panelAnimator || !get_isActiveAndEnabled()) {
+        Scene::Destroy(get_object());
+        return;
+    }
+    if (auto menu = GetComponent<engine::Menu>()) menu->set_enabled(false);
+    auto group = UmboUIManager::GetOrAddComponent<engine::CanvasGroup>(get_object());
+    group->catchesPointer = group->interactable = false;
+    StartRoutine(LeaveSlowly(state, wait));
+}
+
+Routine UmboUIPanel::LeaveSlowly(std::string state, float wait) {
+    if (wait > 0) co_await RealSeconds{wait};
+    Play(state);
+    co_await RealSeconds{0.5f};
+    Scene::Destroy(get_object());
+}
+
+}  // namespace brawl

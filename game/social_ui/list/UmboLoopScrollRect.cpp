@@ -1,0 +1,525 @@
+#include "game/social_ui/list/UmboLoopScrollRect.h"
+
+#include <cmath>
+
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Layout.h"
+#include "engine/console/Log.h"
+
+namespace brawl {
+
+using engine::Log;
+using engine::PointerEventRef;
+using engine::Rect;
+using engine::Rectangle;
+
+static float& Of(Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
+static float Of(const Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
+
+// Geometry
+
+const Rectangle& UmboLoopScrollRect::View() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
+
+Rect UmboLoopScrollRect::BoxOf(const Rectangle& element) const {
+    auto corners = element.get_worldCorners();
+    Vector2 low = View().ScreenToLocal({corners[0].x, corners[0].y});
+    Vector2 high = View().ScreenToLocal({corners[2].x, corners[2].y});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+UmboLoopScrollRect::Span UmboLoopScrollRect::Along(const Rect& box) const {
+    return horizontal ? Span{box.x, box.x + box.width} : Span{-box.y - box.height, -box.y};
+}
+
+Vector2 UmboLoopScrollRect::GetVector(float size) const { return horizontal ? Vector2(-size, 0) : Vector2(0, size); }
+
+void UmboLoopScrollRect::ReadLayout() {
+    if (perRow > 0 || !content) return;
+    perRow = 1;
+    if (auto line = content->GetComponent<engine::LineLayout>()) spacing = line->spacing;
+    grid = content->GetComponent<engine::GridLayout>();
+    if (!grid) return;
+    spacing = std::abs(Of(grid->spacing, horizontal ? 0 : 1));
+    if (grid->constraint == engine::GridLayout::Constraint::Flexible)
+        Log::Warning("[UmboLoopScrollRect] Flexible not supported yet");
+    perRow = std::max(1, grid->constraintCount);
+}
+
+float UmboLoopScrollRect::GetSize(const SceneObject& cell) const {
+    Vector2 size = grid ? grid->cellSize : cell.GetComponent<Rectangle>()->get_size();
+    return spacing + (horizontal ? size.x : vertical ? size.y : 0);
+}
+
+// Cells
+
+Ref<SceneObject> UmboLoopScrollRect::InstantiateNextItem(int32_t index) {
+    Ref<SceneObject> cell;
+    if (prefabSource) {
+        cell = prefabSource->GetObject();
+    } else if (cellPrefabObject) {
+        cell = Scene::Copy(cellPrefabObject);
+    } else {
+        cell = Scene::New("ScrollCell");
+        cell->AddComponent<Rectangle>();
+    }
+    cell->SetParent(content->get_object(), false);
+    cell->SetActive(true);
+    if (dataSource) dataSource->ProvideData(cell, index);
+    return cell;
+}
+
+void UmboLoopScrollRect::ReturnObject(const Ref<SceneObject>& cell) {
+    // Whoever gets the cell next isn't the one that was chosen.
+    Ref<engine::EventSystem> events = engine::EventSystem::get_current();
+    for (Ref<SceneObject> chosen = events ? events->get_selected() : nullptr; chosen; chosen = chosen->get_parent())
+        if (chosen == cell) events->set_selected(nullptr);
+    if (prefabSource) return prefabSource->ReturnObject(cell);
+    cell->SetParent(nullptr, false);
+    Scene::Destroy(cell);
+}
+
+float UmboLoopScrollRect::NewItemAtEnd() {
+    if (totalCount >= 0 && itemTypeEnd >= totalCount) return 0;
+    float size = 0;
+    int32_t count = perRow - content->get_object()->get_childCount() % perRow;  // completes a partial row
+    for (int32_t i = 0; i < count; ++i) {
+        size = std::max(size, GetSize(*InstantiateNextItem(itemTypeEnd)));
+        ++itemTypeEnd;
+        if (totalCount >= 0 && itemTypeEnd >= totalCount) break;
+    }
+    threshold = std::max(threshold, size * 1.5f);
+    RowChanged(reverseDirection ? GetVector(-size) : Vector2());
+    return size;
+}
+
+float UmboLoopScrollRect::NewItemAtStart() {
+    if (totalCount >= 0 && itemTypeStart - perRow < 0) return 0;
+    float size = 0;
+    for (int32_t i = 0; i < perRow; ++i) {
+        Ref<SceneObject> cell = InstantiateNextItem(--itemTypeStart);
+        cell->set_siblingIndex(0);
+        size = std::max(size, GetSize(*cell));
+    }
+    threshold = std::max(threshold, size * 1.5f);
+    RowChanged(reverseDirection ? Vector2() : GetVector(size));
+    return size;
+}
+
+float UmboLoopScrollRect::DeleteItemAtEnd() {
+    bool isMoving = isDragging || velocity != Vector2();
+    if (isMoving && totalCount >= 0 && itemTypeStart < perRow) return 0;
+    Ref<SceneObject> cells = content->get_object();
+    if (cells->get_childCount() == 0) return 0;
+    float size = 0;
+    for (int32_t i = 0; i < perRow; ++i) {
+        Ref<SceneObject> cell = cells->GetChild(cells->get_childCount() - 1);
+        size = std::max(size, GetSize(*cell));
+        ReturnObject(cell);
+        if (--itemTypeEnd % perRow == 0 || cells->get_childCount() == 0) break;
+    }
+    RowChanged(reverseDirection ? GetVector(size) : Vector2());
+    return size;
+}
+
+float UmboLoopScrollRect::DeleteItemAtStart() {
+    bool isMoving = isDragging || velocity != Vector2();
+    if (isMoving && totalCount >= 0 && itemTypeEnd >= totalCount - 1) return 0;
+    Ref<SceneObject> cells = content->get_object();
+    if (cells->get_childCount() == 0) return 0;
+    float size = 0;
+    for (int32_t i = 0; i < perRow; ++i) {
+        Ref<SceneObject> cell = cells->GetChild(0);
+        size = std::max(size, GetSize(*cell));
+        ReturnObject(cell);
+        ++itemTypeStart;
+        if (cells->get_childCount() == 0) break;
+    }
+    RowChanged(reverseDirection ? Vector2() : GetVector(-size));
+    return size;
+}
+
+/// The cells that were there stay where they are on the screen.
+void UmboLoopScrollRect::RowChanged(Vector2 correction) {
+    if (dataSource) dataSource->UpdateItemChange(itemTypeStart, itemTypeEnd);
+    Shift(correction);
+}
+
+void UmboLoopScrollRect::Shift(Vector2 way) {
+    content->anchoredPosition += way;
+    lastPosition += way;
+    contentStart += way;
+}
+
+/// `missing`: what the content would need to reach the view's edge; negative when it reaches beyond it.
+bool UmboLoopScrollRect::UpdateSide(bool atEnd, float missing) {
+    float changed = 0, size = 0;
+    if (missing > 0) {
+        while (missing > changed && (size = AddRow(atEnd)) > 0) changed += size;
+    } else {
+        while (-missing > threshold + changed && (size = DeleteRow(atEnd)) > 0) changed += size;
+    }
+    return changed > 0;
+}
+
+bool UmboLoopScrollRect::UpdateItems() {
+    if (horizontal == vertical) return false;
+    Span view = Along(viewBounds), inside = Along(contentBounds);
+    bool atEnd = UpdateSide(true, view.end - inside.end);
+    bool atStart = UpdateSide(false, inside.start - view.start);
+    return atEnd || atStart;
+}
+
+void UmboLoopScrollRect::UpdateBounds(bool updateItems) {
+    if (!content) return;
+    viewBounds = View().get_rect();
+    contentBounds = BoxOf(*content);
+    if (updateItems && UpdateItems()) {
+        engine::Canvas::Arrange(content);
+        contentBounds = BoxOf(*content);
+    }
+    // Shorter content lies in the view as its pivot says.
+    float room = viewBounds.width - contentBounds.width;
+    if (room > 0) {
+        contentBounds.x -= room * content->pivot.x;
+        contentBounds.width = viewBounds.width;
+    }
+    room = viewBounds.height - contentBounds.height;
+    if (room > 0) {
+        contentBounds.y -= room * content->pivot.y;
+        contentBounds.height = viewBounds.height;
+    }
+}
+
+void UmboLoopScrollRect::SetTotalCount(int32_t count, bool withOffset) {
+    totalCount = count;
+    RefillCells(withOffset ? itemTypeStart : 0);
+}
+
+/// Adds rows until the view is full; returns how much they take.
+float UmboLoopScrollRect::Fill(bool atEnd) {
+    Vector2 size = View().get_size();
+    float room = vertical ? size.y : horizontal ? size.x : 0, filled = 0;
+    while (room > filled) {
+        float row = AddRow(atEnd);
+        if (row <= 0) break;
+        filled += row;
+    }
+    return filled - room;
+}
+
+void UmboLoopScrollRect::RefillCells(int32_t offset) {
+    ReadLayout();
+    Log::Info("RefillCells offset={}", offset);
+    StopMovement();
+    itemTypeStart = itemTypeEnd = reverseDirection ? totalCount - offset : offset;
+    if (totalCount >= 0 && itemTypeStart % perRow != 0)
+        Log::Warning("Grid will become strange since we can't fill items in the first line");
+    Ref<SceneObject> cells = content->get_object();
+    while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
+    Fill(!reverseDirection);
+    if (vertical)
+        content->anchoredPosition.y = 0;
+    else if (horizontal)
+        content->anchoredPosition.x = 0;
+    engine::Canvas::Arrange(content);
+}
+
+void UmboLoopScrollRect::RefillCellsFromEnd(int32_t offset) {
+    ReadLayout();
+    StopMovement();
+    itemTypeStart = itemTypeEnd = reverseDirection ? offset : totalCount - offset;
+    if (totalCount >= 0 && itemTypeStart % perRow != 0)
+        Log::Warning("Grid will become strange since we can't fill items in the last line");
+    Ref<SceneObject> cells = content->get_object();
+    while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
+    float over = std::max(0.f, Fill(reverseDirection));
+    if (vertical)
+        content->anchoredPosition.y = reverseDirection ? -over : over;
+    else if (horizontal)
+        content->anchoredPosition.x = reverseDirection ? over : -over;
+    engine::Canvas::Arrange(content);
+}
+
+void UmboLoopScrollRect::ClearCells() {
+    itemTypeStart = itemTypeEnd = totalCount = 0;
+    Ref<SceneObject> cells = content->get_object();
+    while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
+}
+
+void UmboLoopScrollRect::RefreshCells() {
+    if (!get_isActiveAndEnabled()) return;
+    itemTypeEnd = itemTypeStart;
+    Ref<SceneObject> cells = content->get_object();
+    for (int i = 0; i < cells->get_childCount();) {
+        if (totalCount >= 0 && itemTypeEnd >= totalCount) {
+            ReturnObject(cells->GetChild(i));
+            continue;
+        }
+        if (dataSource) dataSource->ProvideData(cells->GetChild(i), itemTypeEnd);
+        ++itemTypeEnd;
+        ++i;
+    }
+}
+
+// Scrolling to an item
+
+void UmboLoopScrollRect::SrollToCell(int32_t index, float speed) {
+    if (totalCount >= 0 && (index < 0 || index >= totalCount)) {
+        Log::Warning("invalid index {}", index);
+    } else if (speed <= 0) {
+        Log::Warning("invalid speed {}", speed);
+    } else {
+        StopRoutines();
+        StartRoutine(ScrollToCell(index, speed));
+    }
+}
+
+Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
+    for (bool isMoving = true; isMoving;) {
+        co_await NextFrame{};
+        if (isDragging || !content) continue;
+        float step = Time::get_deltaTime() * speed, way;
+        if (index < itemTypeStart) {
+            way = -step;
+        } else if (index >= itemTypeEnd) {
+            way = step;
+        } else {
+            auto spanOf = [this](int32_t item) {
+                return Along(BoxOf(*content->get_object()->GetChild(item - itemTypeStart)->GetComponent<Rectangle>()));
+            };
+            Span view = Along(View().get_rect()), cell = spanOf(index);
+            float offset = reverseDirection ? cell.end - view.end : cell.start - view.start;
+            bool isLast = offset > 0 && itemTypeEnd == totalCount && !reverseDirection;
+            if (isLast && spanOf(totalCount - 1).end < view.end) break;
+            bool isFirst = offset < 0 && itemTypeStart == 0 && reverseDirection && totalCount >= 0;
+            if (!isLast && isFirst && spanOf(0).start > view.start) break;
+            isMoving = std::abs(offset) >= step;
+            way = isMoving ? std::copysign(step, offset) : offset;
+        }
+        Shift(GetVector(way));
+    }
+    StopMovement();
+    lastPosition = content->anchoredPosition;
+}
+
+// Motion
+
+Vector2 UmboLoopScrollRect::CalculateOffset(Vector2 delta) const {
+    Vector2 offset;
+    if (movementType == MovementType::Unrestricted) return offset;
+    auto back = [](float low, float high, float viewLow, float viewHigh, bool highFirst) {
+        float toLow = viewLow - low, toHigh = viewHigh - high;
+        if (highFirst) return toHigh > 0 ? toHigh : std::min(0.f, toLow);
+        return toLow < 0 ? toLow : std::max(0.f, toHigh);
+    };
+    const Rect &inside = contentBounds, &view = viewBounds;
+    if (horizontal)
+        offset.x = back(inside.x + delta.x, inside.x + inside.width + delta.x, view.x, view.x + view.width, false);
+    if (vertical)
+        offset.y = back(inside.y + delta.y, inside.y + inside.height + delta.y, view.y, view.y + view.height, true);
+    return offset;
+}
+
+void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
+    if (!horizontal) position.x = content->anchoredPosition.x;
+    if (!vertical) position.y = content->anchoredPosition.y;
+    if (position == content->anchoredPosition) return;
+    content->anchoredPosition = position;
+    content->Arrange();
+    UpdateBounds(true);
+}
+
+void UmboLoopScrollRect::ScrollTo(const Rectangle& element) {
+    if (!content) return;
+    Vector2 way = WayIntoSight(element, View());
+    if (way == Vector2()) return;
+    StopMovement();
+    SetContentAnchoredPosition(content->anchoredPosition + way);
+}
+
+void UmboLoopScrollRect::OnPotentialDrag(PointerEventRef event) {
+    if (event->button == 0) StopMovement();
+}
+
+void UmboLoopScrollRect::OnBeginDrag(PointerEventRef event) {
+    if (event->button != 0 || !content) return;
+    UpdateBounds(false);
+    dragStart = View().ScreenToLocal(event->pressPosition);
+    contentStart = content->anchoredPosition;
+    isDragging = true;
+}
+
+void UmboLoopScrollRect::OnDrag(PointerEventRef event) {
+    if (event->button != 0 || !content || !isDragging) return;
+    UpdateBounds(false);
+    Vector2 position = contentStart + View().ScreenToLocal(event->position) - dragStart;
+    Vector2 offset = CalculateOffset(position - content->anchoredPosition);
+    position += offset;
+    auto pull = [](float over, float room) {
+        return std::copysign((1 - 1 / (std::abs(over) * 0.55f / std::max(room, 1.f) + 1)) * room, over);
+    };
+    if (movementType == MovementType::Elastic) {
+        if (offset.x != 0) position.x -= pull(offset.x, viewBounds.width) * drapRubberScale;
+        if (offset.y != 0) position.y -= pull(offset.y, viewBounds.height) * drapRubberScale;
+    }
+    SetContentAnchoredPosition(position);
+}
+
+void UmboLoopScrollRect::OnEndDrag(PointerEventRef event) {
+    if (event->button == 0) isDragging = false;
+}
+
+void UmboLoopScrollRect::OnScroll(PointerEventRef event) {
+    if (!content) return;
+    UpdateBounds(false);
+    Vector2 delta(event->scroll.x, -event->scroll.y);
+    if (horizontal != vertical) {  // any wheel moves the only axis there is
+        int axis = horizontal ? 0 : 1;
+        float other = Of(delta, 1 - axis);
+        if (std::abs(other) > std::abs(Of(delta, axis))) Of(delta, axis) = other;
+        Of(delta, 1 - axis) = 0;
+    }
+    delta = delta * scrollSensitivity;
+    if (movementType == MovementType::Clamped) delta += CalculateOffset(delta);
+    SetContentAnchoredPosition(content->anchoredPosition + delta);
+    UpdateBounds(false);
+}
+
+/// One step of a spring without swinging; `speed` goes on with the next one.
+static float Spring(float from, float to, float& speed, float smoothTime, float seconds) {
+    float omega = 2 / std::max(0.0001f, smoothTime), x = omega * seconds;
+    float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    float change = from - to, step = (speed + omega * change) * seconds;
+    speed = (speed - omega * step) * decay;
+    float result = to + (change + step) * decay;
+    if ((to - from > 0) != (result > to)) return result;
+    speed = 0;
+    return to;
+}
+
+void UmboLoopScrollRect::LateUpdate() {
+    if (!content) return;
+    UpdateBounds(false);
+    float seconds = Time::get_unscaledDeltaTime();
+    Vector2 offset = CalculateOffset({});
+    if (!isDragging && (offset != Vector2() || velocity != Vector2())) {
+        Vector2 position = content->anchoredPosition;
+        for (int axis : {0, 1}) {
+            float &speed = Of(velocity, axis), &place = Of(position, axis), over = Of(offset, axis);
+            if (movementType == MovementType::Elastic && over != 0) {
+                place = Spring(place, place + over, speed, elasticity, seconds);
+            } else if (inertia) {
+                speed *= std::pow(decelerationRate, seconds);
+                if (std::abs(speed) < 1) speed = 0;
+                place += speed * seconds;
+            } else {
+                speed = 0;
+            }
+        }
+        if (velocity != Vector2()) {
+            if (movementType == MovementType::Clamped)
+                position += CalculateOffset(position - content->anchoredPosition);
+            SetContentAnchoredPosition(position);
+        }
+    }
+    if (isDragging && inertia && seconds > 0) {
+        Vector2 measured = (content->anchoredPosition - lastPosition) / seconds;
+        velocity = Lerp(velocity, measured, std::min(1.f, 10 * seconds));
+    }
+    MakeRoomForScrollbars();
+    if (viewBounds == lastViewBounds && contentBounds == lastContentBounds && lastPosition == content->anchoredPosition)
+        return;
+    UpdateScrollbars(offset);
+    onValueChanged({NormalizedPosition(0), NormalizedPosition(1)});
+    lastPosition = content->anchoredPosition;
+    lastViewBounds = viewBounds;
+    lastContentBounds = contentBounds;
+}
+
+// The position in the whole list, whose length is guessed from the items that have cells
+
+Vector2 UmboLoopScrollRect::get_normalizedPosition() {
+    UpdateBounds(false);
+    return {NormalizedPosition(0), NormalizedPosition(1)};
+}
+
+float UmboLoopScrollRect::NormalizedPosition(int axis) const {
+    if (totalCount < 1 || itemTypeEnd <= itemTypeStart) return 0.5f;
+    bool isX = axis == 0;
+    float inside = isX ? contentBounds.width : contentBounds.height, view = isX ? viewBounds.width : viewBounds.height;
+    float item = inside / static_cast<float>(itemTypeEnd - itemTypeStart);
+    float hidden = item * static_cast<float>(totalCount) - view;
+    float before = item * static_cast<float>(itemTypeStart);
+    float gone = isX ? viewBounds.x - contentBounds.x + before
+                     : contentBounds.y + contentBounds.height + before - viewBounds.y - viewBounds.height;
+    return hidden > 0 ? gone / hidden : gone > 0 ? 1 : 0;
+}
+
+void UmboLoopScrollRect::set_horizontalNormalizedPosition(float to) { SetNormalizedPosition(to, 0); }
+void UmboLoopScrollRect::set_verticalNormalizedPosition(float to) { SetNormalizedPosition(to, 1); }
+
+void UmboLoopScrollRect::SetNormalizedPosition(float value, int axis) {
+    if (totalCount < 1 || itemTypeEnd <= itemTypeStart) return;
+    UpdateBounds(false);
+    bool isX = axis == 0;
+    float inside = isX ? contentBounds.width : contentBounds.height, view = isX ? viewBounds.width : viewBounds.height;
+    float item = inside / static_cast<float>(itemTypeEnd - itemTypeStart);
+    float way = (value - NormalizedPosition(axis)) * (item * static_cast<float>(totalCount) - view);
+    if (std::abs(way) <= 0.01f) return;
+    Of(content->anchoredPosition, axis) += isX ? -way : way;
+    content->Arrange();
+    Of(velocity, axis) = 0;
+    UpdateBounds(true);
+}
+
+// Scrollbars
+
+void UmboLoopScrollRect::Enabled() {
+    if (horizontalScrollbar)
+        horizontalScrollbar->onValueChanged.Add(
+            {this, "horizontal", [this](float to) { SetNormalizedPosition(to, 0); }});
+    if (verticalScrollbar)
+        verticalScrollbar->onValueChanged.Add({this, "vertical", [this](float to) {
+                                                   SetNormalizedPosition(1 - to, 1);  // the bar's zero lies below
+                                               }});
+    auto layout = content ? content->GetComponent<engine::GridLayout>() : nullptr;
+    if (layout && layout->constraint == engine::GridLayout::Constraint::FixedRowCount)
+        Log::Error("[UmboLoopScrollRect] unsupported FixedRowCount object name={}", get_name());
+}
+
+void UmboLoopScrollRect::Disabled() {
+    if (horizontalScrollbar) horizontalScrollbar->onValueChanged.Remove({this, "horizontal", nullptr});
+    if (verticalScrollbar) verticalScrollbar->onValueChanged.Remove({this, "vertical", nullptr});
+    isDragging = false;
+    velocity = {};
+}
+
+void UmboLoopScrollRect::UpdateScrollbars(Vector2 offset) {
+    auto show = [&](const Ref<engine::Scrollbar>& bar, float over, float view, float inside, float position) {
+        if (!bar) return;
+        float share = static_cast<float>(itemTypeEnd - itemTypeStart) / static_cast<float>(std::max(totalCount, 1));
+        bar->set_size(inside > 0 && totalCount > 0 ? Clamp01((view - std::abs(over)) / inside * share) : 1);
+        bar->ShowValue(position);
+    };
+    show(horizontalScrollbar, offset.x, viewBounds.width, contentBounds.width, NormalizedPosition(0));
+    show(verticalScrollbar, offset.y, viewBounds.height, contentBounds.height, 1 - NormalizedPosition(1));
+}
+
+/// Hides bars that have nothing to scroll, and lets the view grow into their place.
+void UmboLoopScrollRect::MakeRoomForScrollbars() {
+    auto arrange = [this](const Ref<engine::Scrollbar>& bar, ScrollbarVisibility visibility, bool isNeeded, float gap,
+                          int axis) {
+        if (!bar || visibility == ScrollbarVisibility::Permanent) return;
+        if (bar->get_object()->get_activeSelf() != isNeeded) bar->get_object()->SetActive(isNeeded);
+        if (visibility != ScrollbarVisibility::AutoHideAndExpandViewport || !viewport) return;
+        float room = isNeeded ? Of(bar->GetComponent<Rectangle>()->get_size(), axis) + gap : 0;
+        Of(viewport->sizeDelta, axis) = -room;
+    };
+    arrange(verticalScrollbar, verticalScrollbarVisibility, contentBounds.height > viewBounds.height + 0.01f,
+            verticalScrollbarSpacing, 0);
+    arrange(horizontalScrollbar, horizontalScrollbarVisibility, contentBounds.width > viewBounds.width + 0.01f,
+            horizontalScrollbarSpacing, 1);
+}
+
+}  // namespace brawl

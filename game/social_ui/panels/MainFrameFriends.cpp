@@ -1,0 +1,177 @@
+#include "game/social_ui/panels/MainFrameFriends.h"
+
+#include <fmt/format.h>
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+#include "engine/console/Log.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/list/UmboLoopScrollRect.h"
+
+namespace brawl {
+
+using engine::Log;
+using engine::Text;
+using engine::Toggle;
+
+static const int kPageBorder = 3;  // rows
+static const float kPause = 3;     // real seconds between two requests for the same page
+static const int kFew = 5;
+
+static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
+
+// The rows
+
+LoopScrollFriendData::LoopScrollFriendData() = default;
+FriendPageType LoopScrollFriendData::get_pageType() const { return pageType; }
+
+void LoopScrollFriendData::SetPageType(FriendPageType type) {
+    pageType = type;
+    isPageEndChange = isPageStartChange = false;
+}
+
+static const std::vector<std::shared_ptr<PlayerRelation>>& ListOf(FriendPageType type) {
+    std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
+    return type == FriendPageType::Fans ? friends->GetFansList() : friends->GetFollowsList();
+}
+
+int32_t LoopScrollFriendData::GetPageFriendCount() const { return static_cast<int32_t>(ListOf(pageType).size()); }
+
+std::shared_ptr<PlayerRelation> LoopScrollFriendData::GetData(int32_t idx) const {
+    return idx >= 0 && idx < GetPageFriendCount() ? ListOf(pageType)[idx] : nullptr;
+}
+
+void LoopScrollFriendData::ProvideData(const Ref<SceneObject>& cell, int32_t idx) {
+    cell->set_name(std::to_string(idx));
+    std::shared_ptr<PlayerRelation> entry = GetData(idx);
+    if (!entry) return;
+    auto row = cell->GetComponent<UmboPlayerRelationScrollItem>();
+    row->SetData(entry->GetUserProfile());
+    row->SetClickItemAction([this](const std::string& player_id) { OnClickItem(player_id); });
+    row->Refresh();
+    row->RefreshRedDot();
+    row->SetState(pageType);
+}
+
+void LoopScrollFriendData::AskForPage(bool reset) const {
+    if (pageType == FriendPageType::Fans)
+        Lobby()->get_UmboFriend()->RpcRequestGetPagedFans(reset);
+    else
+        Lobby()->get_UmboFriend()->RpcRequestGetPagedFollows(reset);
+}
+
+void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd) {
+    int32_t border = GetPageFriendCount() - kPageBorder;
+    if (isPageEndChange && itemTypeEnd > border) {
+        isPageEndChange = false;
+        AskForPage(false);
+    } else if (!isPageEndChange && itemTypeEnd < border) {
+        isPageEndChange = true;
+    }
+    if (isPageStartChange && itemTypeStart < kPageBorder) {
+        isPageStartChange = false;
+        AskForPage(true);
+    } else if (!isPageStartChange && itemTypeStart > kPageBorder) {
+        isPageStartChange = true;
+    }
+}
+
+void LoopScrollFriendData::OnClickItem(const std::string& player_id) {
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    manager->CloseOtherPanel({"MainPanel", "MessagePanel"});
+    manager->OpenPanel("MessagePanel", player_id);
+}
+
+// The frame
+
+void MainFrameFriends::Created() {
+    Ref<SceneObject> own = get_object();
+    FollowingText1 = Child<Text>(own, "togglegroup/toggle_following/Background/Label");
+    FollowingText2 = Child<Text>(own, "togglegroup/toggle_following/Background/Checkmark/Label");
+    FansText1 = Child<Text>(own, "togglegroup/toggle_fans/Background/Label");
+    FansText2 = Child<Text>(own, "togglegroup/toggle_fans/Background/Checkmark/Label");
+    m_frameEmptyObject = Child<SceneObject>(own, "Empty");
+    m_frameEmptyObject->SetActive(false);
+
+    std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
+    friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
+    Lobby()->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { UpdateScrollView(); }, this);
+    UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { UpdateScrollView(); }, this);
+    Child<engine::Button>(m_frameEmptyObject, "btn_setting")->onClick.AddListener({this, "OnClickGetFriend", [this] {
+                                                                                       setGetFriendFrame();
+                                                                                   }});
+    auto listen = [this, own](const char* path, FriendPageType type) {
+        Child<Toggle>(own, path)->AddListener({this, "SwitchDataSource", [this, type](bool isOn) {
+                                                   if (!isOn) return;
+                                                   SwitchDataSource(type);
+                                                   RefreshView();
+                                               }});
+    };
+    listen("togglegroup/toggle_following", FriendPageType::Follow);
+    listen("togglegroup/toggle_fans", FriendPageType::Fans);
+
+    m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
+    auto original = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    original->AddComponent<UmboPlayerRelationScrollItem>();
+    m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
+    m_loopScrollRect->prefabSource->InitPool(original, m_loopScrollRect->content->get_object(), 5);
+    m_loopScrollRect->dataSource = m_loopScrolData = std::make_shared<LoopScrollFriendData>();
+    SwitchDataSource(FriendPageType::Follow);
+
+    friends->OnOpenFriendUI();
+    friends->RpcRequestGetPagedFans(true);
+    lastFollowRefreshTime = lastFanRefreshTime = Time::get_unscaledTime();
+    UpdateScrollView();
+}
+
+void MainFrameFriends::Destroyed() {
+    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->RefreshRedDot.Remove(this);
+    if (auto friends = Lobby()->get_UmboFriend()) friends->ReplyActionRelationUpdate.Remove(this);
+    if (auto team = Lobby()->get_UmboTeam()) team->ReplyActionUpdateRelationView.Remove(this);
+}
+
+void MainFrameFriends::SwitchDataSource(FriendPageType ds_type) { m_loopScrolData->SetPageType(ds_type); }
+
+void MainFrameFriends::ShowHint() {
+    bool isShort = m_loopScrolData->GetPageFriendCount() < kFew;
+    m_frameEmptyObject->SetActive(isShort && m_loopScrolData->get_pageType() == FriendPageType::Follow);
+}
+
+void MainFrameFriends::RefreshView() {
+    ShowHint();
+    float& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
+    if (Time::get_unscaledTime() > last + kPause) {
+        last = Time::get_unscaledTime();
+        m_loopScrolData->AskForPage(true);
+    }
+    m_loopScrollRect->SetTotalCount(m_loopScrolData->GetPageFriendCount(), false);
+}
+
+void MainFrameFriends::UpdateScrollView() {
+    if (!get_object()->get_activeSelf()) return;
+    int32_t count = m_loopScrolData->GetPageFriendCount();
+    ShowHint();
+    // Cells are kept where that shows somebody, so that the list stands still.
+    if (m_loopScrollRect->totalCount != 0 && count > m_loopScrollRect->get_itemTypeStart()) {
+        m_loopScrollRect->totalCount = count;
+        m_loopScrollRect->RefreshCells();
+    } else {
+        m_loopScrollRect->SetTotalCount(count, false);
+    }
+    UpdateMyProfile();
+}
+
+void MainFrameFriends::UpdateMyProfile() {
+    std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
+    if (!profile) return;
+    FollowingText1->text = FollowingText2->text =
+        fmt::format("({}/{})", Lobby()->get_UmboFriend()->GetFollowOnlineCount(), profile->followsCount);
+    FansText1->text = FansText2->text = fmt::format("({})", profile->fansCount);
+}
+
+}  // namespace brawl

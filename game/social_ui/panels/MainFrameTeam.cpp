@@ -1,0 +1,74 @@
+#include "game/social_ui/panels/MainFrameTeam.h"
+
+#include <fmt/format.h>
+
+#include "engine/canvas/Text.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/list/UserScrollItems.h"
+
+namespace brawl {
+
+using engine::Text;
+
+static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
+
+LoopScrollTeamData::LoopScrollTeamData() = default;
+
+void LoopScrollTeamData::ProvideData(const Ref<SceneObject>& cell, int32_t idx) {
+    cell->set_name(std::to_string(idx));
+    std::shared_ptr<TeammateData> teammate = Lobby()->get_UmboTeam()->GetTeammateDataByIndex(idx);
+    if (!teammate) return;
+    auto row = cell->GetComponent<UmboPlayerTeamScrollItem>();
+    row->SetData(teammate->userProfile);
+    row->SetClickItemAction([this](const std::string& user) { OnClickItem(user); });
+    row->Refresh();
+}
+
+void LoopScrollTeamData::OnClickItem(const std::string& user) {
+    std::shared_ptr<TeammateData> teammate = Lobby()->get_UmboTeam()->GetTeammateData(user);
+    if (!teammate || user == Lobby()->GetMyAid()) return;
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    if (Lobby()->get_UmboFriend()->CheckIsFollow(user)) {
+        manager->CloseOtherPanel({"MainPanel", "MessagePanel"});
+        manager->OpenPanel("MessagePanel", user);
+    } else {
+        manager->CloseOtherPanel({"MainPanel"});
+        manager->OpenPanel("PersonalPanel", teammate->userProfile);
+    }
+}
+
+void MainFrameTeam::Created() {
+    Ref<SceneObject> own = get_object();
+    m_teamTitle = Child<Text>(own, "teamtitle/Label (1)");
+    m_teamInfoText = Child<Text>(own, "teamtitle/Label");
+    m_tipsObject = Child<SceneObject>(own, "tips");
+    m_teamTitle->text = UmboUIManager::GetTextFormatByKey(98);
+    m_teamInfoText->text = "";
+
+    m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
+    auto original = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    original->AddComponent<UmboPlayerTeamScrollItem>();
+    m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
+    m_loopScrollRect->prefabSource->InitPool(original, m_loopScrollRect->content->get_object(), 5);
+    m_loopScrollRect->dataSource = std::make_shared<LoopScrollTeamData>();
+    Lobby()->get_UmboTeam()->ReplyActionTeamChange.Add([this] { Refresh(); }, this);
+}
+
+void MainFrameTeam::Destroyed() {
+    if (std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam()) team->ReplyActionTeamChange.Remove(this);
+}
+
+void MainFrameTeam::Refresh() {
+    if (!get_object()->get_activeSelf()) return;
+    int32_t count = Lobby()->get_UmboTeam()->GetTeamCount();
+    m_tipsObject->SetActive(count == 0);
+    m_teamTitle->text = UmboUIManager::GetTextFormatByKey(count ? 2 : 98);
+    m_teamInfoText->text = count ? fmt::format("({}/4)", count) : "";
+    m_loopScrollRect->SetTotalCount(count, false);
+}
+
+}  // namespace brawl

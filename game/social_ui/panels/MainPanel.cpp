@@ -1,0 +1,214 @@
+#include "game/social_ui/panels/MainPanel.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Toggle.h"
+#include "game/framework/util/UIExtension.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboSettings.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUser.h"
+#include "game/sdk/manager/SDKManager.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboTool.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/MainFrameFriends.h"
+#include "game/social_ui/panels/MainFrameSearch.h"
+#include "game/social_ui/panels/MainFrameTeam.h"
+
+namespace brawl {
+
+using engine::Button;
+using engine::Image;
+using engine::Text;
+using engine::Toggle;
+
+static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
+
+void MainPanel::Created() {
+    Ref<SceneObject> own = get_object(), upper = Child<SceneObject>(own, "tween/bg/upper");
+    Ref<SceneObject> middle = Child<SceneObject>(own, "tween/bg/middle"),
+                     tabs = Child<SceneObject>(own, "tween/bg/bottom");
+    PlayerHeadIcon = Child<Image>(upper, "head_bg/head");
+    PlayerNameText = Child<Text>(upper, "name");
+    NationFlag = Child<Image>(upper, "head_bg/flagmask/flag");
+    PlayerWordsText = Child<Text>(upper, "playing");
+    ListToggles[FriendTab] = Child<Toggle>(tabs, "toggle_friendlist");
+    ListToggles[TeamTab] = Child<Toggle>(tabs, "toggle_team");
+    ListToggles[FindTab] = Child<Toggle>(tabs, "toggle_discover");
+    RedDotFriendList = Child<SceneObject>(tabs, "toggle_friendlist/reddot");
+    RedDotTeamList = Child<SceneObject>(tabs, "toggle_team/reddot");
+    FrameFriendList = Child<SceneObject>(middle, "friendlist_group");
+    FrameTeam = Child<SceneObject>(middle, "team_group");
+    FrameSearch = Child<SceneObject>(middle, "search_group");
+
+    Ref<SceneObject> pages = Child<SceneObject>(FrameFriendList, "togglegroup");
+    FollowPageToggle = Child<Toggle>(pages, "toggle_following");
+    FansPageToggle = Child<Toggle>(pages, "toggle_fans");
+    RedDotFollowPage = Child<SceneObject>(pages, "toggle_following/reddot");
+    RedDotFanPage = Child<SceneObject>(pages, "toggle_fans/reddot");
+
+    for (const auto& dot : {RedDotFriendList, RedDotFollowPage, RedDotFanPage, RedDotTeamList}) dot->SetActive(false);
+    UmboUIManager::get_Instance()->IsMainPanelEnabled = true;
+}
+
+void MainPanel::Start() {
+    m_mainFriend = FrameFriendList->AddComponent<MainFrameFriends>();
+    m_mainFriend->setGetFriendFrame.Add({this, "GetFriendAction", [this] { GetFriendAction(); }});
+    m_mainSearch = FrameSearch->AddComponent<MainFrameSearch>();
+    m_mainTeam = FrameTeam->AddComponent<MainFrameTeam>();
+
+    my_profile = Lobby()->GetMyProfile();
+    UpdateMyProfile();
+    Ref<SceneObject> upper = Child<SceneObject>(get_object(), "tween/bg/upper");
+    Child<Button>(upper, "head_bg/head")->onClick.AddListener({this, "OnClickHeadIcon", [this] {
+                                                                   OpenPersonalPanel(false);
+                                                               }});
+    Child<Button>(upper, "btn_setting")->onClick.AddListener({this, "OnClickSetting", [this] {
+                                                                  OpenPersonalPanel(true);
+                                                              }});
+    Lobby()->get_UmboUser()->ActionProfileUpdate.Add([this] { UpdateMyProfile(); }, this);
+    UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { RefreshRedDot(); }, this);
+
+    ListToggles[FriendTab]->set_isOn(true);
+    for (const Ref<Toggle>& tab : ListToggles) {
+        SelectTypeToggle(tab);
+        tab->AddListener({this, "ToggleValueChanged", [this](bool isOn) { ToggleValueChanged(isOn); }});
+    }
+    for (const Ref<Toggle>& page : {FollowPageToggle, FansPageToggle}) {
+        ShowPageToggle(page);
+        page->AddListener({this, "RefreshRedDot", [this, page](bool) {
+                               ShowPageToggle(page);
+                               RefreshRedDot();
+                           }});
+    }
+    RefreshRedDot();
+    CheckNotchScreen(88);
+}
+
+void MainPanel::ShowPageToggle(const Ref<Toggle>& toggle) {
+    Child<SceneObject>(toggle->get_object(), "Background/Label")->SetActive(!toggle->get_isOn());
+    Child<SceneObject>(toggle->get_object(), "Background/Checkmark")->SetActive(toggle->get_isOn());
+}
+
+void MainPanel::UpdateMyProfile() {
+    if (!my_profile) return;
+    PlayerNameText->text = my_profile->name;
+    std::string words = my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(50) : my_profile->intro;
+    UIExtension::SetTextAutoAdaptLength(PlayerWordsText, words);
+    m_mainFriend->UpdateMyProfile();
+    UmboTool::ShowPortrait(PlayerHeadIcon, my_profile->icon);
+    UmboTool::ShowNation(NationFlag, my_profile->nation);
+}
+
+void MainPanel::ToggleValueChanged(bool bState) {
+    if (!bState) return;
+    int chosen = FriendTab;
+    while (chosen <= FindTab && !ListToggles[chosen]->get_isOn()) ++chosen;
+    if (chosen > FindTab) return;
+    FrameFriendList->SetActive(chosen == FriendTab);
+    FrameTeam->SetActive(chosen == TeamTab);
+    FrameSearch->SetActive(chosen == FindTab);
+    for (const Ref<Toggle>& tab : ListToggles) SelectTypeToggle(tab);
+    if (chosen == FriendTab) {
+        m_mainFriend->RefreshView();
+    } else if (chosen == TeamTab) {
+        Lobby()->get_UmboTeam()->RpcTeamGetInfo();
+        m_mainTeam->Refresh();
+    } else {
+        m_mainSearch->RefreshRecommond();
+    }
+}
+
+void MainPanel::SelectTypeToggle(const Ref<Toggle>& tab) {
+    Child<SceneObject>(tab->get_object(), "Label")->SetActive(!tab->get_isOn());
+    Child<SceneObject>(tab->get_object(), "Background/Checkmark")->SetActive(tab->get_isOn());
+    RefreshRedDot();
+}
+
+void MainPanel::RefreshRedDot() {
+    std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
+    bool hasUnread = chat->HasUnreadMessage();
+    RedDotFriendList->SetActive(hasUnread && !ListToggles[FriendTab]->get_isOn());
+    RedDotFollowPage->SetActive(hasUnread && chat->get_HasUnreadFollowMessage() && !FollowPageToggle->get_isOn());
+    RedDotFanPage->SetActive(hasUnread && chat->get_HasUnreadFanMessage() && !FansPageToggle->get_isOn());
+}
+
+void MainPanel::OpenPersonalPanel(bool settings) {
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    manager->CloseOtherPanel({"MainPanel"});
+    if (settings)
+        manager->OpenPanel("PersonalPanel", std::pair(my_profile, 1));
+    else
+        manager->OpenPanel("PersonalPanel", my_profile);
+}
+
+void MainPanel::GetFriendAction() { ListToggles[FindTab]->set_isOn(true); }
+
+/// Waits for a panel beside it, which goes first, and takes along the button that covers the game.
+void MainPanel::OnClose() {
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    bool isAccompanied = manager->HasPersonalPanel() || manager->HasMessagePanel();
+    Leave("close", isAccompanied ? 0.2f : 0);
+    manager->CloseOtherPanel({"MainPanel"});
+    if (Ref<UmboUIPanel> blank = manager->GetPanel("BlankPanel")) blank->Close();
+}
+
+void MainPanel::Destroyed() {
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    if (!manager) return;
+    manager->RefreshRedDot.Remove(this);
+    manager->IsMainPanelEnabled = Scene::FindAll<MainPanel>().size() > 0;  // a new one may be there already
+    if (std::shared_ptr<UmboUser> user = Lobby()->get_UmboUser()) user->ActionProfileUpdate.Remove(this);
+}
+
+// The way out
+
+void BlankPanel::Start() {
+    GetComponent<Button>()->onClick.AddListener({this, "OnClickBtn", [this] { OnClickBtn(); }});
+}
+
+void BlankPanel::OnClickBtn() {
+    UmboLogger::LogDebug("关闭umbo");
+    if (Ref<UmboUIPanel> main = UmboUIManager::get_Instance()->GetPanel("MainPanel")) main->Close();
+    if (IsOpen()) Close();
+}
+
+// The way in
+
+void OpenUmboUI::Created() { RedDot = Child<SceneObject>(get_object(), "red_dot"); }
+
+void OpenUmboUI::Start() {
+    RedDot->SetActive(false);
+    mButton = GetComponent<Button>();
+    if (!mButton) return UmboLogger::LogError("Need button component !!!");
+    if (!GlobalSetting::EnableUmbo) get_object()->SetActive(false);
+    mButton->onClick.AddListener({this, "OnClickBtn", [this] { OnClickBtn(); }});
+    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance())
+        manager->RefreshRedDot.Add([this] { RefreshRedDot(); }, this);
+}
+
+void OpenUmboUI::RefreshRedDot() { RedDot->SetActive(Lobby()->get_UmboChat()->HasUnreadMessage()); }
+
+void OpenUmboUI::OnClickBtn() {
+    if (!GlobalSetting::EnableUmbo) return;
+    if (Lobby()->get_HasLogin()) return Lobby()->OpenUI(UmboPanelType::UmboPanelTypeMain, "");
+    // Nobody has to sign in to play, so this may be the first time.
+    waitsForLogin = true;
+    SDKManager::get_Instance()->ChannelLogin("guest");
+}
+
+void OpenUmboUI::Update() {
+    if (!waitsForLogin || !Lobby()->get_HasLogin()) return;
+    waitsForLogin = false;
+    OnClickBtn();
+}
+
+void OpenUmboUI::Destroyed() {
+    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->RefreshRedDot.Remove(this);
+}
+
+}  // namespace brawl

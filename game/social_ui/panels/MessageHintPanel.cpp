@@ -1,0 +1,63 @@
+#include "game/social_ui/panels/MessageHintPanel.h"
+
+#include "game/lobby/models/UmboChat.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/PopIn.h"
+
+namespace brawl {
+
+void MessageHintPanel::Start() {
+    UmboChat::ActionReceiveChatMsg.Add(
+        [this](const Line& line) {
+            if (!UmboUIManager::get_Instance()->IsMainPanelEnabled) ShowMessage(line);
+        },
+        this);
+    UmboChat::ActionReceiveNotice.Add([this](const Line& line) { ShowMessage(line); }, this);
+    MakeHints<TalkMessagePanel>(talks, "talk_msg_content/remind_small", "TalkMsg_");
+    MakeHints<InviteMessagePanel>(invites, "invite_msg_content/remind_big", "InviteMsg_");
+}
+
+void MessageHintPanel::Destroyed() {
+    UmboChat::ActionReceiveChatMsg.Remove(this);
+    UmboChat::ActionReceiveNotice.Remove(this);
+}
+
+template <class Hint>
+void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* name) {
+    auto original = Child<SceneObject>(get_object(), path);
+    original->SetActive(false);
+    for (int i = 0; i < 4; ++i) {
+        Ref<SceneObject> copy = Scene::Copy(original, original->get_parent());
+        copy->set_name(name + std::to_string(i));
+        copy->SetActive(true);  // lets it find its parts
+        Ref<Hint> hint = copy->AddComponent<Hint>();
+        copy->SetActive(false);
+        hint->ActionReset.Add({this, "ActionReset", [&hints] { TakeBack(hints); }});
+        hints.free.push_back(hint.get());
+    }
+}
+
+void MessageHintPanel::ShowMessage(const Line& line) {
+    if (line->msgType == ChatMsgType::kTeamInvite) Show(invites, line);
+    if (line->msgType == ChatMsgType::kText) Show(talks, line);
+}
+
+void MessageHintPanel::Show(Hints& hints, const Line& line) {
+    if (hints.used) {
+        hints.used->ResetPanel(false);
+        TakeBack(hints);
+    }
+    hints.used = hints.free.front();
+    hints.free.erase(hints.free.begin());
+    hints.used->SetMsgData(line);
+}
+
+void MessageHintPanel::TakeBack(Hints& hints) {
+    if (!hints.used) return;
+    hints.used->get_object()->SetActive(false);
+    hints.free.push_back(hints.used);
+    hints.used = nullptr;
+}
+
+}  // namespace brawl

@@ -1,0 +1,278 @@
+#include "game/social_ui/panels/MessagePanel.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/canvas/Text.h"
+#include "game/framework/util/UIExtension.h"
+#include "game/lobby/core/LobbyReply.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobby.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUser.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/GamePage.h"
+#include "game/social_ui/core/UmboTool.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/MessageRows.h"
+#include "user/user.pb.h"
+
+namespace brawl {
+
+using engine::Button;
+using engine::Image;
+using engine::Text;
+
+static const float kNameWidth = 360;
+
+static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
+
+void MessagePanel::Created() {
+    Ref<SceneObject> own = get_object();
+    playerNameText = Child<Text>(own, "tween/top/name");
+    nationFlagImage = Child<Image>(own, "tween/top/name/flagmask/flag");
+    genderImage = Child<Image>(own, "tween/top/name/ico_gender");
+    operateButton = Child<SceneObject>(own, "tween/top/btn_operate");
+    followObj = Child<SceneObject>(own, "tween/top/btn_operate/Text_follow");
+    for (const char* icon : {"ico_invite", "ico_invited", "ico_join"})
+        Child<SceneObject>(operateButton, icon)->SetActive(false);
+    msgScrollRect = Child<engine::ScrollView>(own, "tween/mid/talk_scrollview");
+    content = Child<engine::Rectangle>(own, "tween/mid/talk_scrollview/Viewport/Content");
+    Ref<SceneObject> lines = content->get_object();
+    inviteMessageTemplate = Child<SceneObject>(lines, "chat_invite");
+    enquireMessageTemplate = Child<SceneObject>(lines, "chat_enquire");
+    otherMessageTemplate = Child<SceneObject>(lines, "chatpopo_other");
+    myMessageTemplate = Child<SceneObject>(lines, "chatpopo_my");
+    for (const auto& original :
+         {inviteMessageTemplate, enquireMessageTemplate, otherMessageTemplate, myMessageTemplate})
+        original->SetActive(false);
+    chatInput = Child<engine::InputField>(own, "tween/btm/InputField");
+    newMsgTips = Child<SceneObject>(own, "tween/btm/new message");
+    newMsgTipsText = Child<Text>(newMsgTips, "txt");
+    newMsgTips->SetActive(false);
+    m_moreObject = Child<SceneObject>(own, "tween/more_opt");
+    m_moreUnstar = Child<SceneObject>(m_moreObject, "hover/unstar");
+    Child<SceneObject>(m_moreObject, "hover/up")->SetActive(false);
+    Child<SceneObject>(m_moreObject, "hover/shield")->SetActive(false);
+    m_moreObject->SetActive(false);
+
+    auto listen = [this, own](const char* path, const char* key, std::function<void()> clicked) {
+        Child<Button>(own, path)->onClick.AddListener({this, key, std::move(clicked)});
+    };
+    listen("tween/bg_close", "Close", [this] { Close(); });
+    listen("tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
+    listen("tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
+    listen("tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(49); });
+    listen("tween/btm/new message", "OnClickNewTips", [this] { OnClickNewTips(); });
+    listen("tween/top/btn_more", "OnClickMore", [this] { OnClickMore(); });
+    listen("tween/more_opt/btn_blackbuttom", "OnCloseMore", [this] { OnCloseMore(); });
+    listen("tween/more_opt/hover/home", "OnClickMoreHome", [this] { OnClickMoreHome(); });
+    listen("tween/more_opt/hover/unstar", "OnClickMoreUnstar", [this] { OnClickMoreUnstar(); });
+    msgScrollRect->onValueChanged.Add({this, "OnMsgScrollRectChange", [this](Vector2) { OnMsgScrollRectChange(); }});
+    chatInput->onSubmit.Add({this, "OnSendBtnClicked", [this] { OnSendBtnClicked(); }});
+    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { UpdateOperateState(); }, this);
+}
+
+void MessagePanel::Start() { CheckNotchScreen(88); }
+
+void MessagePanel::Destroyed() {
+    if (conversation_) conversation_->RemoveNewMessageListener(this);
+    if (auto friends = Lobby()->get_UmboFriend()) friends->ReplyActionRelationUpdate.Remove(this);
+    std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
+    bool isLast = Scene::FindAll<MessagePanel>().empty();  // a new one may show somebody already
+    if (chat && isLast) chat->CurrentMessageChatPlayerID.clear();
+}
+
+// Opening
+
+void MessagePanel::OnPanelUpdate() {
+    const auto* id = std::any_cast<std::string>(&GetOpenArguments());
+    SetPlayerID(id ? *id : "", true);
+}
+
+void MessagePanel::OnOpen() {
+    get_object()->set_siblingIndex(0);
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
+}
+
+void MessagePanel::OnClose() { Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close"); }
+
+void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
+    if (conversation_) {
+        conversation_->RemoveNewMessageListener(this);
+        ResetScrollView();
+    }
+    player_id = id;
+    std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
+    chat->CurrentMessageChatPlayerID = id;
+    chat->TryCreatePrivateChannel(id);
+    conversation_ = chat->GetConversation(id);
+    conversation_->AddNewMessageListener([this](const Line& line) { OnNewMessage(line); }, this);
+    AskForProfile();
+    Child<Text>(get_object(), "tween/top/btn_entergame/playing")->text = UmboUIManager::GetTextFormatByKey(95);
+    if (is_update) FullUpdate();
+    chat->LoadHistory(id);
+}
+
+/// Those met in a search or a team stand in no list of ours.
+void MessagePanel::AskForProfile() {
+    std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
+    profile = friends->GetUserProfile(player_id);
+    if (profile) return;
+    if (auto found = friends->GetSearchPlayerData(player_id)) {
+        profile = found->GetUserProfile();
+    } else if (auto teammate = Lobby()->get_UmboTeam()->GetTeammateData(player_id)) {
+        profile = teammate->userProfile;
+    } else {
+        Ref<MessagePanel> panel = this;
+        UmboPelLobby::PelLobbyGetUser(player_id, [panel, id = player_id](const google::protobuf::Message& message) {
+            const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
+            if (!panel || panel->player_id != id || reply.errorcode() != 0) return;
+            panel->profile = std::make_shared<UmboUserProfile>();
+            panel->profile->UpdateProfileFromClientInfo(&reply.client_info());
+            panel->ShowProfile();
+        });
+    }
+}
+
+void MessagePanel::ShowProfile() {
+    UIExtension::SetTextAutoAdaptLength(playerNameText, profile ? profile->GetViewName() : player_id, kNameWidth);
+    if (profile) UmboTool::ShowNation(nationFlagImage, profile->nation);
+    genderImage->get_object()->SetActive(profile && UmboTool::ShowGender(genderImage, profile->gender));
+    UpdateOperateState();
+}
+
+void MessagePanel::FullUpdate() {
+    ResetScrollView();
+    m_newMessageCount = 0;
+    for (const Line& line : conversation_->GetMessageList()) AddMessageItem(line);
+    GoToEnd();
+    ShowProfile();
+    conversation_->ClearUnreadMessageNum();
+}
+
+void MessagePanel::UpdateOperateState() {
+    bool canFollow = profile && !Lobby()->get_UmboFriend()->CheckIsFollow(player_id);
+    followObj->SetActive(canFollow);
+    operateButton->SetActive(canFollow);
+}
+
+// Lines
+
+void MessagePanel::ResetScrollView() {
+    for (const Ref<MessageRow>& row : rows) Scene::Destroy(row->get_object());
+    rows.clear();
+    rowOfLine.clear();
+}
+
+void MessagePanel::AddMessageItem(const Line& line) {
+    Ref<SceneObject> original = line->msgType == ChatMsgType::kTeamAskJoin  ? enquireMessageTemplate
+                                : line->msgType == ChatMsgType::kTeamInvite ? inviteMessageTemplate
+                                : line->fromPlayerId == Lobby()->GetMyAid() ? myMessageTemplate
+                                                                            : otherMessageTemplate;
+    Ref<SceneObject> object = Scene::Copy(original, content->get_object());
+    object->SetActive(true);
+    Ref<MessageRow> row;
+    if (line->msgType == ChatMsgType::kTeamAskJoin)
+        row = object->AddComponent<MessageScrollViewAskJoinItem>().get();
+    else if (line->msgType == ChatMsgType::kTeamInvite)
+        row = object->AddComponent<MessageScrollViewInviteItem>().get();
+    else
+        row = object->AddComponent<MessageScrollViewItem>().get();
+    row->SetData(line);
+    row->Refresh();
+    rows.push_back(row);
+    rowOfLine[line.get()] = row;
+
+    // A line that the lobby kept for us may be older than what stands here.
+    const std::vector<Line>& lines = conversation_->GetMessageList();
+    for (size_t later = lines.size(); later-- > 0 && lines[later] != line;)
+        if (auto found = rowOfLine.find(lines[later].get()); found != rowOfLine.end())
+            object->set_siblingIndex(found->second->get_object()->get_siblingIndex());
+}
+
+bool MessagePanel::IsTallerThanView() const {
+    return content->get_height() > content->get_parentRectangle()->get_height();
+}
+
+void MessagePanel::OnNewMessage(const Line& line) {
+    if (auto known = rowOfLine.find(line.get()); known != rowOfLine.end()) return known->second->Refresh();
+    UmboLogger::LogDebug("New Message content=" + line->content);
+    bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsTallerThanView() &&
+                     !(goingToEnd && !goingToEnd.get_done());
+    AddMessageItem(line);
+    if (isReading && line->fromPlayerId != Lobby()->GetMyAid()) {
+        ++m_newMessageCount;
+        newMsgTips->SetActive(true);
+        newMsgTipsText->text = UmboUIManager::GetTextFormatByKey(107, {std::to_string(m_newMessageCount)});
+    } else {
+        m_newMessageCount = 0;
+        GoToEnd();
+    }
+}
+
+void MessagePanel::GoToEnd() {
+    if (goingToEnd) goingToEnd.Stop();
+    goingToEnd = StartRoutine(ResetContentSizeDelta());
+}
+
+Routine MessagePanel::ResetContentSizeDelta() {
+    co_await NextFrame{};
+    engine::Canvas::Arrange(content);
+    msgScrollRect->set_verticalNormalizedPosition(IsTallerThanView() ? 0 : 1);
+}
+
+void MessagePanel::OnMsgScrollRectChange() {
+    if (newMsgTips->get_activeSelf() && msgScrollRect->get_verticalNormalizedPosition() <= 0) OnClickNewTips();
+}
+
+void MessagePanel::OnClickNewTips() {
+    newMsgTips->SetActive(false);
+    m_newMessageCount = 0;
+    GoToEnd();
+}
+
+// Buttons
+
+void MessagePanel::ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
+
+void MessagePanel::OnSendBtnClicked() {
+    if (chatInput->get_text().empty()) return ShowTip(75);
+    std::string text = UmboTool::ReviewWords(chatInput->get_text());
+    Lobby()->get_UmboChat()->SendMsg(player_id, text);
+    chatInput->set_text("");
+}
+
+void MessagePanel::OnOperateBtnClicked() {
+    UmboLogger::LogDebug("ClickBtnOperate");
+    if (followObj->get_activeSelf()) Lobby()->get_UmboFriend()->RpcServerAddFollow(profile);
+}
+
+void MessagePanel::OnClickMore() {
+    m_moreObject->SetActive(true);
+    m_moreUnstar->SetActive(Lobby()->get_UmboFriend()->CheckIsFollow(player_id));
+}
+
+void MessagePanel::OnCloseMore() { m_moreObject->SetActive(false); }
+
+void MessagePanel::OnClickMoreHome() {
+    OnCloseMore();
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    manager->CloseOtherPanel({"MainPanel"});
+    manager->OpenPanel("PersonalPanel", profile);
+}
+
+void MessagePanel::OnClickMoreUnstar() {
+    Lobby()->get_UmboFriend()->RpcServerUnFollow(player_id);
+    OnCloseMore();
+    Close();
+}
+
+void MessagePanel::OnClickPlayGame() { GamePage::Ask(); }
+
+}  // namespace brawl

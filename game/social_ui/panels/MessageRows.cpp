@@ -1,0 +1,122 @@
+#include "game/social_ui/panels/MessageRows.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/framework/util/UIExtension.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/lobby/models/UmboUser.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboTool.h"
+#include "game/social_ui/core/UmboUIManager.h"
+
+namespace brawl {
+
+using engine::Text;
+
+static const float kNameWidth = 360;
+
+static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
+
+// All rows
+
+void MessageRow::Created() {
+    playerNameText = Child<Text>(get_object(), "name_message/name");
+    headImg = Child<engine::Image>(get_object(), "head_group/head");
+}
+
+void MessageRow::Listen(const char* path, const char* key, std::function<void()> clicked) {
+    Child<engine::Button>(get_object(), path)->onClick.AddListener({this, key, std::move(clicked)});
+}
+
+void MessageRow::SetData(const std::any& data) {
+    UmboLoopScrollViewItem::SetData(data);
+    msg_data_ = std::any_cast<std::shared_ptr<ChatMessageData>>(data);
+}
+
+void MessageRow::Refresh() {
+    UIExtension::SetTextAutoAdaptLength(playerNameText, msg_data_->senderName, kNameWidth);
+    std::shared_ptr<UmboUserProfile> sender = Lobby()->get_UmboFriend()->GetUserProfile(msg_data_->fromPlayerId);
+    UmboTool::ShowPortrait(headImg, sender ? sender->icon : msg_data_->senderIcon);
+}
+
+void MessageRow::Answer(int key) const {
+    Lobby()->get_UmboChat()->SendMsg(
+        msg_data_->fromPlayerId,
+        UmboUIManager::GetTextFormatByKey(
+            key, {UmboText::Literal(msg_data_->senderName), UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));
+}
+
+// Words
+
+void MessageScrollViewItem::Created() {
+    MessageRow::Created();
+    contentText = Child<Text>(get_object(), "name_message/popo_bg/message");
+    acceptObject = Child<SceneObject>(get_object(), "name_message/popo_bg/message/ico_accept");
+    Child<SceneObject>(get_object(), "name_message/popo_bg/message/ico_refused")->SetActive(false);
+    opacity = contentText->color.a;
+}
+
+void MessageScrollViewItem::Refresh() {
+    MessageRow::Refresh();
+    contentText->text = msg_data_->content;
+    contentText->color.a = msg_data_->isUnsent ? opacity / 2 : opacity;
+    acceptObject->SetActive(msg_data_->msgType == ChatMsgType::kTeamJoin ||
+                            msg_data_->msgType == ChatMsgType::kTeamAcceptJoin);
+}
+
+// An invitation
+
+void MessageScrollViewInviteItem::Created() {
+    MessageRow::Created();
+    Listen("name_message/btn_join", "OnClickJoin", [this] { OnClickJoin(); });
+    Listen("name_message/btn_ignore", "OnClickIgnore", [this] { OnClickIgnore(); });
+}
+
+void MessageScrollViewInviteItem::Refresh() {
+    MessageRow::Refresh();
+    Child<Text>(get_object(), "name_message/gamename")->text = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
+}
+
+void MessageScrollViewInviteItem::OnClickJoin() {
+    if (Lobby()->GetMyProfile()->get_hasValidTeamMembers())
+        Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
+    else if (Lobby()->get_UmboTeam()->RpcTeamJoin(msg_data_->fromPlayerId))
+        Answer(78);
+    else
+        Lobby()->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
+}
+
+void MessageScrollViewInviteItem::OnClickIgnore() {
+    Lobby()->get_UmboTeam()->IgnoreTeamInvite(msg_data_->fromPlayerId);
+}
+
+// A request
+
+void MessageScrollViewAskJoinItem::Created() {
+    MessageRow::Created();
+    Listen("name_message/btn_join", "OnClickAcceptJoin", [this] { OnClickAcceptJoin(); });
+    Listen("name_message/btn_ignore", "OnClickRefuseJoin", [this] { OnClickRefuseJoin(); });
+}
+
+void MessageScrollViewAskJoinItem::Refresh() {
+    MessageRow::Refresh();
+    Child<Text>(get_object(), "name_message/message")->text = msg_data_->content;
+}
+
+void MessageScrollViewAskJoinItem::OnClickAcceptJoin() {
+    if (Lobby()->get_UmboTeam()->RpcTeamAcceptJoin(msg_data_->fromPlayerId))
+        Answer(81);
+    else
+        Lobby()->get_UmboChat()->ShowTip(UmboText::ApplicationExpired);
+}
+
+void MessageScrollViewAskJoinItem::OnClickRefuseJoin() {
+    Lobby()->get_UmboTeam()->IgnoreTeamAskJoin(msg_data_->fromPlayerId);
+}
+
+}  // namespace brawl

@@ -1,0 +1,123 @@
+#include "game/social_ui/panels/PersonalFrameInfo.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/framework/util/UIExtension.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboGameEntry.h"
+#include "game/lobby/models/UmboUser.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/GamePage.h"
+#include "game/social_ui/core/UmboTool.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/PersonalPanel.h"
+
+namespace brawl {
+
+using engine::Button;
+using engine::Image;
+using engine::Text;
+
+static const float kNameWidth = 360;
+
+static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
+
+void PersonalFrameInfo::Created() {
+    Ref<SceneObject> top = Child<SceneObject>(get_object(), "top"), texts = Child<SceneObject>(top, "contentgroup");
+    setting_button_ = Child<SceneObject>(top, "btn_setting");
+    m_followBtn = Child<SceneObject>(top, "btn_follow");
+    m_chatBtn = Child<SceneObject>(top, "btn_chat");
+    player_head_icon = Child<Image>(top, "head_bg/head");
+    player_name_text_ = Child<Text>(texts, "txt_nickname");
+    player_intro_text_ = Child<Text>(texts, "txt_position");
+    player_id_text_ = Child<Text>(texts, "id");
+    player_count_text_ = Child<Text>(texts, "txt_followandfans");
+    gender_icon = Child<Image>(texts, "txt_nickname/ico_gender");
+    flag_icon = Child<Image>(texts, "txt_nickname/flagmask/flag");
+    fans_text = Child<Text>(texts, "btn_follow/Text");  // the two are named the wrong way round
+    follow_text = Child<Text>(texts, "btn_fans/Text");
+
+    auto listen = [this](const Ref<SceneObject>& button, const char* key, std::function<void()> clicked) {
+        button->GetComponent<Button>()->onClick.AddListener({this, key, std::move(clicked)});
+    };
+    listen(setting_button_, "OnClickSettings",
+           [this] { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettings); });
+    listen(m_followBtn, "OnClickFollow", [this] { OnClickFollow(); });
+    listen(m_chatBtn, "OnClickChat", [this] { OnClickChat(); });
+    Lobby()->get_UmboUser()->ActionProfileUpdate.Add([this] { UpdateMyProfile(); }, this);
+}
+
+void PersonalFrameInfo::Destroyed() {
+    if (std::shared_ptr<UmboUser> user = Lobby()->get_UmboUser()) user->ActionProfileUpdate.Remove(this);
+}
+
+void PersonalFrameInfo::SetParentPanel(const Ref<PersonalPanel>& panel) { parent = panel; }
+
+void PersonalFrameInfo::SetProfile(const std::shared_ptr<UmboUserProfile>& profile) {
+    my_profile = profile;
+    UpdateMyProfile();
+}
+
+void PersonalFrameInfo::UpdateMyProfile() {
+    if (!my_profile) return;
+    bool isOwn = my_profile->get_Aid() == Lobby()->GetMyAid();
+    bool isFollowed = Lobby()->get_UmboFriend()->CheckIsFollow(my_profile->get_Aid());
+    if (isOwn)
+        player_name_text_->text = my_profile->name;
+    else
+        UIExtension::SetTextAutoAdaptLength(player_name_text_, my_profile->GetViewName(), kNameWidth);
+    setting_button_->SetActive(isOwn);
+    m_followBtn->SetActive(!isOwn && !isFollowed);
+    m_chatBtn->SetActive(!isOwn && isFollowed);
+
+    player_intro_text_->text = my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(50) : my_profile->intro;
+    player_id_text_->text = "ID:" + my_profile->get_Aid();
+    std::string follows = std::to_string(my_profile->followsCount), fans = std::to_string(my_profile->fansCount);
+    player_count_text_->text = UmboUIManager::GetTextFormatByKey(60, {follows, fans});
+    fans_text->text = fans;
+    follow_text->text = follows;
+    UmboTool::ShowPortrait(player_head_icon, my_profile->icon);
+    UmboTool::ShowNation(flag_icon, my_profile->nation);
+    gender_icon->get_object()->SetActive(UmboTool::ShowGender(gender_icon, my_profile->gender));
+}
+
+void PersonalFrameInfo::OnClickFollow() {
+    Lobby()->get_UmboFriend()->RpcServerAddFollow(my_profile);
+    m_followBtn->SetActive(false);
+}
+
+void PersonalFrameInfo::OnClickChat() {
+    std::string aid = my_profile->get_Aid();
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    manager->CloseOtherPanel({"MainPanel", "MessagePanel"});
+    manager->OpenPanel("MessagePanel", aid);
+}
+
+// Games
+
+void PersonalGameList::Created() {
+    m_totalTime = Child<Text>(get_object(), "txt_gametime");
+    m_itemObject = Child<SceneObject>(get_object(), "Scroll View/Viewport/Content/list_tab");
+    m_itemObject->SetActive(false);
+}
+
+void PersonalGameList::SetUserData(const std::vector<std::shared_ptr<Umbo::GameEntry>>& games) {
+    for (const Ref<SceneObject>& row : listItems) Scene::Destroy(row);
+    listItems.clear();
+    int hours = 0;
+    for (const std::shared_ptr<Umbo::GameEntry>& game : games) {
+        Ref<SceneObject> row = Scene::Copy(m_itemObject, m_itemObject->get_parent());
+        row->SetActive(true);
+        Child<Text>(row, "tab_bg/name")->text = game->name;
+        Child<Text>(row, "tab_bg/txt_following")->text = game->GetPlayTimeContent();
+        Child<Text>(row, "tab_bg/txt_fans")->text = game->GetLastPlayTimeContent();
+        Child<Button>(row, "tab_bg")->onClick.AddListener({this, "OnClickOpenGame", [] { GamePage::Ask(); }});
+        listItems.push_back(row);
+        hours += game->GetPlayHours();
+    }
+    m_totalTime->text = UmboUIManager::GetTextFormatByKey(59, {std::to_string(hours)});
+}
+
+}  // namespace brawl

@@ -1,0 +1,135 @@
+#include "game/social_ui/panels/PersonalFrameSettings.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Toggle.h"
+#include "engine/types/Letters.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboSettings.h"
+#include "game/lobby/models/UmboUser.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboTool.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/PersonalPanel.h"
+
+namespace brawl {
+
+using engine::Button;
+using engine::InputField;
+using engine::Toggle;
+
+static const int kLongestName = 16;
+
+static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
+
+void PersonalFrameSettings::Created() {
+    Ref<SceneObject> all = Child<SceneObject>(get_object(), "setting_panel/Scroll View/Viewport/Content");
+    Ref<SceneObject> info = Child<SceneObject>(all, "info_panel");
+    PlayerHeadIcon = Child<engine::Image>(info, "head_bg/btn_change");
+    NationFlag = Child<engine::Image>(info, "nation/btn_nation/flagmask/flag");
+    EditNameInput = Child<InputField>(info, "nickname/InputField");
+    EditIntroInput = Child<InputField>(info, "intro/InputField");
+    Child<SceneObject>(info, "nickname/nickname")->SetActive(false);  // seen in place of the fields elsewhere
+    Child<SceneObject>(info, "intro/introduce_content")->SetActive(false);
+    ConfigToggle[SettingKey::ReceiveOnlineNotify] = Child<Toggle>(all, "settinggroup/row1/set_panel1/Toggle");
+    ConfigToggle[SettingKey::ReceiveOtherInvite] = Child<Toggle>(all, "settinggroup/row1/set_panel2/Toggle");
+    ConfigToggle[SettingKey::ReceiveChatMessage] = Child<Toggle>(all, "settinggroup/row2/set_panel3/Toggle");
+    ConfigToggle[SettingKey::ReceiveStrangerMessage] = Child<Toggle>(all, "settinggroup/row2/set_panel4/Toggle");
+    GenderToggle[Gender::Male] = Child<Toggle>(info, "gender/Toggle_gender1");
+    GenderToggle[Gender::Female] = Child<Toggle>(info, "gender/Toggle_gender2");
+    GenderToggle[Gender::Secret] = Child<Toggle>(info, "gender/Toggle_gender3");
+
+    EditNameInput->onEndEdit.Add({this, "SaveName", [this](const std::string&) { SaveName(); }});
+    EditIntroInput->onEndEdit.Add({this, "SaveIntro", [this](const std::string&) { SaveIntro(); }});
+    PlayerHeadIcon->GetComponent<Button>()->onClick.AddListener(
+        {this, "OnClickHeadIcon", [this] { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsPhoto); }});
+    Child<Button>(info, "nation/btn_nation")
+        ->onClick.AddListener(
+            {this, "OnClickNation", [this] { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsNation); }});
+    for (const auto& [key, toggle] : ConfigToggle)
+        toggle->AddListener({this, "OnChangeSetting", [this, key = key](bool isOn) { OnChangeSetting(key, isOn); }});
+    for (const auto& [gender, toggle] : GenderToggle)
+        toggle->AddListener(
+            {this, "OnChangeGender", [this, gender = gender](bool isOn) { OnChangeGender(gender, isOn); }});
+    Lobby()->get_UmboUser()->ActionProfileUpdate.Add([this] { UpdateMyProfile(); }, this);
+}
+
+void PersonalFrameSettings::Start() {
+    UmboTool::ShowNation(NationFlag, "btn_nation_none");
+    UpdateMyProfile();
+}
+
+void PersonalFrameSettings::Destroyed() {
+    if (std::shared_ptr<UmboUser> user = Lobby()->get_UmboUser()) user->ActionProfileUpdate.Remove(this);
+}
+
+void PersonalFrameSettings::SetParentPanel(const Ref<PersonalPanel>& panel) { parent = panel; }
+
+/// Tells nobody of what it sets, and leaves alone what the player is typing.
+void PersonalFrameSettings::UpdateMyProfile() {
+    std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
+    if (!profile) return;
+    if (!EditNameInput->get_isFocused()) EditNameInput->set_text(profile->name);
+    if (!EditIntroInput->get_isFocused()) EditIntroInput->set_text(profile->intro);
+    UmboTool::ShowNation(NationFlag, profile->nation);
+    UmboTool::ShowPortrait(PlayerHeadIcon, profile->icon);
+    for (const auto& [key, toggle] : ConfigToggle) toggle->SetIsOnWithoutNotify(!profile->GetConfigValue(key));
+    for (const auto& [gender, toggle] : GenderToggle) toggle->SetIsOnWithoutNotify(gender == profile->gender);
+}
+
+/// Punctuation, but for apostrophe and braces.
+static std::string WithoutPunctuation(const std::string& name) {
+    static const std::u32string removed = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
+    std::string cleaned;
+    for (size_t index = 0; index < name.size();) {
+        size_t begin = index;
+        if (removed.find(engine::TakeCharacter(name, index)) == std::u32string::npos)
+            cleaned.append(name, begin, index - begin);
+    }
+    return cleaned;
+}
+
+void PersonalFrameSettings::SaveName() {
+    std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
+    if (!profile || profile->name == EditNameInput->get_text()) return;
+    std::string cleaned = WithoutPunctuation(EditNameInput->get_text());
+    EditNameInput->set_text(cleaned);
+    if (UmboTool::GetCharLength(cleaned) < 1) return ShowNotice(68);
+    std::string name = UmboTool::ReviewNickName(cleaned);
+    if (UmboTool::GetCharLength(name) > kLongestName) return ShowNotice(41);
+    if (name == "***") return EditNameInput->set_text(profile->name);  // refused, as the player was told
+    Lobby()->RpcChangeName(name);
+    Saved();
+}
+
+void PersonalFrameSettings::SaveIntro() {
+    std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
+    if (!profile || profile->intro == EditIntroInput->get_text()) return;
+    Lobby()->RpcChangeIntro(UmboTool::ReviewWords(EditIntroInput->get_text()));
+    Saved();
+}
+
+void PersonalFrameSettings::Saved() {
+    Lobby()->get_UmboUser()->UpdateProfileAction();
+    Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(69));
+}
+
+void PersonalFrameSettings::ShowNotice(int key) {
+    UmboUIManager::get_Instance()->ShowNotice(UmboUIManager::GetTextFormatByKey(key), NoticeType::OnlyOK, nullptr,
+                                              nullptr, "", "");
+}
+
+void PersonalFrameSettings::OnChangeSetting(const std::string& key, bool receives) {
+    UmboLogger::LogDebug(std::string("Setting Change ") + (receives ? "True " : "False ") + key);
+    Lobby()->RpcChangeSetting(key, !receives);
+}
+
+void PersonalFrameSettings::OnChangeGender(const std::string& gender, bool isOn) {
+    if (!isOn) return;
+    UmboLogger::LogDebug("Select Gender: " + gender);
+    Lobby()->RpcChangeGender(gender);
+}
+
+}  // namespace brawl

@@ -1,0 +1,66 @@
+#include "game/social_ui/panels/PersonalPanel.h"
+
+#include "engine/canvas/Button.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboUserProfile.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/PersonalFrameInfo.h"
+#include "game/social_ui/panels/PersonalFrameSettings.h"
+#include "game/social_ui/panels/PersonalPickers.h"
+
+namespace brawl {
+
+using enum PersonalPanelFrameType;
+
+void PersonalPanel::Created() {
+    Ref<SceneObject> tween = Child<SceneObject>(get_object(), "tween");
+    const char* names[] = {"info", "setting", "setting_nation", "setting_profile_photo"};
+    for (int i = 0; i < 4; ++i) frames[i] = Child<SceneObject>(tween, names[i]);
+    Child<SceneObject>(tween, "gameinfo")->SetActive(false);
+    Child<engine::Button>(tween, "bg_close")->onClick.AddListener({this, "OnClickBGClose", [this] { Close(); }});
+
+    info = frames[0]->AddComponent<PersonalFrameInfo>();
+    info->SetParentPanel(this);
+    gameList = Child<SceneObject>(frames[0], "gamelist")->AddComponent<PersonalGameList>();
+    frames[1]->AddComponent<PersonalFrameSettings>()->SetParentPanel(this);
+    frames[2]->AddComponent<PersonalFrameSettingsNation>()->SetParentPanel(this);
+    frames[3]->AddComponent<PersonalFrameSettingsPhoto>()->SetParentPanel(this);
+}
+
+void PersonalPanel::Start() { CheckNotchScreen(88); }
+
+void PersonalPanel::OnPanelUpdate() {
+    using Profile = std::shared_ptr<UmboUserProfile>;
+    Profile profile;
+    int frame = 0;
+    if (const auto* shown = std::any_cast<Profile>(&GetOpenArguments())) profile = *shown;
+    if (const auto* both = std::any_cast<std::pair<Profile, int>>(&GetOpenArguments()))
+        std::tie(profile, frame) = *both;
+    if (!profile) profile = UmboManager::get_Instance()->GetMyProfile();
+    info->SetProfile(profile);
+    gameList->SetUserData(profile->GetGameList());
+    SwitchFrame(static_cast<PersonalPanelFrameType>(frame));
+}
+
+void PersonalPanel::OnOpen() {
+    get_object()->set_siblingIndex(0);
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
+}
+
+void PersonalPanel::OnClose() { Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close"); }
+
+/// Leads from the settings back to the page, and from there out.
+void PersonalPanel::OnClickCloseBtn() {
+    if (frames[0]->get_activeSelf())
+        Close();
+    else
+        SwitchFrame(FrameTypeInfo);
+}
+
+void PersonalPanel::SwitchFrame(PersonalPanelFrameType frame_type) {
+    for (int i = 0; i < 4; ++i) frames[i]->SetActive(i == static_cast<int>(frame_type));
+}
+
+}  // namespace brawl

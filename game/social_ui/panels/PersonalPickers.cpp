@@ -1,0 +1,121 @@
+#include "game/social_ui/panels/PersonalPickers.h"
+
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Toggle.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboUser.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboTool.h"
+#include "game/social_ui/panels/PersonalPanel.h"
+
+namespace brawl {
+
+using engine::Image;
+using engine::Toggle;
+
+static const std::string kAllNations = "全部", kNoNation = "btn_nation_none";
+
+void PersonalPicker::Created() {
+    content = Child<SceneObject>(get_object(), "Scroll View/Viewport/Content");
+    Child<engine::Button>(get_object(), "btn_back")->onClick.AddListener({this, "OnClickBack", [this] {
+                                                                              Leave(false);
+                                                                          }});
+    Child<engine::Button>(get_object(), "btn_ok")->onClick.AddListener({this, "OnClickConfirm", [this] {
+                                                                            Leave(true);
+                                                                        }});
+}
+
+void PersonalPicker::SetParentPanel(const Ref<PersonalPanel>& panel) { parent = panel; }
+
+void PersonalPicker::Leave(bool chooses) {
+    parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettings);
+    if (chooses) Choose();
+}
+
+Ref<Toggle> PersonalPicker::AddItem(const Ref<SceneObject>& original, Callback<bool> onChanged) {
+    Ref<SceneObject> item = Scene::Copy(original, content);
+    item->SetActive(true);
+    Ref<Toggle> toggle = item->GetComponent<Toggle>();
+    toggle->AddListener(std::move(onChanged));
+    return toggle;
+}
+
+// Nations
+
+void PersonalFrameSettingsNation::Created() {
+    PersonalPicker::Created();
+    SpecialItemInstance = Child<SceneObject>(content, "Toggle (1)");
+    ItemInstance = Child<SceneObject>(content, "Toggle (2)");
+    SpecialItemInstance->SetActive(false);
+    ItemInstance->SetActive(false);
+    const std::pair<const char*, const char*> tabs[] = {
+        {kAllNations.c_str(), "tog_1"}, {"亚洲", "tog_1 (1)"},   {"欧洲", "tog_1 (2)"},
+        {"美洲", "tog_1 (3)"},          {"大洋洲", "tog_1 (4)"}, {"非洲", "tog_1 (5)"},
+    };
+    for (const auto& [type, name] : tabs) {
+        auto tab = Child<Toggle>(get_object(), std::string("tabs/") + name);
+        tab->AddListener({this, "ToggleValueChanged", [this, type = std::string(type)](bool isOn) {
+                              if (isOn) SwitchType(type);
+                          }});
+        TypeDictionary.emplace_back(type, tab);
+    }
+}
+
+void PersonalFrameSettingsNation::Start() {
+    SwitchType(kAllNations);
+    TypeDictionary.front().second->SetIsOnWithoutNotify(true);
+}
+
+std::vector<FlagItem> PersonalFrameSettingsNation::GetFlagListByType(const std::string& Type) {
+    std::vector<FlagItem> list;
+    for (const FlagItem& item : Flag::get_Data())
+        if (Type == kAllNations || item.continent == Type) list.push_back(item);
+    std::stable_sort(list.begin(), list.end(),
+                     [](const FlagItem& first, const FlagItem& second) { return first.weight > second.weight; });
+    return list;
+}
+
+void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
+    for (const auto& [type, items] : FlagDictionary)
+        for (const Ref<SceneObject>& item : items) item->SetActive(type == Type);
+    std::vector<Ref<SceneObject>>& items = FlagDictionary[Type];
+    if (!items.empty()) return;
+    for (const FlagItem& flag : GetFlagListByType(Type)) {
+        bool isNone = flag.flag == kNoNation;
+        auto choose = [this, name = flag.flag](bool isOn) {
+            if (isOn) SelectFlagName = name;
+        };
+        Ref<Toggle> toggle = AddItem(isNone ? SpecialItemInstance : ItemInstance, {this, "OnSelectFlag", choose});
+        if (!isNone) UmboTool::ShowNation(Child<Image>(toggle->get_object(), "mask/Background"), flag.icon);
+        items.push_back(toggle->get_object());
+    }
+}
+
+void PersonalFrameSettingsNation::Choose() {
+    if (SelectFlagName.empty()) return;
+    UmboManager::get_Instance()->RpcChangeNation(SelectFlagName);
+    UmboManager::get_Instance()->get_UmboUser()->UpdateProfileAction();
+}
+
+// Portraits
+
+void PersonalFrameSettingsPhoto::Start() {
+    auto original = Child<SceneObject>(content, "Toggle (1)");
+    original->SetActive(false);
+    for (const IconItem& icon : Icon::get_Data()) {
+        auto choose = [this, name = icon.name](bool isOn) {
+            if (isOn) SelectIcon = name;
+        };
+        Ref<Toggle> toggle = AddItem(original, {this, "OnSelectIcon", choose});
+        UmboTool::ShowPortrait(Child<Image>(toggle->get_object(), "mask/Background"), icon.icon);
+    }
+}
+
+void PersonalFrameSettingsPhoto::Choose() {
+    if (SelectIcon.empty()) return;
+    UmboManager::get_Instance()->RpcChangeIcon(SelectIcon);
+    UmboManager::get_Instance()->get_UmboUser()->UpdateProfileAction();
+}
+
+}  // namespace brawl

@@ -1,0 +1,127 @@
+#include "game/social_ui/panels/PopIn.h"
+
+#include <regex>
+
+#include "engine/canvas/Animator.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/framework/util/UIExtension.h"
+#include "game/lobby/UmboText.h"
+#include "game/lobby/core/UmboManager.h"
+#include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboTeam.h"
+#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/UmboTool.h"
+#include "game/social_ui/core/UmboUIManager.h"
+
+namespace brawl {
+
+using engine::Image;
+using engine::Text;
+
+static const float kTalkWidth = 270;
+
+void PopIn::Created() { MsgAnimator = GetComponent<engine::Animator>(); }
+
+void PopIn::SetMsgData(const Line& data) {
+    MsgData = data;
+    get_object()->SetActive(true);
+    MsgAnimator->Play("popin");
+    ShowTime(1);
+}
+
+/// Counts game time, so that nothing is missed in a pause.
+void PopIn::Update() {
+    if (!MsgData) return;
+    if (isLeaving) {
+        if (MsgAnimator->get_normalizedTime() > 0.9f) ResetPanel(true);
+        return;
+    }
+    timeCounter += Time::get_deltaTime();
+    if (timeCounter > DISAPPEAR_TIME) {
+        isLeaving = true;
+        MsgAnimator->Play("popout");
+    } else {
+        ShowTime(timeCounter / DISAPPEAR_TIME);
+    }
+}
+
+void PopIn::ResetPanel(bool automatic) {
+    isLeaving = false;
+    timeCounter = 0;
+    MsgData = nullptr;
+    if (automatic) ActionReset();
+}
+
+// A line
+
+TalkMessagePanel::TalkMessagePanel() : PopIn(3) {}
+
+void TalkMessagePanel::Created() {
+    PopIn::Created();
+    MsgText = Child<Text>(get_object(), "bg/text");
+    PlayerIcon = Child<Image>(get_object(), "bg/text/head_bg/head");
+}
+
+void TalkMessagePanel::SetMsgData(const Line& data) {
+    static const std::regex tags("<color=#.*?>|</color>");
+    PopIn::SetMsgData(data);
+    std::string content = std::regex_replace(data->content, tags, "");
+    UIExtension::SetTextAutoAdaptLength(MsgText, data->senderName + " : " + content, kTalkWidth);
+    UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
+}
+
+// An invitation
+
+InviteMessagePanel::InviteMessagePanel() : PopIn(5) {}
+
+void InviteMessagePanel::Created() {
+    PopIn::Created();
+    Ref<SceneObject> own = get_object();
+    ProgressImage = Child<Image>(own, "bg/progress/progressfilled");
+    PlayerIcon = Child<Image>(own, "bg/text/head");
+    InviteText = Child<Text>(own, "bg/text");
+    auto listen = [this, own](const char* path, const char* key, std::function<void()> clicked) {
+        auto button = Child<engine::Button>(own, path);
+        button->pointersOnly = true;
+        button->onClick.AddListener({this, key, std::move(clicked)});
+    };
+    listen("bg/btn_yes", "OnClickAgreeBtn", [this] { OnClickAgreeBtn(); });
+    listen("bg/btn_no", "OnClickIgnoreBtn", [this] { OnClickIgnoreBtn(); });
+}
+
+void InviteMessagePanel::SetMsgData(const Line& data) {
+    PopIn::SetMsgData(data);
+    InviteText->text = UmboText::Format(
+        "<color=#ffc33e>{0}</color>:{1} <color=#ffc33e>{2}</color>",
+        {UmboText::Literal(data->senderName), data->content, UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)});
+    UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
+}
+
+void InviteMessagePanel::ShowTime(float share) { ProgressImage->fillAmount = share; }
+
+void InviteMessagePanel::OnClickAgreeBtn() {
+    if (!MsgData) return;
+    std::shared_ptr<UmboManager> lobby = UmboManager::get_Instance();
+    Line invitation = MsgData;
+    if (lobby->GetMyProfile()->get_hasValidTeamMembers()) {
+        lobby->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
+    } else if (lobby->get_UmboTeam()->RpcTeamJoin(invitation->fromPlayerId)) {
+        std::string title = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
+        lobby->get_UmboChat()->SendMsg(
+            invitation->fromPlayerId,
+            UmboUIManager::GetTextFormatByKey(78, {UmboText::Literal(invitation->senderName), title}));
+    } else {
+        lobby->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
+    }
+    ResetPanel(true);
+}
+
+void InviteMessagePanel::OnClickIgnoreBtn() {
+    if (!MsgData) return;
+    UmboManager::get_Instance()->get_UmboTeam()->IgnoreTeamInvite(MsgData->fromPlayerId);
+    ResetPanel(true);
+}
+
+}  // namespace brawl

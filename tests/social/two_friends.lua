@@ -1,0 +1,170 @@
+-- Two players meet in the lobby; each runs this file, and uses nothing but pointer and keys. See two_friends_test.py.
+local Scene, Input = engine.Scene, engine.Input
+local API = game.Umbo.Interface.UmboAPI
+local hand = {}
+
+--- Asks every frame, for at most so many real seconds.
+function hand.Wait(what, condition, seconds)
+    local last = engine.Time.unscaledTime + (seconds or 30)
+    while not condition() do
+        if engine.Time.unscaledTime > last then error("in vain: " .. what, 0) end
+        waitFrame()
+    end
+end
+
+function hand.IsSeen(path) return Scene.Find(path) ~= nil end
+
+local function Middle(object)
+    local place, size = object:GetComponent(engine.Rectangle), object.lossyScale.x
+    return engine.Vector2(object.position.x + (0.5 - place.pivot.x) * place.width * size,
+                          object.position.y + (0.5 - place.pivot.y) * place.height * size)
+end
+
+function hand.Press(path)
+    hand.Wait(path, function() return hand.IsSeen(path) end)
+    waitReal(0.4) -- until it has come to rest
+    local object = Scene.Find(path)
+    Input.SendMousePosition(Middle(object))
+    waitReal(0.1)
+    local events = engine.EventSystem.current -- words let the pointer through to what they stand on
+    assert(events:IsHovered(object) or events:IsHovered(object.parent), "something covers " .. path)
+    Input.SendMouseButton(0, true)
+    waitReal(0.1)
+    Input.SendMouseButton(0, false)
+    waitReal(0.1)
+end
+
+function hand.Write(path, text)
+    hand.Press(path)
+    Input.SendText(text)
+    waitReal(0.1)
+end
+
+--- The row of a list that shows this name.
+function hand.FindRow(frame, name)
+    local cells = Scene.Find(frame .. "/list_Scroll View/Viewport/Content")
+    for i = 0, cells and cells.childCount - 1 or -1 do
+        local cell = cells:GetChild(i)
+        if cell:Find("name"):GetComponent(engine.Text).text:find(name, 1, true) == 1 then
+            return frame .. "/list_Scroll View/Viewport/Content/" .. cell.name
+        end
+    end
+end
+
+function hand.WaitForRow(frame, name)
+    local row
+    hand.Wait(name .. " in " .. frame, function() row = hand.FindRow(frame, name) return row end)
+    return row
+end
+
+--- Whether a text below this object holds these words.
+function hand.Reads(path, words)
+    local object = Scene.Find(path)
+    for _, text in ipairs(object and object:GetComponentsInChildren(engine.Text) or {}) do
+        if text.text:find(words, 1, true) then return true end
+    end
+    return false
+end
+
+function hand.WaitToRead(path, words, seconds)
+    hand.Wait("'" .. words .. "' in " .. path, function() return hand.Reads(path, words) end, seconds)
+end
+
+-- The two
+
+local FRIENDS, TEAM, FIND = "MainPanel/tween/bg/middle/friendlist_group", "MainPanel/tween/bg/middle/team_group",
+                            "MainPanel/tween/bg/middle/search_group"
+local TABS = "MainPanel/tween/bg/bottom/"
+
+local function Search(name)
+    hand.Press(TABS .. "toggle_discover")
+    waitReal(2) -- recommendations come first
+    hand.Write(FIND .. "/title/InputField", name)
+    hand.Press(FIND .. "/title/btn_search")
+    return hand.WaitForRow(FIND, name)
+end
+
+local function Leave()
+    Input.SendMousePosition(engine.Vector2(engine.Window.width - 100, 200)) -- beside all panels
+    for _ = 1, 2 do
+        waitReal(0.3)
+        Input.SendMouseButton(0, true)
+        waitReal(0.1)
+        Input.SendMouseButton(0, false)
+    end
+    hand.Wait("an empty screen", function() return not hand.IsSeen("MainPanel") and not hand.IsSeen("BlankPanel") end)
+end
+
+local function WaitForTeam(count)
+    hand.Press(TABS .. "toggle_team")
+    hand.WaitToRead(TEAM, count > 0 and ("(%d/4)"):format(count) or "No team")
+end
+
+local play = {}
+
+function play.Ada()
+    API.OpenMainPanel()
+    hand.Press(Search("Bo") .. "/btn_follow")
+    hand.Wait("to follow Bo", function() return API.IsFollow("2") end)
+
+    hand.Press(TABS .. "toggle_friendlist")
+    hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/name")
+    hand.Write("MessagePanel/tween/btm/InputField", "hello 你好")
+    hand.Press("MessagePanel/tween/btm/btn_send")
+    hand.WaitToRead("MessagePanel/tween/mid", "hello 你好")
+
+    hand.Wait("Bo to follow back", function() return hand.IsSeen(hand.WaitForRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
+    waitReal(5) -- until Bo fights again: an open lobby shows no hints
+    hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
+    hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- what Bo's answer says
+    WaitForTeam(2)
+    print("IN A TEAM")
+
+    -- Now the server dies and comes back.
+    hand.WaitToRead("MessagePanel/tween/mid", "still here", 60)
+    hand.WaitToRead(TEAM, "(1/4)", 60) -- Bo has left
+
+    hand.Press(TABS .. "toggle_friendlist")
+    hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite") -- refused by the other side, without a word
+    Search("Bobo")
+end
+
+function play.Bo()
+    hand.WaitToRead("HintPanel", "Ada : hello 你好", 60)
+    API.OpenMainPanel()
+    hand.Press(FRIENDS .. "/togglegroup/toggle_fans")
+    hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/btn_follow")
+    hand.Wait("to follow Ada", function() return API.IsFollow("1") end)
+    Leave()
+
+    hand.WaitToRead("HintPanel/invite_msg_content", "Ada", 60)
+    hand.Press("InviteMsg_0/bg/btn_yes")
+    hand.Wait("a team", API.HasTeam)
+    print("IN A TEAM")
+
+    waitReal(5) -- meanwhile the server dies and comes back
+    API.OpenMainPanel()
+    hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/name")
+    hand.Write("MessagePanel/tween/btm/InputField", "still here")
+    hand.Press("MessagePanel/tween/btm/btn_send")
+    WaitForTeam(2)
+    hand.Press(hand.WaitForRow(TEAM, "Bo") .. "/btn_leave")
+    WaitForTeam(0)
+
+    hand.Press("MainPanel/tween/bg/upper/btn_setting")
+    hand.Press("settinggroup/row1/set_panel2/Toggle") -- no invitations any more
+    hand.Write("info_panel/nickname/InputField", "bo")
+    Input.SendKey(engine.Key.Return, true)
+    waitReal(0.1)
+    Input.SendKey(engine.Key.Return, false)
+    hand.WaitToRead("MainPanel/tween/bg/upper", "Bobo")
+    Leave()
+    waitReal(12)
+    assert(not hand.IsSeen("InviteMsg_1"), "an invitation that Bo doesn't want")
+end
+
+local name = engine.Settings.GetString("SocialPlayer")
+API.Start(engine.Settings.GetString("SocialServer"), name == "Ada" and "1" or "2", name == "Ada" and "one" or "two", "", 0, false)
+hand.Wait("a login", API.UmboHasAuth)
+play[name]()
+quit(0)
