@@ -6,6 +6,8 @@ local account = {products = {hat = "A paper hat", moustache = "A moustache of di
 --- Where the player reads what came of it.
 local function Tell(text, ...) reply(text:format(...)) end
 
+local function ShowTip(text) game.UmboManager.Instance.UmboChat:ShowTips(text) end
+
 SDKCallbackManager = SDKCallbackManager or {}
 CSCallback = CSCallback or {}
 
@@ -30,6 +32,9 @@ end
 function SDKCallbackManager:SDKCallback_FinishInit(code, message)
     account.isReady = code == 0
     if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
+    if account.wantsLobby and account.isReady then account.SignIn() end
+    if account.wantsLobby and not account.isReady then ShowTip(message) end
+    account.wantsLobby = false
 end
 
 --- Now somebody may come in: who stayed in, or who has asked for it meanwhile.
@@ -37,13 +42,19 @@ function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
     Tell(message)
-    if code ~= 0 then return game.UmboManager.Instance.UmboChat:ShowTips(message) end
+    if code ~= 0 then return ShowTip(message) end
     sdk:qoGameLoginSuccess()
     local function Get(property) return sdk:SdkV3dGetPropStr(property) end
     sdk:UmboLoginStart(Get("LOBBY_URL"), Get("UIN"), Get("SESSION"), "", 0, Get("LOBBY_TLS") ~= "")
 end
 
 function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Tell(message) end
+
+--- The player pressed the way into the lobby. The account service may have come back meanwhile.
+function CSCallback.OnWantLobby()
+    account.wantsLobby = not account.isReady
+    if account.isReady then account.SignIn() else sdk:InitSDK() end
+end
 
 function CSCallback.UmboUserLoginCallback() Tell("in the lobby as %s", sdk:UmboUserName()) end
 function CSCallback.UmboUserProfileUpdateCallback() end

@@ -7,6 +7,7 @@
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
+#include "game/social_ui/core/UmboTool.h"
 
 namespace brawl::Umbo::Interface {
 
@@ -104,6 +105,29 @@ void UmboAPI::OpenMainPanel() { Lobby().OpenUI(UmboPanelType::UmboPanelTypeMain,
 void UmboAPI::ShowUmboUserPanel(const std::string& umbo_id) {
     OpenMainPanel();
     Lobby().OpenUI(UmboPanelType::PersonalPanel, umbo_id);
+}
+
+// The interface
+
+engine::Ref<UmboUIManager> UmboAPI::get_UIManager() { return UmboUIManager::get_Instance(); }
+
+void UmboAPI::SetLanguage(int32_t language_index) {
+    if (engine::Ref<UmboUIManager> manager = get_UIManager()) manager->SetLanguage(language_index);
+}
+
+void UmboAPI::SetLanguageConfig(const std::map<int32_t, LangItem>& data) { UmboUIManager::SetLanguageConfig(data); }
+void UmboAPI::SetNotchscreen(bool isNotchscreen) { UmboDeviceInfo::SetNotchscreen(isNotchscreen); }
+
+void UmboAPI::SetIcon(engine::Ref<engine::Image> image, const std::string& icon) {
+    UmboTool::ShowPortrait(image, icon);
+}
+
+void UmboAPI::SetGender(engine::Ref<engine::Image> image, const std::string& gender) {
+    UmboTool::ShowGender(image, gender);
+}
+
+void UmboAPI::SetNation(engine::Ref<engine::Image> image, const std::string& nation) {
+    UmboTool::ShowNation(image, nation);
 }
 
 }  // namespace brawl::Umbo::Interface

@@ -1,10 +1,13 @@
 #pragma once
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 
+#include "engine/canvas/Image.h"
 #include "engine/types/Callback.h"
 #include "engine/types/Script.h"
+#include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
 
@@ -61,6 +64,16 @@ public:
 
     SCRIPT static void OpenMainPanel();
     SCRIPT static void ShowUmboUserPanel(const std::string& umbo_id);
+
+    // --- The interface, also for who isn't logged in
+    SCRIPT static engine::Ref<UmboUIManager> get_UIManager();
+    SCRIPT static void SetLanguage(int32_t language_index);
+    SCRIPT static void SetLanguageConfig(const std::map<int32_t, LangItem>& data);
+    SCRIPT static void SetNotchscreen(bool isNotchscreen);
+    // What profiles show. A name that isn't listed leaves the picture as it is.
+    SCRIPT static void SetIcon(engine::Ref<engine::Image> image, const std::string& icon);
+    SCRIPT static void SetGender(engine::Ref<engine::Image> image, const std::string& gender);
+    SCRIPT static void SetNation(engine::Ref<engine::Image> image, const std::string& nation);
 };
 
 }  // namespace Umbo::Interface

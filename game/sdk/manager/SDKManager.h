@@ -1,10 +1,12 @@
 #pragma once
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "game/Engine.h"
+#include "game/social_ui/core/Lang.h"
 
 namespace brawl {
 
@@ -122,6 +124,9 @@ public:
     SCRIPT void UmboLoginStart(const std::string& url, const std::string& aid, const std::string& token,
                                const std::string& sauth, int role, bool useTLS);
     SCRIPT void UmboLogout();
+    SCRIPT void SetUmboLanguage(int language_index);
+    /// Other texts for the social interface, by key, until a language is chosen again.
+    SCRIPT void SetUmboLanguageConfig(const std::map<int, LangItem>& data);
     SCRIPT bool UmboHasAuth();
     SCRIPT std::string UmboUserID();
     SCRIPT std::string UmboUserName();

@@ -8,6 +8,7 @@
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUserProfile.h"
+#include "game/sdk/DeviceInfo.h"
 #include "game/sdk/SdkV3d.h"
 #include "game/sdk/StrictJson.h"
 #include "game/sdk/manager/SDKManager.h"
@@ -186,8 +187,12 @@ void SDKManager::UmboLoginStart(const std::string& url, const std::string& aid, 
         {this, "UmboUserProfileUpdateCallLua", [this] { UmboUserProfileUpdateCallLua(); }});
     UmboAPI::SetTeamChangeCallback(
         {this, "UmboTeamChangeCallLua", [this](const std::string& teamId) { UmboTeamChangeCallLua(teamId); }});
+    UmboAPI::SetNotchscreen(DeviceInfo::get_isNotchscreen());
     UmboAPI::Start(url, aid, token, sauth, role, useTLS);
 }
+
+void SDKManager::SetUmboLanguage(int language_index) { UmboAPI::SetLanguage(language_index); }
+void SDKManager::SetUmboLanguageConfig(const std::map<int, LangItem>& data) { UmboAPI::SetLanguageConfig(data); }
 
 void SDKManager::UmboUserLoginCallLua() { Relay("UmboUserLoginCallback"); }
 void SDKManager::UmboUserProfileUpdateCallLua() { Relay("UmboUserProfileUpdateCallback"); }

@@ -69,7 +69,7 @@ void UmboUIManager::Created() {
     instance = this;
     SetLanguage(std::atoi(engine::Settings::GetString("language_index", "1").c_str()));
     engine::Assets::get_refreshed().Add({this, "SetLanguage", [this](const Ref<Asset>& asset) {
-                                             if (asset->get_name() == "texts/social.json") SetLanguage(language);
+                                             if (asset->get_name().starts_with("texts/social")) SetLanguage(language);
                                          }});
 }
 

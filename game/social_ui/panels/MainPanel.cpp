@@ -4,6 +4,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/framework/util/UIExtension.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
@@ -11,7 +12,6 @@
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
-#include "game/sdk/manager/SDKManager.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
@@ -196,9 +196,8 @@ void OpenUmboUI::RefreshRedDot() { RedDot->SetActive(Lobby()->get_UmboChat()->Ha
 void OpenUmboUI::OnClickBtn() {
     if (!GlobalSetting::EnableUmbo) return;
     if (Lobby()->get_HasLogin()) return Lobby()->OpenUI(UmboPanelType::UmboPanelTypeMain, "");
-    // Nobody has to sign in to play, so this may be the first time.
     waitsForLogin = true;
-    SDKManager::get_Instance()->ChannelLogin("guest");
+    CSCallback::Get().CallPlain("OnWantLobby");
 }
 
 void OpenUmboUI::Update() {
