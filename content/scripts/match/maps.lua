@@ -35,30 +35,50 @@ function answers:GetLevelsWithWorld(world)
     return numbers
 end
 
---- The numbers of the maps that the player wants to meet, as texts; of all when there is none.
+local Utility = game.LevelEditor.Utility
+
+--- Maps from the level editor, and those fetched from friends, come early: people want to see them. The program asks
+-- for a number above those of the arenas, the name, whose it is, and the folder.
+local function AddOwn(wanted)
+    for _, root in ipairs {Utility.LocalMapsPath, Utility.WorkshopMapsPath} do
+        local folders = game.CSCall.IsDirectoryExists(root) and game.LevelEditor.WorkshopMapsLoader.GetDirectories(root) or {}
+        for _, found in ipairs(folders) do
+            local folder, name = found:match("^(.*)|(.*)$")
+            local isBuiltIn = name == "home" or name == "editor"
+            if not isBuiltIn then table.insert(wanted, math.min(2, #wanted + 1), {"1001", name, "0", folder}) end
+        end
+    end
+    return wanted
+end
+
+--- What the program is told for each map that the player wants to meet; for all when there is none.
 local function Wanted()
     local wanted, all = {}, {}
     for _, category in ipairs(game.MapSelectionHandler.Instance.Categories) do
         for _, map in ipairs(category.CategoryMaps) do
-            all[#all + 1] = map.MapIndex
-            if map.IsLocallyActive then wanted[#wanted + 1] = map.MapIndex end
+            all[#all + 1] = {map.MapIndex}
+            if map.IsLocallyActive then wanted[#wanted + 1] = {map.MapIndex} end
         end
     end
-    return #wanted > 0 and wanted or all
+    return AddOwn(#wanted > 0 and wanted or all)
 end
+
+--- Tells it from all others.
+local function NameOf(map) return map[4] or map[1] end
 
 local last
 
 --- In turn, or at random and never twice in a row.
 function answers:GetRandomLevel(battle, useBackup)
     local wanted, place = Wanted(), 0
-    for i, number in ipairs(wanted) do
-        if number == last then place = i end
+    for i, map in ipairs(wanted) do
+        if NameOf(map) == last then place = i end
     end
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #wanted > 1
     local step = isRandom and engine.Random.Whole(1, #wanted) or 1
-    last = wanted[(place - 1 + step) % #wanted + 1]
-    return {last}
+    local map = wanted[(place - 1 + step) % #wanted + 1]
+    last = NameOf(map)
+    return map
 end
 
 --- By a part of the name of its scene.

@@ -8,6 +8,7 @@
 #include "engine/scene/Application.h"
 #include "game/framework/boot/GameComponent.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/match/flow/GameManager.h"
 #include "game/match/flow/TimeHandler.h"
 #include "game/match/menus/LoadingScreenManager.h"
 #include "game/match/menus/MenuFocus.h"
@@ -152,7 +153,7 @@ void PauseManager::LeavePause() {
 }
 
 void PauseManager::GoToLevelEditor() {
-    if (!isPaused) return;
+    if (!isPaused && !GameManager::stillInMenu) return;
     LeavePause();
     if (MatchmakingHandler::get_IsNetworkMatch()) MatchmakingHandler::get_Instance()->Disconnect(false);
     StartRoutine(LowerSoundThen([] {
