@@ -147,10 +147,11 @@ void DebuggerComponent::SwitchInterface(bool on) {
     for (Component* component : event_system_->get_components()) component->set_enabled(on);
 }
 
-/// Opens a window at its place, and remembers where it was dragged to.
+/// Opens a window at its place, or at the edge of a narrower screen, and remembers where it was dragged to.
 static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
     const float scale = DebuggerMarkup::Pixels(1);
-    ImGui::SetNextWindowPos({rect.x * scale, rect.y * scale}, ImGuiCond_Appearing);
+    float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
+    ImGui::SetNextWindowPos({std::max(0.f, std::min(rect.x * scale, last)), rect.y * scale}, ImGuiCond_Appearing);
     ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
     ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
                         {ImGui::GetStyle().FramePadding.x, (kDragHeight * scale - ImGui::GetFontSize()) / 2});

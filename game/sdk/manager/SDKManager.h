@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -125,8 +124,8 @@ public:
                                const std::string& sauth, int role, bool useTLS);
     SCRIPT void UmboLogout();
     SCRIPT void SetUmboLanguage(int language_index);
-    /// Other texts for the social interface, by key, until a language is chosen again.
-    SCRIPT void SetUmboLanguageConfig(const std::map<int, LangItem>& data);
+    /// Other texts for the social interface until a language is chosen again; what isn't translated is English.
+    SCRIPT void SetUmboLanguageConfig(const std::vector<LangItem>& texts);
     SCRIPT bool UmboHasAuth();
     SCRIPT std::string UmboUserID();
     SCRIPT std::string UmboUserName();

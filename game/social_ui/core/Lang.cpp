@@ -21,15 +21,10 @@ static const Column columns[] = {
     {"pb", &LangItem::pb}, {"es", &LangItem::es},           {"th", &LangItem::th},           {"vn", &LangItem::vn},
 };
 
-std::string* LangItem::Find(const std::string& column) {
-    for (const Column& known : columns)
-        if (column == known.name) return &(this->*known.text);
-    return nullptr;
-}
-
 const std::string& LangItem::In(const std::string& column) const {
-    const std::string* text = const_cast<LangItem*>(this)->Find(column);
-    return text ? *text : en;
+    for (const Column& known : columns)
+        if (column == known.name && !(this->*known.text).empty()) return this->*known.text;
+    return en;
 }
 
 std::map<int32_t, LangItem> Lang::Read() {
@@ -39,8 +34,7 @@ std::map<int32_t, LangItem> Lang::Read() {
     for (const auto& [key, texts] : rows.items()) {
         LangItem& item = data[std::stoi(key)];
         item.key = std::stoi(key);
-        for (const Column& column : columns)
-            item.*column.text = texts.value(column.name, texts.at("en").get<std::string>());
+        for (const Column& column : columns) item.*column.text = texts.value(column.name, "");
     }
     return data;
 }

@@ -25,12 +25,11 @@ struct SCRIPT LangItem {
     SCRIPT std::string th;
     SCRIPT std::string vn;
 
-    /// By the column's name; none for a name that isn't one.
-    std::string* Find(const std::string& column);
+    /// By the column's name; English where there is no such text.
     const std::string& In(const std::string& column) const;
 };
 
-/// The built-in texts: "texts/social.json" of the content. A text that isn't translated yet is English.
+/// The built-in texts: "texts/social.json" of the content.
 class Lang {
 public:
     static std::map<int32_t, LangItem> Read();
