@@ -50,7 +50,8 @@ void HoardHandler::StartWave() {
 void HoardHandler::Spawn() {
     int last = static_cast<int>(unitWaves.size()) - 1;
     if (CurrentWave > last) return;
-    StartRoutine(SpawnUnits(unitWaves[CurrentWave].units));
+    const std::vector<engine::Original>& units = unitWaves[CurrentWave].units;
+    StartRoutine(SpawnUnits({units.begin(), units.end()}));
     if (CurrentWave < last) ++CurrentWave;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/Original.h"
 #include "game/Engine.h"
 #include "game/framework/boot/EventManager.h"
 
@@ -11,7 +12,7 @@ class HoardHandler : public Component {
 public:
     /// The fighters of one scripted wave, in order.
     struct Wave {
-        std::vector<Ref<SceneObject>> units;
+        std::vector<engine::Original> units;
     };
 
     std::vector<Wave> unitWaves;
