@@ -42,13 +42,15 @@ void BombSpawn::Start() {
     bombScipt = GetComponentInChildren<SpawnObjectAfterDelay>();
 }
 
-void BombSpawn::Update() {
-    if (text && bombScipt) text->text = fmt::format("{:.0f}", std::max(bombScipt->secondsBeforeSpawn, 0.0f));
+void BombSpawn::LateUpdate() {
+    if (!bombScipt) return;
+    isTime = bombScipt->secondsBeforeSpawn < 0;
+    weaponId = bombScipt->fromWeaponId;
+    if (text) text->text = fmt::format("{:.0f}", std::max(bombScipt->secondsBeforeSpawn, 0.0f));
 }
 
-/// Whoever clears the arena away meanwhile defuses it.
 void BombSpawn::Destroyed() {
-    if (bombScipt && bombScipt->secondsBeforeSpawn < 0) Explode();
+    if (isTime) Explode();
 }
 
 void BombSpawn::Explode() {
@@ -56,10 +58,7 @@ void BombSpawn::Explode() {
     for (const Ref<HealthHandler>& fighter : Scene::FindAll<HealthHandler>()) {
         Ref<SceneObject> head = FindPart<Head>(fighter->get_object());
         if (!head || (head->get_position().z > 0) != here) continue;
-        Strike(fighter, {.damage = 200,
-                         .weapon = bombScipt ? bombScipt->fromWeaponId : CommonDefinition::NoneWeaponId,
-                         .cause = RecordAttack::explosion,
-                         .isFixed = true});
+        Strike(fighter, {.damage = 200, .weapon = weaponId, .cause = RecordAttack::explosion, .isFixed = true});
     }
 }
 

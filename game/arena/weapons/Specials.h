@@ -1,5 +1,6 @@
 #pragma once
 #include "game/Engine.h"
+#include "game/framework/lua/ISceneManager.h"
 
 namespace brawl::engine {
 class TextRenderer;
@@ -35,13 +36,15 @@ private:
 class BombSpawn : public Component {
 public:
     void Start() override;
-    void Update() override;
+    void LateUpdate() override;
     void Destroyed() override;
     void Explode();
 
 private:
     Ref<engine::TextRenderer> text;
     Ref<SpawnObjectAfterDelay> bombScipt;
+    bool isTime = false;  // or else somebody cleared it away
+    int weaponId = CommonDefinition::NoneWeaponId;
 };
 
 /// Does something special to the first of the others whom it touches.

@@ -2,13 +2,12 @@
 -- tests/arena/armed/rounds plays many such games and adds them up.
 
 local bots = require "match/bots"
-local bots = require "match/bots"
 local fighters = require "match/fighters"
 local rounds = require "match/rounds"
 local weapons = require "match/weapons"
 local Scene = engine.Scene
 
-local fights, longest = 10, 60
+local fights, longest = engine.Settings.GetInt("fights", 10), 60
 local found = {rounds = 0, late = 0, stuck = 0, seconds = 0, left = 0}
 local used, hits, kills = {}, {}, {}
 
@@ -90,7 +89,10 @@ end
 
 rounds.Stop()
 waitFrame()
-for i = 1, fights do Fight(rounds.arenas[i % #rounds.arenas + 1].scene) end
+for i = 1, fights do
+    Fight(rounds.arenas[i % #rounds.arenas + 1].scene)
+    if i % 10 == 0 then print("fought " .. i) end -- for tests/arena/armed/memory
+end
 
 print(("rounds %d late %d stuck %d left %d seconds %.0f"):format(found.rounds, found.late, found.stuck, found.left, found.seconds))
 local names = {}
