@@ -27,6 +27,12 @@ weapons.all = {
     {"weapons/heat_ray", kind = "odd", uses = 1},
     {"weapons/snowball", kind = "guns", uses = 10},
 }
+--- These never fall. A boss goes from one to the next.
+weapons.ofBosses = {
+    {"weapons/boss_memos", uses = 1000},
+    {"weapons/boss_phones", uses = 1000},
+    {"weapons/boss_coffee", uses = 1000},
+}
 weapons.kinds = {"guns", "blades", "bangs", "odd"}
 
 -- --- The catalogue, from which the program takes weapons by their numbers
@@ -34,19 +40,25 @@ weapons.kinds = {"guns", "blades", "bangs", "odd"}
 local byNumber, catalogue = {}, nil
 
 --- Files say their number themselves, so a line may be moved or left out.
+local function Enter(weapon)
+    local file = weapon[1]
+    local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
+    if byNumber[drop.id] and byNumber[drop.id] ~= weapon then
+        error(file .. " and " .. byNumber[drop.id][1] .. " have the same number, " .. drop.id)
+    end
+    byNumber[drop.id] = weapon
+    return drop.id
+end
+
 local function Fill()
     local numbers, usable, names = {}, {}, {}
     for _, weapon in ipairs(weapons.all) do
         local file = weapon[1]
-        local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
-        if byNumber[drop.id] and byNumber[drop.id] ~= weapon then
-            error(file .. " and " .. byNumber[drop.id][1] .. " have the same number, " .. drop.id)
-        end
-        byNumber[drop.id] = weapon
-        numbers[file], usable[file] = drop.id, 1
+        numbers[file], usable[file] = Enter(weapon), 1
         names[weapon.kind] = names[weapon.kind] or {}
         table.insert(names[weapon.kind], file)
     end
+    for _, weapon in ipairs(weapons.ofBosses) do numbers[weapon[1]] = Enter(weapon) end
     catalogue:RecordWeaponPrefixId(numbers)
     catalogue:RecordWeaponCanUse(usable)
     for number, kind in ipairs(weapons.kinds) do

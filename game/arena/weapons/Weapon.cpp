@@ -15,6 +15,7 @@
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/BossTimer.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/match/flow/GameManager.h"
@@ -43,7 +44,18 @@ void Weapon::SetRootParams() {
     for (const Ref<Owned>& flame : GetComponentsInChildren<Owned>(true)) flame->SetOwner(controller, this);
 }
 
+void Weapon::ConnectWeapon(Ref<BossTimer> timer) {
+    SetRootParams();
+    if (controller && controller->canFly) {
+        Ref<SceneObject> shown = controller->get_object()->Find("Effects/BossTimer");
+        bossTimer = shown ? shown->GetComponent<BossTimer>() : nullptr;
+    }
+    if (timer) bossTimer = timer;
+    if (bossTimer) bossTimer->ConnectWeapon(this, phaseName);
+}
+
 uint8_t Weapon::get_Rarity() { return m_Rarity; }
+float Weapon::get_usedTime() const { return loseWeaponCurrentTime; }
 
 int Weapon::get_WeaponId() {
     Ref<SceneObject> drop = weaponDrop;
@@ -64,6 +76,7 @@ void Weapon::Enabled() {
         canShoot = false;
         sinceShot = fighting->counter;
     }
+    ConnectWeapon();
     ShowNeeded(true);
     isActive = false;
     for (const Ref<EnableObjectIfActive>& shown : GetComponentsInChildren<EnableObjectIfActive>())
@@ -110,6 +123,7 @@ void Weapon::Disarm() {
 void Weapon::Disabled() {
     AudioManager::PlayOneOf(dropSound);
     ShowNeeded(false);
+    if (bossTimer) bossTimer->ConnectWeapon(nullptr, "");
 }
 
 void Weapon::Destroyed() { CSCallback::CallIfThere("OnWeaponDestory", Ref<Weapon>(this)); }

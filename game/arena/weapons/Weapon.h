@@ -5,6 +5,7 @@
 
 namespace brawl {
 
+class BossTimer;
 class Controller;
 class Standing;
 
@@ -88,6 +89,9 @@ public:
     SCRIPT int get_WeaponId();
     /// Looks anew for whoever holds it.
     void SetRootParams();
+    /// Shows this phase on the timer given, or on that of the flying boss who holds it.
+    void ConnectWeapon(Ref<BossTimer> timer = nullptr);
+    float get_usedTime() const;
 
     /// Gets the muzzle and the direction of a shot.
     using Record = Callback<Vector3, Vector3>;
@@ -129,6 +133,7 @@ private:
     Ref<Standing> stand;
     Ref<Controller> controller;
     Ref<Fighting> fighting;
+    Ref<BossTimer> bossTimer;
 };
 
 }  // namespace brawl

@@ -44,7 +44,8 @@ void AI::Update() {
         counter = Random::Range(-0.5f, 0.5f);
         target = nullptr;
     }
-    if (walkTarget == Vector3::zero || (targetInformation && targetInformation->isDead))
+    bool isBeaten = !behaviourTarget && targetInformation && targetInformation->isDead;
+    if (walkTarget == Vector3::zero || isBeaten)
         ChooseTarget();
     else
         Engage(walkTarget);

@@ -1,0 +1,34 @@
+#include "game/fighter/opponents/BossTimer.h"
+
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/match/flow/CountDown.h"
+#include "game/presentation/motion/CodeAnimation.h"
+
+namespace brawl {
+
+void BossTimer::Start() { fight = get_object()->get_root()->GetComponent<Fighting>(); }
+
+void BossTimer::ConnectWeapon(Ref<Weapon> to, std::string phase) {
+    if (!to) return get_object()->SetActive(false);
+    phaseText = std::move(phase);
+    text->get_object()->SetActive(true);
+    if (Ref<CodeAnimation> animation = text->GetComponent<CodeAnimation>()) animation->Play();
+    weapon = to;
+    get_object()->SetActive(true);
+    hasSwitched = false;
+}
+
+void BossTimer::Update() {
+    if (!weapon) return;
+    float time = weapon->loseWeaponAfter, used = weapon->get_usedTime();
+    phaseRing->fillAmount = weapon->loseWeaponOnReload || time <= 0 ? 0 : Clamp01(used / time) * 0.5f;
+    if (time > 0 && time - used < 1 && !hasSwitched) {
+        if (count) count->Countdown("");
+        hasSwitched = true;
+    }
+    text->set_text(fight && fight->counter < 0 ? "WAIT..." : phaseText);
+}
+
+}  // namespace brawl
