@@ -5,6 +5,7 @@
 #include "game/arena/shots/StickyObject.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/Standing.h"
+#include "game/presentation/motion/Wobble.h"
 
 namespace brawl {
 
@@ -56,6 +57,12 @@ void AddCircularForce::FixedStep() {
     if (!center) return;
     Vector3 aside = Cross(Vector3::right, get_object()->get_position() - center->get_position());
     engine::AddForce(rig, aside.get_normalized() * amount, ForceMode::Acceleration);
+}
+
+void AddForceByWobble::Start() { wobble = GetComponentInChildren<Wobble>(); }
+
+void AddForceByWobble::FixedStep() {
+    if (wobble) engine::AddForce(rig, Vector3::up * (amount * wobble->get_velocity()), ForceMode::Force);
 }
 
 void AddForceByRay::Start() {

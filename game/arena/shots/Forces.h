@@ -5,6 +5,7 @@ namespace brawl {
 
 class Standing;
 class StickyObject;
+class Wobble;
 
 // Components that push bodies, one way each. Templates of shots, things and hazards carry them; nobody calls them.
 
@@ -69,6 +70,19 @@ public:
 
 private:
     Ref<Rigidbody> rig;
+};
+
+/// Lets a body bob with the spring on its object or below it.
+class AddForceByWobble : public Component {
+public:
+    Ref<Rigidbody> rig;
+    float amount = 0;
+
+    void Start() override;
+    void FixedStep() override;
+
+private:
+    Ref<Wobble> wobble;
 };
 
 /// Pushes whoever carries it away from what is in front, the harder the nearer that is.

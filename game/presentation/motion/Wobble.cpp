@@ -5,6 +5,8 @@
 
 namespace brawl {
 
+float Wobble::get_velocity() const { return currentVelocity; }
+
 void Wobble::FixedStep() {
     float impulse = Clamp(movementMultiplier * (inputVelocity - currentValue) * 0.01f, -0.1f, 0.1f);
     currentVelocity = (currentVelocity + impulse) * friction;

@@ -13,6 +13,7 @@ public:
     float currentValue = 0;
     float lerpBackSpeed = 0;  ///< share of the target that is lost in a step
 
+    float get_velocity() const;
     void FixedStep() override;
 
 private:
