@@ -3,6 +3,7 @@
 
 local bots = require "match/bots"
 local fighters = require "match/fighters"
+local maps = require "match/maps"
 local rounds = require "match/rounds"
 local weapons = require "match/weapons"
 local Scene = engine.Scene
@@ -89,16 +90,21 @@ end
 
 rounds.Stop()
 waitFrame()
+local arenas = {}
+for _, scenes in pairs(maps.worlds) do table.move(scenes, 1, #scenes, #arenas + 1, arenas) end
+table.sort(arenas) -- or each run would be another one
 for i = 1, fights do
-    Fight(rounds.arenas[i % #rounds.arenas + 1].scene)
+    Fight(arenas[i % #arenas + 1])
     if i % 10 == 0 then print("fought " .. i) end -- for tests/arena/armed/memory
 end
 
 print(("rounds %d late %d stuck %d left %d seconds %.0f"):format(found.rounds, found.late, found.stuck, found.left, found.seconds))
 local names = {}
-for _, weapon in ipairs(weapons.all) do
-    local number = engine.Assets.Load(weapon[1]).root:GetComponentInChildren(game.WeaponPickUp, true).id
-    names["weapon" .. number] = weapon[1]
+for _, list in ipairs {weapons.all, weapons.ofBosses} do
+    for _, weapon in ipairs(list) do
+        local number = engine.Assets.Load(weapon[1]).root:GetComponentInChildren(game.WeaponPickUp, true).id
+        names["weapon" .. number] = weapon[1]
+    end
 end
 for _, list in ipairs {used, hits, kills} do
     for key in pairs(list) do names[key] = names[key] or key end
