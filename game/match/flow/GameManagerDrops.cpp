@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/console/Log.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Original.h"
 #include "engine/scene/Template.h"
@@ -36,6 +37,19 @@ void GameManager::SpawnRandomWeapon() {
                        true);
 }
 
+/// Above the ground, unless there is hardly any on that side.
+static Vector3 ChooseDropPoint(bool left) {
+    constexpr int kTries = 5;
+    constexpr float kDepth = 20;
+    Vector3 point;
+    engine::Hit ground;
+    for (int i = 0; i < kTries; ++i) {
+        point = {0, 11, Random::Range(0, 8) * (left ? -1 : 1)};
+        if (engine::Physics::Raycast(point, Vector3::down, ground, kDepth)) break;
+    }
+    return point;
+}
+
 /// All of one kind, or all different.
 void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
     constexpr int kPatience = 100;  // draws more than weapons
@@ -48,9 +62,8 @@ void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
         if (id < 0 || (!is_repeat && drawn.contains(id))) continue;
         drawn.insert(id);
         do {
-            float aside = Random::Range(0, 8);
-            if (std::exchange(spawnedLastWeaponOnLeftSide, !spawnedLastWeaponOnLeftSide)) aside = -aside;
-            DropOneWeapon({0, 11, aside}, id, drop);
+            bool left = std::exchange(spawnedLastWeaponOnLeftSide, !spawnedLastWeaponOnLeftSide);
+            DropOneWeapon(ChooseDropPoint(left), id, drop);
         } while (++dropped < random_weapon_count && is_repeat);
     }
 }
