@@ -10,5 +10,4 @@ if not engine.Settings.HasKey("Show Wins") then engine.Settings.SetInt("Show Win
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"
-require "match/choices"
 require("match/rounds").Play()

@@ -170,6 +170,9 @@ Command("host", "host [match = brawl] [your name]: opens a match on this machine
 Command("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins somebody's match",
     function(address, match, name) Link().Join(match or "brawl", name or "Guest", address) end)
 
+Command("fail", "fail [reason = Kicked]: what players see when an online match ends that way", function(reason)
+    game.LoadingScreenManager.Instance:LoadThenFail(reason or "Kicked", "")
+end)
 Command("leave", "leave: ends the connection", function() Link().Leave() end)
 
 Command("traffic", "traffic: the messages between the games so far", function()

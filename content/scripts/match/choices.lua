@@ -1,6 +1,7 @@
 -- The panels on which players choose what the evening holds. They are filled when somebody opens them first.
 
 local weapons = require "match/weapons"
+local choices = {}
 local Scene, Assets, Text, Image, Toggle = engine.Scene, engine.Assets, engine.Text, engine.Image, engine.Toggle
 local Listener = game.EventTriggerListener
 local bright, dim = engine.Color(1, 1, 1), engine.Color(1, 1, 1, 0.35)
@@ -20,7 +21,7 @@ local function AddChoice(parent, name, isOn, change, take)
         if picture.sprite then picture.color = on and bright or dim end
         label.color = on and bright or dim
     end
-    label.text = Title(name)
+    label.text = name
     local toggle = choice:GetComponent(Toggle)
     toggle:SetIsOnWithoutNotify(isOn)
     toggle:AddListener(function(on)
@@ -66,7 +67,7 @@ local function FillWeapons(list)
             if weapon.Category == name then
                 waiting = waiting + 1
                 local turn = waiting
-                AddChoice(room, weapon.WeaponName, weapon.IsLocallyActive,
+                AddChoice(room, Title(weapon.WeaponName), weapon.IsLocallyActive,
                     function(on) handler:ToggleWeaponActive(weapon.WeaponName, on) end,
                     function()
                         for _ = 1, turn do waitFrame() end -- one picture in a frame
@@ -77,4 +78,32 @@ local function FillWeapons(list)
     end
 end
 
-WhenFirstShown("weapons", FillWeapons)
+--- As it is called when one arrives there.
+local function NameOf(scene)
+    local page = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. scene, engine.TextAsset).text
+    return page:match('"metaData": %[%s*"(.-)"') or Title(scene)
+end
+
+--- The worlds' names say little, so all maps stand in one group.
+local function FillMaps(list)
+    local handler = game.MapSelectionHandler.Instance
+    local room = AddGroup(list, "In any order", handler.RandomOrderMaps, function(on) handler:SetRandomOrder(on) end)
+    for _, category in ipairs(handler.Categories) do
+        for _, map in ipairs(category.CategoryMaps) do
+            local file = Scene.GetSceneName(tonumber(map.MapIndex))
+            local scene = file:match("[^/]+$")
+            AddChoice(room, NameOf(file), map.IsLocallyActive, function(on) handler:SetMapActive(map.MapIndex, on) end, function()
+                local picture = "menus/maps/" .. scene
+                return Assets.Has(picture) and game.GameEntry.Resource:LoadAssetSynch(picture, engine.Sprite) or nil
+            end)
+        end
+    end
+end
+
+--- For the match scene that was just loaded.
+function choices.Open()
+    WhenFirstShown("weapons", FillWeapons)
+    WhenFirstShown("maps", FillMaps)
+end
+
+return choices

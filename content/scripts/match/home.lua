@@ -31,7 +31,7 @@ function answers:CreateMainPlayer()
     players.Gather()
     GameManager.Instance:ReviveAllPlayers(true)
     for i, player in ipairs(players.all) do fighters.Move(player.fighter, travel.SpawnOf(i)) end
-    hud.ShowTags(players.all, secondsCalm + 0.8)
+    hud.ShowTags(secondsCalm + 0.8)
     if waking then waking:Stop() end
     waking = startRoutine(function()
         wait(secondsCalm)

@@ -2,12 +2,12 @@
 
 local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
-local Time, Vector2, Vector3 = engine.Time, engine.Vector2, engine.Vector3
+local Time, Vector2 = engine.Time, engine.Vector2
 
 local canvas, banner, hint -- of the match scene that is loaded
 local shown, fading
 
-local function Write(object, text) object:GetComponent(Text).text = text end
+local function Write(object, text) object:GetComponent(Text).text = Language.Say(text) end
 
 --- Big words that slam onto the screen and go after a while.
 -- `more` may hold `small`, a line below them, `winner`, the player whose colour lies behind them, and `isLow` for what
@@ -106,34 +106,15 @@ end
 
 local tagging
 
---- Shows people for a while which fighter is theirs: with a name over the head.
-function hud.ShowTags(players, seconds)
+--- Shows for a while whose fighter is whose.
+function hud.ShowTags(seconds)
     if tagging then tagging:Stop() end
-    local tags = {}
-    for i, card in ipairs(cards) do
-        local player, tag = players[i], canvas:Find("tag_" .. i)
-        tag:SetActive(false)
-        if player and player.actions then
-            tags[tag] = player.fighter
-            local name = tag:Find("plate/name"):GetComponent(Text)
-            name.text, name.color = player.name, card.wins.color
-        end
-    end
-    local ends = Time.time + seconds
+    local headers = game.OnlinePlayerUI.instance
+    headers:SetActive(true)
+    headers:Init()
     tagging = startRoutine(function()
-        while Time.time < ends do
-            waitFrame()
-            for tag, fighter in pairs(tags) do
-                local isThere = not engine.Object.IsNull(fighter)
-                tag:SetActive(isThere)
-                if isThere then
-                    local over = fighter.info.headTransform.position + Vector3(0, 0.45, 0)
-                    tag.position = engine.Camera.main:WorldToScreenPoint(over)
-                    tag:GetComponent(CanvasGroup).alpha = math.min((ends - Time.time) * 4, 1)
-                end
-            end
-        end
-        for tag in pairs(tags) do tag:SetActive(false) end
+        wait(seconds)
+        headers:SetActive(false)
     end)
 end
 
@@ -152,7 +133,7 @@ end
 function hud.Clear()
     for _, routine in pairs {shown, fading, tagging} do routine:Stop() end
     banner:SetActive(false)
-    for i = 1, 4 do canvas:Find("tag_" .. i):SetActive(false) end
+    game.OnlinePlayerUI.instance:SetActive(false)
 end
 
 return hud

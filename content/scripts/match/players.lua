@@ -28,6 +28,18 @@ function players.Find(fighter)
     end
 end
 
+--- Whose names stand over their heads.
+function answers:GetAllPlayerList()
+    local all = {}
+    for _, player in ipairs(players.all) do
+        if player.fighter then
+            player.fighter.player_name = player.name
+            all[#all + 1] = player.fighter
+        end
+    end
+    return all
+end
+
 --- Rounds won in this match.
 function players.WinsOf(fighter) return fighter and fighter:GetComponent(game.CharacterStats).wins or 0 end
 

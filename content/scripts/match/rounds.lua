@@ -2,6 +2,7 @@
 -- when); what happens in between stands here.
 
 local bots = require "match/bots"
+local choices = require "match/choices"
 local home = require "match/home"
 local hud = require "match/hud"
 local knockout = require "match/knockout"
@@ -149,6 +150,7 @@ function rounds.Play()
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
     hud.Open(players.all)
     players.Open()
+    choices.Open()
     home.Open()
 end
 

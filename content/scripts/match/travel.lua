@@ -71,7 +71,7 @@ function travel.Settle()
     TimeHandler.managerTime = 1
     local about = GameManager.Instance.currentMapInfo.metaData
     if #about > 0 then hud.Shout(about[1], 0.8, {small = about[2]}) end
-    hud.ShowTags(players.all, 2.2)
+    hud.ShowTags(2.2)
     wait(0.8)
 end
 

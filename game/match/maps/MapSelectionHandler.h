@@ -45,9 +45,9 @@ public:
     int FindIndexOfMapIndex(MapWorldsEnum categoryEnum, const std::string& mapIndex);
     void DisableCategory(bool customLocal);
 
-    void SetRandomOrder(bool to);
+    SCRIPT void SetRandomOrder(bool to);
     /// Keeps it, too.
-    void SetMapActive(const std::string& mapIndex, bool to);
+    SCRIPT void SetMapActive(const std::string& mapIndex, bool to);
 
 private:
     struct SavedCategory {

@@ -5,7 +5,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/console/Log.h"
-#include "game/framework/boot/GameComponent.h"
+#include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/motion/CodeAnimation.h"
 
@@ -88,7 +88,10 @@ Routine LoadingScreenManager::LoadFail(ConnectionErrorType type, std::string ext
     mIsPlayingDisconnect = isShowingLoadingScreen = true;
     if (Ref<MatchmakingHandler> matchmaking = MatchmakingHandler::get_Instance()) matchmaking->Disconnect(false);
     co_await RealSeconds{time / 2};
-    if (crossPart) crossPart->Play();
+    if (crossPart) {
+        crossPart->get_object()->SetActive(true);
+        crossPart->Play();
+    }
     if (type != ConnectionErrorType::None) {
         ChangeLoadingScreenText(GetErrorMessageFor(type) + "\n" + extraText);
         engine::Log::Info("ConnectionError: ErrorType = {}", NameOf(type));
@@ -103,7 +106,7 @@ Routine LoadingScreenManager::LoadFail(ConnectionErrorType type, std::string ext
     if (type != ConnectionErrorType::None) co_await RealSeconds{3};
     StopLoading();
     mIsPlayingDisconnect = false;
-    GameRuntime::GameComponentManager::Shutdown(GameRuntime::ShutdownType::kRestart);
+    GameManager::get_Instance()->RestartGame();
 }
 
 }  // namespace brawl

@@ -8,6 +8,7 @@
 #include "engine/render/Window.h"
 #include "engine/store/Settings.h"
 #include "game/framework/boot/GameEntry.h"
+#include "game/match/flow/WinCounterUI.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -75,6 +76,8 @@ bool OptionsHolder::IsVideo(const std::string& key) {
 
 void OptionsHolder::SetNonStatic() {
     if (Settings::HasKey("Vsync")) Window::set_verticalSync(vSync != 0);
+    if (Ref<WinCounterUI> counter = Scene::FindFirst<WinCounterUI>())
+        counter->ToggleWinCounterVisibility(showWins == 1);
     if (!Settings::HasKey("Resolution") && !Settings::HasKey("Fullscreen")) return;
     std::vector<Window::Size> sizes = Window::get_resolutions();
     if (sizes.empty()) return;

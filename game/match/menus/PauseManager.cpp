@@ -6,7 +6,6 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Application.h"
-#include "game/framework/boot/GameComponent.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/flow/TimeHandler.h"
@@ -171,7 +170,7 @@ Routine PauseManager::LowerSoundThen(std::function<void()> a) {
 void PauseManager::Restart() {
     if (!isPaused) return;
     LeavePause();
-    GameRuntime::GameComponentManager::Shutdown(GameRuntime::ShutdownType::kRestart);
+    GameManager::get_Instance()->RestartGame();
 }
 
 void PauseManager::CountFailureToPlayOnline() {
