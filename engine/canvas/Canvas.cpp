@@ -6,6 +6,7 @@
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Selectable.h"
 #include "engine/render/Window.h"
+#include "engine/scene/Time.h"
 
 namespace brawl::engine {
 
@@ -61,11 +62,17 @@ struct Element {
     }
 };
 
-void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity) {
+bool Overlap(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+}
+
+// `sight`: what the nearest mask leaves to be seen, in pixels of the picture.
+void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity, const Rect* sight = nullptr) {
     if (!object.get_activeInHierarchy()) return;
     Element element(object);
     if (element.group) opacity *= element.group->alpha;
     if (opacity <= 0) return;
+    if (sight && element.rectangle && !Overlap(PixelsOf(*element.rectangle, lens), *sight)) return;
     if (element.control) lens = lens.Around(object.get_position(), element.control->get_drawnScale());
     if (element.graphic && element.rectangle) {
         Vector3 scale = object.get_lossyScale() * lens.scale;
@@ -81,8 +88,10 @@ void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity
                                     element.graphic->tint});
     }
     bool clips = element.masks && element.rectangle;
-    if (clips) painter.PushClip(PixelsOf(*element.rectangle, lens));
-    for (const Ref<SceneObject>& child : object.get_children()) Paint(*child, painter, lens, opacity);
+    Rect window = clips ? PixelsOf(*element.rectangle, lens) : Rect();
+    if (clips) painter.PushClip(window);
+    for (const Ref<SceneObject>& child : object.get_children())
+        Paint(*child, painter, lens, opacity, clips ? &window : sight);
     if (clips) painter.PopClip();
 }
 
@@ -113,22 +122,45 @@ void FindIn(Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst
     }
 }
 
-void ArrangeTree(const SceneObject& object) {
+enum class Thoroughness { Full, InTurns };
+
+// In turns: the rows of a long list that its mask hides are put in order a few in a frame. `sight` is what the mask
+// leaves to be seen, in pixels.
+void ArrangeTree(const SceneObject& object, Thoroughness how, const Rect* sight = nullptr) {
+    constexpr int kTurns = 16;
+    int turn = Time::get_frameCount();
     for (const Ref<SceneObject>& child : object.get_children()) {
         if (!child->get_activeInHierarchy()) continue;
-        if (Ref<Rectangle> rectangle = child->GetComponent<Rectangle>()) rectangle->Arrange();
+        Ref<Rectangle> rectangle = child->GetComponent<Rectangle>();
+        if (rectangle) rectangle->Arrange();
+        if (sight && rectangle && ++turn % kTurns != 0 && !Overlap(PixelsOf(*rectangle, {}), *sight)) continue;
         Layout::Apply(*child);
-        ArrangeTree(*child);
+        bool masks = how == Thoroughness::InTurns && rectangle && child->GetComponent<Mask>();
+        Rect window = masks ? PixelsOf(*rectangle, {}) : Rect();
+        ArrangeTree(*child, how, masks ? &window : sight);
     }
 }
 
 // A height may follow from a width that is only found further down: texts in bubbles.
-void Settle(const SceneObject& object) {
+void Settle(const SceneObject& object, Thoroughness how = Thoroughness::Full) {
     for (int tries = 0, before = -1; tries < 3 && before != Layout::get_changes(); ++tries) {
         before = Layout::get_changes();
         Layout::Apply(object);
-        ArrangeTree(object);
+        ArrangeTree(object, how);
     }
+}
+
+void FitScreen(const Canvas& canvas) {
+    SceneObject& object = *canvas.get_object();
+    Vector2 screen(Window::get_width(), Window::get_height());
+    float scale = canvas.get_scaleFactor();
+    Ref<Rectangle> own = canvas.GetComponent<Rectangle>();
+    if (!own) own = object.AddComponent<Rectangle>();
+    own->anchorMin = own->anchorMax = own->pivot = {0.5f, 0.5f};
+    own->sizeDelta = screen / scale;
+    if (object.get_position() != Vector3(screen.x / 2, screen.y / 2, 0))
+        object.set_position({screen.x / 2, screen.y / 2, 0});
+    if (object.get_localScale() != Vector3(scale, scale, scale)) object.set_localScale({scale, scale, scale});
 }
 
 }  // namespace
@@ -144,7 +176,10 @@ void Canvas::Disabled() {
     Renderer::Remove(this);
 }
 
-void Canvas::LateUpdate() { Arrange(); }
+void Canvas::LateUpdate() {
+    FitScreen(*this);
+    Settle(*get_object(), Thoroughness::InTurns);
+}
 
 float Canvas::get_scaleFactor() const {
     if (referenceSize.x <= 0 || referenceSize.y <= 0) return 1;
@@ -152,17 +187,8 @@ float Canvas::get_scaleFactor() const {
 }
 
 void Canvas::Arrange() {
-    SceneObject& object = *get_object();
-    Vector2 screen(Window::get_width(), Window::get_height());
-    float scale = get_scaleFactor();
-    Ref<Rectangle> own = GetComponent<Rectangle>();
-    if (!own) own = object.AddComponent<Rectangle>();
-    own->anchorMin = own->anchorMax = own->pivot = {0.5f, 0.5f};
-    own->sizeDelta = screen / scale;
-    if (object.get_position() != Vector3(screen.x / 2, screen.y / 2, 0))
-        object.set_position({screen.x / 2, screen.y / 2, 0});
-    if (object.get_localScale() != Vector3(scale, scale, scale)) object.set_localScale({scale, scale, scale});
-    Settle(object);
+    FitScreen(*this);
+    Settle(*get_object());
 }
 
 void Canvas::Arrange(Ref<Rectangle> element) {

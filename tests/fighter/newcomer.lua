@@ -9,12 +9,13 @@ local function Text(path) return Scene.Find("Hud"):Find(path):GetComponent(engin
 
 test.Case("you are told which fighter is yours", function()
     wait(1)
-    local tag = Scene.Find("Hud"):Find("tag_1")
+    local headers = Scene.Find("Match"):Find("Menus/headers")
+    local tag = headers:Find("header_1")
     local head = engine.Camera.main:WorldToScreenPoint(you.fighter.info.headTransform.position)
     test.True(tag.activeSelf and tag.position.y > head.y, "a tag over the head")
     test.True(math.abs(tag.position.x - head.x) < 10, ("not beside it: %g, %g"):format(tag.position.x, head.x))
-    test.Equal(Text("tag_1/plate/name"), "You", "name")
-    test.Equal(Scene.Find("Hud"):Find("tag_2").activeSelf, false, "tag of a computer opponent")
+    test.Equal(tag:Find("plate/name"):GetComponent(engine.Text).text, "You", "name")
+    test.Equal(headers:Find("header_2").activeSelf, false, "tag of a computer opponent")
 end)
 
 test.Case("there is time to look for the keys", function()

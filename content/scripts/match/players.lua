@@ -28,12 +28,12 @@ function players.Find(fighter)
     end
 end
 
---- Whose names stand over their heads.
+--- Who fights. The names of people stand over their heads.
 function answers:GetAllPlayerList()
     local all = {}
     for _, player in ipairs(players.all) do
         if player.fighter then
-            player.fighter.player_name = player.name
+            player.fighter.player_name = player.actions and player.name or ""
             all[#all + 1] = player.fighter
         end
     end

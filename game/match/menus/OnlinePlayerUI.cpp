@@ -36,6 +36,7 @@ void OnlinePlayerUI::Populate() {
     if (mIsActive)
         for (const Ref<Controller>& fighter : mClients) {
             if (!fighter || fighter->playerID < 0 || fighter->playerID >= static_cast<int>(isShown.size())) continue;
+            if (fighter->player_name.empty()) continue;  // the computer's, at home
             auto slot = static_cast<size_t>(fighter->playerID);
             isShown[slot] = true;
             ShowHeader(slot, *fighter);
