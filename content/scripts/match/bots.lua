@@ -163,9 +163,15 @@ function bots.Adapt(lead)
     weapons.pause = 1 + bots.mercy
 end
 
---- Their punches push as hard as they mean it.
+local function IsAfterPerson(fighter)
+    local target = fighter:GetComponent(game.AI).target
+    local other = target and target.object.root:GetComponent(game.Controller)
+    return other and IsPerson(other)
+end
+
+--- People are pushed only as hard as it is meant. Among themselves they hold nothing back.
 function bots.Temper(fighter, punch)
-    if bots.mercy <= 0 or IsPerson(fighter) then return punch end
+    if IsPerson(fighter) or not IsAfterPerson(fighter) then return punch end
     return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.35 * math.min(bots.mercy, 2))}
 end
 
@@ -180,8 +186,9 @@ end
 --- After a punch they take a breath, so that people get a word in. Without any at all, two of them would parry each other
 -- for ever.
 function bots.Breathe(fighter)
-    local pause = Random.Range(0.2, 1.1) * bots.mercy + Random.Range(0, 0.25)
-    if not IsPerson(fighter) then fighter:GetComponent(game.AI).startAttackDelay = pause end
+    if IsPerson(fighter) then return end
+    local pause = IsAfterPerson(fighter) and Random.Range(0.2, 1.1) * bots.mercy or 0
+    fighter:GetComponent(game.AI).startAttackDelay = pause + Random.Range(0, 0.35)
 end
 
 return bots
