@@ -51,12 +51,18 @@ test.Case("a player alone takes whatever is at hand", function()
 end)
 Unplug()
 
+--- Nobody stands in the way of what is measured, or knocks people down.
+local function Calm()
+    for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do ai.enabled = false end
+end
+
 test.Case("two people play with keyboard and controller", function()
     local pad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     Tap(pad, "Menu")
     test.Equal(People(), "Player 1, Player 2", "who plays")
-    wait(0.5)
+    Calm()
+    wait(1.5)
     Input.SendKey("D", true)
     pad:SetLeftStick(Vector2(-1, 0))
     local ways = Ways(0.3)
