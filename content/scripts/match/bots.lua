@@ -24,10 +24,12 @@ for layer = 0, 31 do
     if layer < game.Layer.Player1 or layer > game.Layer.Horde then ground = bit.bor(ground, bit.lshift(1, layer)) end
 end
 
---- How high the ground is at that place, seen from `top` on; nothing above an abyss.
+local deadly = {Kill = true, DropKill = true, Lava = true, Spike = true}
+
+--- How high the ground is at that place, seen from `top` on; nothing above an abyss, lava or saws.
 local function Ground(z, top)
     local found, hit = Physics.Raycast(Vector3(0, top, z), Vector3(0, -1, 0), 12, ground)
-    return found and hit.point.y or nil
+    return found and not deadly[hit.collider.object.tag] and hit.point.y or nil
 end
 
 --- The nearest edge from which one gets down to somebody below.
@@ -62,12 +64,21 @@ local function Struggle(mind, place)
     if Chance(0.4) then mind.detour = Time.time + Random.Range(0.3, 0.8) end
 end
 
+--- Better a leap into the unknown than no fight, after six seconds without any way.
+local function Despair(mind, head, target)
+    mind.strandedSince = mind.strandedSince or Time.time
+    if Time.time - mind.strandedSince < 6 then return false end
+    mind.strandedSince = nil
+    mind.way, mind.leap, mind.looks = target.z > head.z and 1 or -1, true, Time.time + 1
+    return true
+end
+
 local function Walk(fighter, mind, head, target)
     if Time.time > (mind.looks or 0) then
         mind.looks = Time.time + 0.1
         mind.way, mind.leap = FindWay(head, target)
     end
-    if mind.way == 0 then return end
+    if mind.way == 0 and not Despair(mind, head, target) then return end
     Struggle(mind, head)
     local isOnDetour = Time.time < (mind.detour or 0) and Ground(head.z - mind.way * 0.8, head.y)
     if fighter.Torso.up.y > 0.5 then fighter:Move(isOnDetour and -mind.way or mind.way) end
@@ -139,7 +150,11 @@ local function Think(fighter, ai, head, target)
     local armed = fighter.fighting.HasWeapon
     ai.range = 1.7 + 0.6 * Strength()
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
-    if target.y > -6 and distance > near then Walk(fighter, mind, head, target) end
+    if target.y > -6 and distance > near then
+        Walk(fighter, mind, head, target)
+    else
+        mind.strandedSince = nil
+    end
     if other and not armed then
         if distance < 2.5 then Guard(fighter, mind, other) end
         Kick(fighter, mind, distance)
