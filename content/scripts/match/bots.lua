@@ -10,7 +10,8 @@ local bots = {
 }
 
 local minds = setmetatable({}, {__mode = "k"}) -- by fighter
-local began                                    -- when the first of all fights did
+local began                                    -- when newcomers came, at home or into their first match
+local hasFought = false
 
 local function Chance(share) return Random.Range(0, 1) < share end
 
@@ -119,6 +120,9 @@ end
 
 local function IsPerson(fighter) return not fighter:GetComponent(game.AI).enabled end
 
+--- The first seconds of all, when people look for the keys.
+local function IsNew() return began and Time.time - began < 7.5 end
+
 local function Others(fighter)
     local people, opponents = {}, {}
     for _, one in ipairs(game.ControllerHandler.players) do
@@ -131,7 +135,7 @@ end
 
 --- Who is still looking for the keys is left alone, as long as there is somebody else. Later it happens now and then.
 local function Spare(fighter, ai, other)
-    local isNew = Time.time - began < 8
+    local isNew = IsNew()
     if not isNew and not Chance(bots.mercy * 0.3 * Time.deltaTime) then return end
     local people, opponents = Others(fighter)
     if #opponents == 0 then return end
@@ -174,6 +178,7 @@ end
 
 --- Whoever wins a lot gets stronger opponents: `lead` is how many rounds the best of the people is ahead.
 function bots.Adapt(lead)
+    if not hasFought then hasFought, began = true, Time.time end
     bots.mercy = math.max(0, math.min(1.8 - lead / 2.3, 2))
     weapons.pause = 1 + bots.mercy
 end
@@ -195,7 +200,7 @@ function bots.Soften(attacker, target, damage)
     local find = game.MultiplayerManager.Instance
     local one, other = find:GetPlayerController(attacker), find:GetPlayerController(target)
     if not one or not other or IsPerson(one) or not IsPerson(other) then return damage end
-    return damage * (1 - 0.25 * math.min(bots.mercy, 2))
+    return IsNew() and 0 or damage * (1 - 0.25 * math.min(bots.mercy, 2)) -- stray shots, too
 end
 
 --- After a punch they take a breath, so that people get a word in. Without any at all, two of them would parry each other
