@@ -1,5 +1,7 @@
 #include "game/editor/CustomLevel.h"
 
+#include <cmath>
+
 #include <tuple>
 
 namespace brawl::LevelEditor {
@@ -11,6 +13,9 @@ engine::Vector3 SaveableLevelObject::GetPosition() const { return {0, PositionX,
 engine::Vector3 SaveableLevelObject::GetEulerAngles() const { return {RotationX, RotationY, RotationZ}; }
 
 engine::Vector3 SaveableLevelObject::GetLocalScale() const { return {ScaleX, ScaleZ, ScaleY}; }
+engine::Vector3 SaveableLevelObject::GetSeenScale() const {
+    return {std::abs(ScaleX), std::abs(ScaleZ), std::abs(ScaleY)};
+}
 
 bool SaveableLevelObject::get_HasValidSeed() const { return PropsSeed != INT_MIN; }
 

@@ -58,6 +58,8 @@ struct SCRIPT SaveableLevelObject {
     SCRIPT engine::Vector3 GetPosition() const;
     SCRIPT engine::Vector3 GetEulerAngles() const;
     SCRIPT engine::Vector3 GetLocalScale() const;
+    /// Ground that was drawn upwards keeps a negative height, but isn't upside down.
+    engine::Vector3 GetSeenScale() const;
     SCRIPT bool get_HasValidSeed() const;
 
     /// Compares the settings by value too.

@@ -55,13 +55,12 @@ function settings.Show(object)
         AddButtons("Size", function() handle:AddScaleMultiple(-0.25, 0, 0.5, 3) end, function() handle:AddScaleMultiple(0.25, 0, 0.5, 3) end)
     end
     local behaviours = object:GetComponent(Editor.EditObjectManager)
-    if not behaviours then return end
-    local now = behaviours:GetInfo()
-    for _, way in ipairs(ways) do
+    for _, way in ipairs(behaviours and ways or {}) do
         if object:GetComponent(way[1]) then
-            for i = 2, #way do AddSlider(way[i], now) end
+            for i = 2, #way do AddSlider(way[i], behaviours:GetInfo()) end
         end
     end
+    panel:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(0, 56 + (handle and 80 or 0) + 46 * #sliders)
 end
 
 --- One command for one pull at a slider.

@@ -163,7 +163,7 @@ Ref<SceneObject> LevelManager::Build(const SaveableLevelObject& record) {
         if (LevelObject::IsGround(record.ObjectID)) copy.set_localScale(Vector3::one);
         if (Ref<LevelTransformController> handle = copy.GetComponent<LevelTransformController>()) handle->Initialized();
         copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
-        if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetLocalScale());
+        if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetSeenScale());
     });
     Ref<EditObjectManager> behaviours = object->GetComponent<EditObjectManager>();
     if (behaviours && record.extendInfo) behaviours->SetInfo(record.extendInfo);
@@ -201,6 +201,7 @@ std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject&
     if (!visible) return nullptr;
     auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
     object->SetRotation(record.GetEulerAngles());  // as it was written: one turn has many angles
+    if (record.GetLocalScale() != Vector3::zero) object->SetScale(record.GetLocalScale());
     Dress(*object);
     return object;
 }

@@ -98,7 +98,7 @@ void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, con
         if (!original) continue;
         Ref<SceneObject> object = Scene::CopyPrepared(original, parent, [&](SceneObject& copy) {
             copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
-            copy.set_localScale(record.GetLocalScale());
+            copy.set_localScale(record.GetSeenScale());
         });
         if (LevelObjectPropertiesFactory::GetObjectPropertiesFor(record.ObjectID).HasEditorCollider)
             Scene::Destroy(object->GetComponent<Collider>());
