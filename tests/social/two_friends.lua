@@ -80,8 +80,15 @@ local function Search(name)
     hand.Press(TABS .. "toggle_discover")
     waitReal(2) -- recommendations come first
     hand.Write(FIND .. "/title/InputField", name)
-    hand.Press(FIND .. "/title/btn_search")
-    return hand.WaitForRow(FIND, name)
+    for _ = 1, 12 do -- who isn't there yet may come, or choose that name
+        hand.Press(FIND .. "/title/btn_search")
+        local last = engine.Time.unscaledTime + 5
+        while engine.Time.unscaledTime < last do
+            if hand.FindRow(FIND, name) then return hand.FindRow(FIND, name) end
+            waitFrame()
+        end
+    end
+    error("nobody is called " .. name, 0)
 end
 
 local function Leave()
