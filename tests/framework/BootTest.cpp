@@ -123,7 +123,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
         local frames = 0
         local steps = {
             function() error("the script's mistake") end,
-            function() game.GameEntry.Download:AddDownload("x", "http://x") end,
+            function() game.GameEntry.Download:AddDownload("../settings.json", "http://x") end,
             function() _G.TickSystem = nil; game.LuaTick.RegLuaTick(1, 1, "lonely") end,
             function() engine.Assets.Load("no/such/thing") end,
             function() game.GameEntry.Base.GameSpeed = 0 / 0 end,
@@ -141,7 +141,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     std::istringstream lines(log);
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
     for (const char* what :
-         {"run.lua:4: the script's mistake", "Download manager is invalid.", "tick lonely: no such table TickSystem",
+         {"run.lua:4: the script's mistake", "'../settings.json' doesn't lie where downloads belong.", "tick lonely: no such table TickSystem",
           "There is no asset 'no/such/thing'", "nan times as fast; 100 is the most",
           "time can't run 1000000000 times as fast", "there is no key 100000"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));

@@ -16,25 +16,31 @@ static bool Has(const Type& type, const std::string& name) {
     return std::any_of(type.bases.begin(), type.bases.end(), [&](auto& base) { return Has(base.type(), name); });
 }
 
-// Scripts of many versions rely on these names: one class to a line, then its members. Classes that don't exist yet and
-// members behind a "?" are still to come.
+// Scripts of many versions rely on these names: one class to a line, then its members. A "?" stands before what is
+// still to come, be it a class or a member; whoever brings it takes the mark away.
 TEST(ScriptMembersTest, AreThoseThatScriptsRelyOn) {
     std::ifstream list(TEST_DATA_DIR "/script_members.txt");
-    std::string missing;
+    std::string missing, wronglyMarked;
     size_t found = 0;
+    auto check = [&](const std::string& name, bool exists, bool isMarked) {
+        if (exists == isMarked) (exists ? wronglyMarked : missing) += "\n" + name;
+        found += exists;
+    };
     for (std::string line, name, member; std::getline(list, line);) {
         std::istringstream words(line);
         words >> name;
+        bool isMarked = name.front() == '?';
+        if (isMarked) name.erase(0, 1);
         const Type* type = Type::Find(name);
-        if (!type || type->name != name) continue;
-        if (!type->script) missing += "\n" + name;
-        while (words >> member) {
-            if (Has(*type, member))
-                ++found;
-            else if (member.front() != '?')
-                missing += "\n" + name + "." + member;
+        if (type && (type->name != name || !type->script)) type = nullptr;
+        check(name, type, isMarked);
+        while (type && words >> member) {
+            isMarked = member.front() == '?';
+            if (isMarked) member.erase(0, 1);
+            check(name + "." + member, Has(*type, member), isMarked);
         }
     }
     EXPECT_EQ(missing, "");
+    EXPECT_EQ(wronglyMarked, "") << "they exist now: take their question marks away";
     EXPECT_GT(found, 300);
 }

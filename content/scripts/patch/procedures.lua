@@ -22,8 +22,8 @@ end
 function manager:OnInitResources()
     local resource = GameEntry.Resource
     if resource.UpdatePrefixUri == "" then resource.UpdatePrefixUri = engine.Settings.GetString("UpdateServer") end
+    GameEntry.Download:Init(3, 2 ^ 20, 10) -- at a time; bytes before they are written; seconds of silence
     if resource.UpdatePrefixUri == "" then return self:LoadScripts() end
-    GameEntry.Download:Init(3, 2 ^ 20, 10)
     step = function() procedure:UpdateVersionList(0, 0, 0, 0) end -- the list is signed; its size needs no check
 end
 
