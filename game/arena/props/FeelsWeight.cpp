@@ -26,6 +26,7 @@ void FeelsWeight::ContactStay(const Contact& contact) {
 }
 
 void FeelsWeight::FixedStep() {
+    if (!body) return;  // a piece that broke off and is about to go
     Vector3 weight = engine::Physics::get_gravity() * (kFighterMass * share);
     for (Load& load : loads) body->AddForceAtPosition(weight, get_object()->TransformPoint(load.at));
     std::erase_if(loads, [](Load& load) { return --load.stepsLeft < 0 || !load.fighter; });
