@@ -1,6 +1,7 @@
 #include "engine/render/MeshRenderer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/render/Triangulation.h"
 
@@ -33,7 +34,9 @@ Bounds MeshRenderer::get_bounds() const {
 Frame MeshRenderer::FrameIn(const View& view) const {
     Placement placement = PlacementIn(view);
     Placement sized = placement;
-    sized.scale = Scale(placement.scale, size);
+    // A block pulled to the other side has a negative scale, but its grass still grows on top.
+    const Vector3& scale = placement.scale;
+    sized.scale = Scale({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}, size);
     Facing facing = view.Face(sized);
     return {view.ToPixel(placement.Apply(offset)), view.ToPixels(facing.right) / 2, view.ToPixels(facing.up) / 2};
 }

@@ -52,6 +52,16 @@ TEST_F(SceneTest, SmallerZIsFartherRightAndLargerYIsHigher) {
     EXPECT_EQ(Name(picture.GetPixel(160, 20)), "white");
 }
 
+TEST_F(SceneTest, GrassGrowsOnTopOfWhatWasPulledDown) {
+    auto block = Block({0, 0, 0}, {1, 4, 4}, kRed);
+    block->topColor = kGreen;
+    block->topHeight = 1;
+    block->get_object()->set_localScale({1, -1, -1});
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 1.5f, 0)), "green");
+    EXPECT_EQ(Name(At(picture, -1.5f, 0)), "red");
+}
+
 TEST_F(SceneTest, BodyTurnsAgainstTheClockWithPositiveAngles) {
     // Positive angles turn y towards z, which is the left of the screen.
     auto post = Block({0, 0, 0}, {1, 4, 0.4f}, kRed);
