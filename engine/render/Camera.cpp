@@ -38,7 +38,9 @@ View Camera::MakeView(int width, int height, float alpha) const {
     view.forward = now.rotation * Vector3(0, 0, 1);
     view.pixels = {rect.x * width, rect.y * height, rect.width * width, rect.height * height};
     view.centre = {view.pixels.x + view.pixels.width / 2, view.pixels.y + view.pixels.height / 2};
-    view.scale = view.pixels.height / (2 * std::max(size, 0.001f));
+    float high = view.pixels.height;
+    if (leastAspect > 0) high = std::min(high, view.pixels.width / leastAspect);
+    view.scale = high / (2 * std::max(size, 0.001f));
     view.alpha = alpha;
     return view;
 }
@@ -84,6 +86,7 @@ void Camera::CopyFrom(Ref<Camera> other) {
     backgroundLowColor = other->backgroundLowColor;
     clearsBackground = other->clearsBackground;
     depth = other->depth;
+    leastAspect = other->leastAspect;
     cullingMask = other->cullingMask;
     rect = other->rect;
     shadowOffset = other->shadowOffset;

@@ -20,6 +20,7 @@ public:
     SCRIPT float depth = 0;        ///< higher ones draw over lower ones
     SCRIPT int cullingMask = -1;   ///< one bit for each layer it sees
     SCRIPT Rect rect{0, 0, 1, 1};  ///< its part of the screen, in fractions
+    SCRIPT float leastAspect = 0;  ///< it sees at least so many times its height to the sides: more on a high screen
 
     Vector2 shadowOffset{0.12f, -0.16f};  ///< of things that cast one; right and up, in world units
     float shadowStrength = 0.16f;

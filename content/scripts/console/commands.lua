@@ -143,6 +143,16 @@ Command("repair", "repair: looks for damaged content, and loads it again from th
     return "looking"
 end)
 
+Command("photo", "photo [name = photo]: a picture of the fight alone, without names and cards", function(name)
+    local studio = game.ScreenCaptureBehaviour.Create()
+    studio:SetSize(1920, 1080)
+    studio:TalkScreenCapture()
+    local file = "photos/" .. (name or "photo") .. ".png"
+    studio:SaveTo(file)
+    studio:Destroy()
+    return "it is in " .. engine.Application.persistentPath .. "/" .. file
+end)
+
 Command("boxes", "boxes: shows what is solid and how it hangs together, on and off", function()
     return Switch("boxes", engine.Physics.Draw) and "boxes on" or "boxes off"
 end)

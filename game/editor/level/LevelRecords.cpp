@@ -1,10 +1,11 @@
 #include <set>
 
 #include "engine/console/Log.h"
-#include "engine/render/Camera.h"
+#include "engine/render/Texture.h"
 #include "game/editor/creator/MapSpace.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
+#include "game/presentation/camera/ScreenshotHandler.h"
 
 namespace brawl::LevelEditor {
 
@@ -80,12 +81,13 @@ std::shared_ptr<CustomLevel> LevelManager::CreateCurrentLevelData() {
 }
 
 std::string LevelManager::CreateLevelImage() {
-    Ref<Camera> camera = Camera::get_main();
-    if (!camera) return "";
-    engine::Rect part = std::exchange(camera->rect, {0, 0, 1, 1});  // without the place of the panels
-    engine::Picture picture = camera->Render(640, 360);
-    camera->rect = part;
-    return picture.EncodePng();
+    Ref<ScreenshotHandler> photographer = ScreenshotHandler::get_Instance();
+    if (!photographer) return "";
+    Ref<engine::Texture> picture =
+        photographer->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
+    std::string png = picture->get_picture().EncodePng();
+    Scene::Destroy(picture);
+    return png;
 }
 
 // --- Loading

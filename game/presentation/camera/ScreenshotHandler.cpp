@@ -1,0 +1,54 @@
+#include "game/presentation/camera/ScreenshotHandler.h"
+
+#include "engine/console/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Texture.h"
+#include "game/editor/creator/LevelCreator.h"
+
+namespace brawl {
+
+using engine::Picture;
+using engine::Texture;
+
+static Ref<ScreenshotHandler> instance;
+
+Ref<ScreenshotHandler> ScreenshotHandler::get_Instance() { return instance; }
+
+void ScreenshotHandler::Created() {
+    instance = this;
+    m_screenshotCamera = m_cameraObject->GetComponent<Camera>();
+}
+
+int ScreenshotHandler::get_CameraWidth() { return m_screenshotCamera->get_pixelWidth(); }
+int ScreenshotHandler::get_CameraHeight() { return m_screenshotCamera->get_pixelHeight(); }
+
+Ref<Texture> ScreenshotHandler::CaptureScreenshot(int scaleWidth, int scaleHeight) {
+    if (auto creator = LevelEditor::LevelCreator::get_Instance())
+        m_screenshotCamera->orthographicSize = creator->get_startCameraSize();
+    m_cameraObject->SetActive(true);
+    Ref<Texture> whole = new Texture(m_screenshotCamera->Render(get_CameraWidth(), get_CameraHeight()));
+    m_cameraObject->SetActive(false);
+    return ScaleTexture(whole, scaleWidth, scaleHeight);
+}
+
+void ScreenshotHandler::SaveScreenshot(const std::string& filePath) {
+    engine::Log::Info("Trying to capture screenshot to path: {}", filePath);
+    Ref<Texture> texture = CaptureScreenshot(kWidth, kHeight);
+    Picture picture = texture->get_picture();
+    Scene::Destroy(texture);
+    picture.Save(filePath);
+}
+
+/// Each pixel is looked up by its lower left corner.
+Ref<Texture> ScreenshotHandler::ScaleTexture(Ref<Texture> source, int targetWidth, int targetHeight) {
+    Picture scaled(targetWidth, targetHeight);
+    for (int y = 0; y < targetHeight; ++y)
+        for (int x = 0; x < targetWidth; ++x)
+            scaled.SetPixel(x, y,
+                            source->get_picture().GetPixelBilinear(static_cast<float>(x) / targetWidth,
+                                                                   static_cast<float>(y) / targetHeight));
+    Scene::Destroy(source);
+    return new Texture(std::move(scaled));
+}
+
+}  // namespace brawl
