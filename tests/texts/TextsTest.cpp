@@ -1,0 +1,105 @@
+// The texts of the social panels in all their languages: what a program can tell about them.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <regex>
+
+#include "engine/render/Font.h"
+
+namespace brawl::engine {
+namespace {
+
+const char* const kLanguages[] = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"};
+const std::vector<std::string> kNames = {"4", "95"};  // the same everywhere
+
+std::map<std::string, std::map<std::string, std::string>> Rows() {
+    std::ifstream file("content/texts/social.json");
+    return nlohmann::json::parse(file).get<std::map<std::string, std::map<std::string, std::string>>>();
+}
+
+bool IsName(const std::string& row) { return std::find(kNames.begin(), kNames.end(), row) != kNames.end(); }
+
+std::u32string Decode(const std::string& text) {
+    std::u32string decoded;
+    for (unsigned char byte : text) {
+        if (byte >= 0xc0)
+            decoded += byte & (byte < 0xe0 ? 31 : byte < 0xf0 ? 15 : 7);
+        else if (byte >= 0x80)
+            decoded.back() = decoded.back() << 6 | (byte & 63);
+        else
+            decoded += byte;
+    }
+    return decoded;
+}
+
+/// Places for names and numbers, and colours, in any order.
+std::vector<std::string> Marks(const std::string& text) {
+    static const std::regex mark(R"(\{\d\}|<[^>]*>)");
+    std::vector<std::string> marks;
+    for (std::sregex_iterator at(text.begin(), text.end(), mark), end; at != end; ++at) marks.push_back(at->str());
+    std::sort(marks.begin(), marks.end());
+    return marks;
+}
+
+TEST(TextsTest, EveryRowSpeaksEveryLanguage) {
+    auto rows = Rows();
+    EXPECT_EQ(rows.size(), 107u);
+    for (const auto& [number, row] : rows)
+        for (const char* language : kLanguages) {
+            ASSERT_TRUE(row.contains(language)) << number << " " << language;
+            if (number == "24" && std::string(language) == "en") continue;  // says "game" instead of its name
+            EXPECT_EQ(Marks(row.at(language)), Marks(row.at("zh_Hans"))) << number << " " << language;
+        }
+}
+
+TEST(TextsTest, NoColumnIsACopyOfAnother) {
+    struct {
+        const char* language;
+        char32_t first, last;  // of the letters that it needs
+    } const scripts[] = {{"zh_Hans", 0x4e00, 0x9fff}, {"zh_Hant", 0x4e00, 0x9fff}, {"jp", 0x3040, 0x9fff},
+                         {"kr", 0xac00, 0xd7a3},      {"ru", 0x400, 0x4ff},        {"th", 0xe00, 0xe7f}};
+    auto rows = Rows();
+    for (const auto& [number, row] : rows)
+        for (const auto& [language, first, last] : scripts) {
+            if (IsName(number)) continue;
+            std::u32string text = Decode(row.at(language));
+            EXPECT_TRUE(std::any_of(text.begin(), text.end(), [&](char32_t c) { return c >= first && c <= last; }))
+                << number << " " << language << ": " << row.at(language);
+        }
+    for (const char* one : kLanguages)
+        for (const char* other : kLanguages) {
+            if (std::string(one) >= other) continue;
+            auto isSame = [&](const auto& row) { return row.second.at(one) == row.second.at(other); };
+            EXPECT_LT(std::count_if(rows.begin(), rows.end(), isSame), 30) << one << " and " << other;
+        }
+}
+
+void ExpectLetters(const std::string& text) {
+    for (char32_t letter : Decode(text)) {
+        if (letter < 0x80 || letter == 0x200b) continue;
+        std::u32string_view one(&letter, 1);
+        EXPECT_TRUE(Font::get_default()->FindFor(one)->Has(one)) << text;
+    }
+}
+
+TEST(TextsTest, OurFontsHaveEveryLetter) {
+    for (const auto& [number, row] : Rows())
+        for (const auto& [language, text] : row) ExpectLetters(text);
+}
+
+// Here a missing column is no fault: it reads as English.
+TEST(TextsTest, MenusNameWhomTheyMean) {
+    std::ifstream file("content/texts/menus.json");
+    auto names = [](const std::string& text) { return text.find("%s") != std::string::npos; };
+    for (const auto& row : nlohmann::json::parse(file).get<std::vector<std::map<std::string, std::string>>>())
+        for (const auto& [language, text] : row) {
+            EXPECT_EQ(names(text), names(row.at("en"))) << text;
+            ExpectLetters(text);
+        }
+}
+
+}  // namespace
+}  // namespace brawl::engine
