@@ -17,7 +17,7 @@ public:
 
     // --- Of the plain plate, in canvas units
     float corner = 0;
-    Color lowColor{0, 0, 0, 0};  ///< at the lower edge; transparent: the same
+    SCRIPT Color lowColor{0, 0, 0, 0};  ///< at the lower edge; transparent: the same
     Color outlineColor{0, 0, 0, 1};
     float outline = 0;
     float shadow = 0;  ///< how far below it falls

@@ -2,6 +2,7 @@
 
 local bots = require "match/bots"
 local punches = require "match/punches"
+local wardrobe = require "match/wardrobe"
 
 CSCallback = CSCallback or {}
 
@@ -20,3 +21,16 @@ function CSCallback.OnSetPunchCD(fighter, pause)
     local puncher = game.MultiplayerManager.Instance:GetPlayerController(fighter)
     if puncher then bots.Breathe(puncher) end
 end
+
+--- A fighter put on a piece of clothing, in one of its places.
+function CSCallback.OnSkinManagerAddSkinPart(fighter, place, thing)
+    wardrobe.Fasten(fighter:GetComponent(game.SkinManager), place, thing)
+end
+
+--- A fighter has nothing in that place any more.
+function CSCallback.ONSkinManagerRemoveSkinPart(fighter, place)
+    wardrobe.Unfasten(fighter:GetComponent(game.SkinManager))
+end
+
+--- On a screen that is higher than usual, fights would leave it at the sides.
+function CSCallback.FixScreenCamera(camera) camera.leastAspect = 16 / 9 end

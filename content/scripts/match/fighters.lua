@@ -2,15 +2,15 @@
 
 local punches = require "match/punches"
 local weapons = require "match/weapons"
+local wardrobe = require "match/wardrobe"
 local Vector3, Time = engine.Vector3, engine.Time
 local fighters = {}
 
-local colors = {[0] = "yellow", "blue", "red", "green"}
 local template
 
---- In the colour of its slot.
+--- In the colour that it has chosen.
 function fighters.Paint(fighter)
-    fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. colors[fighter.playerID]))
+    fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. wardrobe.Color(fighter)))
 end
 
 --- A fighter in player slot 0 to 3, who lasts for the whole match. Without `actions`, the computer drives it: it is a
@@ -24,7 +24,7 @@ function fighters.Create(slot, position, actions)
     fighter.global_id = slot + 1
     fighter:SetCollision(true)
     fighter:SetLookDirection(position.z > 0)
-    fighters.Paint(fighter)
+    wardrobe.Dress(fighter, actions ~= nil)
     if actions then
         fighter:TakeLocalControl(actions)
         fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap

@@ -1,5 +1,6 @@
 -- Home, where everybody meets. One can fight at once, who falls gets up again, and a door leads into the match.
 
+local closet = require "match/closet"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
 local players = require "match/players"
@@ -56,9 +57,10 @@ end
 TickSystem.Start(250, HelpUp, "home")
 
 --- People decide when the match begins, not the computer's fighters who run after them.
-local function IsPersonAt(place)
+local function FindPersonAt(place)
     for _, player in ipairs(players.all) do
-        if player.actions and player.fighter and (player.fighter.Torso.position - place).magnitude < 2 then return true end
+        local isNear = player.fighter and (player.fighter.Torso.position - place).magnitude < 2
+        if isNear and player.actions then return player end
     end
 end
 
@@ -67,11 +69,21 @@ local doors = {
         local manager = GameManager.Instance
         manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     end,
+    --- For who comes on their own feet, not for who is thrown there. Nobody is beaten up while dressing.
+    closet = function(player)
+        if not player.fighter.info.isGrounded or player.fighter.HeaderHandler.sinceDamage < 1 then return end
+        for _, other in ipairs(players.all) do
+            if not other.actions then fighters.Rest(other.fighter) end
+        end
+        closet.Open(player.fighter, function()
+            if GameManager.stillInMenu then players.WakeBots() end
+        end)
+    end,
 }
 
 function answers:ChangeSceneFromDoor(name)
-    local open = doors[name]
-    if open and GameManager.stillInMenu and IsPersonAt(Scene.Find(name).position) then open() end
+    local open, person = doors[name], FindPersonAt(Scene.Find(name).position)
+    if open and person and GameManager.stillInMenu then open(person) end
 end
 
 return home

@@ -59,11 +59,20 @@ local function MakeCard(card)
     local function Part(name, class) return card:Find("body/" .. name):GetComponent(class) end
     return {
         object = card, group = card:GetComponent(CanvasGroup), body = card:Find("body"):GetComponent(Rectangle),
-        name = Part("name", Text), wins = Part("wins", Text), flash = Part("flash", CanvasGroup),
+        head = Part("head", Image), name = Part("name", Text), wins = Part("wins", Text), flash = Part("flash", CanvasGroup),
         health = Part("health", Image), trail = Part("trail", Image),
         eyes = card:Find("body/head/eyes"), dead = card:Find("body/head/dead"),
         before = 1, pain = 0, sinceHit = 0,
     }
+end
+
+--- In the fighter's colour; what stands on the dark plate is a lighter shade of it.
+local function Paint(card, color)
+    if card.color and card.color == color then return end
+    card.color = color
+    local function Lighter(part) return part + (1 - part) * 0.35 end
+    local light = engine.Color(Lighter(color.r), Lighter(color.g), Lighter(color.b))
+    card.head.color, card.wins.color, card.health.color, card.health.lowColor = color, light, light, color
 end
 
 --- Hits shake the card and light it up; what they took stays white for a moment before it runs out.
@@ -98,6 +107,7 @@ function hud:Update()
         if player then
             local fighter = player.fighter
             local health = fighter and fighter.HeaderHandler
+            if fighter then Paint(card, fighter.info:GetCharMaterial().color) end
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
             card.name.text = player.name
         end

@@ -21,9 +21,9 @@ public:
     void LateUpdate() override;
 };
 
-class FollowRotation : public Component {
+class SCRIPT FollowRotation : public Component {
 public:
-    Ref<SceneObject> target;
+    SCRIPT Ref<SceneObject> target;
     void Update() override;
 };
 

@@ -1,0 +1,78 @@
+-- The panel of the wardrobe. Whoever opened it sees each thing on the fighter at once.
+
+local wardrobe = require "match/wardrobe"
+local Scene, Button, Text = engine.Scene, engine.Button, engine.Text
+local closet = {}
+
+local fighter, panel, whenClosed
+
+local function Row(path) return panel:Find("content/rows/" .. path) end
+
+local function ShowThing(row, name) Row(row .. "/thing/label"):GetComponent(Text).text = name end
+
+local function Show()
+    for _, row in ipairs(wardrobe.rows) do
+        local worn = wardrobe.Worn(fighter, row)
+        ShowThing(row.name, worn and worn.name or "Nothing")
+    end
+    ShowThing("Colour", (wardrobe.Color(fighter):gsub("^%l", string.upper)))
+end
+
+local function Slide(isOpen)
+    panel:GetComponent(game.CodeStateAnimation).state1 = not isOpen
+    panel:GetComponent(engine.Menu).enabled = isOpen
+end
+
+local function Hear(path, action)
+    Row(path):GetComponent(Button).onClick:AddListener(function()
+        if not fighter then return end
+        if engine.Object.IsNull(fighter) then return closet.Close() end
+        action()
+        if fighter then Show() end
+    end)
+end
+
+--- After the last one comes the first, or nothing where nothing can be worn.
+local function Next(list, now)
+    for i, one in ipairs(list) do
+        if one == now then return list[i + 1] end
+    end
+    return list[1]
+end
+
+--- The match's menus may have been made anew since the last time.
+local function TakePanel()
+    local found = Scene.Find("Match"):Find("Menus/wardrobe")
+    if found == panel then return end
+    panel = found
+    for _, row in ipairs(wardrobe.rows) do
+        Hear(row.name .. "/thing", function() wardrobe.Wear(fighter, row, Next(row.things, wardrobe.Worn(fighter, row))) end)
+    end
+    Hear("Colour/thing", function()
+        wardrobe.Paint(fighter, Next(wardrobe.colors, wardrobe.Color(fighter)) or wardrobe.colors[1])
+    end)
+    Hear("Before", function() wardrobe.Restore(fighter) end)
+    Hear("Done", function() closet.Close() end)
+    panel:GetComponent(engine.Menu).onBack:AddListener(function() closet.Close() end)
+end
+
+--- `done` is called once it is closed again.
+function closet.Open(who, done)
+    if fighter then return end
+    TakePanel()
+    fighter, whenClosed = who, done
+    wardrobe.Remember(fighter)
+    Show()
+    Slide(true)
+end
+
+--- What is worn now, stays.
+function closet.Close()
+    if not fighter then return end
+    if not engine.Object.IsNull(fighter) then wardrobe.Save(fighter) end
+    fighter = nil
+    Slide(false)
+    if whenClosed then whenClosed() end
+end
+
+return closet

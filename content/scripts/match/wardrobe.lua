@@ -1,0 +1,205 @@
+-- What fighters can wear, and who wears what. People find their things again the next time; computer opponents take
+-- whatever hangs there.
+
+local Settings = engine.Settings
+local wardrobe = {}
+
+--- Row by row, as the wardrobe shows them. The pieces of a thing say on which bone they hang, in which place they are
+-- worn, and which template they are; some lie `along` the way from one bone to another. To add a thing, draw it and give
+-- it a line here with a number of its own.
+wardrobe.rows = {
+    {name = "Head", things = {
+        {id = 101, name = "Propeller cap", pieces = {{"kHead", "kHead", "skins/propeller_cap"}}},
+    }},
+    {name = "Body", things = {
+        {id = 201, name = "Cape", pieces = {{"kNeck", "kBack", "skins/cape"}}},
+        {id = 202, name = "Hot dog", pieces = {{"kTorso", "kBack", "skins/hot_dog", along = {"kHip", "kNeck"}}}},
+    }},
+    {name = "Hands", things = {
+        {id = 301, name = "Boxing gloves", pieces = {
+            {"kHandLeft", "kLeftHand", "skins/boxing_glove_left"}, {"kHandRight", "kRightHand", "skins/boxing_glove_right"},
+        }},
+        {id = 302, name = "Foam finger", pieces = {
+            {"kHandRight", "kRightHand", "skins/foam_finger", along = {"kElbowRight", "kHandRight"}},
+        }},
+        {id = 303, name = "Wristbands", pieces = {
+            {"kHandLeft", "kLeftHand", "skins/wristband_left", along = {"kElbowLeft", "kHandLeft"}},
+            {"kHandRight", "kRightHand", "skins/wristband_right", along = {"kElbowRight", "kHandRight"}},
+        }},
+    }},
+    {name = "Trail", things = {
+        {id = 401, name = "Sparks", isEffect = true, pieces = {{"kHip", "kFxBack", "skins/effects/sparks"}}},
+    }},
+}
+wardrobe.colors = {"yellow", "blue", "red", "green"}
+
+local things = {} -- by number
+for _, row in ipairs(wardrobe.rows) do
+    for _, thing in ipairs(row.things) do things[thing.id], thing.row = thing, row end
+end
+
+--- The first of those in the match of whom that is true.
+local function FindPlayer(isTrue)
+    local players = game.MultiplayerManager.Instance.PlayerControllers
+    for slot = 1, #players do
+        if players[slot] and isTrue(players[slot]) then return players[slot] end
+    end
+end
+
+local function ManagerOf(fighter) return fighter:GetComponent(game.SkinManager) end
+local function Bone(name) return game.SkinPartType[name] end
+local function Place(name) return game.SkinBigPartType[name] end
+
+--- The thing of that row that is worn, if any.
+function wardrobe.Worn(fighter, row)
+    local manager = ManagerOf(fighter)
+    for _, worn in ipairs {manager.skin_part_dict_, manager.fx_part_dict_} do
+        for place = 1, #worn do
+            local thing = worn[place] and things[worn[place].shop_item_id_]
+            if thing and thing.row == row then return thing end
+        end
+    end
+end
+
+--- Takes off what is worn in that row and puts on another thing, if there is one.
+function wardrobe.Wear(fighter, row, thing)
+    local manager, before = ManagerOf(fighter), wardrobe.Worn(fighter, row)
+    if before == thing then return end
+    if before and before.isEffect then manager:ClearFx() end
+    for _, piece in ipairs(before and not before.isEffect and before.pieces or {}) do manager:DelSkinPart(piece[2]) end
+    for _, piece in ipairs(thing and thing.pieces or {}) do
+        local wear = thing.isEffect and manager.LoadFX or manager.AddSkinPart
+        wear(manager, piece[1], piece[3], thing.id, piece[2])
+    end
+end
+
+--- Lines that a costume covers aren't drawn: they would look out where it bends.
+local function HideLines(manager)
+    local covering = {}
+    for place = 1, #manager.skin_part_dict_ do
+        local part = manager.skin_part_dict_[place]
+        if part and part.skin_part_ == Bone "kTorso" then covering[#covering + 1] = part end
+    end
+    game.LineSkins(manager.object:Find("line_renderers"), manager.physics_bone_dict_):UpdateLines(covering)
+end
+
+--- Called by the game for each piece that was put on: some turn with the body, or lie along it.
+function wardrobe.Fasten(manager, place, id)
+    local part, thing = manager.skin_part_dict_[place], things[id]
+    if not part.go_ then return end
+    local along
+    for _, piece in ipairs(thing.pieces) do
+        if Place(piece[2]) == place then along = piece.along end
+    end
+    for _, follower in ipairs(part.go_:GetComponentsInChildren(game.FollowRotation, true)) do
+        follower.target = manager.physics_bone_dict_[part.skin_part_]
+    end
+    for _, pointer in ipairs(part.go_:GetComponentsInChildren(game.AttachmentRotation, true)) do
+        pointer.from = manager.skeleton_bone_dict_[Bone(along[1])]
+        pointer.to = manager.skeleton_bone_dict_[Bone(along[2])]
+    end
+    HideLines(manager)
+end
+
+--- Called for each place that was emptied.
+function wardrobe.Unfasten(manager) HideLines(manager) end
+
+-- Colours: no two fighters have the same, or nobody would know who is who.
+
+function wardrobe.Color(fighter) return ManagerOf(fighter).color_material_name_ end
+
+local function WearerOf(color)
+    local player = FindPlayer(function(fighter) return wardrobe.Color(fighter) == color end)
+    return player and ManagerOf(player)
+end
+
+--- Whoever has that colour gets this fighter's.
+function wardrobe.Paint(fighter, color)
+    local manager, other = ManagerOf(fighter), WearerOf(color)
+    if other == manager then return end
+    if other then other:SetColorMaterial(manager.color_material_name_, 0) end
+    manager:SetColorMaterial(color, 0)
+end
+
+--- The wished colour if nobody has it, or the next free one.
+local function TakeColor(manager, wished)
+    for _, color in ipairs {wished, unpack(wardrobe.colors)} do
+        if not WearerOf(color) then
+            manager:SetLineMaterialDir("materials")
+            manager.color_material_name_ = color
+            manager:GetComponent(game.CharacterInformation):SetCharMaterial(engine.Assets.Load("materials/" .. color))
+            return
+        end
+    end
+end
+
+-- Trying on
+
+--- What is worn now, until the next call.
+function wardrobe.Remember(fighter) ManagerOf(fighter):SaveWear() end
+
+--- As it was at the last call of `Remember`.
+function wardrobe.Restore(fighter)
+    local manager = ManagerOf(fighter)
+    for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, nil) end
+    wardrobe.Paint(fighter, manager.color_material_name_pre) -- whoever has that colour by now gives it back
+    manager:RestoreWear()
+end
+
+-- What is kept: for each piece its bone, thing and place, as the game writes them, and the colour.
+
+local function KeyOf(fighter) return "Wear" .. fighter.playerID + 1 end
+
+function wardrobe.Save(fighter)
+    local manager = ManagerOf(fighter)
+    local pieces = manager:GetSaveSkinPartType()
+    local effects = manager:GetSaveFXPartType()
+    local texts = {manager.color_material_name_}
+    for _, list in ipairs {pieces, effects} do
+        for _, piece in ipairs(list) do texts[#texts + 1] = piece end
+    end
+    Settings.SetString(KeyOf(fighter), table.concat(texts, " "))
+    Settings.Save()
+end
+
+--- Things that are no longer there are left out.
+local function Load(fighter)
+    local kept = Settings.GetString(KeyOf(fighter))
+    for id in kept:gmatch "%d+_(%d+)_%d+" do
+        local thing = things[tonumber(id)]
+        if thing then wardrobe.Wear(fighter, thing.row, thing) end
+    end
+end
+
+local function IsWorn(row, thing)
+    return FindPlayer(function(fighter) return wardrobe.Worn(fighter, row) == thing end) ~= nil
+end
+
+local outfits = {} -- of computer opponents, by their place
+
+--- They come in other clothes each evening. The game's own chance is left alone: it decides fights.
+local function ChooseOutfit()
+    local outfit, count = {}, Settings.GetInt("Outfits") + 1
+    Settings.SetInt("Outfits", count)
+    math.randomseed(count)
+    for _, row in ipairs(wardrobe.rows) do
+        local thing = row.things[math.random(3 * #row.things)] -- two thirds of them have nothing there
+        if thing and not IsWorn(row, thing) then outfit[#outfit + 1] = thing end
+    end
+    return outfit
+end
+
+local function DressOpponent(fighter)
+    local place = fighter.playerID
+    outfits[place] = outfits[place] or ChooseOutfit()
+    for _, thing in ipairs(outfits[place]) do wardrobe.Wear(fighter, thing.row, thing) end
+end
+
+--- Somebody new comes in, a person or not.
+function wardrobe.Dress(fighter, isPerson)
+    local kept = isPerson and Settings.GetString(KeyOf(fighter)):match "^%a+"
+    TakeColor(ManagerOf(fighter), kept or wardrobe.colors[fighter.playerID + 1])
+    if isPerson then Load(fighter) else DressOpponent(fighter) end
+end
+
+return wardrobe

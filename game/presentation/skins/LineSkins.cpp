@@ -1,0 +1,67 @@
+#include "game/presentation/skins/LineSkins.h"
+
+#include <algorithm>
+
+#include "engine/render/LineRenderer.h"
+#include "engine/render/SpriteRenderer.h"
+#include "game/framework/boot/GameException.h"
+#include "game/framework/util/ObjectExtensions.h"
+#include "game/presentation/skins/PlayerColor.h"
+
+namespace brawl {
+
+namespace {
+
+Ref<SceneObject> FindNode(Ref<SceneObject> body, const char* name) {
+    if (Ref<SceneObject> node = VentrelExtension::FindInChildren(body, name)) return node;
+    throw GameException(std::string("Can not find ") + name + ".");
+}
+
+}  // namespace
+
+LineSkins::LineSkins(Ref<SceneObject> line_body, const SkinBones& physics_bones) {
+    head_sprite_renderer_ = FindNode(line_body, "head")->GetComponent<engine::Visual>();
+    auto chain = [&](const char* name) { return FindNode(line_body, name)->GetComponent<SetLinePositions>(); };
+    spine_line_position_ = chain("spine");
+    hand_left_line_position_ = chain("hand_left");
+    hand_right_line_position_ = chain("hand_right");
+    leg_left_line_position_ = chain("leg_left");
+    leg_right_line_position_ = chain("leg_right");
+    for (size_t i = 0; i < physics_bones.size(); ++i) {
+        skin_pos_dict_[i] = VentrelExtension::FindInChildren(physics_bones[i], "skin_pos");
+        if (!skin_pos_dict_[i]) throw GameException("Can not find skin pos node.");
+    }
+}
+
+void LineSkins::UpdateLines(const std::vector<std::shared_ptr<SkinPart>>& worn) {
+    auto isCovered = [&](SkinPartType bone) {
+        return std::any_of(worn.begin(), worn.end(),
+                           [=](const auto& part) { return part && part->skin_part_ == bone; });
+    };
+    auto draw = [&](Ref<SetLinePositions> chain, std::vector<SkinPartType> bones, size_t hidden, SkinPartType cover) {
+        if (isCovered(cover)) bones.resize(bones.size() - hidden);
+        chain->transforms.clear();
+        for (SkinPartType bone : bones) chain->transforms.push_back(BoneOf(skin_pos_dict_, bone));
+        chain->GetComponent<LineRenderer>()->set_positionCount(static_cast<int>(bones.size()));
+    };
+    using enum SkinPartType;
+    draw(spine_line_position_, {kHead, kNeck, kTorso, kHip}, 2, kTorso);
+    draw(hand_left_line_position_, {kNeck, kArmLeft, kElbowLeft, kHandLeft}, 1, kHandLeft);
+    draw(hand_right_line_position_, {kNeck, kArmRight, kElbowRight, kHandRight}, 1, kHandRight);
+    draw(leg_left_line_position_, {kHip, kLegLeft, kKneeLeft}, 1, kKneeLeft);
+    draw(leg_right_line_position_, {kHip, kLegRight, kKneeRight}, 1, kKneeRight);
+}
+
+void LineSkins::ChangeColor(Ref<Material> material) {
+    for (const Ref<SetLinePositions>& chain :
+         {spine_line_position_, hand_left_line_position_, hand_right_line_position_, leg_left_line_position_,
+          leg_right_line_position_})
+        chain->GetComponent<LineRenderer>()->sharedMaterial = material;
+    // A drawn head has the colour of its material, a sprite one of its own.
+    if (auto sprite = engine::As<engine::SpriteRenderer>(head_sprite_renderer_.get()))
+        sprite->color = material->get_color();
+    else
+        head_sprite_renderer_->sharedMaterial = material;
+}
+
+}  // namespace brawl

@@ -1,0 +1,94 @@
+// The skeleton that clothes hang on.
+#include "game/presentation/skins/SkinManager.h"
+
+#include <cmath>
+
+#include "game/fighter/body/Rotation.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/framework/boot/GameException.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/util/ObjectExtensions.h"
+
+namespace brawl {
+
+namespace {
+
+constexpr float kDepth = -0.5f;  // between the body and the camera
+
+struct Bone {
+    const char* name;
+    Vector3 facingLeft, facingRight;  // how clothes are turned on it, as Euler angles
+    bool turns = false;               // with the body's bone
+};
+
+constexpr Vector3 kTrunkLeft{-90, 0, 0}, kTrunkRight{-90, 180, 0};
+constexpr Vector3 kLegLeft{-90, 180, 180}, kLegRight{90, 180, 180};
+constexpr Bone kBones[] = {
+    {"head", kTrunkLeft, kTrunkRight},
+    {"neck", kTrunkLeft, kTrunkRight},
+    {"arm_left", {0, 90, 180}, {0, 90, 180}, true},
+    {"elbow_left", {0, 90, 180}, {180, 90, 0}, true},
+    {"hand_left", {0, 90, 180}, {0, 90, 180}, true},
+    {"arm_right", {0, -90, 180}, {0, -90, 180}, true},
+    {"elbow_right", {0, -90, 180}, {180, -90, 0}, true},
+    {"hand_right", {0, -90, 180}, {0, -90, 180}, true},
+    {"torso", kTrunkLeft, kTrunkRight},
+    {"hip", kTrunkLeft, kTrunkRight},
+    {"leg_left", kLegLeft, kLegRight, true},
+    {"knee_left", kLegLeft, kLegRight, true},
+    {"leg_right", kLegLeft, kLegRight, true},
+    {"knee_right", kLegLeft, kLegRight, true},
+};
+
+/// A bone that only turns within the play plane has no angle about z to pass on: it turns the clothes as it is turned.
+Quaternion TurnWith(Quaternion bone, Quaternion clothes) {
+    float z = bone.get_eulerAngles().z;
+    bool inPlane = std::abs(std::remainder(z, 180.f)) < 0.01f;
+    return inPlane ? bone * clothes : clothes * Quaternion::Euler({0, 0, z});
+}
+
+}  // namespace
+
+void SkinManager::Created() {
+    SceneObject& fighter = *get_object();
+    skeleton_ = fighter.Find("bone_root");
+    if (!skeleton_) throw GameException("Can not find bone_root");
+    rotation_ = GetComponent<Rotation>();
+    char_info_ = GetComponent<CharacterInformation>();
+    skin_root_ = Scene::New("skin_manager", &fighter);
+    skin_root_->set_position({});
+    for (size_t i = 0; i < std::size(kBones); ++i) {
+        Ref<SceneObject> bone = fighter.Find(std::string("physics_bone/") + kBones[i].name);
+        if (!bone) throw GameException(std::string("Can not find physics_bone/") + kBones[i].name);
+        physics_bone_dict_[i] = bone;
+        Vector3 rest = bone->get_localPosition();
+        position_bone_dict_[i] = {rest.x, -rest.y, rest.z};
+    }
+    for (size_t i = 0; i < std::size(kBones); ++i) {
+        Ref<SceneObject> bone = VentrelExtension::FindInChildren(skeleton_, kBones[i].name);
+        if (!bone) throw GameException(std::string("Can not find ") + kBones[i].name + " from skeleton.");
+        skeleton_bone_dict_[i] = bone;
+    }
+}
+
+void SkinManager::Update() { UpdateSkeletonTransform(); }
+
+bool SkinManager::HasSkeleton() { return static_cast<bool>(skeleton_); }
+
+void SkinManager::UpdateSkeletonTransform() {
+    static const auto turns = [] {  // of each bone, facing left and right
+        std::array<std::array<Quaternion, 2>, std::size(kBones)> made;
+        for (size_t i = 0; i < made.size(); ++i)
+            made[i] = {Quaternion::Euler(kBones[i].facingLeft), Quaternion::Euler(kBones[i].facingRight)};
+        return made;
+    }();
+    for (size_t i = 0; i < std::size(kBones); ++i) {
+        if (!skeleton_bone_dict_[i] || !physics_bone_dict_[i]) continue;
+        engine::Pose body = physics_bone_dict_[i]->get_pose();
+        Quaternion turn = turns[i][rotation_->lookingRight ? 1 : 0];
+        if (kBones[i].turns) turn = TurnWith(body.rotation, turn);
+        skeleton_bone_dict_[i]->set_pose({{kDepth, body.position.y, body.position.z}, turn});
+    }
+}
+
+}  // namespace brawl

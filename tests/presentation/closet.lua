@@ -1,0 +1,50 @@
+-- Somebody with a controller walks to the wardrobe at home, dresses, and finds the clothes again.
+local players, wardrobe = require "match/players", require "match/wardrobe"
+local body = wardrobe.rows[2]
+
+wait(3)
+local pad = engine.VirtualGamepad()
+waitFrame()
+local me = players.all[1].fighter
+
+local function Push(x, y, seconds)
+    pad:SetLeftStick(engine.Vector2(x, y))
+    wait(seconds)
+    pad:SetLeftStick(engine.Vector2(0, 0))
+    wait(0.1)
+end
+local function Tap(button)
+    pad:Push(button, 1)
+    wait(0.08)
+    pad:Push(button, 0)
+    wait(0.08)
+end
+
+--- To the left end of home, however long that takes.
+for _ = 1, 40 do
+    if engine.Menu.current then break end
+    Push(-1, 0, 0.3)
+end
+local menu = engine.Menu.current
+assert(menu and menu.object.name == "wardrobe", "the wardrobe opens when somebody comes to it")
+local place = me.Torso.position
+for _ = 1, 3 do Push(0, -1, 0.08) end
+Push(0, 1, 0.08)
+for _ = 1, 9 do
+    if wardrobe.Worn(me, body) then break end
+    Tap "BottomFace"
+    Push(0, 1, 0.08)
+end
+local worn = wardrobe.Worn(me, body)
+assert(worn, "something to wear was reached")
+assert((me.Torso.position - place).magnitude < 0.5, "nobody walks while dressing")
+Tap "RightFace"
+wait(0.4)
+assert(not engine.Menu.current, "B leads back")
+
+require("match/rounds").Stop()
+waitFrame()
+local again = require("match/fighters").Create(0, engine.Vector3(0, -3.4, 0), players.all[1].actions)
+wait(0.2)
+assert(wardrobe.Worn(again, body) == worn, "it is still on the next time")
+quit(0)
