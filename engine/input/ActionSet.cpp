@@ -45,6 +45,10 @@ std::shared_ptr<TwoAxisAction> ActionSet::CreateTwoAxisAction(std::shared_ptr<Ac
         std::make_shared<TwoAxisAction>(std::move(left), std::move(right), std::move(down), std::move(up)));
 }
 
+bool ActionSet::get_isUsed() const {
+    return std::any_of(actions.begin(), actions.end(), [](const auto& action) { return action->get_isHeld(); });
+}
+
 std::shared_ptr<Action> ActionSet::Find(const std::string& name) const {
     for (const auto& action : actions)
         if (action->name == name) return action;

@@ -66,6 +66,8 @@ public:
     SCRIPT std::shared_ptr<Gamepad> get_device() const { return device; }
     SCRIPT void set_device(std::shared_ptr<Gamepad> to);
     SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< those of other players
+    /// Whether the player does anything in this frame.
+    SCRIPT bool get_isUsed() const;
     /// What the player of this set used last.
     SCRIPT InputKind get_lastInput() const { return lastInput; }
     /// The gamepad among those that it listens to which was used last; empty before.

@@ -2,6 +2,11 @@
 
 #include "game/fighter/body/BodyPart.h"
 #include "game/fighter/core/Controller.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
+#include "game/netplay/props/RigidBodyIndexHolder.h"
 
 namespace brawl {
 
@@ -21,8 +26,19 @@ void Strike(const Ref<HealthHandler>& fighter, const Blow& blow) {
 }
 
 void Push(const Ref<Rigidbody>& body, Vector3 push, engine::ForceMode mode, const Ref<Controller>& by) {
-    if (by && !by->ActsHere()) return;
-    engine::AddForce(body, push, mode);
+    if (!body || (by && !by->ActsHere())) return;
+    Ref<RigidBodyIndexHolder> number = body->GetComponent<RigidBodyIndexHolder>();
+    if (MatchmakingHandler::get_IsNetworkMatch() && number) {
+        Ref<SceneObject> root = body->get_object()->get_root();
+        if (Ref<NetworkPlayer> fighter = root->GetComponent<NetworkPlayer>()) {
+            fighter->SendAddedForce(number->get_Index(), push, static_cast<int>(mode));
+            if (!fighter->get_HasLocalControl()) fighter->DelaySyncingBy(1);
+        } else if (auto prop = body->GetComponentInParent<NetworkSyncableObject>();
+                   prop && !MultiplayerManager::get_IsServer()) {
+            return prop->ForceAdded(number->get_Index(), push, static_cast<int>(mode));
+        }
+    }
+    body->AddForce(push, mode);
 }
 
 }  // namespace brawl

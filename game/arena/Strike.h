@@ -23,8 +23,8 @@ struct Blow {
 void Strike(const Ref<BodyPart>& limb, const Blow& blow);
 void Strike(const Ref<HealthHandler>& fighter, const Blow& blow);
 
-/// Pushes a body here, and tells other devices exactly once. Of a shot that several devices see, only the one where
-/// `by` plays pushes.
+/// Pushes a body here, and tells other devices exactly once: it moves at once, and before its own device has answered.
+/// Of a shot that several devices see, only the one where `by` plays pushes.
 void Push(const Ref<Rigidbody>& body, Vector3 push, engine::ForceMode mode, const Ref<Controller>& by = nullptr);
 
 }  // namespace brawl

@@ -3,14 +3,32 @@
 #include <stdexcept>
 
 #include "engine/console/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/weapons/WeaponPickUp.h"
+#include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/core/Controller.h"
+#include "game/framework/boot/Log.h"
+#include "game/match/flow/GameManager.h"
+#include "game/match/maps/MapWrapper.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/props/MapInfoSyncableBase.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
+#include "game/netplay/wire/Cly2SvoRpc.h"
 
 namespace brawl {
 
 static Ref<MultiplayerManager> instance;
+static bool isserver_ = false;
+static int cur_battle_count_ = 0;
 
 Ref<MultiplayerManager> MultiplayerManager::get_Instance() { return instance; }
+bool MultiplayerManager::get_IsServer() { return isserver_; }
+void MultiplayerManager::set_IsServer(bool to) { isserver_ = to; }
+int MultiplayerManager::get_CurBattleCount() { return cur_battle_count_; }
+void MultiplayerManager::set_CurBattleCount(int to) { cur_battle_count_ = to; }
+bool MultiplayerManager::get_IsAllowedToChangeOptions() {
+    return isserver_ && MatchmakingHandler::get_LobbyType() != ELobbyType::Public;
+}
 
 void MultiplayerManager::Created() {
     MatchmakingHandler::SetNetworkMatch(false);
@@ -19,6 +37,9 @@ void MultiplayerManager::Created() {
     else
         instance = this;
 }
+void MultiplayerManager::SetNetWorkMatch(bool b) { MatchmakingHandler::SetNetworkMatch(b); }
+
+// --- Players
 
 void MultiplayerManager::AddPlayer(Ref<Controller> player) {
     m_Players.at(player->playerID) = player;
@@ -42,5 +63,129 @@ Ref<Controller> MultiplayerManager::GetPlayerController(int globalid) {
 }
 
 std::vector<Ref<Controller>> MultiplayerManager::get_PlayerControllers() { return m_Players; }
+
+void MultiplayerManager::DoBlockForPlayer(int playerIndex) {
+    if (playerIndex < 0 || playerIndex >= static_cast<int>(m_Players.size()) || !m_Players[playerIndex]) return;
+    m_Players[playerIndex]->get_object()->GetComponentInChildren<BlockHandler>()->DoBlock();
+}
+
+// --- Things that are known by a number or by their first place
+
+void MultiplayerManager::AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject) {
+    Ref<NetworkSyncableObject> before = mSpawnedSyncableObjects.Find(index);
+    if (before && before->get_object() != syncObject->get_object()) {
+        Log::Warning("Destroying Syncable object: {0} : {1}", std::to_string(index), before->get_name());
+        Scene::Destroy(before->get_object());
+    }
+    mSpawnedSyncableObjects.File(index, syncObject);
+}
+Ref<NetworkSyncableObject> MultiplayerManager::GetSyncableObject(int index) {
+    return mSpawnedSyncableObjects.Find(index);
+}
+
+void MultiplayerManager::AddPreSpawnedWeapon(Vector2 pos, Ref<WeaponPickUp> weapon) {
+    mTempPreSpawnedWeapons.emplace(pos, weapon);  // the first at a place stays
+}
+
+void MultiplayerManager::AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> objectToSync) {
+    if (!mMapDataObjectToSync.emplace(pos, objectToSync).second)
+        Log::Warning("Two objects of the map start at one place, so the second isn't kept in step: {0}",
+                     objectToSync->get_name());
+}
+
+int MultiplayerManager::SpawnedWeaponCount() { return mSpawnedWeapons.get_count(); }
+std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
+    std::vector<Ref<Rigidbody>> bodies;
+    auto add = [&](const Ref<WeaponPickUp>& weapon) {
+        if (Ref<Rigidbody> body = weapon ? weapon->GetComponent<Rigidbody>() : nullptr) bodies.push_back(body);
+    };
+    for (const auto& [place, weapon] : mTempPreSpawnedWeapons) add(weapon);
+    for (const auto& [number, weapon] : mSpawnedWeapons.get_things()) add(weapon);
+    return bodies;
+}
+
+// --- Numbers
+
+/// 1 to 65534 in a circle, each as long after its last use as possible. 0 when none is free.
+int MultiplayerManager::GetNextWeaponSpawnID() {
+    constexpr int kLast = 0xfffe;
+    mSpawnedWeapons.ForgetDestroyed();
+    auto next = [](int id) { return id >= kLast ? 1 : id + 1; };
+    int start = std::clamp(mSpawnedWeaponsLastIdx, 1, kLast);
+    for (int id = next(start); id != start; id = next(id)) {
+        if (mSpawnedWeapons.Has(id)) continue;
+        mSpawnedWeapons.Reserve(id);
+        return mSpawnedWeaponsLastIdx = id;
+    }
+    return 0;
+}
+
+/// Weapons that came with the arena are numbered from the end, everything else from the beginning.
+int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
+    constexpr int kAll = 0x10000;
+    int index = beginFromEnd ? 0xfffe : mSpawnedSyncableObjects.get_count() % kAll;
+    for (int tried = 0; tried < kAll; ++tried) {
+        if (index != NetworkSyncableObject::kNoIndex && !mSpawnedSyncableObjects.Has(index)) {
+            mSpawnedSyncableObjects.Reserve(index);
+            return index;
+        }
+        index = (index + (beginFromEnd ? kAll - 1 : 1)) % kAll;
+    }
+    throw std::length_error("No number is free for another prop");
+}
+
+// --- A new map
+
+void MultiplayerManager::InitSyncedObjects() {
+    for (const Ref<NetworkSyncableObject>& prop : Scene::FindAll<NetworkSyncableObject>())
+        if (!prop->GetComponent<WeaponPickUp>()) prop->Init();
+}
+
+/// They register themselves.
+void MultiplayerManager::InitMapDataObjects() {}
+
+void MultiplayerManager::ReadyUp() {
+    SendToMatch([](auto& rpc, int connection) { rpc.SendReadyUp(connection, cur_battle_count_); });
+}
+
+void MultiplayerManager::ChangeMap(std::shared_ptr<MapWrapper> nextLevel, int indexOfWinner) {
+    if (!isserver_) return Log::Error("Client Is Trying To Call Server Function, Intended?");
+    Log::Info("===========================================ChangeMap   mapindex =  {0}",
+              std::to_string(nextLevel->mapId));
+    Log::Info("===========================================changemap   mapPath = {0}    mapName = {1}", nextLevel->path,
+              nextLevel->mapName);
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.MapChange(connection, indexOfWinner, nextLevel->MapType, nextLevel->mapId, nextLevel->path,
+                      nextLevel->mapName, nextLevel->charId);
+    });
+}
+
+void MultiplayerManager::OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isend,
+                                      int battle_count, const std::string& mapname, int map_own_id) {
+    // The things themselves go with the map that is left.
+    mSpawnedWeaponsLastIdx = 0;
+    mSpawnedWeapons.Clear();
+    mTempPreSpawnedWeapons.clear();
+    mDestructiblePieces.clear();
+    mDestructiblePiecesRuntime.Clear();
+    mSpawnedSyncableObjects.Clear();
+    mMapDataObjectToSync.clear();
+
+    auto map = std::make_shared<MapWrapper>();
+    map->MapType = static_cast<uint8_t>(maptype);
+    map->mapId = mapid;
+    map->mapName = mapname;
+    map->path = mappath;
+    map->charId = map_own_id;
+    cur_battle_count_ = battle_count;
+    GameManager::get_Instance()->NetworkAllPlayersDiedButOne(map, winner, isend, battle_count);
+}
+
+void MultiplayerManager::OnMatchStart(float downtime, const std::string& tip) {
+    GameManager::get_Instance()->StartCountDown(downtime, tip);
+}
+void MultiplayerManager::OnDisconnected() { GameManager::get_Instance()->SaveDevicesForNextGame(m_Players); }
+
+void MultiplayerManager::FlushChannel(int) {}
 
 }  // namespace brawl

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace brawl {
 
@@ -57,10 +58,13 @@ void Match::Leave(Player& player) {
     if (wasHost) host = players.empty() ? nullptr : players.front();
     for (int place = 0; place < kPlaces; ++place) {
         if (!fighters[place] || fighters[place]->player != &player) continue;
-        if (fighters[place]->byComputer && host)
-            fighters[place]->player = host;  // plays on, driven by the new host
-        else
+        if (!host) {
             Remove(place);
+            continue;
+        }
+        bool isNews = !std::exchange(fighters[place]->byComputer, true);
+        fighters[place]->player = host;
+        if (isNews) TellAll(Introduce(place));
     }
     if (wasHost && host) TellAll(messages.Write("HostIs", IdOf(*host)));
     StartWhenReady();

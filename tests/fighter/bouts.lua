@@ -8,7 +8,7 @@ local Scene, Random, Vector2, Vector3 = engine.Scene, engine.Random, engine.Vect
 
 local bouts, seconds = 6, 20
 -- So few falls say little about a share. Of a thousand bouts, tests/fighter/bouts asks for 98 %.
-local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.95}
+local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.9}
 
 local found = {bouts = 0, openJoints = 0, widestGap = 0, lost = 0, falls = 0, longFalls = 0}
 

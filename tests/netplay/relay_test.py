@@ -166,11 +166,12 @@ def check_routes(port):
     assert computer[2][1:] == [1, b"Wobbles"]
     host.socket.close()
     heard = guest.hear()
-    assert ("FighterLeft", host.id, []) in heard and ("HostIs", guest.id, []) in heard, heard
+    assert ("FighterCame", host.id, [0, 1, b"Ada"]) in heard and ("HostIs", guest.id, []) in heard, heard
     guest.say("SendPlayerFightingState", computer[1], values_for("hhhhhCCC", 0))
     assert other.hear()[-1][1] == computer[1]
     newcomers = [Player(port, name=b"Dara") for _ in range(2)]
-    assert ("FighterLeft", computer[1], []) in other.hear()
+    heard = other.hear()
+    assert ("FighterLeft", computer[1], []) in heard and ("FighterLeft", host.id, []) in heard, heard
     full = Player(port, match=None)
     full.say("Join", 0, [b"test", b"Eve"])
     assert full.hear()[0][0] == "Refused"

@@ -164,6 +164,7 @@ local link
 local function Link()
     if link then return link end
     link = require "online/link"
+    require "online/match" -- plays it
     link.On("FighterCame", function(id, place, isComputer, name)
         if id ~= link.me then reply(name .. " says hello from place " .. place + 1) end
     end)

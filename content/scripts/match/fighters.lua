@@ -15,13 +15,15 @@ end
 
 --- A fighter in player slot 0 to 3, who lasts for the whole match. Without `actions`, the computer drives it: it is a
 -- player like others, whose `AI` is switched on. (`isAI` marks the horde.)
-function fighters.Create(slot, position, actions)
+--
+-- In an online match `online` says who it is: {id, isRemote}. Others' fighters only follow what their device tells.
+function fighters.Create(slot, position, actions, online)
     template = template or engine.Assets.Load("fighter/fighter")
     game.CharacterPrefab.Prefab = template.root -- whoever else makes fighters takes them from there
     local health = CSharpCallLuaManager:GetCharHP(slot + 1, game.GameManager.Instance.RealivePlayerMaxHp)
     local fighter = engine.Scene.CopyAt(template.root, position):GetComponent(game.Controller)
     fighter.playerID = slot
-    fighter.global_id = slot + 1
+    fighter.global_id = online and online.id or slot + 1
     fighter:SetCollision(true)
     fighter:SetLookDirection(position.z > 0)
     wardrobe.Dress(fighter, actions ~= nil)
@@ -29,9 +31,11 @@ function fighters.Create(slot, position, actions)
         fighter:TakeLocalControl(actions)
         fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap
     else
-        fighter.HasControl = true
+        fighter.HasControl = not (online and online.isRemote)
     end
     fighter.HeaderHandler.health = health
+    fighter.NetworkPlayer:InitNetworkSpawnID(slot)
+    if fighter.HasControl then fighter.NetworkPlayer:TakeLocalControl() end
     game.MultiplayerManager.Instance:AddPlayer(fighter)
     return fighter
 end

@@ -5,6 +5,7 @@ local fighters = require "match/fighters"
 local hud = require "match/hud"
 local players = require "match/players"
 local travel = require "match/travel"
+require "online/menu" -- opens when somebody climbs into the box
 local Scene, Time, GameManager = engine.Scene, engine.Time, game.GameManager
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
@@ -23,14 +24,25 @@ function home.Open()
     game.MusicHandler.Instance:StartMusic()
 end
 
+--- Everybody lives again. Only people count here: the box and the doors don't wait for the computer's fighters.
+local function Revive()
+    GameManager.Instance:ReviveAllPlayers(true)
+    local people = {}
+    for _, player in ipairs(players.all) do
+        if player.actions and player.fighter then people[#people + 1] = player.fighter end
+    end
+    GameManager.Instance.playersAlive = people
+end
+
 local waking
 
 --- Asked for by the scene, once it is there.
 function answers:CreateMainPlayer()
     if not home.isOpen then return end
+    game.MatchmakingHandler.SetNetworkMatch(players.isOnline) -- the scene's beginning forgot it
     players.Fill()
     players.Gather()
-    GameManager.Instance:ReviveAllPlayers(true)
+    Revive()
     for i, player in ipairs(players.all) do fighters.Move(player.fighter, travel.SpawnOf(i)) end
     hud.ShowTags(secondsCalm + 0.8)
     if waking then waking:Stop() end
@@ -49,7 +61,7 @@ local function HelpUp()
         player.diedAt = not isUp and (player.diedAt or Time.time) or nil
         if player.diedAt and Time.time - player.diedAt > secondsDown then
             players.Gather()
-            GameManager.Instance:ReviveAllPlayers(true)
+            Revive()
             fighters.Move(player.fighter, travel.SpawnOf(i))
         end
     end
@@ -67,6 +79,7 @@ end
 local doors = {
     match = function()
         local manager = GameManager.Instance
+        if players.isOnline then return require("online/match").End(nil, false) end
         manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     end,
     --- For who comes on their own feet, not for who is thrown there. Nobody is beaten up while dressing.

@@ -14,11 +14,12 @@ local first = {name = "You", actions = CharacterActions.CreateWithAnyBindings(),
 local players = {
     all = {first},
     areFree = false, -- to move
+    isOnline = false, -- some play on other devices
 }
 
 local function UsesKeyboard() return first.actions.InputType == game.InputType.Keyboard end
 
-local function TakeBotName() return table.remove(botNames, engine.Random.Whole(1, #botNames + 1)) end
+function players.TakeBotName() return table.remove(botNames, engine.Random.Whole(1, #botNames + 1)) end
 
 -- --- Their fighters
 
@@ -68,13 +69,13 @@ end
 --- Whoever has no fighter yet gets one, at first high above everybody.
 function players.Gather()
     for i, player in ipairs(players.all) do
-        player.fighter = player.fighter or fighters.Create(i - 1, engine.Vector3(0, 11, 3 - 2 * i), player.actions)
+        player.fighter = player.fighter or fighters.Create(i - 1, engine.Vector3(0, 11, 3 - 2 * i), player.actions, player)
     end
 end
 
 function players.WakeBots()
     for _, player in ipairs(players.all) do
-        if player.fighter and not player.actions then bots.Wake(player.fighter) end
+        if player.fighter and not player.actions and not player.isRemote then bots.Wake(player.fighter) end
     end
 end
 
@@ -85,9 +86,10 @@ function answers:ChangePlayerColor()
     end
 end
 
---- Computer opponents take the empty places.
+--- Computer opponents take the empty places. Online the host calls them.
 function players.Fill()
-    while #players.all < 3 do players.all[#players.all + 1] = {name = TakeBotName()} end
+    if players.isOnline then return end
+    while #players.all < 3 do players.all[#players.all + 1] = {name = players.TakeBotName()} end
 end
 
 -- --- Coming and going
@@ -107,7 +109,7 @@ local function SpawnPoint(i) return game.GameManager.Instance.currentMapInfo.spa
 function players.AddBot()
     local i = #players.all + 1
     if i > 4 then return end
-    players.all[i] = {name = TakeBotName()}
+    players.all[i] = {name = players.TakeBotName()}
     Make(players.all[i], i, SpawnPoint(i))
     bots.Wake(players.all[i].fighter)
     return players.all[i]
@@ -121,6 +123,31 @@ local function TakeOver(player, i)
     local place = lives and before.Torso.position - engine.Vector3(0, 0.95, 0) or SpawnPoint(i)
     RemoveFighter(player)
     Make(player, i, place)
+end
+
+-- --- Online, the list is that of the match: on every device everybody has the same place
+
+local atHome = players.all
+
+function players.PlayOnline(isOnline)
+    players.RemoveFighters()
+    players.isOnline = isOnline
+    players.all = isOnline and {} or atHome
+    first.id, first.isRemote, first.isComputer = nil, nil, nil
+end
+
+--- Who sits here.
+function players.Me() return first end
+
+function players.Put(place, player)
+    if players.all[place] then RemoveFighter(players.all[place]) end
+    players.all[place] = player
+end
+
+function players.Remove(id)
+    for _, player in ipairs(players.all) do
+        if player.id == id then RemoveFighter(player) end
+    end
 end
 
 local function ShareControllers()
@@ -157,7 +184,7 @@ end
 
 --- The fighter goes on with the computer.
 local function Leave(player)
-    player.name, player.pad, player.actions = TakeBotName(), nil, nil
+    player.name, player.pad, player.actions = players.TakeBotName(), nil, nil
     if player.fighter then
         fighters.HandOver(player.fighter)
         if players.areFree then bots.Wake(player.fighter) end
@@ -239,7 +266,7 @@ function players.Open() engine.Scene.FindAll(PauseManager)[1].mayPause = MayPaus
 
 --- Every frame, by the framework. People may come and go at any time.
 function players:Update()
-    LetJoin()
+    if not players.isOnline then LetJoin() end
     hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
     for _, player in ipairs(players.all) do
         WatchController(player)

@@ -30,7 +30,7 @@ local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 local function CountDown()
     local manager, music = GameManager.Instance, game.MusicHandler.Instance
     manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(4) end)
-    manager:StartCountDown(1, "FIGHT!")
+    if players.isOnline then manager:ArriveOnline() else manager:StartCountDown(1, "FIGHT!") end
     for _ = 1, 3 do
         music:PlayerUISoundEffect(3)
         waitReal(0.3)
@@ -105,7 +105,10 @@ local function End(winner)
     waitReal(0.3) -- the winner may dance
     manager.playersAlive = {winner} -- also when the dance led over the edge
     manager.LastWinner = winner
-    if not winner then
+    if players.isOnline then
+        local isLast = winner and players.WinsOf(winner) + 1 >= answers.winsNeeded or false
+        require("online/match").End(winner, isLast)
+    elseif not winner then
         manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     elseif players.WinsOf(winner) + 1 >= answers.winsNeeded then
         manager:StartMatch(manager.lastMapNumber, true, true, 0)
@@ -124,6 +127,7 @@ local function GoOnIfStuck(realSeconds)
     stuck = isChanging and stuck + realSeconds or 0
     if stuck < 12 then return end
     stuck = 0
+    if players.isOnline then return require("online/match").End(nil, false) end
     answers:ChangeFightScene(maps.Find("island"), true, false, 0, 0)
 end
 
@@ -155,7 +159,10 @@ function rounds.Play()
 end
 
 --- The match is over, or somebody had enough of it.
-function answers:OnResetGame()
+function answers:OnResetGame() rounds.Restart() end
+
+--- Home, with everything new but the people.
+function rounds.Restart()
     rounds.Stop()
     Scene.Load("match")
     startRoutine(function()

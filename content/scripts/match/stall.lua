@@ -73,11 +73,12 @@ local function Swing(one, aside, damage)
         Place(share * share)
         waitFrame()
     end
-    local health = one.HeaderHandler
-    CSharpCallLuaManager:RecordAttack(-2, "none", false, "")
-    health:TakeDamage(damage, nil, game.DamageType.Other, false)
     game.AudioManager.PlayOneOf(sounds, 1)
-    blows.Launch(one, Vector3(0, 7, aside * 9))
+    if one.HasControl then -- others' fighters are hit on their own device
+        CSharpCallLuaManager:RecordAttack(-2, "none", false, "")
+        one.HeaderHandler:TakeDamage(damage, nil, game.DamageType.Other, false)
+        blows.Launch(one, Vector3(0, 7, aside * 9))
+    end
     local way = glove.position - hook
     for share = 1, 0, -0.05 do
         glove.position = hook + way * share

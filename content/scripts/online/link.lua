@@ -8,7 +8,7 @@ local link = {
     me = 0, -- the id of this player's fighter; 0 = in no match
     place = 0,
     host = 0, -- the id of the host's fighter
-    round = 0,
+    isLast = false, -- the next change of map leads to the podium
     fighters = {}, -- by id: {name, place, isComputer}
     traffic = {}, -- by message: {sent, received}
 }
@@ -20,6 +20,12 @@ local listeners = {}
 function link.On(name, listener)
     listeners[name] = listeners[name] or {}
     table.insert(listeners[name], listener)
+end
+
+--- The relay has looked at the number of the round, which is the last argument.
+local function WithoutRound(...)
+    local arguments, count = {...}, select("#", ...) - 1
+    return unpack(arguments, 1, count)
 end
 
 local function Tell(name, ...)
@@ -38,7 +44,7 @@ for _, message in ipairs(messages) do
     ClyExport.AddRecvRpcLuaFunc(name, "H" .. message[2])
     Relay2Game[name] = function(_, fighter, ...)
         count.received = count.received + 1
-        Tell(name, fighter, ...)
+        if message.round == true then Tell(name, fighter, WithoutRound(...)) else Tell(name, fighter, ...) end
     end
 end
 
@@ -57,19 +63,19 @@ for _, message in ipairs(messages) do
     end
 end
 function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
-    if link.me ~= 0 then link.Say("MapChange", link.me, winner, kind, id, path, name, owner, false, link.round) end
+    local round = game.MultiplayerManager.CurBattleCount
+    if link.me ~= 0 then link.Say("MapChange", link.me, winner, kind, id, path, name, owner, link.isLast, round) end
 end
 ClyExport.InitCSharpLuaRpc()
 
 -- --- Coming and going
 
-link.On("Welcome", function(me, place, round) link.me, link.place, link.round = me, place, round end)
+link.On("Welcome", function(me, place) link.me, link.place = me, place end)
 link.On("FighterCame", function(id, place, isComputer, name)
     link.fighters[id] = {name = name, place = place, isComputer = isComputer}
 end)
 link.On("FighterLeft", function(id) link.fighters[id] = nil end)
 link.On("HostIs", function(id) link.host = id end)
-link.On("MapChange", function(_, ...) link.round = select(8, ...) end)
 
 Cly2SvoConnection = {}
 function Cly2SvoConnection:OnConnected() Tell("Connected") end

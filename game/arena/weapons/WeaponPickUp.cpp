@@ -15,6 +15,8 @@
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/match/flow/GameManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/MusicHandler.h"
 
@@ -27,7 +29,11 @@ void WeaponPickUp::Created() { InitGroundWeapon(); }
 void WeaponPickUp::InitGroundWeapon() {
     startPos = get_object()->get_localPosition();
     Vector3 position = get_object()->get_position();
-    if (get_IsGroundWeapon()) m_StartPos = {position.y, position.z};
+    if (get_IsGroundWeapon()) {
+        m_StartPos = {position.y, position.z};
+        if (MatchmakingHandler::get_IsNetworkMatch())
+            MultiplayerManager::get_Instance()->AddPreSpawnedWeapon(m_StartPos, this);
+    }
     if (!unEnding) return;
     if (Ref<RemoveAfterSeconds> end = GetComponent<RemoveAfterSeconds>()) end->set_enabled(false);
 }

@@ -15,6 +15,9 @@
 #include "game/fighter/opponents/AI.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/match/menus/OptionsHolder.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 
 namespace brawl {
 
@@ -94,12 +97,22 @@ void BodyPart::ContactBegin(const Contact& contact) {
     if (isGun || !contact.rigidbody || !health) return;
     Ref<WeaponPickUp> pickUp = contact.rigidbody->GetComponent<WeaponPickUp>();
     if (!pickUp || !Takes(*pickUp)) return;
+    if (MatchmakingHandler::get_IsNetworkMatch()) return AskFor(*pickUp);
     Ref<Fighting> fighting = health->GetComponent<Fighting>();
     if (pickUp->sendTheMovementAbility != -1) fighting->SetMovementAbility(pickUp->sendTheMovementAbility);
     fighting->PickUpWeapon(pickUp->id, pickUp->get_object());
     if (!pickUp->unEnding && fighting->get_CurrentWeaponIndex() == static_cast<uint8_t>(pickUp->id))
         Scene::Destroy(pickUp->get_object());
     ++health->GetComponent<CharacterStats>()->weaponsPickedUp;
+}
+
+/// The host decides who was first.
+void BodyPart::AskFor(WeaponPickUp& pickUp) {
+    if (Time::get_time() <= pickUp.get_CurrentDeadTime()) return;
+    MultiplayerManager::get_Instance()->RequestWeaponPickUp(
+        pickUp.get_NetworkSpawnIndex(), mParentController->get_NetworkPlayer()->get_NetworkSpawnID(),
+        mParentController->global_id);
+    pickUp.DelayBy(0.5f);
 }
 
 bool BodyPart::Takes(const WeaponPickUp& pickUp) {

@@ -40,6 +40,7 @@ private:
     void WearDown(float damage, const Ref<Controller>& damager);
     bool Takes(const WeaponPickUp& pickUp);
     bool LiesBelow(const Rigidbody& load);
+    void AskFor(WeaponPickUp& pickUp);
 
     float maxHp = 0;
     float currentGunHp = 1;

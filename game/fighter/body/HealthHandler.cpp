@@ -3,6 +3,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/console/Log.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/arena/Strike.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/combat/BlockHandler.h"
@@ -18,6 +19,7 @@
 #include "game/match/menus/OptionsHolder.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
@@ -66,7 +68,8 @@ bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) 
     return !info || health <= 0 || !(GameManager::inFight || GameManager::stillInMenu);
 }
 
-bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool, Vector3, Vector3) {
+bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
+                               Vector3 position, Vector3 direction) {
     if (Refuses(damager, dmgType)) return false;
     if (ai && ai->get_enabled() && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
     if (damager) controller->damager = damager;
@@ -80,12 +83,24 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     health -= damage;
     bool killed = before > 0 && health <= 0;
     if (killed) rules.KillChar(attacker, controller->global_id);
-    if (!MatchmakingHandler::get_IsNetworkMatch()) {
+    if (MatchmakingHandler::get_IsNetworkMatch()) {
+        TellOthers(damage, dmgType, playParticles, position, direction);
+    } else {
         if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) Die(0);
         controller->OnTakeDamage(damage);
     }
     Suffer(damage);
     return true;
+}
+
+/// Who dies here dies everywhere when the message is back.
+void HealthHandler::TellOthers(float damage, DamageType dmgType, bool playParticles, Vector3 position,
+                               Vector3 direction) {
+    constexpr float kBetweenReports = 0.05f;
+    Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>();
+    if (!network || (health > 0 && Time::get_time() - mLastSend <= kBetweenReports)) return;
+    network->UnitWasDamaged(damage, health <= 0, dmgType, playParticles, position, direction);
+    mLastSend = Time::get_time();
 }
 
 void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
@@ -120,7 +135,7 @@ void HealthHandler::Suffer(float damage) {
 void HealthHandler::DealLavaDamage(Vector3 dir) {
     if (sinceLavaDamage < 0.3f) return;
     sinceLavaDamage = 0;
-    engine::AddForce(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
+    Push(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
     TakeDamage(35, nullptr, DamageType::Other, false);
 }
 
@@ -146,6 +161,8 @@ void HealthHandler::Die(int) {
 void HealthHandler::ForcedDie() {
     if (info) info->isDead = true;
     DeathFlagTime = Time::get_unscaledTime();
+    if (Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>(); network && controller->get_HasControl())
+        network->UnitWasDamaged(10000, true, DamageType::Other, false, {}, {});
     LetGo(false);
 }
 

@@ -50,6 +50,7 @@ private:
     bool Refuses(const Ref<Controller>& damager, DamageType dmgType);
     float Scaled(float damage);
     void Suffer(float damage);
+    void TellOthers(float damage, DamageType dmgType, bool playParticles, Vector3 position, Vector3 direction);
     void LetGo(bool networkSpawn);
 
     Ref<CharacterInformation> info;
@@ -59,6 +60,7 @@ private:
     Ref<AI> ai;
     bool canBeKilledWithoutOwnership = false;  // nobody plays a snake
     float sinceLavaDamage = 1;
+    float mLastSend = 0;  // when other devices heard of harm
     float DeathFlagTime = -1000;
 };
 

@@ -117,6 +117,7 @@ private:
     void DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 angles);
     Ref<SceneObject> Hurl(const Ref<Weapon>& thrown, Vector3 position, Vector3 direction, Vector3 velocity, float spin);
     void SwingThrowingArm();
+    bool TellsOthers();
     Routine Fire(std::vector<ProjectilePackageStruct> packages, uint8_t weaponToSwitchToAfter);
 
     bool hitLeft = false;

@@ -20,6 +20,8 @@
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -263,9 +265,13 @@ void Fighting::DropWeapon(bool networkSpawn) {
             Hurl(weapon, position, direction, Vector3::up * 10, 50)->GetComponent<WeaponPickUp>();
         pickUp->wasDroppped = true;
         pickUp->sinceDropCounter = 0.3f;
+    } else if (controller->get_HasControl()) {
+        controller->get_NetworkPlayer()->DropWeapon(m_WeaponIndex, position, InPlane(get_object()->get_forward()));
     }
     Dissarm();
 }
+
+bool Fighting::TellsOthers() { return MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl(); }
 
 void Fighting::ThrowWeapon(bool justDrop) {
     if (!weapon) return;
@@ -273,8 +279,17 @@ void Fighting::ThrowWeapon(bool justDrop) {
     Vector3 forward = aimPosition->get_forward(), from = InPlane(aimPosition->get_position());
     if (justDrop) {
         Vector3 angles = thrown->get_object()->get_eulerAngles();
+        if (TellsOthers())
+            controller->get_NetworkPlayer()->ThrowWeapon(true, m_WeaponIndex, from - forward * 0.3f, angles, {},
+                                                         controller->global_id);
         DropDebris(thrown, from - forward * 0.3f, {0, angles.y, angles.z});
         Dissarm();
+    } else if (TellsOthers()) {
+        // It flies when the host has answered.
+        if (!std::exchange(mRequestedThrow, true))
+            controller->get_NetworkPlayer()->ThrowWeapon(false, m_WeaponIndex, from - forward * 0.5f, InPlane(forward),
+                                                         aimingVector, controller->global_id);
+        return;
     } else {
         AudioManager::PlayOneOf(throws);
         float spin = !thrown->spinWhenThrown ? 0 : aimingVector.z < 0 ? -50 : 50;
@@ -328,7 +343,7 @@ void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
 }
 
 void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
-                                  Vector3 aimVector, uint16_t, uint16_t) {
+                                  Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex) {
     auto known = loadedWeaponDic.find(weaponIndex);
     Ref<Weapon> thrown =
         known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
@@ -342,6 +357,7 @@ void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 po
         float spin = aimVector.z < 0 ? -throwWeaponSpeedMultiplier : throwWeaponSpeedMultiplier;
         Ref<WeaponPickUp> pickUp = Hurl(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier, spin)
                                        ->GetComponent<WeaponPickUp>();
+        MultiplayerManager::get_Instance()->OnWeaponSpawned(pickUp, spawnIndex, syncIndex, true);
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;
     }

@@ -7,6 +7,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
+#include "game/arena/Strike.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/BodyPart.h"
 #include "game/fighter/body/Standing.h"
@@ -22,6 +23,9 @@
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/SceneMarkers.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/RigidBodyIndexHolder.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/effects/PlayParticles.h"
 #include "game/presentation/sound/AudioManager.h"
@@ -187,13 +191,19 @@ void PunchForce::KnockBack(const Hit& hit) {
     constexpr float kLight = 300;
     if (body->mass < kLight) body->set_velocity(body->get_velocity() * 0.3f);
     float force = hit.strength * forceMultiplier * chargeImpaceMultiplier * 100;
-    body->AddForce(hit.direction * force, ForceMode::Impulse);
+    Push(body, hit.direction * force, ForceMode::Impulse, controller);
 }
 
 /// A block raised just in time.
 void PunchForce::GetThrownBack(const Hit& hit) {
     fighting->counter = -1.5f;
-    engine::AddForce(torso, -hit.direction * (hit.strength * 1000), ForceMode::Impulse);
+    if (!controller->ActsHere()) return;
+    Vector3 back = -hit.direction * (hit.strength * 1000);
+    if (MatchmakingHandler::get_IsNetworkMatch())
+        controller->get_NetworkPlayer()->SendAddedForceAndPlayBlock(
+            torso->GetComponent<RigidBodyIndexHolder>()->get_Index(), back, static_cast<int>(ForceMode::Impulse),
+            hit.root->GetComponent<NetworkPlayer>()->get_NetworkSpawnID());
+    engine::AddForce(torso, back, ForceMode::Impulse);
     hit.block->DoBlock();
     ++hit.root->GetComponent<CharacterStats>()->blocks;
 }
@@ -237,8 +247,8 @@ void PunchForce::Land(const Hit& hit) {
     fighting->counter = -0.1f;
     if (!controller->ActsHere()) return;
     float force = hit.strength * forceMultiplier * part->weakness * assist * 200;
-    engine::AddForce(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
-    engine::AddForce(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);
+    Push(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
+    Push(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);
 }
 
 }  // namespace brawl

@@ -11,6 +11,8 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/framework/util/Layer.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 
 namespace brawl {
@@ -94,6 +96,8 @@ void CheckForGroundCollision::FallOut(const Contact& contact) {
         part->get_object()->set_pose({contact.point, Quaternion::LookRotation(contact.normal)});
         part->Play();
     }
+    if (MatchmakingHandler::get_IsNetworkMatch())
+        controller->get_NetworkPlayer()->FallOut(Quaternion::LookRotation(contact.normal), contact.point);
     controller->OnFallOut();
     health->FallOut();
     ++get_object()->get_root()->GetComponent<CharacterStats>()->falls;

@@ -22,7 +22,11 @@
 #include "game/framework/boot/EventComponent.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/util/Layer.h"
+#include "game/match/menus/LoadingScreenManager.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/wire/CCly2SvoConnMgr.h"
 
 namespace brawl {
 
@@ -80,6 +84,10 @@ std::vector<Ref<Rigidbody>> Controller::get_Rigidbodies() {
     return m_Rigibodys;
 }
 
+Ref<NetworkPlayer> Controller::get_NetworkPlayer() {
+    if (!m_NetworkPlayer) m_NetworkPlayer = GetComponent<NetworkPlayer>();
+    return m_NetworkPlayer;
+}
 Ref<HealthHandler> Controller::get_HeaderHandler() {
     if (!m_healthHandler) m_healthHandler = get_object()->get_root()->GetComponent<HealthHandler>();
     return m_healthHandler;
@@ -115,6 +123,19 @@ void Controller::SetCollision(bool enabled) {
     set(set, *get_object()->get_root());
 }
 
+/// Online nobody waits for somebody who went to make tea. The host may: everybody would go with them.
+void Controller::LateUpdate() {
+    constexpr float m_KickTime = 120;
+    if (!MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer()) return;
+    bool isIdle = mHasControl && mPlayerActions && !mPlayerActions->get_isUsed();
+    m_KickCounter = isIdle ? m_KickCounter + Time::get_unscaledDeltaTime() : 0;
+    if (m_KickCounter < m_KickTime) return;
+    m_KickCounter = 0;
+    Network::CCly2SvoConnMgr::GetInstance().ShutDownSvo();
+    if (Ref<LoadingScreenManager> screen = LoadingScreenManager::get_Instance())
+        screen->LoadThenFail(ConnectionErrorType::Kicked, "");
+}
+
 // --- Running and flying
 
 void Controller::Run() {
@@ -128,18 +149,21 @@ void Controller::StoreStick(float x, float y) {
 
 void Controller::Move(float direction) {
     SetLookDirection(direction < 0);
+    m_MovementState = direction < 0 ? MovementStateEnum::Right : MovementStateEnum::Left;
     movement->Move(direction);
     Run();
 }
 
 void Controller::Left() {
     SetLookDirection(false);
+    m_MovementState = MovementStateEnum::Left;
     movement->MoveLeft();
     Run();
 }
 
 void Controller::Right() {
     SetLookDirection(true);
+    m_MovementState = MovementStateEnum::Right;
     movement->MoveRight();
     Run();
 }
@@ -314,10 +338,6 @@ void Controller::SetNewMovementType(uint8_t movementType) {
 void Controller::ApplyMovementState() {
     MovementStateEnum state = m_MovementState;  // the commands below store their own
     if (state == MovementStateEnum::None) return;
-    std::string name;
-    for (const engine::EnumValue& value : engine::TypeOf<MovementStateEnum>().values)
-        if (value.value == static_cast<int>(state)) name = value.name;
-    engine::Log::Warning("State: {}", name.empty() ? std::to_string(static_cast<int>(state)) : name);
     if (HasFlag(state, MovementStateEnum::WallJump)) Jump();
     if (HasFlag(state, MovementStateEnum::GroundJump)) Jump();
     if (HasFlag(state, MovementStateEnum::Left)) LeftForLua(-1, 0);

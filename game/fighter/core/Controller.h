@@ -18,6 +18,7 @@ class Fighting;
 class GrabHandler;
 class HealthHandler;
 class Movement;
+class NetworkPlayer;
 class Rotation;
 
 /// Movement commands as other devices hear of them; single bits.
@@ -53,6 +54,7 @@ public:
     SCRIPT float flySpeed = 1;
 
     void Created() override;
+    void LateUpdate() override;
 
     // --- Who and what
     SCRIPT std::shared_ptr<CharacterActions> get_PlayerActions();
@@ -69,6 +71,7 @@ public:
     SCRIPT Vector2 get_LookRotation();
     SCRIPT std::vector<Ref<Rigidbody>> get_Rigidbodies();
     SCRIPT Ref<HealthHandler> get_HeaderHandler();
+    SCRIPT Ref<brawl::NetworkPlayer> get_NetworkPlayer();  ///< its half in online matches
     /// True when it looks right.
     SCRIPT bool GetLookDirection();
     SCRIPT float GetPlayerActionsMovementX();
@@ -143,12 +146,14 @@ private:
     Ref<Animations> animation;
     Ref<BlockHandler> blockHandler;
     Ref<HealthHandler> m_healthHandler;
+    Ref<brawl::NetworkPlayer> m_NetworkPlayer;
     std::shared_ptr<CharacterActions> mPlayerActions;
     Ref<SceneObject> aimer, helpAimer;  // the first one looks where the fighter aims
     Ref<SceneObject> torso, hip;
     Ref<ParticleSystem> jumpPart;
     std::vector<Ref<Rigidbody>> m_Rigibodys;
     bool mHasControl = false;
+    float m_KickCounter = 0;  // seconds without a key
     MovementStateEnum m_MovementState = MovementStateEnum::None;
     Vector2 mLookRotation;
     MemoryBucket TransientMemory;   // of this map

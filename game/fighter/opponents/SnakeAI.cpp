@@ -14,6 +14,9 @@
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
+#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
 
@@ -106,7 +109,10 @@ void SnakeAI::LookForPrey() {
     if (!found) return;
     targetInformation = found->info;
     mTargetController = found;
-    if (!MatchmakingHandler::get_IsNetworkMatch()) target = found->get_Hip()->GetComponent<Rigidbody>();
+    if (!MatchmakingHandler::get_IsNetworkMatch())
+        target = found->get_Hip()->GetComponent<Rigidbody>();
+    else if (auto others = GetComponent<NetworkSyncableObject>(); others && MultiplayerManager::get_IsServer())
+        others->NewSnakeTarget(static_cast<uint8_t>(found->get_NetworkPlayer()->get_NetworkSpawnID()));
 }
 
 void SnakeAI::NetworkForceNewTarget(Ref<Controller> controller) {

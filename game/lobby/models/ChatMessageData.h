@@ -5,11 +5,8 @@
 #include <memory>
 #include <string>
 
+#include "chat/chat.pb.h"
 #include "engine/types/Script.h"
-
-namespace chat {
-class ChannelMessage;
-}
 
 namespace brawl {
 

@@ -7,11 +7,7 @@
 
 #include "engine/types/Script.h"
 #include "game/lobby/models/UmboUserProfile.h"
-
-namespace team {
-class Enquire;
-class Invite;
-}  // namespace team
+#include "team/team.pb.h"
 
 namespace brawl {
 

@@ -6,14 +6,9 @@
 #include <string>
 #include <vector>
 
+#include "common/common.pb.h"
 #include "engine/types/Script.h"
 #include "game/lobby/models/UmboGameEntry.h"
-
-namespace common {
-class ClientInfo;
-class Game;
-class Relation;
-}  // namespace common
 
 namespace brawl {
 

@@ -93,7 +93,14 @@ public:
     SCRIPT bool IsInLobby();
     SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
     SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battle_count, bool use_backup_map);
-    /// Online, by the player's slot; 255 = nobody.
+    // --- Online rounds, see GameManagerOnline.cpp
+    /// The host goes on to the next map, and everybody with it.
+    SCRIPT void ChangeMap(int winner);
+    SCRIPT void NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlevel, int winner, bool bend,
+                                            int battle_count);
+    /// This device is ready to fight on the new map; the countdown begins when all are.
+    SCRIPT void ArriveOnline();
+    /// By the player's slot; 255 = nobody.
     SCRIPT void ShowWinnerText(int winner_idx, bool bend);
 
     // --- Who takes part
@@ -135,6 +142,8 @@ private:
     void Honour(const Ref<Controller>& winner);
     Routine StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
     Routine FightCountDown(float downtime, std::string tip);
+    Routine WaitForOthers();
+    Routine StartCountdownAfterSeconds(float seconds);
 
     void LetWeaponsFall();
     bool ParseWeaponNumber(const std::string& name, int& ret);

@@ -20,7 +20,8 @@ namespace brawl {
 using engine::Template;
 
 void GameManager::LetWeaponsFall() {
-    if (!inFight) return;
+    bool decides = !MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer();
+    if (!inFight || !decides) return;
     randomWeaponCounter -= Time::get_deltaTime();
     if (randomWeaponCounter < 0) SpawnRandomWeapon();
 }
@@ -73,6 +74,10 @@ int GameManager::DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject
         Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
         weaponId = registry ? registry->GetRandomWeaponId(actualWeapon) : -1;
         if (weaponId < 0) return -1;
+    }
+    if (MatchmakingHandler::get_IsNetworkMatch()) {
+        MultiplayerManager::get_Instance()->SpawnWeapon(weaponId, spawnPoint);
+        return weaponId;
     }
     Ref<SceneObject> dropped = engine::Original{actualWeapon, nullptr}.CopyAt(spawnPoint);
     mSpawnedWeapons.push_back(dropped->GetComponent<Rigidbody>());

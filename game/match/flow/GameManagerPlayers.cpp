@@ -13,6 +13,8 @@
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/flow/WinCounterUI.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 
 namespace brawl {
 
@@ -37,6 +39,7 @@ void GameManager::Revive(Controller& player) {
     player.info->sinceFallen = 2;
     player.grabHandler->EndGrab();
     player.damager = nullptr;
+    if (MatchmakingHandler::get_IsNetworkMatch()) player.get_NetworkPlayer()->SetActive(true);
 }
 
 void GameManager::RevivePlayer(Ref<Controller> playerToRevive) {

@@ -76,4 +76,12 @@ private:
     int conn_id_ = 0;  // there is only one connection
 };
 
+/// Says something to the other devices: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.
+/// Nothing happens before the scripts have bound their table.
+template <class Say>
+void SendToMatch(const Say& say) {
+    Cly2SvoRpc& match = Cly2SvoRpc::get_Instance();
+    if (match.get_lua_rpc()) say(match.get_lua_rpc(), match.get_conn_id());
+}
+
 }  // namespace brawl

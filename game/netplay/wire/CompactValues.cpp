@@ -48,6 +48,11 @@ int8_t ByteVector2::get_Y() const { return mYValue; }
 bool ByteVector2::get_UsingBigNumbers() const { return false; }
 Vector3 ByteVector2::ToVector3() const { return {0, mXValue / 100.0f, mYValue / 100.0f}; }
 
+ByteVector2 InHundreds(Vector3 force) {
+    constexpr float kMost = 12700;
+    return ByteVector2(Vector3(0, Clamp(force.y, -kMost, kMost), Clamp(force.z, -kMost, kMost)), true);
+}
+
 ByteFloat::ByteFloat(float value) : mValue(Limit(Whole(Round(value, 1) * 10.0f))) {}
 int8_t ByteFloat::get_Value() const { return mValue; }
 

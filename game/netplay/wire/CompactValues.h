@@ -43,6 +43,9 @@ private:
     int8_t mXValue, mYValue;
 };
 
+/// A push as messages carry it. The strongest don't wrap, or they would pull.
+ByteVector2 InHundreds(Vector3 force);
+
 /// One number of 8 bits, times 10.
 class SCRIPT ByteFloat {
 public:

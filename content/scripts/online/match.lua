@@ -1,0 +1,204 @@
+-- An online match: who takes part, and what happens to them. Everybody plays on their own device, the host drives the
+-- computer's fighters and everything that belongs to nobody, and `link.lua` carries what they tell each other.
+
+local bots = require "match/bots"
+local hud = require "match/hud"
+local link = require "online/link"
+local players = require "match/players"
+local travel = require "match/travel"
+local Manager, GameManager = game.MultiplayerManager, game.GameManager
+local match = {}
+local wanted = 3 -- fighters, when there are fewer people
+
+local function IsHost() return link.host == link.me end
+local function Find(id) return Manager.Instance:GetPlayerController(id) end
+
+-- --- Who takes part
+
+--- The computer's fighters are driven by the host, whoever that is now.
+local function TakeOver(player)
+    player.isRemote = player.id ~= link.me and not (player.isComputer and IsHost())
+    local fighter = player.fighter
+    if not fighter or player.isRemote or fighter.HasControl then return end
+    fighter.HasControl = true
+    fighter.NetworkPlayer:TakeLocalControl()
+    if players.areFree then bots.Wake(fighter) end
+end
+
+local function Add(id)
+    local came = link.fighters[id]
+    local place = came.place + 1
+    local player = players.all[place]
+    if not player or player.id ~= id then
+        player = {id = id}
+        if id == link.me then player = players.Me() player.id = id end
+        players.Put(place, player)
+    end
+    player.isComputer = came.isComputer
+    if id ~= link.me then player.name = came.name end
+    TakeOver(player)
+    if GameManager.stillInMenu and link.isHere then players.Gather() end
+end
+
+local function Fill()
+    if not IsHost() then return end
+    for _ = #players.all + 1, wanted do link.Say("AddFighter", link.me, players.TakeBotName()) end
+end
+
+local function Greet()
+    hud.Shout("Hello, " .. #players.all .. (#players.all == 1 and " fighter" or " fighters"), 1.5,
+              {small = IsHost() and "The door begins the match" or "The host opens the door"})
+end
+
+--- Back home, with the people of this match instead of those who sit here.
+local function Enter()
+    players.PlayOnline(true)
+    link.isHere = Manager.CurBattleCount == 0 -- who comes later waits at home for the next map
+    for id in pairs(link.fighters) do Add(id) end
+    require("match/rounds").Restart()
+    Fill()
+    startRoutine(function()
+        waitReal(0.5)
+        Greet()
+    end)
+end
+
+link.On("Welcome", function(_, _, round) Manager.CurBattleCount = round end)
+link.On("HostIs", function(id)
+    Manager.IsServer = IsHost()
+    if not players.isOnline then return Enter() end
+    for _, player in ipairs(players.all) do TakeOver(player) end
+    hud.Shout(IsHost() and "You are the host now" or link.fighters[id].name .. " is the host now", 1.5, {isLow = true})
+end)
+link.On("FighterCame", function(id, _, isComputer, name)
+    if not players.isOnline then return end
+    Add(id)
+    if not isComputer and id ~= link.me then hud.Shout(name .. " is here!", 1.5, {isLow = true}) end
+end)
+link.On("FighterLeft", function(id)
+    if players.isOnline then players.Remove(id) end
+end)
+link.On("Lost", function()
+    if not players.isOnline then return end
+    players.PlayOnline(false)
+    require("match/rounds").Restart()
+    hud.Shout("The others are gone", 2, {small = "The connection was lost"})
+end)
+link.On("Refused", function(_, why) hud.Shout("Nobody opens", 2, {small = why}) end)
+
+-- --- From round to round
+
+--- A map that was built here goes to the map store, where the others fetch it. Without the store another one is played.
+local function Share(map)
+    local number, isDone
+    require("editor/sharing").Send(map.path, map.mapName, function(given) number, isDone = given, true end)
+    while not isDone do waitFrame() end
+    local shared = game.MapWrapper()
+    shared.MapType = number and game.MapType.CustomOnline or game.MapType.Osterhavn
+    shared.mapId = tonumber(number) or 1
+    return shared
+end
+
+--- The host has seen who won; the others hear it from there.
+function match.End(winner, isLast)
+    if not IsHost() then return end
+    local manager, slot = GameManager.Instance, winner and winner.playerID or 255
+    link.isLast = isLast
+    startRoutine(function()
+        local map = isLast and manager.lastMapNumber or manager:GetNextLevel()
+        if map.path ~= "" then map = Share(map) end
+        Manager.Instance:ChangeMap(map, slot)
+    end)
+end
+
+--- Everybody fetches it anew: its builder may have changed it since the last time.
+local function Fetch(number)
+    local isDone
+    require("editor/sharing").Fetch(number, function(problem)
+        isDone = true
+        if problem then hud.Shout("This map is missing", 2, {small = problem}) end
+    end)
+    while not isDone do waitFrame() end
+end
+
+link.On("MapChange", function(_, winner, kind, id, path, name, owner, isLast, round)
+    if kind == game.MapType.CustomOnline and not isLast then Fetch(id) end
+    link.isHere = true
+    travel.round = round
+    GameManager.Instance:ShowWinnerText(winner, isLast)
+    Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, name, owner)
+end)
+link.On("MatchStarts", function() Manager.Instance:OnMatchStart(1, "FIGHT!") end)
+
+-- --- What happens to fighters. Who isn't here yet, or on the way to the next map, doesn't care.
+
+--- Calls that operation on the network half of the fighter which the message is about.
+local function Tell(name, operation)
+    link.On(name, function(id, ...)
+        local fighter = link.isHere and players.areFree and Find(id)
+        if fighter then fighter.NetworkPlayer[operation](fighter.NetworkPlayer, ...) end
+    end)
+end
+Tell("SendPlayerFightingState", "SyncClientState")
+Tell("SendProjectilePackage", "SyncProjectilePackage")
+Tell("ThrowWeapon", "SyncClientWeaponThrow")
+
+--- The same, where the message names the fighter itself.
+local function TellNamed(name, operation)
+    link.On(name, function(_, id, ...)
+        local fighter = link.isHere and players.areFree and Find(id)
+        if fighter then fighter.NetworkPlayer[operation](fighter.NetworkPlayer, ...) end
+    end)
+end
+TellNamed("SendAddedForce", "SyncAddedForce")
+TellNamed("SendAddedLavaForce", "SyncAddedLavaForce")
+TellNamed("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBlock")
+
+link.On("UnitWasDamaged", function(_, from, to, ...)
+    local fighter = link.isHere and Find(to)
+    if fighter then fighter.NetworkPlayer:SyncClienthealth(from, to, ...) end
+end)
+link.On("FallOut", function(id, ...)
+    local fighter = link.isHere and Find(id)
+    if fighter then fighter.NetworkPlayer:SyncClientFallOut(id, ...) end
+end)
+link.On("Die", function(id, killer)
+    local fighter = link.isHere and Find(id)
+    if not fighter then return end
+    fighter.damager = killer ~= id and Find(killer) or nil
+    fighter.NetworkPlayer:DoDie()
+end)
+
+-- --- What happens to things
+
+local function TellManager(name, operation)
+    link.On(name, function(_, ...)
+        if link.isHere then Manager.Instance[operation](Manager.Instance, ...) end
+    end)
+end
+TellManager("WeaponPickUp", "OnWeaponWasPickedUp")
+TellManager("ClientRequestingWeaponPickUp", "OnPlayerRequestingWeaponPickUp")
+TellManager("WeaponSpawned", "OnWeaponSpawned")
+TellManager("WeaponDropped", "OnWeaponDropped")
+TellManager("ObjectDestructionCollision", "OnDestructionCollision")
+TellManager("ObjectSpawned", "OnObjectSpawned")
+TellManager("GroundWeapoinInit", "OnGroundWeaponsInit")
+TellManager("ObjectUpdate", "SyncObjectUpdate")
+TellManager("SnakeUpdate", "SyncSnakeUpdate")
+TellManager("SyncalbeOjbAddedForce", "SyncalbeOjbAddedForce")
+TellManager("MapInfoSync", "OnMapDataRecieved")
+link.On("RequestingWeaponThrow", function(id, justDrop, index, y, z, turnY, turnZ, aimY, aimZ)
+    Manager.Instance:OnPlayerThrowWeapon(justDrop, index, y, z, turnY, turnZ, aimY, aimZ, id)
+end)
+link.On("ObjectHello", function(_, number, step)
+    local thing = Manager.Instance:GetSyncableObject(number)
+    if thing then thing:SyncObjectHelloPakage(step) end
+end)
+
+-- --- Coming and going
+
+--- Whoever comes first is the host.
+function match.Join(name, me, address) link.Join(name, me, address) end
+function match.Leave() link.Leave() end
+
+return match

@@ -1,0 +1,47 @@
+-- The panel "Play together": which match, on which relay, and under which name. What one types is remembered.
+
+local Settings, Scene = engine.Settings, engine.Scene
+local menu = {}
+local fields = {Match = "brawl", Player = "Noodle", Address = "127.0.0.1"}
+local panel
+
+local function Show(isShown)
+    panel:GetComponent(game.CodeStateAnimation).state1 = not isShown
+    panel:GetComponent(engine.Menu).enabled = isShown
+end
+
+local function Field(name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
+
+local function Go()
+    local answers = {}
+    for name, usual in pairs(fields) do
+        local text = Field(name).text
+        answers[name] = text ~= "" and text or usual
+        Settings.SetString("Online " .. name, text)
+    end
+    Show(false)
+    require("online/match").Join(answers.Match, answers.Player, answers.Address)
+end
+
+local function Make()
+    panel = Scene.Copy(engine.Assets.Load("menus/online").root, Scene.Find("Menus"))
+    panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
+    panel:Find("content/Back"):GetComponent(engine.Button).onClick:AddListener(function() Show(false) end)
+    panel:GetComponent(engine.Menu).onBack:AddListener(function() Show(false) end)
+    for name in pairs(fields) do Field(name).text = Settings.GetString("Online " .. name) end
+end
+
+function menu.Open()
+    if not panel or engine.Object.IsNull(panel) then Make() end
+    startRoutine(function()
+        waitFrame() -- a new one finds its place below the screen
+        Show(true)
+    end)
+end
+
+--- Whoever climbs into the box at home wants to see friends.
+function CSCallback.OnlineBoxStateChange(isOpen)
+    if not isOpen and game.GameManager.stillInMenu then menu.Open() end
+end
+
+return menu

@@ -1,0 +1,160 @@
+// What is made, broken or moved during an online match. The device that decides announces it; all devices, that one
+// included, do it when the announcement comes back.
+#include <cmath>
+
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/props/DestructiblePiece.h"
+#include "game/arena/weapons/WeaponPickUp.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/util/ObjectExtensions.h"
+#include "game/framework/util/Util.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/props/MapInfoSyncableBase.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
+#include "game/netplay/wire/Cly2SvoRpc.h"
+
+namespace brawl {
+
+using LevelEditor::ResourcesManager;
+
+/// What an announced object needs; flags.
+enum SpawnableObjectType { Default = 0, Weapon = 1, Destructible = 2, ShallSyncPosition = 4 };
+
+// --- Made
+
+void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation,
+                                     bool syncPosition) {
+    SpawnObject(objectToSpawn, position, Vector3(rotation, 0, 0), syncPosition);
+}
+
+void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles,
+                                     bool syncPosition) {
+    const auto& known = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
+    auto found = std::find_if(known.begin(), known.end(), [&](const engine::Original& original) {
+        Ref<SceneObject> root = original.get_root();
+        return root && root->get_name() == objectToSpawn->get_name();
+    });
+    if (found == known.end())
+        throw std::invalid_argument("Could not spawn Object: " + objectToSpawn->get_name() +
+                                    " On the network, was not found in the list");
+    int index = static_cast<int>(found - known.begin());
+    int type = syncPosition ? ShallSyncPosition : Default;
+    int syncIndex = syncPosition ? GetNextSyncableObjectSpawnID(false) : 0;
+    int weaponId = 0, piece = 0;
+    if (objectToSpawn->GetComponent<WeaponPickUp>()) {
+        weaponId = GetNextWeaponSpawnID();
+        type |= Weapon;
+    }
+    if (objectToSpawn->GetComponent<DestructiblePiece>()) {
+        piece = GetNextRuntimeDestructiblePieceSpawnID();
+        type |= Destructible;
+    }
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.ObjectSpawned(connection, index, position.y, position.z, eulerAngles.x, eulerAngles.y, eulerAngles.z, type,
+                          syncIndex, weaponId, piece, get_CurBattleCount());
+    });
+}
+
+void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz, int objtype,
+                                         int syncindex, int weaponspawnindex, int destructiblepieceindex) {
+    const auto& known = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
+    if (index < 0 || index >= static_cast<int>(known.size()))
+        throw std::out_of_range("Object Index is Too High! " + std::to_string(index) +
+                                " Only: " + std::to_string(known.size()) + " Objects in list!");
+    Ref<SceneObject> made =
+        known[index].CopyAt(Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
+    if (objtype & ShallSyncPosition) {
+        auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(made);
+        prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
+        AddSyncableObject(syncindex, prop);
+    }
+    if (objtype & Weapon) OnWeaponSpawned(made->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
+    if (objtype & Destructible)
+        made->GetComponent<DestructiblePiece>()->Init(true, static_cast<uint16_t>(destructiblepieceindex));
+}
+
+// --- Broken
+
+void MultiplayerManager::InitDestructibles() {
+    for (const Ref<DestructiblePiece>& piece : Scene::FindAll<DestructiblePiece>()) piece->Init(false, 0xffff);
+}
+
+void MultiplayerManager::AddDestructiblePiece(Vector2 pos, Ref<DestructiblePiece> piece) {
+    Ref<DestructiblePiece>& filed = mDestructiblePieces[pos];
+    if (filed && filed != piece) {
+        Log::Warning("Des Pice Already In List! Removing: Pos: ({0}, {1})", std::to_string(pos.x), std::to_string(pos.y));
+        Scene::Destroy(filed->get_object());
+    }
+    filed = piece;
+}
+void MultiplayerManager::AddDestructiblePiece(int index, Ref<DestructiblePiece> piece) {
+    Ref<DestructiblePiece> filed = mDestructiblePiecesRuntime.Find(index);
+    if (filed && filed != piece) Scene::Destroy(filed->get_object());
+    mDestructiblePiecesRuntime.File(index, piece);
+}
+
+int MultiplayerManager::GetNextRuntimeDestructiblePieceSpawnID() {
+    for (int index = 0; index < 0xffff; ++index) {
+        if (mDestructiblePiecesRuntime.Has(index)) continue;
+        mDestructiblePiecesRuntime.Reserve(index);
+        return index;
+    }
+    throw std::length_error("Could not find a valid SpawnINdex For Next Runtime Destructible Piece!");
+}
+
+void MultiplayerManager::DestructivePieceCollide(Vector2 pos, Vector3 force, float multiplier) {
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.ObjectDestructionCollision(connection, static_cast<int>(ObjectDestructionType::Spawned), pos.x, pos.y,
+                                       force.x, force.y, force.z, multiplier, get_CurBattleCount());
+    });
+}
+void MultiplayerManager::DestructivePieceCollide(int index, Vector3 force, float multiplier) {
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.ObjectDestructionCollision(connection, static_cast<int>(ObjectDestructionType::Runtime),
+                                       static_cast<float>(index), 0, force.x, force.y, force.z, multiplier,
+                                       get_CurBattleCount());
+    });
+}
+
+void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float posy, float fx, float fy, float fz,
+                                                float tmultiplier, bool) {
+    bool isRuntime = objtype == static_cast<int>(ObjectDestructionType::Runtime);
+    if (!isRuntime && objtype != static_cast<int>(ObjectDestructionType::Spawned))
+        throw std::invalid_argument("Object Type Is Invalid: " + std::to_string(objtype));
+    Ref<DestructiblePiece> piece;
+    if (isRuntime)
+        piece = mDestructiblePiecesRuntime.Find(static_cast<int>(posx));
+    else if (auto found = mDestructiblePieces.find(Vector2(posx, posy)); found != mDestructiblePieces.end())
+        piece = found->second;
+    std::string type = isRuntime ? "Runtime" : "Spawned";
+    std::string place = isRuntime ? "(0, 0)" : "(" + std::to_string(posx) + ", " + std::to_string(posy) + ")";
+    if (!piece) return Log::Error("OnDestructionCollision not find object type={0}, pos={1}", type, place);
+    piece->NetworkForceDestruction(Vector3(fx, fy, fz), tmultiplier);
+    Log::Debug("OnDestructionCollision NetworkForceDestruction object type={0}, pos={1}", type, place);
+}
+
+// --- Moved
+
+void MultiplayerManager::SyncObjectUpdate(int index, float posy, float posz, float ry, float rz) {
+    if (Ref<NetworkSyncableObject> prop = GetSyncableObject(index)) prop->SyncObjectUpdate(posy, posz, ry, rz);
+}
+void MultiplayerManager::SyncSnakeUpdate(int index, int target) {
+    if (Ref<NetworkSyncableObject> prop = GetSyncableObject(index)) prop->SyncSnakeUpdate(target);
+}
+void MultiplayerManager::SyncalbeOjbAddedForce(int index, int rigindex, float fx, float fy, int mode) {
+    if (Ref<NetworkSyncableObject> prop = GetSyncableObject(index)) prop->SyncObjectForce(rigindex, fx, fy, mode);
+}
+
+void MultiplayerManager::SyncMapData(Ref<MapInfoSyncableBase> objectToSync) {
+    Vector2 place = objectToSync->GetStartPos();
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.MapInfoSync(connection, place.x, place.y, Util::Bytes2String(objectToSync->GetData()), get_CurBattleCount());
+    });
+}
+void MultiplayerManager::OnMapDataRecieved(float px, float py, const std::string& data) {
+    auto found = mMapDataObjectToSync.find(Vector2(px, py));
+    if (found != mMapDataObjectToSync.end() && found->second) found->second->SetData(Util::String2Bytes(data));
+}
+
+}  // namespace brawl

@@ -1,0 +1,157 @@
+// Weapons of an online match: announced by one device, made and filed by all of them when the announcement comes back.
+#include "engine/physics/ConstantForce.h"
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/arena/weapons/WeaponPickUp.h"
+#include "game/arena/weapons/WeaponSelectionHandler.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/util/ObjectExtensions.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
+#include "game/netplay/wire/Cly2SvoRpc.h"
+
+namespace brawl {
+
+// --- Lying there
+
+void MultiplayerManager::SpawnWeapon(int weaponId, Vector3 spawnPoint) {
+    if (!get_IsServer()) return Log::Error("Client Is Trying to call Server Functions, intended?");
+    int spawnId = GetNextWeaponSpawnID(), syncIndex = GetNextSyncableObjectSpawnID(false);
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.WeaponSpawned(connection, weaponId, std::trunc(spawnPoint.y), std::trunc(spawnPoint.z), spawnId, syncIndex,
+                          get_CurBattleCount());
+    });
+}
+
+void MultiplayerManager::OnWeaponSpawned(int weaponIndex, float py, float pz, int spawnIndex, int syncIndex) {
+    Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
+    Ref<SceneObject> original = registry ? registry->GetWeaponById(weaponIndex) : nullptr;
+    if (!original) return;
+    Ref<WeaponPickUp> weapon = engine::Original{original, nullptr}.CopyAt(Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
+    OnWeaponSpawned(weapon, spawnIndex, syncIndex, true);
+}
+
+void MultiplayerManager::OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned, int weaponSpawnID, int syncIndex,
+                                         bool initSyncableObject) {
+    Ref<WeaponPickUp> before = mSpawnedWeapons.Find(weaponSpawnID);
+    if (before && before->get_object() != weaponThatWasSpawned->get_object()) Scene::Destroy(before->get_object());
+    weaponThatWasSpawned->InitNetwork(static_cast<uint16_t>(weaponSpawnID));
+    mSpawnedWeapons.File(weaponSpawnID, weaponThatWasSpawned);
+    if (!initSyncableObject) return;
+    auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(weaponThatWasSpawned->get_object());
+    prop->InitNetworkIndex(syncIndex, false, 0);
+    AddSyncableObject(syncIndex, prop);
+}
+
+void MultiplayerManager::CheckForGroundWeapons() {
+    if (!get_IsServer()) return;
+    Log::Info("Checking for Ground Weapons(预放置在场景的武器)! Found: {0} Weapons!",
+              std::to_string(mTempPreSpawnedWeapons.size()));
+    for (const auto& [place, weapon] : mTempPreSpawnedWeapons) {
+        int spawnId = GetNextWeaponSpawnID(), syncIndex = GetNextSyncableObjectSpawnID(true);
+        SendToMatch([&, place = place](auto& rpc, int connection) {
+            rpc.GroundWeapoinInit(connection, place.y, place.z, spawnId, syncIndex, get_CurBattleCount());
+        });
+    }
+}
+
+void MultiplayerManager::OnGroundWeaponsInit(float posx, float posy, int spawnindex, int syncindex) {
+    StartRoutine(WaitToGetWeapon(Vector2(posx, posy), spawnindex, syncindex));
+}
+
+/// The map may still be on its way.
+Routine MultiplayerManager::WaitToGetWeapon(Vector2 place, int spawnindex, int syncindex) {
+    constexpr int kPatience = 250;  // fixed steps, five seconds
+    for (int step = 0; step < kPatience; ++step) {
+        auto found = mTempPreSpawnedWeapons.find(place);
+        if (found != mTempPreSpawnedWeapons.end() && found->second) {
+            Log::Info("Initint (预放置） Ground weapon with index: {0}", std::to_string(syncindex));
+            OnWeaponSpawned(found->second, spawnindex, syncindex, true);
+            co_return;
+        }
+        co_await NextFixedStep{};
+    }
+    Log::Warning("Could Not Find GroundWeapon With Position（在该位置下没找到预放置的武器）: ({0}, {1})",
+                 std::to_string(place.x), std::to_string(place.y));
+}
+
+// --- Taken
+
+void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int Index, int player_global_id) {
+    if (get_IsServer()) return OnPlayerRequestingWeaponPickUp(Index, weaponSpawnID);
+    SendToMatch([&](auto& rpc, int) {
+        rpc.ClientRequestingWeaponPickUp(player_global_id, Index, weaponSpawnID, get_CurBattleCount());
+    });
+}
+
+void MultiplayerManager::OnPlayerRequestingWeaponPickUp(int playerIndex, int weaponIndex) {
+    if (!mSpawnedWeapons.Find(weaponIndex)) return;
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.WeaponPickUp(connection, playerIndex, weaponIndex, get_CurBattleCount());
+    });
+}
+
+void MultiplayerManager::OnWeaponWasPickedUp(int playerIndex, int weaponSpawnIndex) {
+    Ref<WeaponPickUp> weapon = mSpawnedWeapons.Find(weaponSpawnIndex);
+    if (!weapon)
+        return Log::Error("Failed To Get Weapon With Index: {0} This Should NOT Happen!同步的场景掉落的物体不存在",
+                          std::to_string(weaponSpawnIndex));
+    bool isSlot = playerIndex >= 0 && playerIndex < static_cast<int>(m_Players.size());
+    Ref<Controller> taker = isSlot ? m_Players[playerIndex] : nullptr;
+    if (!taker) return;
+    if (weapon->sendTheMovementAbility != -1) taker->fighting->SetMovementAbility(weapon->sendTheMovementAbility);
+    if (taker->get_HasControl()) taker->fighting->PickUpWeapon(weapon->id, weapon->get_object());
+    ++taker->GetComponent<CharacterStats>()->weaponsPickedUp;
+    if (weapon->unEnding) return;
+    mSpawnedWeapons.Remove(weaponSpawnIndex);
+    Scene::Destroy(weapon->get_object());
+}
+
+// --- Thrown and dropped
+
+void MultiplayerManager::OnPlayerThrowWeapon(int justdrop, int index, float posx, float posy, float rotx, float roty,
+                                             float amix, float amiy, int player_global_id) {
+    int spawnId = GetNextWeaponSpawnID(), syncIndex = GetNextSyncableObjectSpawnID(false);
+    SendToMatch([&](auto& rpc, int) {
+        rpc.ThrowWeapon(player_global_id, justdrop, index, posx, posy, rotx, roty, amix, amiy, spawnId, syncIndex,
+                        get_CurBattleCount());
+    });
+}
+
+/// Devices that drop something at the same moment must not choose the same numbers, so each has a range of its own.
+void MultiplayerManager::OnPlayerRequestingWeaponDrop(int index, float posx, float posy, float rotx, float roty) {
+    if (!get_IsServer()) {
+        constexpr int kRange = 0x3000;
+        auto mine = std::find_if(m_Players.begin(), m_Players.end(),
+                                 [](const Ref<Controller>& player) { return player && player->get_HasControl(); });
+        int first = static_cast<int>(mine - m_Players.begin()) % 4 * kRange + kRange;
+        mSpawnedWeaponsLastIdx = std::clamp(mSpawnedWeaponsLastIdx, first, first + kRange - 1);
+    }
+    int spawnId = GetNextWeaponSpawnID();
+    int syncIndex = get_IsServer() ? GetNextSyncableObjectSpawnID(false) : spawnId;
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.WeaponDropped(connection, index, posx, posy, rotx, roty, spawnId, syncIndex, get_CurBattleCount());
+    });
+}
+
+void MultiplayerManager::OnWeaponDropped(int weaponIndex, float posy, float posz, float roty, float rotz, int weaponid,
+                                         int syncindex) {
+    Ref<SceneObject> weapon = LevelEditor::ResourcesManager::get_Instance()->GetObjectById(weaponIndex);
+    if (!weapon)
+        return Log::Warning("MultiplayerManager:OnWeaponDropped 武器不存在或不是有效武器 gun id为：{0}",
+                            std::to_string(weaponIndex));
+    Ref<SceneObject> drop = weapon->GetComponent<Weapon>()->weaponDrop.CopyAt(
+        Vector3(0, posy, posz) / 100, Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
+    OnWeaponSpawned(drop->GetComponent<WeaponPickUp>(), weaponid, syncindex, true);
+    if (Ref<ConstantForce> force = drop->GetComponent<ConstantForce>()) force->set_enabled(false);
+    Ref<Rigidbody> body = drop->GetComponent<Rigidbody>();
+    body->maxAngularVelocity = 100;
+    body->AddForce(Vector3(0, 25, 0), engine::ForceMode::VelocityChange);
+    body->AddTorque(Vector3(50, 0, 0), engine::ForceMode::VelocityChange);
+}
+
+}  // namespace brawl

@@ -1,0 +1,180 @@
+#include "game/netplay/fighters/NetworkPlayer.h"
+
+#include <cmath>
+
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/body/Standing.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/PunchForce.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/props/RigidBodyIndexHolder.h"
+#include "game/netplay/wire/Cly2SvoRpc.h"
+#include "game/netplay/wire/CompactValues.h"
+
+namespace brawl {
+
+constexpr float kKillingBlow = 666.666f;  // means death, whatever health was left
+constexpr float kLead = 0.05f;            // seconds that a message travels, about
+
+void NetworkPlayer::Created() {
+    const Ref<SceneObject>& fighter = get_object();
+    mAllRigidBodies = fighter->GetComponentsInChildren<Rigidbody>(true);
+    mHipRigidBody = FindOn<Rigidbody, Hip>(fighter);
+    mController = GetComponent<Controller>();
+    mFighting = GetComponent<Fighting>();
+    mHealthHandler = GetComponent<HealthHandler>();
+    mStanding = GetComponent<Standing>();
+    mPunchForce = GetComponentInChildren<PunchForce>();
+    mDamageParticleSystem = FindOn<ParticleSystem, DamageParticle>(fighter);
+    mFallOutParticleSystem = FindOn<ParticleSystem, FallOutPart>(fighter);
+    if (CSCallback::IsThere("GetNetPlayerForceSetPosDistance"))
+        std::tie(ForceSetPosDistance, mTimeTakenDuringLerp, isLerpUseLuaMethod) =
+            CSCallback::Get().CallPlain<std::tuple<float, float, bool>>("GetNetPlayerForceSetPosDistance", this);
+}
+
+void NetworkPlayer::Start() {
+    RigidBodyIndexHolder::NumberAll(*get_object());
+    lastPackagePosition = get_object()->get_position();
+}
+
+// --- Who it is and who plays it
+
+void NetworkPlayer::InitNetworkSpawnID(int networkSpawnID) { mNetworkSpawnID = networkSpawnID; }
+int NetworkPlayer::get_NetworkSpawnID() {
+    if (mNetworkSpawnID == MAX_NETWORK_SPAWNID) throw std::logic_error("Network spawnid is default value! Not inited!");
+    return mNetworkSpawnID;
+}
+
+bool NetworkPlayer::get_HasLocalControl() { return mHasLocalControl; }
+void NetworkPlayer::set_HasLocalControl(bool to) {
+    mHasLocalControl = to;
+    SetKinematic(!to);
+}
+void NetworkPlayer::SetKinematic(bool to) {
+    for (const Ref<Rigidbody>& body : mAllRigidBodies)
+        if (body) body->isKinematic = to;
+}
+
+void NetworkPlayer::TakeLocalControl() {
+    set_HasLocalControl(true);
+    for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
+        if (marker) marker->SetActive(false);
+}
+
+void NetworkPlayer::SetActive(bool active) {
+    mIsActive = active;
+    if (!active) mController->SetNewMovementType(0);
+}
+void NetworkPlayer::DelaySyncingBy(int nrOfFrames) { mDontSyncForFrames = nrOfFrames; }
+void NetworkPlayer::FlushChannels() {
+    MultiplayerManager::FlushChannel(2 * mNetworkSpawnID + 2);
+    MultiplayerManager::FlushChannel(2 * mNetworkSpawnID + 3);
+}
+Ref<ParticleSystem> NetworkPlayer::get_FallOutParticleSystem() { return mFallOutParticleSystem; }
+
+// --- Its state, fifty times a second
+
+void NetworkPlayer::Update() {
+    if (!mHasLocalControl || !mIsActive) return;
+    mCurrentSendTickCount += Time::get_unscaledDeltaTime();
+    if (!Time::Reached(mCurrentSendTickCount, mSendRate)) return;
+    mCurrentSendTickCount =
+        std::max(0.0f, std::fmod(mCurrentSendTickCount + Time::kRounding, mSendRate) - Time::kRounding);
+    if (MatchmakingHandler::get_IsNetworkMatch()) SendState();
+}
+
+Vector3 NetworkPlayer::get_meanPosition() {
+    Vector3 sum;
+    int count = 0;
+    for (const Ref<Rigidbody>& body : mAllRigidBodies) {
+        if (!body) continue;
+        sum += body->get_object()->get_position();
+        ++count;
+    }
+    return count > 0 ? sum / static_cast<float>(count) : get_object()->get_position();
+}
+
+void NetworkPlayer::SendState() {
+    ShortVector2 place(get_meanPosition() + mHipRigidBody->get_velocity() * kLead, false);
+    ByteVector2 look(mController->get_LookRotation());
+    int height = ShortVector2(Vector2(mController->GetPlayerActionsMovementY(), 0)).get_X();
+    int movement = mController->get_MovementState(), fight = mFighting->get_FightState();
+    int weapon = mFighting->get_CurrentWeaponIndex(), me = mController->global_id;
+    // The last shots go out again with every state: the other side fires only when its copy is just attacking.
+    if (fight == static_cast<int>(Fighting::FightingState::Attacking)) mShots = mFighting->GetProjectilePackages();
+    SendToMatch([&](auto& rpc, int) {
+        rpc.SendPlayerFightingState(me, place.get_X(), place.get_Y(), look.get_X(), look.get_Y(), height, movement,
+                                    fight, weapon);
+        for (const ProjectilePackageStruct& shot : mShots)
+            rpc.SendProjectilePackage(me, shot.shootPosition.x, shot.shootPosition.y, shot.shootVector.x,
+                                      shot.shootVector.y, weapon);
+    });
+}
+
+// --- What happens to it
+
+/// A hit is told by the device that plays the attacker; harm that nobody did, by the victim's.
+void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles, Vector3,
+                                   Vector3 particleDirection) {
+    Ref<Controller> attacker = mController->damager ? mController->damager : mController;
+    if (!attacker->get_HasControl()) return;
+    SendToMatch([&](auto& rpc, int) {
+        rpc.UnitWasDamaged(attacker->global_id, attacker->global_id, mController->global_id,
+                           killingBlow ? kKillingBlow : damage, playParticles, particleDirection.y, particleDirection.z,
+                           static_cast<uint8_t>(dmgType), MultiplayerManager::get_CurBattleCount());
+    });
+}
+
+void NetworkPlayer::FallOut(Quaternion rot, Vector3 point) {
+    SendToMatch([&](auto& rpc, int) {
+        rpc.FallOut(mController->global_id, rot.x, rot.y, rot.z, rot.w, point.x, point.y, point.z,
+                    MultiplayerManager::get_CurBattleCount());
+    });
+}
+
+void NetworkPlayer::ThrowWeapon(bool justDrop, int index, Vector3 position, Vector3 rotation, Vector3 aimVector,
+                                int player_global_id) {
+    ShortVector2 place(position, false);
+    ByteVector2 turn(Vector2(rotation.y, rotation.z)), aim(aimVector);
+    SendToMatch([&](auto& rpc, int) {
+        rpc.RequestingWeaponThrow(player_global_id, justDrop, index, place.get_X(), place.get_Y(), turn.get_X(),
+                                  turn.get_Y(), aim.get_X(), aim.get_Y(), MultiplayerManager::get_CurBattleCount());
+    });
+}
+
+void NetworkPlayer::DropWeapon(int index, Vector3 position, Vector3 rotation) {
+    ShortVector2 place(position, false);
+    ByteVector2 turn(Vector2(rotation.y, rotation.z));
+    MultiplayerManager::get_Instance()->OnPlayerRequestingWeaponDrop(index, place.get_X(), place.get_Y(), turn.get_X(),
+                                                                     turn.get_Y());
+}
+
+void NetworkPlayer::WonWithRicochet() {
+    SendToMatch([&](auto& rpc, int) { rpc.WonWithRicochet(mController->global_id, mController->global_id); });
+}
+
+void NetworkPlayer::SendAddedForce(int index, Vector3 force, int mode) {
+    ByteVector2 small = InHundreds(force);
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.SendAddedForce(connection, mController->global_id, index, small.get_X(), small.get_Y(), mode);
+    });
+}
+void NetworkPlayer::SendAddedLavaForce(int index, Vector3 force, int mode) {
+    ByteVector2 small(force);
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.SendAddedLavaForce(connection, mController->global_id, index, small.get_X(), small.get_Y(), mode);
+    });
+}
+void NetworkPlayer::SendAddedForceAndPlayBlock(int index, Vector3 force, int mode, int playerIndex) {
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.SendAddedForceAndPlayBlock(connection, mController->global_id, index, force.x, force.y, force.z, mode,
+                                       playerIndex);
+    });
+}
+
+}  // namespace brawl

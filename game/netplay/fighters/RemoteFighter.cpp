@@ -1,0 +1,146 @@
+// What another device tells of its fighter, done by the copy on this one.
+#include <cmath>
+
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/fighter/body/Standing.h"
+#include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/PunchForce.h"
+#include "game/fighter/core/CharacterStats.h"
+#include "game/fighter/core/Controller.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
+
+namespace brawl {
+
+constexpr float kSwell = 10000;  // shots travel in ten-thousandths
+
+// --- Going where it was seen
+
+void NetworkPlayer::FixedStep() {
+    if (isLerpUseLuaMethod)
+        FollowByScript();
+    else if (isLerping)
+        Follow();
+}
+
+void NetworkPlayer::FollowByScript() {
+    bool isFree = mDontSyncForFrames < 1;
+    if (!isFree) --mDontSyncForFrames;
+    CSCallback::CallIfThere("NetPlayerLerpLocalDummy", this, isFree, get_object(), Time::get_time(),
+                            Time::get_fixedDeltaTime(), mTimeStartedLerping, mController, mStartPos, mEndPos);
+}
+
+void NetworkPlayer::Follow() {
+    if (mDontSyncForFrames < 1) {
+        Vector3 here = get_object()->get_position();
+        get_object()->set_position(Lerp(here, mEndPos, Time::get_fixedDeltaTime() * 10));
+    } else {
+        --mDontSyncForFrames;
+        Log::Debug("Waited To Sync Character: {0} Frames Left", std::to_string(mDontSyncForFrames));
+    }
+    if (Time::Reached(Time::get_time() - mTimeStartedLerping, mTimeTakenDuringLerp)) isLerping = false;
+}
+
+void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
+                                    int weaponType) {
+    if (!mHasRecievedFirstPackage) SetKinematic(false);
+    mHasRecievedFirstPackage = true;
+    Vector3 received(0, py / 100, pz / 100);
+    lastPackagePosition = received;
+    for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
+        if (marker) marker->set_position(received);
+
+    Vector3 mean = get_meanPosition(), difference = received - mean;
+    difference.x = 0;
+    isLerping = true;
+    if (isLerpUseLuaMethod) {
+        CSCallback::CallIfThere("NetPlayerSyncClientState", this, received, movementType, mean, difference,
+                                get_object(), mController);
+    } else if (float distance = difference.get_magnitude(); distance > ForceSetPosDistance) {
+        get_object()->set_position(get_object()->get_position() + difference);
+        difference = {};
+        isLerping = false;
+        Log::Debug("SyncClientState force set {0}/{1}", std::to_string(distance), std::to_string(ForceSetPosDistance));
+    }
+    mStartPos = get_object()->get_position();
+    mEndPos = mStartPos + difference;
+    mTimeStartedLerping = Time::get_time();
+
+    // --- What it does there
+    using State = Fighting::FightingState;
+    mFighting->SetFightState(static_cast<uint8_t>(fightState));
+    if (fightState == static_cast<int>(State::Attacking)) mFighting->NetAttack();
+    if (fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle))
+        mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
+    if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
+    if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
+    mStanding->SetNewLeftStickYValue(static_cast<float>(yval) / 100);
+}
+
+/// Only the first shot after an attack that was seen here counts.
+void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype) {
+    ProjectilePackageStruct shot{Vector2(px, py) / kSwell, Vector2(vx, vy) / kSwell};
+    if (mFighting->get_FightState() == static_cast<int>(Fighting::FightingState::Attacking))
+        mFighting->FirePackages({shot}, static_cast<uint8_t>(weapontype));
+}
+
+// --- Pushes
+
+void NetworkPlayer::SyncAddedForce(int index, float forcey, float forcez, int tmode) {
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) * 100,
+                     static_cast<engine::ForceMode>(tmode));
+}
+void NetworkPlayer::SyncAddedLavaForce(int index, float forcey, float forcez, int t_mode) {
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) / 100,
+                     static_cast<engine::ForceMode>(t_mode));
+}
+void NetworkPlayer::SyncAddedForceAndPlayBlock(int index, float forcex, float forcey, float forcez, int t_mode,
+                                               int playerIndex) {
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(forcex, forcey, forcez),
+                     static_cast<engine::ForceMode>(t_mode));
+    MultiplayerManager::get_Instance()->DoBlockForPlayer(playerIndex);
+}
+
+// --- Harm
+
+void NetworkPlayer::SyncClientFallOut(int global_id, float rotx, float roty, float rotz, float rotw, float ptx,
+                                      float pty, float ptz) {
+    if (Ref<Controller> fallen = MultiplayerManager::get_Instance()->GetPlayerController(global_id))
+        fallen->OnFallOut();
+    mFallOutParticleSystem->get_object()->set_pose({Vector3(ptx, pty, ptz), Quaternion(rotx, roty, rotz, rotw)});
+    mFallOutParticleSystem->Play();
+    ++GetComponent<CharacterStats>()->falls;
+}
+
+void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplayerpaticles, float dy, float dz,
+                                     int tdmgtype) {
+    if (!std::isfinite(damage)) return;
+    Vector3 direction = Vector3(0, dy, dz).get_normalized();
+    if (bplayerpaticles == 1 && mDamageParticleSystem && direction != Vector3::zero) {
+        Vector3 hip = mHipRigidBody->get_object()->get_position();
+        mDamageParticleSystem->get_object()->set_pose({hip + direction, Quaternion::LookRotation(direction)});
+        mDamageParticleSystem->startSpeedMultiplier = 61;
+        mDamageParticleSystem->Emit(20);
+    }
+    if (tdmgtype == static_cast<int>(DamageType::Punch) && mPunchForce) mPunchForce->PlayPunchSound();
+    Ref<Controller> attacker = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
+    bool tookItHere = attacker && attacker->get_HasControl();
+    if (!tookItHere) mHealthHandler->health -= damage;
+}
+
+void NetworkPlayer::DoDie() { mHealthHandler->Die(0); }
+void NetworkPlayer::SyncClientWonWithRicochet(int) {}
+
+void NetworkPlayer::SyncClientWeaponThrow(int justDrop, int weaponIndex, float posx, float posy, float rotx, float roty,
+                                          float amix, float amiy, int weaponSpawnIndex, int syncIndex) {
+    bool isDrop = justDrop == 1;
+    if (isDrop && mController->get_HasControl()) return;  // has let go of it already
+    mFighting->NetworkThrowWeapon(isDrop, static_cast<uint8_t>(weaponIndex), Vector3(0, posx, posy) / 100,
+                                  Vector3(0, rotx, roty) / 100, Vector3(0, amix, amiy),
+                                  static_cast<uint16_t>(weaponSpawnIndex), static_cast<uint16_t>(syncIndex));
+}
+
+}  // namespace brawl

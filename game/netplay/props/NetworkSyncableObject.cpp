@@ -1,0 +1,172 @@
+#include "game/netplay/props/NetworkSyncableObject.h"
+
+#include <cmath>
+
+#include "engine/physics/Rigidbody.h"
+#include "game/arena/movers/MoveAlongPathUsingForce.h"
+#include "game/arena/movers/Mover.h"
+#include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/SnakeAI.h"
+#include "game/framework/boot/Log.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/match/flow/GameManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/props/RigidBodyIndexHolder.h"
+#include "game/netplay/wire/Cly2SvoRpc.h"
+#include "game/netplay/wire/CompactValues.h"
+
+namespace brawl {
+
+constexpr float kLost = -50;  // what is below this height never comes back
+
+void NetworkSyncableObject::Created() {
+    mIsSnake = !mObjectToSync && GetComponent<SnakeAI>();
+    if (!mObjectToSync) mObjectToSync = get_object();
+    if (!MatchmakingHandler::get_IsNetworkMatch()) return;
+    mUpdateIndex = UpdateIndexHandler::get_UPDATE_INDEX();
+    mSendRate = 1 / mSendRatePerSecond;
+    if (GetComponent<MoveAlongPathUsingForce>()) m_OnlyRecieveInitState = true;
+    if (CSCallback::IsThere("GetNetSyncableObjectForceSetPosDistance"))
+        std::tie(needForceSetPos, ForceSetPosDistance) =
+            CSCallback::Get().CallPlain<std::tuple<bool, float>>("GetNetSyncableObjectForceSetPosDistance", this);
+}
+
+int NetworkSyncableObject::get_Index() { return m_Index; }
+Vector3 NetworkSyncableObject::get_place() { return mObjectToSync->get_position(); }
+bool NetworkSyncableObject::IsClient() { return !MultiplayerManager::get_IsServer(); }
+bool NetworkSyncableObject::TakesPart() {
+    return mIsListening && mObjectToSync && MatchmakingHandler::get_IsNetworkMatch();
+}
+
+void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, float) {
+    m_SyncRotation = syncRotation;
+    m_Index = syncIndex;
+    mAllRigidBodies = RigidBodyIndexHolder::NumberAll(*get_object());
+    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) DisableAllRigidBodies();
+    m_EndPos = get_place();
+    mIsListening = true;
+}
+
+void NetworkSyncableObject::Init() {
+    if (m_Index != kNoIndex) MultiplayerManager::get_Instance()->AddSyncableObject(m_Index, this);
+    InitNetworkIndex(m_Index, m_SyncRotation, 0);
+}
+
+/// Here they only follow the host's.
+void NetworkSyncableObject::DisableAllRigidBodies() {
+    if (m_HardSync || m_OnlyRecieveInitState) return;
+    for (const Ref<Rigidbody>& body : mAllRigidBodies) body->isKinematic = true;
+}
+
+// --- What goes its way by itself only has to begin at the same place
+
+void NetworkSyncableObject::Start() {
+    Ref<MoveAlongPathUsingForce> path = GetComponent<MoveAlongPathUsingForce>();
+    if (!MatchmakingHandler::get_IsNetworkMatch() || !m_OnlyRecieveInitState || !path) return;
+    if (IsClient() && mHasRecievedHelloPackage) return;
+    if (IsClient()) Log::Info("Requesting hello package");
+    constexpr float kLatency = 100;
+    int index = path->GetCurrentPositionIndexWithLatency(kLatency);
+    SendToMatch([&](auto& rpc, int connection) { rpc.ObjectHello(connection, m_Index, index); });
+}
+
+void NetworkSyncableObject::SyncObjectHelloPakage(int positionIndex) {
+    if (std::exchange(mHasRecievedHelloPackage, true)) return;
+    if (auto path = GetComponent<MoveAlongPathUsingForce>()) path->SetNewPositionIndex(static_cast<uint8_t>(positionIndex));
+}
+
+// --- The host tells
+
+void NetworkSyncableObject::LateUpdate() {
+    if (!TakesPart() || m_OnlyRecieveInitState || mIsSnake || IsClient()) return;
+    if (GameManager::get_Instance()->matchTime < 1) return;
+    mCurrentSendTickCount += Time::get_unscaledDeltaTime();
+    bool isLost = get_place().y < kLost;
+    bool isDue =
+        Time::Reached(mCurrentSendTickCount, mSendRate) && UpdateIndexHandler::get_FRAME_UPDATE_INDEX() == mUpdateIndex;
+    if (!isDue && !isLost) return;
+    SendUpdate();
+    mCurrentSendTickCount = 0;
+    if (isLost) mIsListening = false;
+}
+
+void NetworkSyncableObject::SendUpdate() {
+    Vector3 place = get_place(), up = mObjectToSync->get_up();
+    SendToMatch(
+        [&](auto& rpc, int connection) { rpc.ObjectUpdate(connection, m_Index, place.y, place.z, up.y, up.z); });
+}
+
+// --- The others follow
+
+void NetworkSyncableObject::Update() {
+    if (TakesPart() && !m_OnlyRecieveInitState && !mIsSnake && IsClient() && mIsLerping) Lerp();
+}
+
+/// Goes on at the speed that would have brought it to the last place in time, until the next one comes.
+void NetworkSyncableObject::Lerp() {
+    float seconds = Time::get_deltaTime();
+    auto mover = Mover::Of(get_object());
+    mover->Move(m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds));
+    if (m_RotationSpeed == 0) return;
+    Vector3 up = get_object()->get_up();
+    constexpr float kCalm = 0.573f;  // of the speed that would be there in time
+    float left = SignedAngle(up, m_TargetAngle, Vector3::right), most = m_RotationSpeed * kCalm * seconds;
+    mover->Turn(Vector3(Clamp(left, -most, most), 0, 0));
+}
+
+void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, float rz) {
+    if (!IsClient() || !mIsListening) return;
+    float now = Time::get_time(), since = now - m_TimeOfLastPackage;
+    if (since > 0) m_TimeBetweenPackages = since;
+    m_TimeOfLastPackage = now;
+    m_EndPos = Vector3(0, posy, posz);
+    Vector3 here = get_object()->get_position();
+    here.x = 0;
+    m_DistanceToTravel = m_EndPos - here;
+    m_PositionSpeed = m_DistanceToTravel.get_magnitude() / m_TimeBetweenPackages;
+    if (needForceSetPos && m_DistanceToTravel.get_magnitude() > ForceSetPosDistance) {
+        get_object()->set_position(get_object()->get_position() + m_DistanceToTravel);
+        m_DistanceToTravel = {};
+        m_PositionSpeed = 0;
+    }
+    m_TargetAngle = Vector3(0, ry, rz);
+    m_RotationSpeed = Angle(get_object()->get_up(), m_TargetAngle) / m_TimeBetweenPackages;
+    mIsLerping = true;
+    if (posy < kLost) mIsListening = false;
+}
+
+// --- The snake: the host chooses whom it hunts, and it moves by itself everywhere
+
+void NetworkSyncableObject::NewSnakeTarget(uint8_t index) {
+    constexpr float kBetweenMessages = 0.5f;
+    if (Time::get_time() - mLastSnakeSendTime < kBetweenMessages) return;
+    mLastSnakeSendTime = Time::get_time();
+    SendToMatch([&](auto& rpc, int connection) { rpc.SnakeUpdate(connection, m_Index, index); });
+    SyncSnakeUpdate(index);
+}
+
+void NetworkSyncableObject::SyncSnakeUpdate(int target) {
+    Ref<SnakeAI> snake = GetComponent<SnakeAI>();
+    std::vector<Ref<Controller>> players = MultiplayerManager::get_Instance()->get_PlayerControllers();
+    bool isSlot = target >= 0 && target < static_cast<int>(players.size());
+    if (snake) snake->NetworkForceNewTarget(isSlot ? players[target] : nullptr);
+}
+
+// --- Pushes
+
+void NetworkSyncableObject::ForceAdded(uint8_t index, Vector3 force, int mode) {
+    if (!m_AllowForceFromClient) return;
+    engine::AddForce(mAllRigidBodies.at(index), force, static_cast<engine::ForceMode>(mode));
+    ByteVector2 small = InHundreds(force);
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.SyncalbeOjbAddedForce(connection, m_Index, index, small.get_X(), small.get_Y(), mode,
+                                  MultiplayerManager::get_CurBattleCount());
+    });
+}
+
+void NetworkSyncableObject::SyncObjectForce(int index, float fy, float fz, int tmod) {
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, fy, fz) * 100, static_cast<engine::ForceMode>(tmod));
+}
+
+}  // namespace brawl
