@@ -12,11 +12,17 @@ end
 
 local function Field(name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
 
+--- Who is in a team of the lobby meets there.
+local function Team()
+    local team = game.SDKManager.Instance and game.SDKManager.Instance:UmboUserTeamId() or ""
+    return team ~= "" and "team " .. team or nil
+end
+
 local function Go()
     local answers = {}
     for name, usual in pairs(fields) do
         local text = Field(name).text
-        answers[name] = text ~= "" and text or usual
+        answers[name] = text ~= "" and text or name == "Match" and Team() or usual
         Settings.SetString("Online " .. name, text)
     end
     Show(false)

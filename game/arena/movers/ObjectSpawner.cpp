@@ -2,6 +2,7 @@
 
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
 
@@ -23,8 +24,13 @@ void ObjectSpawner::Update() {
 }
 
 void ObjectSpawner::Spawn() {
-    if (MatchmakingHandler::get_IsNetworkMatch()) return;
     const SceneObject& self = *get_object();
+    if (MatchmakingHandler::get_IsNetworkMatch()) {
+        if (MultiplayerManager::get_IsServer())
+            MultiplayerManager::get_Instance()->SpawnObject(objectToSpawn, self.get_position(), self.get_eulerAngles(),
+                                                            m_SyncPosition);
+        return;
+    }
     Scene::CopyAt(objectToSpawn, self.get_position(), self.get_rotation())->SetActive(true);
 }
 

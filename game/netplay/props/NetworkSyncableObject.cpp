@@ -55,7 +55,7 @@ void NetworkSyncableObject::Init() {
 
 /// Here they only follow the host's.
 void NetworkSyncableObject::DisableAllRigidBodies() {
-    if (m_HardSync || m_OnlyRecieveInitState) return;
+    if (m_HardSync || m_OnlyRecieveInitState || mIsSnake) return;
     for (const Ref<Rigidbody>& body : mAllRigidBodies) body->isKinematic = true;
 }
 
