@@ -25,6 +25,7 @@ std::string Encode(const unsigned char* bytes, size_t size) {
 }
 
 std::vector<unsigned char> Decode(std::string_view text) {
+    if (text.empty()) return {};
     std::vector<unsigned char> bytes(text.size());
     size_t size = 0;
     if (sodium_base642bin(bytes.data(), bytes.size(), text.data(), text.size(), nullptr, &size, nullptr, variant) != 0)

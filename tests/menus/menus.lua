@@ -89,6 +89,7 @@ test.Case("an option changes the game and what is stored", function()
 end)
 
 test.Case("a fight presses nothing on the menus", function()
+    test.WaitForFight() -- at home there are things that open one on purpose
     local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown",
         "PadLeft", "PadRight", "LeftTrigger", "RightTrigger"}
     local before = {}
