@@ -51,6 +51,11 @@ void Fighting::ActivateWeapon(bool active) {
 void Fighting::Hold() {
     Vector3 position = aimPosition->get_position(), direction = aimPosition->get_forward();
     if (weapon) {
+        constexpr float kTornOff = 0.1f;  // a hand so far from the grip takes hold anew
+        if (joint1 && joint1->get_gap() > kTornOff) {
+            Scene::Destroy(std::exchange(joint1, nullptr));
+            grabbing = StartRoutine(GrabWeapon());
+        }
         HoldWeaponPosition(*weaponBody, position + direction * 0.05f, weapon->positionForce);
         HoldWeaponRotation(*weaponBody, direction, weapon->rotationForce);
         return;
