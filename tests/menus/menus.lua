@@ -94,7 +94,6 @@ test.Case("a fight presses nothing on the menus", function()
         "PadLeft", "PadRight", "LeftTrigger", "RightTrigger"}
     local before = {}
     for _, key in ipairs {"HP", "Bots", "Music", "Chat", "Fullscreen"} do before[key] = Settings.GetInt(key, -1) end
-    engine.Scene.Find("closet"):SetActive(false) -- the wardrobe at home opens for whoever comes to it, as it should
     for _ = 1, 500 do
         pad:SetLeftStick(engine.Vector2(engine.Random.Whole(-1, 2), engine.Random.Whole(-1, 2)))
         Tap(buttons[engine.Random.Whole(1, #buttons + 1)])
