@@ -5,7 +5,7 @@ local fighters = require "match/fighters"
 local hud = require "match/hud"
 local players = require "match/players"
 local travel = require "match/travel"
-require "online/menu" -- opens when somebody climbs into the box
+local together = require "online/menu" -- opens when somebody climbs into the box
 local Scene, Time, GameManager = engine.Scene, engine.Time, game.GameManager
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
@@ -20,6 +20,7 @@ function home.Open()
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
     players.areFree = true
+    together.Attach()
     hud.ShowHint(true)
     game.MusicHandler.Instance:StartMusic()
 end

@@ -45,6 +45,15 @@ function menu.Open()
     end)
 end
 
+--- The pause menu's way here; for each new scene.
+function menu.Attach()
+    local button = Scene.Find("Menus"):Find("pause/content/buttons/Together")
+    button:GetComponent(engine.Button).onClick:AddListener(function()
+        Scene.FindAll(game.PauseManager)[1]:Resume()
+        menu.Open()
+    end)
+end
+
 --- Whoever climbs into the box at home wants to see friends.
 function CSCallback.OnlineBoxStateChange(isOpen)
     if not isOpen and game.GameManager.stillInMenu then menu.Open() end
