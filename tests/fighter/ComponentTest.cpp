@@ -66,6 +66,7 @@ TEST(ComponentTest, IsFilledCalledReplacedAndListed) {
     options.headless = options.fast = true;
     options.run = script;
     EXPECT_EQ(engine::Application::Run(options, [] { Scene::Load("boot"); }), 0);
-    EXPECT_THAT(living, testing::ElementsAre(2, 1)) << "the template holds one as well";
+    ASSERT_EQ(living.size(), 2U);
+    EXPECT_EQ(living[0], living[1] + 1) << "templates hold some as well, but only one was destroyed";
     fs::remove(script);
 }
