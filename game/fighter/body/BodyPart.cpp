@@ -42,7 +42,8 @@ Ref<Controller> BodyPart::get_ParentController() { return mParentController; }
 
 void BodyPart::TakeDamage(float damage, Ref<Controller> damager) {
     if (isGun) return WearDown(damage, damager);
-    if (health) health->TakeDamage(multiplier * damage, damager, DamageType::Other, false);
+    if (!health || (damager && !damager->get_HasControl())) return;  // its own device does it
+    health->TakeDamage(multiplier * damage, damager, DamageType::Other, false);
 }
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, Ref<Controller> damager,
