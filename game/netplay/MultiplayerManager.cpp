@@ -11,6 +11,7 @@
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/Traffic.h"
 #include "game/netplay/props/MapInfoSyncableBase.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
@@ -36,6 +37,7 @@ void MultiplayerManager::Created() {
         Scene::Destroy(get_object());
     else
         instance = this;
+    PingHandler::Init(instance);
 }
 void MultiplayerManager::SetNetWorkMatch(bool b) { MatchmakingHandler::SetNetworkMatch(b); }
 

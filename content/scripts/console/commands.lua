@@ -186,7 +186,28 @@ Command("fail", "fail [reason = Kicked]: what players see when an online match e
 end)
 Command("leave", "leave: ends the connection", function() Link().Leave() end)
 
-Command("traffic", "traffic: the messages between the games so far", function()
+Command("say", "say TEXT...: a bubble over your fighter", function(...)
+    local chat = you().NetworkPlayer.object:GetComponentInChildren(game.ChatManager)
+    chat.enabled = true
+    chat:Talk(chat:ReplaceUnacceptableWords(table.concat({...}, " ")))
+end)
+
+--- The log gets a line a second, and the sum at the end.
+local function Record(seconds)
+    local statistics = game.MultiplayerManager.Instance:GetComponent(game.P2PStatistics)
+    statistics.StartRecording()
+    for _ = 1, seconds do
+        wait(1)
+        statistics:PrintSentBytes()
+    end
+    statistics.StopRecording()
+end
+
+Command("traffic", "traffic [seconds]: the messages between the games so far, or how much goes out from now on", function(seconds)
+    if tonumber(seconds) then
+        startRoutine(Record, tonumber(seconds))
+        return "recording"
+    end
     local lines = {}
     for name, count in pairs(Link().traffic) do
         if count.sent + count.received > 0 then

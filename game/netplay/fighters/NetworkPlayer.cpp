@@ -9,9 +9,12 @@
 #include "game/fighter/combat/Fighting.h"
 #include "game/fighter/combat/PunchForce.h"
 #include "game/fighter/core/Controller.h"
+#include "game/framework/boot/Log.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/match/menus/OptionsHolder.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/chat/ChatManager.h"
 #include "game/netplay/props/RigidBodyIndexHolder.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
 #include "game/netplay/wire/CompactValues.h"
@@ -30,6 +33,7 @@ void NetworkPlayer::Created() {
     mHealthHandler = GetComponent<HealthHandler>();
     mStanding = GetComponent<Standing>();
     mPunchForce = GetComponentInChildren<PunchForce>();
+    mChatManager = GetComponentInChildren<ChatManager>();
     mDamageParticleSystem = FindOn<ParticleSystem, DamageParticle>(fighter);
     mFallOutParticleSystem = FindOn<ParticleSystem, FallOutPart>(fighter);
     if (CSCallback::IsThere("GetNetPlayerForceSetPosDistance"))
@@ -64,6 +68,7 @@ void NetworkPlayer::TakeLocalControl() {
     set_HasLocalControl(true);
     for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
         if (marker) marker->SetActive(false);
+    if (mChatManager && MatchmakingHandler::get_IsNetworkMatch()) mChatManager->set_enabled(true);
 }
 
 void NetworkPlayer::SetActive(bool active) {
@@ -76,6 +81,13 @@ void NetworkPlayer::FlushChannels() {
     MultiplayerManager::FlushChannel(2 * mNetworkSpawnID + 3);
 }
 Ref<ParticleSystem> NetworkPlayer::get_FallOutParticleSystem() { return mFallOutParticleSystem; }
+
+void NetworkPlayer::SyncClientChat(const std::vector<uint8_t>& data) {
+    if (OptionsHolder::chat == 1 || !mChatManager) return;
+    std::string line(data.begin(), data.end());
+    Log::Info("Recieving chat message: " + line);
+    mChatManager->Talk(line);
+}
 
 // --- Its state, fifty times a second
 

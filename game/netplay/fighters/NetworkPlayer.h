@@ -65,6 +65,8 @@ public:
                                  int tdmgtype);
     SCRIPT void DoDie();
     SCRIPT void SyncClientWonWithRicochet(int atk_gid);
+    /// A line that its player said, as UTF-8.
+    SCRIPT void SyncClientChat(const std::vector<uint8_t>& data);
     SCRIPT void SyncClientWeaponThrow(int justDrop, int weaponIndex, float posx, float posy, float rotx, float roty,
                                       float amix, float amiy, int weaponSpawnIndex, int syncIndex);
 
@@ -89,6 +91,7 @@ private:
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
     Ref<Rigidbody> mHipRigidBody;
     Ref<Controller> mController;
+    Ref<ChatManager> mChatManager;
     Ref<Fighting> mFighting;
     Ref<HealthHandler> mHealthHandler;
     Ref<Standing> mStanding;

@@ -1,6 +1,7 @@
 #include "game/netplay/wire/CCly2SvoConnMgr.h"
 
 #include "game/framework/lua/LuaBehaviour.h"
+#include "game/netplay/Traffic.h"
 
 namespace brawl::Network {
 
@@ -41,6 +42,7 @@ void CCly2SvoConnMgr::SendRpcData(uint64_t conn_id, const Bytes& data) {
     AppendLength(frame, data.size());
     frame.insert(frame.end(), data.begin(), data.end());
     GetInstance().client_conn_.Write(FrameFor(data.size()), frame);
+    P2PStatistics::BytesWasSent(frame.size(), P2PPackageHandler::MsgType::PlayerUpdate);  // kinds aren't told apart
 }
 
 /// A body that the scripts can't take is passed over, so that it spoils nothing behind it.

@@ -1,0 +1,102 @@
+#pragma once
+#include <vector>
+
+#include "game/Engine.h"
+
+namespace brawl {
+
+class MultiplayerManager;
+
+/// The kinds of messages between games that speak to each other without a relay.
+class P2PPackageHandler : public Component {
+public:
+    enum class MsgType : uint8_t {
+        Ping,
+        PingResponse,
+        ClientJoined,
+        ClientRequestingAccepting,
+        ClientAccepted,
+        ClientInit,
+        ClientRequestingIndex,
+        ClientRequestingToSpawn,
+        ClientSpawned,
+        ClientReadyUp,
+        PlayerUpdate,
+        PlayerTookDamage,
+        PlayerTalked,
+        PlayerForceAdded,
+        PlayerForceAddedAndBlock,
+        PlayerLavaForceAdded,
+        PlayerFallOut,
+        PlayerWonWithRicochet,
+        MapChange,
+        WeaponSpawned,
+        WeaponThrown,
+        RequestingWeaponThrow,
+        ClientRequestWeaponDrop,
+        WeaponDropped,
+        WeaponWasPickedUp,
+        ClientRequestingWeaponPickUp,
+        ObjectUpdate,
+        ObjectSpawned,
+        ObjectSimpleDestruction,
+        ObjectInvokeDestructionEvent,
+        ObjectDestructionCollision,
+        GroundWeaponsInit,
+        MapInfo,
+        MapInfoSync,
+        WorkshopMapsLoaded,
+        StartMatch,
+        ObjectHello,
+        OptionsChanged,
+        KickPlayer
+    };
+};
+
+/// Counts what this device sends, and tells it in the log.
+class SCRIPT P2PStatistics : public Component {
+public:
+    void Update() override;
+
+    SCRIPT static void StartRecording();
+    static void ResetBytes();
+    static void BytesWasSent(uint32_t nrOfBytes, P2PPackageHandler::MsgType type);
+    SCRIPT static void StopRecording();
+    /// Ends an interval.
+    SCRIPT void PrintSentBytes();
+    static void PrintMessageTypes();
+
+private:
+    static bool mIsRecording;
+    static uint32_t mBytesSentLastInterval, mbytesSentTotal, mbytesPeak, mTotalPackages;
+    static float mTotalTime;
+    uint8_t mInterval = 1;
+    float mCurrentTimer = 0;
+};
+
+class PacketTypeStatisticsWrap {
+public:
+    uint32_t get_NumberOfPackages() const { return mCount; }
+    uint32_t get_AmountOfDataSent() const { return mAmountOfBytes; }
+    void AddPackage(uint32_t size);
+    void Clear();
+
+private:
+    uint32_t mCount = 0, mAmountOfBytes = 0;
+};
+
+class PingHandler {
+public:
+    struct PingMessage {
+        uint64_t User = 0;
+        float TimeStamp = 0;
+        int32_t Identifier = 0;
+    };
+    static void Init(Ref<MultiplayerManager> manager);
+
+private:
+    static std::vector<PingMessage> mPingMessages;
+    static Ref<MultiplayerManager> mNetworkManager;
+};
+
+}  // namespace brawl

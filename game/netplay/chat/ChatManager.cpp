@@ -1,0 +1,131 @@
+#include "game/netplay/chat/ChatManager.h"
+
+#include <sstream>
+
+#include "engine/assets/TextAsset.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/canvas/InputField.h"
+#include "engine/input/Input.h"
+#include "engine/render/TextRenderer.h"
+#include "game/fighter/core/Controller.h"
+#include "game/match/flow/GameManager.h"
+#include "game/match/menus/OptionsHolder.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/motion/CodeAnimation.h"
+#include "game/presentation/motion/CodeStateAnimation.h"
+#include "game/presentation/sound/AudioManager.h"
+
+namespace brawl {
+
+using engine::EventSystem;
+
+bool ChatManager::isTyping = false;
+
+void ChatManager::Created() {
+    if (!MatchmakingHandler::get_IsNetworkMatch()) set_enabled(false);
+    chatBubbleAnim = GetComponent<CodeStateAnimation>();
+    bobAnim = GetComponentInChildren<CodeAnimation>();
+    text = GetComponentInChildren<engine::TextRenderer>();
+    text->richText = false;
+    m_NetworkPlayer = GetComponentInParent<NetworkPlayer>();
+}
+
+void ChatManager::Start() {
+    if (Ref<GameManager> match = GameManager::get_Instance()) chatField = match->chatInputField;
+    if (chatField) anim = chatField->GetComponent<CodeStateAnimation>();
+}
+
+/// Of the fighters on this device only one has a player; the computer drives the others.
+bool ChatManager::IsOwn() {
+    return chatField && m_NetworkPlayer->get_HasLocalControl() &&
+           m_NetworkPlayer->GetComponent<Controller>()->get_PlayerActions();
+}
+
+void ChatManager::Update() {
+    if (IsOwn()) {
+        Ref<EventSystem> events = EventSystem::get_current();
+        if (isTyping && events && events->get_selected() != chatField->get_object())
+            events->set_selected(chatField->get_object());
+        if (isTyping && engine::Input::get_anyKeyPressed())
+            ScreenshakeHandler::Shake(Random::InsideUnitSphere() * 0.01f);
+        if (engine::Input::WasPressed(engine::Key::Return)) {
+            if (isTyping)
+                StopTyping();
+            else if (OptionsHolder::chat != 1 && !EventSystem::get_takesKeys())
+                StartTyping();
+        }
+    }
+    disableChatIn -= Time::get_deltaTime();
+    if (disableChatIn < 0) chatBubbleAnim->state1 = false;
+}
+
+/// Whoever loses the fighter in the middle of a word gets the keys back.
+void ChatManager::Disabled() {
+    if (isTyping && IsOwn()) CloseField();
+}
+
+void ChatManager::Play(const Ref<AudioClip>& clip) {
+    if (clip) AudioManager::PlayOneOf({clip});
+}
+
+void ChatManager::StartTyping() {
+    Play(StartTypeClip);
+    if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(chatField->get_object());
+    if (anim) anim->state1 = false;
+    isTyping = true;
+}
+
+void ChatManager::CloseField() {
+    if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(nullptr);
+    if (anim) anim->state1 = true;
+    isTyping = false;
+}
+
+void ChatManager::StopTyping() {
+    CloseField();
+    if (chatField->get_text().empty())
+        Play(endTypeClip);
+    else
+        SendChatMessage(ReplaceUnacceptableWords(chatField->get_text()));
+    chatField->set_text("");
+}
+
+std::string ChatManager::ReplaceUnacceptableWords(const std::string& message) {
+    static constexpr std::array kAnswers = {"Im a bit racist and should feel bad",
+                                            "I should call my mother and apologize",
+                                            "I get angry and say mean things online"};
+    if (!unacceptableWords) return message;
+    std::string probe = message;
+    for (char& letter : probe) {
+        letter = letter == '3'                    ? 'E'
+                 : letter == '1'                  ? 'I'
+                 : letter >= 'a' && letter <= 'z' ? letter - 'a' + 'A'
+                                                  : letter;
+    }
+    std::istringstream groups(unacceptableWords->get_text());
+    std::string group, word;
+    for (const char* answer : kAnswers) {
+        if (!std::getline(groups, group)) break;
+        for (std::istringstream words(group); words >> word;)
+            if (probe.find(word) != std::string::npos) return answer;
+    }
+    return message;
+}
+
+void ChatManager::SendChatMessage(const std::string&) {}
+
+void ChatManager::Talk(const std::string& t) {
+    bool isUp = disableChatIn > 0;
+    if (isUp) bobAnim->Play();
+    Play(isUp ? updateBubbleClip : startBubbleClip);
+    constexpr float kPerLetter = 0.075f, kLeast = 1.5f;
+    auto letters = std::count_if(t.begin(), t.end(), [](char byte) { return (byte & 0xc0) != 0x80; });
+    disableChatIn = static_cast<float>(letters) * kPerLetter + kLeast;
+    chatBubbleAnim->state1 = true;
+    text->text = t;
+    ScreenshakeHandler::Shake(Vector3(0, 0.3f, 0));
+}
+
+}  // namespace brawl

@@ -1,0 +1,64 @@
+#include "game/netplay/props/TestChamber.h"
+
+namespace brawl {
+
+// --- The sender is moved by others
+
+void TestChamberSyncObjectSender::Start() { mDestination = {0, 5, 0}; }
+Vector3 TestChamberSyncObjectSender::GetNewPositionPackage() { return get_object()->get_position(); }
+void TestChamberSyncObjectSender::FakeRandomMovement() {
+    get_object()->set_position(Lerp(get_object()->get_position(), mDestination, Time::get_deltaTime() * 10));
+}
+void TestChamberSyncObjectSender::AssignNewDestination() {
+    float d = Clamp(mDestination.z + Random::Range(-2, 2), -20, 20);
+    mDestination = {0, d, d};
+}
+
+// --- The receiver goes on at the speed that would have brought it there in time
+
+void TestChamberSyncObjectReciever::AssignNewPoint(Vector3 newPos, Vector3 rot) {
+    float now = Time::get_time(), since = now - timeOfLastPackage;
+    if (since > 0) timeBetweenPackages = since;  // two may come in one frame
+    timeOfLastPackage = now;
+    mEndPos = newPos;
+    distanceToTravel = newPos - get_object()->get_position();
+    angledToTravel = Angle(get_object()->get_up(), rot);
+    targetAngle = rot;
+    speed = timeBetweenPackages > 0 ? distanceToTravel.get_magnitude() / timeBetweenPackages : 0;
+    rotationSpeed = timeBetweenPackages > 0 ? angledToTravel / timeBetweenPackages : 0;
+}
+
+void TestChamberSyncObjectReciever::Update() {
+    const Ref<SceneObject>& self = get_object();
+    self->set_position(self->get_position() + distanceToTravel.get_normalized() * (speed * Time::get_deltaTime()));
+    if (rotationSpeed == 0) return;
+    constexpr float kDegrees = 0.573f;  // the speed counts in hundredths of radians
+    float most = rotationSpeed * kDegrees * Time::get_deltaTime();
+    float left = SignedAngle(self->get_up(), targetAngle, Vector3::right);
+    Vector3 up = Quaternion::AngleAxis(Clamp(left, -most, most), Vector3::right) * self->get_up();
+    self->set_rotation(Quaternion::LookRotation(Cross(self->get_right(), up), up));
+}
+
+// --- The way between them
+
+void TestChamberSyncHandler::Start() {
+    mRecieverObject = Scene::FindFirst<TestChamberSyncObjectReciever>();
+    mSenderObject = Scene::FindFirst<TestChamberSyncObjectSender>();
+    mLocalPositionDiff = mRecieverObject->get_object()->get_position() - mSenderObject->get_object()->get_position();
+}
+
+void TestChamberSyncHandler::LateUpdate() {
+    mSendRate = 1 / static_cast<float>(m_MessagesPerSecond);
+    mCurrentSendTick += Time::get_deltaTime();
+    if (!Time::Reached(mCurrentSendTick, mSendRate)) return;
+    mCurrentSendTick = 0;
+    StartRoutine(SendPackageWithMS(mSenderObject->GetNewPositionPackage(), mSenderObject->get_object()->get_up(),
+                                   m_SimulatedMS));
+}
+
+Routine TestChamberSyncHandler::SendPackageWithMS(Vector3 pos, Vector3 rot, uint32_t milliSeconds) {
+    co_await RealSeconds{static_cast<float>(milliSeconds) / 1000};
+    mRecieverObject->AssignNewPoint(pos + mLocalPositionDiff, rot);
+}
+
+}  // namespace brawl

@@ -1,0 +1,52 @@
+-- What players say: the line they type, and the bubble over their heads.
+
+local test = require "test"
+local ChatManager = game.ChatManager
+
+wait(1)
+local me = require("match/players").Me().fighter
+local chat = me.NetworkPlayer.object:GetComponentInChildren(ChatManager)
+local bubble = chat:GetComponent(game.CodeStateAnimation)
+
+local function PressReturn()
+    engine.Input.SendKey("Return", true)
+    waitFrame()
+    waitFrame()
+    engine.Input.SendKey("Return", false)
+    waitFrame()
+end
+
+test.Case("outside an online match nobody types", function()
+    PressReturn()
+    test.Equal(ChatManager.isTyping, false)
+end)
+
+test.Case("a long line stays longer, and the next one counts anew", function()
+    chat.enabled = true
+    chat:Talk(("x"):rep(20))
+    wait(2.9)
+    test.Equal(bubble.state1, true)
+    wait(0.2)
+    test.Equal(bubble.state1, false)
+    chat:Talk(("x"):rep(20))
+    wait(1)
+    chat:Talk("four")
+    wait(1.7)
+    test.Equal(bubble.state1, true)
+    wait(0.2)
+    test.Equal(bubble.state1, false)
+end)
+
+test.Case("only rude words are replaced", function()
+    test.Equal(chat:ReplaceUnacceptableWords("h3ll0 You"), "h3ll0 You")
+    test.Equal(chat:ReplaceUnacceptableWords("a B1tch!"), "I should call my mother and apologize")
+end)
+
+test.Case("Return opens the line and closes it", function()
+    PressReturn()
+    test.Equal(ChatManager.isTyping, true)
+    PressReturn()
+    test.Equal(ChatManager.isTyping, false)
+end)
+
+quit(test.Result())
