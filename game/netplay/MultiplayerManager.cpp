@@ -4,10 +4,12 @@
 
 #include "engine/console/Log.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/arena/movers/Mover.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/boot/Log.h"
+#include "game/framework/util/ObjectExtensions.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"
 #include "game/netplay/MatchmakingHandler.h"
@@ -137,6 +139,17 @@ int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
 }
 
 // --- A new map
+
+/// What already goes its own way does so on every device. Weapons are numbered when the host has found them.
+void MultiplayerManager::NumberThings(Ref<SceneObject> map) {
+    int number = 0;
+    for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>()) {
+        if (body->GetComponent<Mover>() || body->GetComponent<WeaponPickUp>()) continue;
+        auto thing = ObjectExtensions::FetchComponent<NetworkSyncableObject>(body->get_object());
+        thing->m_Index = number++;
+        AddSyncableObject(thing->m_Index, thing);
+    }
+}
 
 void MultiplayerManager::InitSyncedObjects() {
     for (const Ref<NetworkSyncableObject>& prop : Scene::FindAll<NetworkSyncableObject>())

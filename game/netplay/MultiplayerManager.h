@@ -49,6 +49,8 @@ public:
     SCRIPT std::vector<Ref<Rigidbody>> get_SpawnedWeapons();
 
     // --- A new map
+    /// Gives every body on it a number, before anything moves: all devices find them in the same order.
+    SCRIPT void NumberThings(Ref<SceneObject> map);
     SCRIPT void InitDestructibles();
     SCRIPT void InitSyncedObjects();
     SCRIPT void InitMapDataObjects();

@@ -123,10 +123,12 @@ void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float p
     if (!isRuntime && objtype != static_cast<int>(ObjectDestructionType::Spawned))
         throw std::invalid_argument("Object Type Is Invalid: " + std::to_string(objtype));
     Ref<DestructiblePiece> piece;
-    if (isRuntime)
+    if (isRuntime) {
         piece = mDestructiblePiecesRuntime.Find(static_cast<int>(posx));
-    else if (auto found = mDestructiblePieces.find(Vector2(posx, posy)); found != mDestructiblePieces.end())
+    } else if (auto found = mDestructiblePieces.find(Vector2(posx, posy)); found != mDestructiblePieces.end()) {
         piece = found->second;
+        if (!piece) return;  // two devices saw it break at the same moment
+    }
     std::string type = isRuntime ? "Runtime" : "Spawned";
     std::string place = isRuntime ? "(0, 0)" : "(" + std::to_string(posx) + ", " + std::to_string(posy) + ")";
     if (!piece) return Log::Error("OnDestructionCollision not find object type={0}, pos={1}", type, place);

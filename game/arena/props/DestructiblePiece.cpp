@@ -52,8 +52,9 @@ void DestructiblePiece::Init(bool runtimeObject, uint16_t spawnIndex) {
     if (runtimeObject) {
         mType = ObjectDestructionType::Runtime;
         mSpawnIndex = spawnIndex;
+        mNetworkManager->AddDestructiblePiece(mSpawnIndex, this);
     } else {
-        mStartPos = KeyPlace();
+        mNetworkManager->AddDestructiblePiece(mStartPos, this);
     }
 }
 
@@ -85,6 +86,10 @@ void DestructiblePiece::TellOthers(Vector3 force, float multiplier) {
     if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) multiplier *= 2;
     if (!Breaks(force.get_magnitude() * multiplier)) return;
     mSentDestructionForThisPiece = true;
+    if (mType == ObjectDestructionType::Runtime)
+        mNetworkManager->DestructivePieceCollide(mSpawnIndex, force, multiplier);
+    else
+        mNetworkManager->DestructivePieceCollide(mStartPos, force, multiplier);
 }
 
 void DestructiblePiece::NetworkForceDestruction(Vector3 force, float multiplier) { Collide(force, multiplier, true); }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/movers/MoveAlongPathUsingForce.h"
 #include "game/arena/movers/Mover.h"
@@ -53,10 +54,25 @@ void NetworkSyncableObject::Init() {
     InitNetworkIndex(m_Index, m_SyncRotation, 0);
 }
 
-/// Here they only follow the host's.
+/// Here they only follow the host's. What still waits inside, such as the splinters of a crate, comes loose everywhere.
 void NetworkSyncableObject::DisableAllRigidBodies() {
     if (m_HardSync || m_OnlyRecieveInitState || mIsSnake) return;
-    for (const Ref<Rigidbody>& body : mAllRigidBodies) body->isKinematic = true;
+    for (const Ref<Rigidbody>& body : mAllRigidBodies) {
+        if (!body || body->isKinematic || !body->get_object()->get_activeInHierarchy()) continue;
+        body->isKinematic = true;
+        mHeld.push_back(body);
+    }
+}
+
+/// The host has left, and this device is the host now. A joint whose ends are apart tore on the other one.
+void NetworkSyncableObject::TakeOver() {
+    constexpr float kTorn = 0.5f;
+    for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>())
+        if (joint->get_gap() > kTorn) Scene::Destroy(joint);
+    if (Ref<Mover> mover = GetComponent<Mover>()) Scene::Destroy(mover);
+    for (const Ref<Rigidbody>& body : std::exchange(mHeld, {}))
+        if (body) body->isKinematic = false;
+    mIsLerping = false;
 }
 
 // --- What goes its way by itself only has to begin at the same place
@@ -100,7 +116,9 @@ void NetworkSyncableObject::SendUpdate() {
 // --- The others follow
 
 void NetworkSyncableObject::Update() {
-    if (TakesPart() && !m_OnlyRecieveInitState && !mIsSnake && IsClient() && mIsLerping) Lerp();
+    if (!TakesPart() || m_OnlyRecieveInitState || mIsSnake) return;
+    if (!IsClient() && !mHeld.empty()) TakeOver();
+    if (IsClient() && mIsLerping) Lerp();
 }
 
 /// Goes on at the speed that would have brought it to the last place in time, until the next one comes.
@@ -117,8 +135,10 @@ void NetworkSyncableObject::Lerp() {
 
 void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, float rz) {
     if (!IsClient() || !mIsListening) return;
+    DisableAllRigidBodies();  // something here may have set it free, ahead of the host
     float now = Time::get_time(), since = now - m_TimeOfLastPackage;
-    if (since > 0) m_TimeBetweenPackages = since;
+    // After a delay several come at once, and their distance in time says nothing about the speed.
+    if (since > 0) m_TimeBetweenPackages = std::max(since, mSendRate / 2);
     m_TimeOfLastPackage = now;
     m_EndPos = Vector3(0, posy, posz);
     Vector3 here = get_object()->get_position();
@@ -126,7 +146,7 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     m_DistanceToTravel = m_EndPos - here;
     m_PositionSpeed = m_DistanceToTravel.get_magnitude() / m_TimeBetweenPackages;
     if (needForceSetPos && m_DistanceToTravel.get_magnitude() > ForceSetPosDistance) {
-        get_object()->set_position(get_object()->get_position() + m_DistanceToTravel);
+        Mover::Of(get_object())->MoveTo(m_EndPos);
         m_DistanceToTravel = {};
         m_PositionSpeed = 0;
     }

@@ -46,6 +46,7 @@ private:
     bool IsClient();
     void SendUpdate();
     void DisableAllRigidBodies();
+    void TakeOver();
     void Lerp();
     Vector3 get_place();
 
@@ -53,6 +54,7 @@ private:
     float mSendRate = 0.2f, mCurrentSendTickCount = 0;
     bool mIsListening = false, mIsSnake = false, mIsLerping = false, mHasRecievedHelloPackage = false;
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
+    std::vector<Ref<Rigidbody>> mHeld;  // those that would move by themselves if this device were the host
     Vector3 m_EndPos, m_DistanceToTravel, m_TargetAngle;
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
     float m_TimeBetweenPackages = 0.0001f, m_TimeOfLastPackage = 0;
