@@ -32,6 +32,20 @@ test.Case("stands upright and still", function()
     test.Near((one.Torso.position - before).magnitude, 0, 0.02, "drift in a second")
 end)
 
+test.Case("stands still behind a block, too", function()
+    local one, low, high = Standing(), math.huge, 0
+    one:StartBlock()
+    wait(1)
+    for _ = 1, 100 do
+        waitFrame()
+        low, high = math.min(low, HeadHeight(one)), math.max(high, HeadHeight(one))
+    end
+    test.Near(high - low, 0, 0.01, "how far the head bobs")
+    one:EndBlock()
+    wait(0.5)
+    test.Near(HeadHeight(one), 1.65, 0.1, "head height afterwards")
+end)
+
 test.Case("runs both ways at the same speed", function()
     for _, stick in ipairs {-1, 1} do
         local one = Standing()

@@ -1,6 +1,7 @@
 #include "game/fighter/combat/BlockHandler.h"
 
 #include "engine/audio/AudioClip.h"
+#include "engine/physics/ConstantForce.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/ParticleSystem.h"
 #include "game/fighter/body/BodyMarkers.h"
@@ -54,8 +55,13 @@ void BlockHandler::ScaleBodyWeight(float scale) {
     if (defualt_weights_.empty())
         for (const Ref<BodyPart>& part : GetComponentsInChildren<BodyPart>())
             if (Ref<Rigidbody> rig = part->GetComponent<Rigidbody>()) defualt_weights_.push_back({rig, rig->mass});
-    for (const auto& [rig, weight] : defualt_weights_)
-        if (rig) rig->mass = weight * scale;
+    for (const auto& [rig, weight] : defualt_weights_) {
+        if (!rig) continue;
+        float change = weight * scale / rig->mass;
+        rig->mass *= change;
+        // The feet press onto the ground as before, or a heavy body bobs on them.
+        if (Ref<engine::ConstantForce> press = rig->GetComponent<engine::ConstantForce>()) press->force *= change;
+    }
 }
 
 float BlockHandler::GetProtectedScale() { return isBlocking ? protect_scale : 1; }
