@@ -22,10 +22,13 @@ local function WaitFor(phase, seconds)
     end
 end
 
---- What lives while everybody is at home, by class.
+--- How many components live while everybody is at home and looks: eyes that blink count less.
 local function Living()
     local count = 0
-    for _, object in ipairs(engine.Scene.FindAll(engine.Component)) do count = count + 1 end
+    for _ = 1, 25 do
+        count = math.max(count, #engine.Scene.FindAll(engine.Component))
+        waitFrame()
+    end
     return count
 end
 

@@ -19,25 +19,25 @@ void Face::LateUpdate() {
     self.set_pose(head->get_pose());
     float side = controller->GetLookDirection() ? -turn : turn;
     Vector3 gaze = self.InverseTransformDirection(controller->get_Aimer()->get_forward()) * pupilReach;
-    float open = Openness();
+    bool isHurt = health->sinceDamage < 0.35f, isDead = info->isDead, isClosed = Blinks() && !isHurt && !isDead;
     for (size_t i = 0; i < eyes.size(); ++i) {
         Vector3 place = eyes[i]->get_localPosition();
         float apart = 0.075f * (i == 0 ? 1 : -1);
         eyes[i]->set_localPosition({place.x, place.y, side + apart});
-        eyes[i]->set_localScale({1, open, 1});
-        eyes[i]->SetActive(!info->isDead);
+        eyes[i]->set_localScale({1, isHurt ? 1.35f : 1, 1});
+        eyes[i]->SetActive(!isClosed && !isDead);
         pupils[i]->set_localPosition({-0.01f, gaze.y, gaze.z});
     }
-    deadEyes->SetActive(info->isDead);
-    deadEyes->set_localPosition({0, 0, side});
+    closedEyes->SetActive(isClosed);
+    deadEyes->SetActive(isDead);
+    for (const Ref<SceneObject>& instead : {closedEyes, deadEyes}) instead->set_localPosition({0, 0, side});
 }
 
-float Face::Openness() {
+bool Face::Blinks() {
     constexpr float kBlink = 0.12f;
     untilBlink -= Time::get_deltaTime();
     if (untilBlink < -kBlink) untilBlink = Random::Range(1.5f, 5);
-    if (health->sinceDamage < 0.35f) return 1.35f;
-    return untilBlink < 0 ? 0.12f : 1;
+    return untilBlink < 0;
 }
 
 }  // namespace brawl

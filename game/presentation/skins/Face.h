@@ -13,6 +13,7 @@ public:
     Ref<SceneObject> head;  ///< the body part that carries the face
     std::vector<Ref<SceneObject>> eyes;
     std::vector<Ref<SceneObject>> pupils;
+    Ref<SceneObject> closedEyes;  ///< lids, for a blink
     Ref<SceneObject> deadEyes;
     float turn = 0.09f;  ///< how far the face sits towards where the fighter looks
     float pupilReach = 0.04f;
@@ -21,7 +22,7 @@ public:
     void LateUpdate() override;
 
 private:
-    float Openness();
+    bool Blinks();
 
     Ref<Controller> controller;
     Ref<CharacterInformation> info;
