@@ -1,5 +1,6 @@
 -- What stands on the screen during a fight. How it looks is in the scene "match" and in content/hud.
 
+local strays = require "match/strays"
 local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
 local Time, Vector2 = engine.Time, engine.Vector2
@@ -99,7 +100,7 @@ local function ShowHealth(card, health)
     card.group.alpha = isDead and card.pain == 0 and 0.55 or 1
 end
 
---- One card for each player, every frame: name and health. The rounds won are written by the program.
+--- Every frame. One card for each player, with name and health; the rounds won are written by the program.
 function hud:Update()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
@@ -112,6 +113,7 @@ function hud:Update()
             card.name.text = player.name
         end
     end
+    strays.Update(canvas:Find("strays"), hud.players)
 end
 
 local tagging
