@@ -117,10 +117,14 @@ TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
     });
     Start(server);
     ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
-    UmboPelLobby::PelLobbyGetUser("b", [&](const google::protobuf::Message&) { Start(server); });
+    bool startedAgain = false;
+    UmboPelLobby::PelLobbyGetUser("b", [&](const google::protobuf::Message&) {
+        Start(server);
+        startedAgain = true;
+    });
     ASSERT_TRUE(Until([&] { return answered.load(); }));
-    std::this_thread::sleep_for(100ms);
-    UmboPelLobby::Update();
+    std::this_thread::sleep_for(100ms);  // so that both are heard at once
+    ASSERT_TRUE(Until([&] { return startedAgain; }, UmboPelLobby::Update));
     EXPECT_FALSE(UmboPelLobby::get_HasLogin());
     ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
     EXPECT_TRUE(host.errors.empty());
@@ -187,9 +191,18 @@ TEST_F(LobbyCommandLayer, RefusedLoginsAreRepeatedLessAndLessOften) {
     ScriptedServer server(
         Answering([](const example::LobbyRequest& request) { return Problem(40010, request.header().rpcid()); }));
     Start(server);
-    Until([] { return false; }, UmboPelLobby::Update, 1500ms);
-    EXPECT_GE(CountLogins(host), 2);  // the first repetition follows at once, the next after a second
-    EXPECT_LE(CountLogins(host), 4);
+    ASSERT_TRUE(Until([&] { return CountLogins(host) == 2; }, UmboPelLobby::Update)) << "the first follows at once";
+    int logins = 2;
+    for (const std::chrono::milliseconds pause : {1s, 2s, 4s}) {
+        const size_t refusals = host.errors.size();
+        ASSERT_TRUE(Until([&] { return host.errors.size() > refusals; }, UmboPelLobby::Update));
+        host.ahead += pause - 1ms;
+        UmboPelLobby::Update();
+        EXPECT_EQ(CountLogins(host), logins);
+        host.ahead += 1ms;
+        UmboPelLobby::Update();
+        EXPECT_EQ(CountLogins(host), ++logins);
+    }
 }
 
 TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {

@@ -15,7 +15,7 @@
 
 namespace brawl {
 
-/// Keeps what the lobby logs, and has a clock that tests move.
+/// Keeps what the lobby logs, and has a clock that only tests move.
 class RecordingHost : public SocialHost {
 public:
     RecordingHost() { SocialHost::Use(this); }
@@ -23,10 +23,13 @@ public:
 
     void Log(const std::string& line) override { lines.push_back(line); }
     void LogError(const std::string& line) override { errors.push_back(line); }
-    std::chrono::system_clock::time_point Now() override { return SocialHost::Now() + ahead; }
+    std::chrono::system_clock::time_point Now() override { return start + ahead; }
 
     std::vector<std::string> lines, errors;
-    std::chrono::seconds ahead{0};
+    std::chrono::milliseconds ahead{0};
+
+private:
+    const std::chrono::system_clock::time_point start = std::chrono::system_clock::now();
 };
 
 /// A lobby server that does with each stream what the test says.
@@ -77,7 +80,7 @@ private:
 /// Repeats until something is true; false when it didn't happen in time.
 inline bool Until(
     const std::function<bool()>& happened, const std::function<void()>& meanwhile = [] {},
-    std::chrono::milliseconds limit = std::chrono::seconds(20)) {
+    std::chrono::milliseconds limit = std::chrono::seconds(100)) {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (!happened()) {
         if (std::chrono::steady_clock::now() > end) return false;

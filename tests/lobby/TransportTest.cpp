@@ -17,6 +17,9 @@ using testing::HasSubstr;
 
 namespace {
 
+// A busy machine may take that long; whoever sleeps to the end takes longer.
+constexpr auto kAtOnce = 20s;
+
 class LobbyTransport : public testing::Test {
 protected:
     LobbyTransport() {
@@ -206,7 +209,7 @@ TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
     EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "also while the server is away";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, kAtOnce) << "also while the server is away";
 }
 
 TEST_F(LobbyTransport, AServerThatWasNeverThereIsReported) {
@@ -221,22 +224,22 @@ TEST_F(LobbyTransport, AServerThatWasNeverThereIsReported) {
 // A server that ends every stream at once must not keep the machine busy.
 TEST_F(LobbyTransport, EmptyStreamsAreOpenedLessAndLessOften) {
     ScriptedServer server([](ScriptedServer::Stream&) {});
+    const auto start = std::chrono::steady_clock::now();
     PelLobbyGRpcStub stub(server.Address(), false);
-    std::this_thread::sleep_for(2s);
-    EXPECT_GE(server.streams, 4);
-    EXPECT_LE(server.streams, 9);
+    ASSERT_TRUE(Until([&] { return server.streams >= 7; }));
+    EXPECT_GT(std::chrono::steady_clock::now() - start, 600ms) << "10 + 20 + 40 + 80 + 160 + 320 ms";
 }
 
 TEST_F(LobbyTransport, ClosingEndsABlockedStreamAtOnce) {
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
-    PelLobbyGRpcStub::pace = {};
+    PelLobbyGRpcStub::pace = {.afterWrite = 3 * kAtOnce};
     GRpcClient client;
     client.Init(server.Address(), "a1", 0, "", "", false);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    ASSERT_TRUE(Until([&] { return server.Requests().size() == 1; }));  // the writer rests for a second now
+    ASSERT_TRUE(Until([&] { return server.Requests().size() == 1; }));  // the writer rests now
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, kAtOnce);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     std::this_thread::sleep_for(50ms);
     EXPECT_EQ(server.Requests().size(), 1u);

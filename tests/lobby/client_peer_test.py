@@ -40,7 +40,7 @@ class ScriptedLobby:
             elif request.body.cmd == LOGOUT:
                 yield self.response(request, user.C_LOGOUT_RESPONSE())
             elif request.body.cmd != KEEP_ALIVE:
-                while (answer := answers.get(timeout=20)) is not None:
+                while (answer := answers.get(timeout=120)) is not None:
                     yield answer
 
     @staticmethod
@@ -55,7 +55,7 @@ class ScriptedLobby:
             body=example.LobbyResponseBody(cmd=command + 1, payload=message.SerializeToString()))
 
     def next(self, command):
-        while (request := self.requests.get(timeout=20)).body.cmd != command:
+        while (request := self.requests.get(timeout=120)).body.cmd != command:
             pass
         return request
 
@@ -124,17 +124,17 @@ class ClientTest(unittest.TestCase):
 
         client.say("quit")
         lobby.next(LOGOUT)
-        self.assertEqual(client.process.wait(20), 0)
+        self.assertEqual(client.process.wait(120), 0)
 
     def test_tokens_leave_the_machine_only_encrypted(self):
         """Whatever isn't plainly this machine is spoken to in TLS, asked for or not."""
         with socket.create_server(("127.0.0.2", 0)) as listener:
-            listener.settimeout(20)
+            listener.settimeout(120)
             client = Program(CLIENT, f"127.0.0.2:{listener.getsockname()[1]}", "a1", LOBBY_TOKEN="secret")
             self.addCleanup(client.kill)
             connection, _ = listener.accept()
             with connection:
-                connection.settimeout(20)
+                connection.settimeout(120)
                 self.assertEqual(connection.recv(2), b"\x16\x03", "the start of a TLS handshake")
 
 

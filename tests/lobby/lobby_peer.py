@@ -52,7 +52,7 @@ class Program:
             self.ended = True
             self.arrived.notify_all()
 
-    def wait_for(self, text, after=0, seconds=30):
+    def wait_for(self, text, after=0, seconds=120):
         """Returns the position behind the first line, from a position on, that holds the text."""
         end = time.monotonic() + seconds
         with self.arrived:
@@ -147,7 +147,7 @@ class Peer:
         """Sends bytes and returns the response with this rpc id; pushes that come before it are kept."""
         self.outgoing.put(request)
         while True:
-            response = self.responses.get(timeout=60)
+            response = self.responses.get(timeout=120)
             if isinstance(response, grpc.RpcError):
                 raise response
             if response.header.rpcid == rpcid and (response.header.errorcode or rpcid):
@@ -171,7 +171,7 @@ class Peer:
             for index, body in enumerate(self.pushes):
                 if body.cmd == command + 1:
                     return message.FromString(self.pushes.pop(index).payload)
-            self.pushes.append(self.responses.get(timeout=60).body)
+            self.pushes.append(self.responses.get(timeout=120).body)
 
     def close(self):
         self.outgoing.put(None)

@@ -8,7 +8,7 @@ import unittest
 
 from lobby_peer import CLIENT, DeafPeer, LobbyServer, Peer, Program, chat, relation, team, user
 
-LOGIN, GET_USER, RELATION, SEND, CREATE_CHANNEL, CREATE_TEAM, INVITE, SEARCH = 37, 41, 43, 55, 59, 65, 67, 93
+LOGIN, GET_USER, RELATION, SEND, CREATE_CHANNEL, ONLINE, CREATE_TEAM, INVITE, SEARCH = 37, 41, 43, 55, 59, 63, 65, 67, 93
 ACCOUNTS = [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
             {"aid": "3", "token": "three", "name": "Cleo"}]
 
@@ -62,7 +62,6 @@ class ReturnTest(unittest.TestCase):
         bo = Program(CLIENT, address, "2", *options, LOBBY_TOKEN="two")
         self.addCleanup(bo.kill)
         bo.wait_for("logged in as")
-        time.sleep(1)  # it asks whom it follows
         return bo
 
     def peer(self, aid="1", token="one"):
@@ -86,6 +85,11 @@ class ReturnTest(unittest.TestCase):
     def is_online(peer, aid):
         return peer.ask(GET_USER, user.S_GET_USER_REQUEST(aid=aid), user.C_GET_USER_RESPONSE).client_info.is_online
 
+    def greet(self, peer, client):
+        """From now on the client hears what is said, as one that has asked for everybody it knows does."""
+        self.say(peer, ["good evening"])
+        client.wait_for("good evening")
+
     def assert_heard(self, client, lines):
         client.wait_for(lines[-1])
         heard = [line.removeprefix("Ada: ") for line in client.lines if line.startswith("Ada: line ")]
@@ -96,6 +100,7 @@ class ReturnTest(unittest.TestCase):
         ada = self.peer()
         self.follow(ada, "2")
         bo = self.bo(self.server.address, "--brisk")
+        self.greet(ada, bo)
         os.kill(bo.process.pid, signal.SIGSTOP)
         lines = [f"line {number}" for number in range(120)]  # more than go out at once
         self.say(ada, lines)
@@ -109,6 +114,7 @@ class ReturnTest(unittest.TestCase):
         ada = self.peer()
         self.follow(ada, "2")
         bo = self.bo(wire.address, "--brisk")
+        self.greet(ada, bo)
         wire.alive = False
         lines = [f"line {number}" for number in range(20)]
         self.say(ada, lines)
@@ -122,6 +128,7 @@ class ReturnTest(unittest.TestCase):
         ada = self.peer()
         self.follow(ada, "2")
         bo = self.bo(self.server.address, "--brisk")
+        self.greet(ada, bo)
         bo.say("follow Ada")
         bo.wait_for("* Followed")
         bo.say("invite Ada")
@@ -160,21 +167,30 @@ class ReturnTest(unittest.TestCase):
             bo.wait_for(expected, silence)
         passed = time.monotonic() - start
         print(f"a silent client was back after {passed:.2f} s")
-        self.assertLess(passed, 2)
+        self.assertLess(passed, 15, "long before its next keep-alive, which the server would otherwise wait for")
         self.assertTrue(self.is_online(ada, "2"))
         bo.say("join Ada")
         bo.wait_for("your team: Ada Bo")
 
     def test_who_is_gone(self):
         """Neither a dead stream nor one whose token has expired keeps somebody online."""
-        self.start(longestSilence=4, accounts=[*ACCOUNTS[:2], {**ACCOUNTS[2], "validUntil": int(time.time()) + 3}])
-        ada, _, cleo = self.peer(), self.peer("2", "two"), self.peer("3", "three")
-        self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, True, True])
-        while (response := cleo.responses.get(timeout=10)).header.errorcode == 0:
+        self.start(longestSilence=15, accounts=[*ACCOUNTS[:2], {**ACCOUNTS[2], "validUntil": int(time.time()) + 10}])
+        ada = self.peer()
+        for aid in "23":
+            self.follow(ada, aid)
+        _, cleo = self.peer("2", "two"), self.peer("3", "three")
+
+        def next_state():
+            while not any(push.cmd == ONLINE + 1 for push in ada.pushes):  # she is never silent herself
+                self.is_online(ada, "1")
+                time.sleep(0.2)
+            state = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info
+            return state.aid, state.is_online
+
+        self.assertCountEqual([next_state() for _ in "four"], [(aid, state) for aid in "23" for state in (True, False)])
+        while (response := cleo.responses.get(timeout=120)).header.errorcode == 0:
             pass
         self.assertEqual(response.header.errorcode, 40021)
-        self.assertFalse(self.is_online(ada, "3"))
-        time.sleep(3)
         self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, False, False])
 
     @unittest.skipIf(os.environ.get("SANITIZED") == "1", "sanitizers keep what was freed")

@@ -69,8 +69,8 @@ class StoryTest(unittest.TestCase):
 
         # Ada goes on writing; Bo does nothing and comes back all the same, with the next keep-alive.
         say("after it came back")
-        ada.wait_for("sent to Bo: after it came back", seconds=60)
-        bo.wait_for("Ada: after it came back", seconds=60)
+        ada.wait_for("sent to Bo: after it came back")
+        bo.wait_for("Ada: after it came back")
         bo.say("say Ada here again")
         ada.wait_for("Bo: here again")
 

@@ -3,9 +3,8 @@ local Scene, Input = engine.Scene, engine.Input
 local API = game.Umbo.Interface.UmboAPI
 local hand = {}
 
---- Asks every frame, for at most so many real seconds.
-function hand.Wait(what, condition, seconds)
-    local last = engine.Time.unscaledTime + (seconds or 30)
+function hand.Wait(what, condition)
+    local last = engine.Time.unscaledTime + 120
     while not condition() do
         if engine.Time.unscaledTime > last then error("in vain: " .. what, 0) end
         waitFrame()
@@ -66,8 +65,13 @@ function hand.Reads(path, words)
     return false
 end
 
-function hand.WaitToRead(path, words, seconds)
-    hand.Wait("'" .. words .. "' in " .. path, function() return hand.Reads(path, words) end, seconds)
+function hand.WaitToRead(path, words)
+    hand.Wait("'" .. words .. "' in " .. path, function() return hand.Reads(path, words) end)
+end
+
+--- What happens where the player can't see it, the test tells.
+local function WaitForNews(news)
+    hand.Wait(news, function() return engine.Assets.Has(news) end)
 end
 
 -- The two
@@ -121,35 +125,39 @@ function play.Ada()
     hand.WaitToRead("MessagePanel/tween/mid", "hello 你好")
 
     hand.Wait("Bo to follow back", function() return hand.IsSeen(hand.WaitForRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
-    waitReal(5) -- until Bo fights again: an open lobby shows no hints
+    WaitForNews("Bo fights again") -- an open lobby shows no hints
     hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
     hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- what Bo's answer says
     WaitForTeam(2)
     print("IN A TEAM")
 
     -- Now the server dies and comes back.
-    hand.WaitToRead("MessagePanel/tween/mid", "still here", 60)
-    hand.WaitToRead(TEAM, "(1/4)", 60) -- Bo has left
+    hand.WaitToRead("MessagePanel/tween/mid", "still here")
+    hand.WaitToRead(TEAM, "(1/4)") -- Bo has left
 
     hand.Press(TABS .. "toggle_friendlist")
+    WaitForNews("Bo is alone")
     hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite") -- refused by the other side, without a word
+    hand.Write("MessagePanel/tween/btm/InputField", "coming?")
+    hand.Press("MessagePanel/tween/btm/btn_send")
     Search("Bobo")
 end
 
 function play.Bo()
-    hand.WaitToRead("HintPanel", "Ada : hello 你好", 60)
+    hand.WaitToRead("HintPanel", "Ada : hello 你好")
     API.OpenMainPanel()
     hand.Press(FRIENDS .. "/togglegroup/toggle_fans")
     hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/btn_follow")
     hand.Wait("to follow Ada", function() return API.IsFollow("1") end)
     Leave()
+    print("BACK IN THE FIGHT")
 
-    hand.WaitToRead("HintPanel/invite_msg_content", "Ada", 60)
+    hand.WaitToRead("HintPanel/invite_msg_content", "Ada")
     hand.Press("InviteMsg_0/bg/btn_yes")
     hand.Wait("a team", API.HasTeam)
     print("IN A TEAM")
 
-    waitReal(5) -- meanwhile the server dies and comes back
+    WaitForNews("the lobby is back") -- after it was killed
     API.OpenMainPanel()
     hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/name")
     hand.Write("MessagePanel/tween/btm/InputField", "still here")
@@ -166,8 +174,11 @@ function play.Bo()
     Input.SendKey(engine.Key.Return, false)
     hand.WaitToRead("MainPanel/tween/bg/upper", "Bobo")
     Leave()
-    waitReal(12)
-    assert(not hand.IsSeen("InviteMsg_1"), "an invitation that Bo doesn't want")
+    print("WANTS TO BE ALONE")
+    hand.Wait("Ada to ask", function()
+        assert(not hand.IsSeen("InviteMsg_1"), "an invitation that Bo doesn't want")
+        return hand.Reads("HintPanel", "coming?")
+    end)
 end
 
 local name = engine.Settings.GetString("SocialPlayer")

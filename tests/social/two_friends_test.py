@@ -10,22 +10,35 @@ os.environ["LOBBY_CLIENT"] = ""
 sys.path.insert(0, "tests/lobby")
 from lobby_peer import LobbyServer, Program  # noqa: E402
 
+PATIENCE = 500  # a busy machine may take ten times as long as an idle one
+
 server = LobbyServer()
 with tempfile.TemporaryDirectory() as home:
     players = {}
+
+    def tell(name, news):
+        """What a player can't see on the own screen: a file in a content folder that the game watches."""
+        (pathlib.Path(home) / name / "news" / news).touch()
+
     try:
         for name in ("Ada", "Bo"):
             own = pathlib.Path(home) / name / "brawlweave"
             own.mkdir(parents=True)
+            (own.parent / "news").mkdir()
             (own / "settings.json").write_text(json.dumps({"SocialPlayer": name, "SocialServer": server.address}))
-            players[name] = Program(GAME, "--headless", "--run", "tests/social/two_friends.lua",
-                                    XDG_DATA_HOME=str(own.parent))
+            players[name] = Program(GAME, "--headless", "--content", str(own.parent / "news"), "--run",
+                                    "tests/social/two_friends.lua", XDG_DATA_HOME=str(own.parent))
+        players["Bo"].wait_for("BACK IN THE FIGHT", seconds=PATIENCE)
+        tell("Ada", "Bo fights again")
         for player in players.values():
-            player.wait_for("IN A TEAM", seconds=120)
+            player.wait_for("IN A TEAM", seconds=PATIENCE)
         server.stop()
         server.start()
+        tell("Bo", "the lobby is back")
+        players["Bo"].wait_for("WANTS TO BE ALONE", seconds=PATIENCE)
+        tell("Ada", "Bo is alone")
         for name, player in players.items():
-            assert player.process.wait(timeout=150) == 0, name + ":\n" + "\n".join(player.lines[-60:])
+            assert player.process.wait(timeout=PATIENCE) == 0, name + ":\n" + "\n".join(player.lines[-60:])
     except BaseException:
         for name, player in players.items():
             print(name + ":", *player.lines[-40:], sep="\n")
