@@ -21,8 +21,7 @@ void Strike(const Ref<BodyPart>& limb, const Blow& blow) {
 }
 
 void Strike(const Ref<HealthHandler>& fighter, const Blow& blow) {
-    bool isOthers = blow.damager && blow.type != DamageType::LocalDamage && !blow.damager->get_HasControl();
-    if (isOthers) return;  // the device that plays them does it
+    if (!HealthHandler::IsDoneHere(blow.damager, blow.type)) return;
     Corvale::ISceneManager::Get().RecordAttack(blow.weapon, blow.cause, blow.isFixed, "");
     fighter->TakeDamage(blow.damage, blow.damager, blow.type, false);
 }

@@ -58,10 +58,14 @@ float HealthHandler::Scaled(float damage) {
     return damage * (100 / bossHealthZ) * (100 / static_cast<float>(OptionsHolder::HP));
 }
 
+bool HealthHandler::IsDoneHere(const Ref<Controller>& damager, DamageType dmgType) {
+    return !damager || dmgType == DamageType::LocalDamage || damager->get_HasControl();
+}
+
 bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) {
     if (info && info->isDead) return true;
     if (!Corvale::ISceneManager::Get().CanHurt() || sinceSpawn < kSpawnGrace) return true;
-    if (damager && dmgType != DamageType::LocalDamage && !damager->get_HasControl()) {
+    if (!IsDoneHere(damager, dmgType)) {
         engine::Log::Error("Tried to add damage locally but dont have control!");
         return true;
     }

@@ -32,6 +32,9 @@ public:
     void Start() override;
     void Update() override;
 
+    /// Every device sees every hit, but only one of them does the harm: that of the fighter who did it.
+    static bool IsDoneHere(const Ref<Controller>& damager, DamageType dmgType = DamageType::Other);
+
     /// True when it was hurt. Position and direction are where the hit's particles fly.
     SCRIPT bool TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                            Vector3 position = {}, Vector3 direction = {});
