@@ -41,9 +41,11 @@ void ForceEvent::GO() {
     Ref<TargetHolder> target = GetComponent<TargetHolder>();
     if (!target || !target->rig) return;
     Vector3 ahead = get_object()->get_forward();
-    Push(target->rig, ahead * force, ForceMode::Impulse);
-    if (torsoForce != 0)
-        Push(FindOn<Rigidbody, Torso>(target->rig->get_object()->get_root()), ahead * torsoForce, ForceMode::Impulse);
+    auto push = [&](const Ref<Rigidbody>& body, float strength) {  // each device sees this event, and pushes
+        engine::AddForce(body, ahead * strength, ForceMode::Impulse);
+    };
+    push(target->rig, force);
+    if (torsoForce != 0) push(FindOn<Rigidbody, Torso>(target->rig->get_object()->get_root()), torsoForce);
 }
 
 void DamageEvent::GO() {

@@ -1,11 +1,14 @@
 #include "game/arena/shots/ProjectileCollision.h"
 
+#include <algorithm>
+
 #include "engine/audio/AudioClip.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/Message.h"
 #include "game/arena/Strike.h"
 #include "game/arena/props/DestructiblePiece.h"
+#include "game/arena/shots/BlackHole.h"
 #include "game/arena/shots/Flight.h"
 #include "game/arena/shots/Heading.h"
 #include "game/arena/shots/HitEffects.h"
@@ -21,6 +24,9 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/SceneMarkers.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
@@ -75,9 +81,8 @@ bool ProjectileCollision::HitObject(const Hit& hit) {
     } else {
         if (!rig) BreakOther(hit);
         if (bounce) return bounce->Bounce(hit), false;
-        bool isMoved = rig && !rig->isKinematic;
-        if (damager && (isMoved || !rig)) ++damager->GetComponent<CharacterStats>()->bulletsMissed;
-        if (isMoved) AddForce(rig, knockBack);
+        if (damager && (!rig || !rig->isKinematic)) ++damager->GetComponent<CharacterStats>()->bulletsMissed;
+        if (rig) AddForce(rig, knockBack);  // online a crate may rest here and be moved by the host
     }
     End(hit, rig);
     return false;
@@ -117,7 +122,7 @@ bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
 /// Returns how much further the scripts want this shooter's hits to throw.
 float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, float health) {
     if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
-    bool decidesHere = !damager || damager->get_HasControl();
+    bool decidesHere = HealthHandler::IsDoneHere(damager);
     if (m_GiveLocalDamageOnly)
         decidesHere = limb->get_ParentController() && limb->get_ParentController()->get_HasControl();
     if (!decidesHere) return 1;
@@ -131,7 +136,17 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, fl
                   .direction = get_object()->get_forward(),
                   .type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other});
     if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
+    TellOfRicochet();
     return assistance;
+}
+
+/// Whose block has just won the round, with a shot that was meant for him, hears of it.
+void ProjectileCollision::TellOfRicochet() {
+    if (!ricochetCauser || ricochetCauser->ActsHere()) return;
+    auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
+    auto lives = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
+    if (std::count_if(players.begin(), players.end(), lives) <= 1)
+        ricochetCauser->get_NetworkPlayer()->WonWithRicochet();
 }
 
 /// Two shots that meet.
@@ -179,8 +194,14 @@ void ProjectileCollision::End(const Hit& hit, const Ref<Rigidbody>& rig) {
 }
 
 void ProjectileCollision::LeaveBehind(Quaternion rotation) {
-    Ref<SceneObject> left = Scene::CopyAt(spawnObject, get_object()->get_position(), rotation);
-    HandOver(*left);
+    Vector3 place = get_object()->get_position();
+    bool isHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
+    if (isHole && MatchmakingHandler::get_IsNetworkMatch()) {  // it kills, so it must be at one place for everybody
+        if (damager && damager->get_HasControl())
+            MultiplayerManager::get_Instance()->SpawnObject(spawnObject, place, rotation.get_eulerAngles(), false);
+        return;
+    }
+    HandOver(*spawnObject.CopyAt(place, rotation));
 }
 
 void ProjectileCollision::PlayParticles(Vector3 direction) {

@@ -48,6 +48,7 @@ private:
     void PassOn(const Rigidbody& body, const engine::Hit& hit);
     bool IsBlocked(const BodyPart& limb, const engine::Hit& hit);
     float HitLimb(const Ref<BodyPart>& limb, const engine::Hit& hit, float health);
+    void TellOfRicochet();
     void BreakOther(const engine::Hit& hit);
     void AddForce(const Ref<Rigidbody>& rig, float factor);
     void End(const engine::Hit& hit, const Ref<Rigidbody>& rig);

@@ -8,6 +8,8 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/match/flow/GameManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/motion/SmallComponents.h"
 
 namespace brawl {
@@ -57,6 +59,11 @@ void SpawnObjectInRandomRange::Update() {
     Vector3 middle = useThisTransformsPosition ? get_object()->get_position() : spawn;
     Vector3 place = middle + Vector3(within(randomSpawn.x), within(randomSpawn.y), within(randomSpawn.z));
     float angle = randomX ? static_cast<float>(Random::Whole(-360, 360)) : 0;
+    if (MatchmakingHandler::get_IsNetworkMatch()) {  // the host makes it for everybody
+        if (MultiplayerManager::get_IsServer())
+            MultiplayerManager::get_Instance()->SpawnObject(obj, place, angle, m_SyncPosition);
+        return;
+    }
     Ref<SceneObject> made = obj.CopyAt(place, Quaternion::Euler({angle, 0, 0}));
     if (removeItemOnOutOfScreen) made->AddComponent<RemoveOffScreen>();
 }

@@ -125,8 +125,11 @@ void WeaponPickUp::Hurt(const Contact& contact) {
     Strike(part, blow);
     if (part->isGun)  // it goes through what the victim holds
         if (Ref<BodyPart> torso = FindOn<BodyPart, Torso>(victim)) Strike(torso, blow);
-    Push(contact.rigidbody, flight.get_normalized() * 50, ForceMode::VelocityChange, damager);
-    Push(FindOn<Rigidbody, Torso>(victim), flight.get_normalized() * 80, ForceMode::VelocityChange, damager);
+    auto knock = [&](const Ref<Rigidbody>& body, float speed) {  // as an impulse: so small a speed doesn't travel
+        if (body) Push(body, flight.get_normalized() * (speed * body->mass), ForceMode::Impulse, damager);
+    };
+    knock(contact.rigidbody, 50);
+    knock(FindOn<Rigidbody, Torso>(victim), 80);
 }
 
 void WeaponPickUp::Destroyed() {

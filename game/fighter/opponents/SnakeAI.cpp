@@ -16,7 +16,6 @@
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
-#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
 
@@ -109,15 +108,20 @@ void SnakeAI::LookForPrey() {
     if (!found) return;
     targetInformation = found->info;
     mTargetController = found;
-    if (!MatchmakingHandler::get_IsNetworkMatch())
+    auto others = GetComponent<NetworkSyncableObject>();
+    if (!others || !MatchmakingHandler::get_IsNetworkMatch())
         target = found->get_Hip()->GetComponent<Rigidbody>();
-    else if (auto others = GetComponent<NetworkSyncableObject>(); others && MultiplayerManager::get_IsServer())
+    else if (MultiplayerManager::get_IsServer())
         others->NewSnakeTarget(static_cast<uint8_t>(found->get_NetworkPlayer()->get_NetworkSpawnID()));
 }
 
 void SnakeAI::NetworkForceNewTarget(Ref<Controller> controller) {
-    target = controller ? FindOn<Rigidbody, Hip>(controller->get_object()) : nullptr;
-    if (controller) engine::Log::Info("New Snake target Assigned! {}", controller->get_name());
+    target = nullptr;
+    if (!controller) return;
+    target = FindOn<Rigidbody, Hip>(controller->get_object());
+    targetInformation = controller->info;  // it bites whom it holds, whoever is nearer here
+    mTargetController = controller;
+    engine::Log::Info("New Snake target Assigned! {}", controller->get_name());
 }
 
 void SnakeAI::Hunt() {
