@@ -97,7 +97,11 @@ void MultiplayerManager::AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> 
                      objectToSync->get_name());
 }
 
-int MultiplayerManager::SpawnedWeaponCount() { return mSpawnedWeapons.get_count(); }
+int MultiplayerManager::SpawnedWeaponCount() {
+    mSpawnedWeapons.ForgetDestroyed();
+    return mSpawnedWeapons.get_count();
+}
+
 std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
     std::vector<Ref<Rigidbody>> bodies;
     auto add = [&](const Ref<WeaponPickUp>& weapon) {

@@ -56,14 +56,13 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
     });
 }
 
-void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz, int objtype,
-                                         int syncindex, int weaponspawnindex, int destructiblepieceindex) {
+void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz,
+                                         int objtype, int syncindex, int weaponspawnindex, int destructiblepieceindex) {
     const auto& known = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
     if (index < 0 || index >= static_cast<int>(known.size()))
         throw std::out_of_range("Object Index is Too High! " + std::to_string(index) +
                                 " Only: " + std::to_string(known.size()) + " Objects in list!");
-    Ref<SceneObject> made =
-        known[index].CopyAt(Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
+    Ref<SceneObject> made = known[index].CopyAt(Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
     if (objtype & ShallSyncPosition) {
         auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(made);
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
@@ -83,7 +82,8 @@ void MultiplayerManager::InitDestructibles() {
 void MultiplayerManager::AddDestructiblePiece(Vector2 pos, Ref<DestructiblePiece> piece) {
     Ref<DestructiblePiece>& filed = mDestructiblePieces[pos];
     if (filed && filed != piece) {
-        Log::Warning("Des Pice Already In List! Removing: Pos: ({0}, {1})", std::to_string(pos.x), std::to_string(pos.y));
+        Log::Warning("Des Pice Already In List! Removing: Pos: ({0}, {1})", std::to_string(pos.x),
+                     std::to_string(pos.y));
         Scene::Destroy(filed->get_object());
     }
     filed = piece;
@@ -125,6 +125,7 @@ void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float p
     Ref<DestructiblePiece> piece;
     if (isRuntime) {
         piece = mDestructiblePiecesRuntime.Find(static_cast<int>(posx));
+        if (!piece && mDestructiblePiecesRuntime.Has(static_cast<int>(posx))) return;
     } else if (auto found = mDestructiblePieces.find(Vector2(posx, posy)); found != mDestructiblePieces.end()) {
         piece = found->second;
         if (!piece) return;  // two devices saw it break at the same moment
@@ -151,7 +152,8 @@ void MultiplayerManager::SyncalbeOjbAddedForce(int index, int rigindex, float fx
 void MultiplayerManager::SyncMapData(Ref<MapInfoSyncableBase> objectToSync) {
     Vector2 place = objectToSync->GetStartPos();
     SendToMatch([&](auto& rpc, int connection) {
-        rpc.MapInfoSync(connection, place.x, place.y, Util::Bytes2String(objectToSync->GetData()), get_CurBattleCount());
+        rpc.MapInfoSync(connection, place.x, place.y, Util::Bytes2String(objectToSync->GetData()),
+                        get_CurBattleCount());
     });
 }
 void MultiplayerManager::OnMapDataRecieved(float px, float py, const std::string& data) {

@@ -161,8 +161,7 @@ void GameManager::KillPlayer(Ref<Controller> playerToKill) {
         killer->OnKilledEnemy(playerToKill);
         ++killersStats->kills;
         auto statistics = SteamStatsAndAchievements::get_Instance();
-        bool person = killer->get_HasControl() && killer->get_PlayerActions();
-        if (statistics && person && !stillInMenu) statistics->CountKill();
+        if (statistics && !stillInMenu) statistics->CountKill(killer);
     } else {
         ++stats->suicides;
     }

@@ -51,6 +51,11 @@ static Vector3 ChooseDropPoint(bool left) {
     return point;
 }
 
+/// Online, weapons that nobody picks up must not pile up.
+static bool IsFull(int most) {
+    return MatchmakingHandler::get_IsNetworkMatch() && MultiplayerManager::get_Instance()->SpawnedWeaponCount() >= most;
+}
+
 /// All of one kind, or all different.
 void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
     constexpr int kPatience = 100;  // draws more than weapons
@@ -63,6 +68,7 @@ void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
         if (id < 0 || (!is_repeat && drawn.contains(id))) continue;
         drawn.insert(id);
         do {
+            if (IsFull(spawnedWeaponMaxCount)) return;
             bool left = std::exchange(spawnedLastWeaponOnLeftSide, !spawnedLastWeaponOnLeftSide);
             DropOneWeapon(ChooseDropPoint(left), id, drop);
         } while (++dropped < random_weapon_count && is_repeat);

@@ -76,6 +76,10 @@ void SteamStatsAndAchievements::Update() {
     m_bStoreStats = !UserStatistics::StoreStats();
 }
 
+static bool IsPersonHere(const Ref<Controller>& fighter) {
+    return fighter && fighter->get_HasControl() && fighter->get_PlayerActions();
+}
+
 // --- Maps
 
 void SteamStatsAndAchievements::OnMatchEnded() {
@@ -86,8 +90,7 @@ void SteamStatsAndAchievements::OnMatchEnded() {
     if (group >= static_cast<int>(ELevelGroup::MAX)) return;
     SetLevelFlag(STAT_LEVELSCOMPLETED, static_cast<ELevelGroup>(group), bit);
     if (GetLevelFlagCount(STAT_LEVELSCOMPLETED) > kMostLevels) UnlockAchievement(EAchievement::Explorer);
-    if (manager->playersAlive.empty() || !manager->playersAlive[0] || !manager->playersAlive[0]->get_HasControl())
-        return;
+    if (manager->playersAlive.empty() || !IsPersonHere(manager->playersAlive[0])) return;
     SetLevelFlag(STAT_LEVELSWON, static_cast<ELevelGroup>(group), bit);
     if (GetLevelFlagCount(STAT_LEVELSWON) > kMostLevels) UnlockAchievement(EAchievement::Conqueror);
 }
@@ -134,7 +137,8 @@ void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
     UnlockAchievement(EAchievement::Grinmoth);
 }
 
-void SteamStatsAndAchievements::CountKill() {
+void SteamStatsAndAchievements::CountKill(Ref<Controller> killer) {
+    if (!IsPersonHere(killer)) return;
     PersistentMemory.Put(STAT_KILLS_KEY, PersistentMemory.Copy<int>(STAT_KILLS_KEY).GetValue(0) + 1);
 }
 

@@ -62,7 +62,8 @@ struct UserAchievementStored_t {
     uint32_t m_nCurProgress = 0, m_nMaxProgress = 0;
 };
 
-/// Keeps which maps the player has finished and won, counts kills, and unlocks achievements.
+/// Keeps which maps the player has finished and won, counts kills, and unlocks achievements. What the computer's
+/// fighters do is no merit of the player.
 class SteamStatsAndAchievements : public Component {
 public:
     static constexpr const char *STAT_KILLS_KEY = "STAT_Kills", *STAT_SNIPERKILLS_KEY = "STAT_SniperKills",
@@ -80,8 +81,7 @@ public:
     void OnDisabled();
     void CleanUpAndStoreStats();
     void UnlockAchievement(EAchievement achievement);
-    /// By a person of this device.
-    void CountKill();
+    void CountKill(Ref<Controller> killer);
 
     void OnUserStatsReceived(const UserStatsReceived_t& notice);
     void OnUserStatsStored(const UserStatsStored_t& notice);
