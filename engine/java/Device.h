@@ -11,6 +11,13 @@ public:
     SCRIPT static std::string get_model();
     /// Of the player's system, as in "zh_TW" or "en".
     SCRIPT static std::string get_language();
+    SCRIPT static std::string get_system();  ///< "Linux 6.1.0 Debian GNU/Linux 12 (bookworm)"
+    SCRIPT static std::string get_processor();
+    SCRIPT static int get_processorCount();
+    SCRIPT static int get_processorFrequency();  ///< MHz; 0 when the machine doesn't tell
+    SCRIPT static std::string get_graphics();
+    /// The first that its own name stands for; empty when there is none.
+    SCRIPT static std::string get_address();
 
     /// Opens a page in the player's browser. Only web pages, and never in a run without a window; false when nothing
     /// opened.

@@ -10,6 +10,7 @@
 
 #include "engine/render/DistanceField.h"
 #include "engine/render/Window.h"
+#include "engine/types/Letters.h"
 #include FT_FREETYPE_H
 
 namespace brawl::engine {
@@ -147,6 +148,15 @@ int Font::GetAdvance(int character, int size) const {
     hb_codepoint_t glyph = 0;
     if (!shaper || !hb_font_get_nominal_glyph(shaper, static_cast<hb_codepoint_t>(character), &glyph)) return 0;
     return static_cast<int>(std::lround(hb_font_get_glyph_h_advance(shaper, glyph) / 65536.f * size));
+}
+
+int Font::MeasureText(std::string_view text, int size) {
+    int width = 0;
+    for (size_t index = 0; index < text.size();) {
+        char32_t character = TakeCharacter(text, index);
+        width += FindFor({&character, 1})->GetAdvance(static_cast<int>(character), size);
+    }
+    return width;
 }
 
 float Font::get_lineHeight() { return kLineHeight; }

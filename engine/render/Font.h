@@ -39,6 +39,8 @@ public:
     bool Has(std::u32string_view letter) const;
     /// Whole pixels to the next character at a text size.
     SCRIPT int GetAdvance(int character, int size) const;
+    /// The same for a whole line, with other fonts for what this one lacks.
+    SCRIPT int MeasureText(std::string_view text, int size);
 
     struct Glyph {
         Rect box;              ///< around the pen's place, in fractions of the size

@@ -172,6 +172,16 @@ def pickup(rng, i):
     return mix(*[(p, 0.6, at) for p, (_, at) in zip(pling, notes)], (latch, 0.7, 0), (latch, 0.5, 0.035))
 
 
+def arrived(rng, i):
+    """Something new is there: three bells, and a hall that likes them."""
+    bells = [(659, 0), (880, 0.11), (1319, 0.22)]
+    chord = [
+        (tone(np.full(int(0.7 * RATE), f)) + 0.3 * tone(np.full(int(0.7 * RATE), 2.76 * f))) * fade(0.7, 0.002, 0.16)
+        for f, _ in bells
+    ]
+    return room(rng, mix(*[(bell, 0.5, at) for bell, (_, at) in zip(chord, bells)]), 0.6, 0.15)
+
+
 def ice(rng, i):
     shards = [
         (
@@ -321,6 +331,7 @@ SOUNDS = {
     "explosion": (explosion, 2, BLOW + 3),
     "shot": (shot, 3, BLOW),
     "pickup": (pickup, 1, SIGNAL + 1),
+    "../game/artist/ui/patch/arrived": (arrived, 1, SIGNAL + 1),
     "ice": (ice, 2, BLOW - 2),
     "ghost": (ghost, 1, SOFT - 2),
     "flame": (flame, 1, SOFT),

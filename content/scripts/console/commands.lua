@@ -138,6 +138,26 @@ Command("next", "next [arena]: goes on to the next one, or to one by a part of i
     return "on to " .. Scene.GetSceneName(map.mapId)
 end)
 
+Command("home", "home [map = home]: one of your own maps in place of home, until the match begins", function(...)
+    local CSCall, manager, name = game.CSCall, game.GameManager.Instance, select("#", ...) > 0 and table.concat({...}, " ") or "home"
+    if not game.GameManager.stillInMenu then error("that is for home", 0) end
+    CSCall.SetDefaultHome(false)
+    if not CSCall.CheckHome(name) then error("you have no map called " .. name, 0) end
+    startRoutine(function()
+        CSCall.ClearLevel()
+        CSCall.LoadLevel(name)
+        waitFrame()
+        local map = game.LevelEditor.WorkshopLevelManager.current_map_parent
+        manager.currentMapInfo = map:GetComponent(game.MapInfo)
+        Scene.Find("Match/Map"):SetActive(false)
+        for i, player in ipairs(require("match/players").all) do
+            require("match/fighters").Move(player.fighter, require("match/travel").SpawnOf(i))
+        end
+        while game.GameManager.stillInMenu do waitFrame() end
+        if not IsNull(map) then CSCall.ClearLevel() end
+    end)
+end)
+
 Command("repair", "repair: looks for damaged content, and loads it again from the server", function()
     game.GameEntry.Procedure:CheckResourceFix()
     return "looking"
@@ -151,6 +171,16 @@ Command("photo", "photo [name = photo]: a picture of the fight alone, without na
     studio:SaveTo(file)
     studio:Destroy()
     return "it is in " .. engine.Application.persistentPath .. "/" .. file
+end)
+
+Command("machine", "machine: what a report about a fault should say of this computer", function()
+    local CSCall = game.CSCall
+    return table.concat({
+        CSCall.GetOperatingSystem(),
+        ("%s, %s with %s cores at %s MHz"):format(CSCall.GetDeviceModel(), CSCall.GetProcessorType(), CSCall.GetProcessorCount(), CSCall.GetProcessorFrequency()),
+        CSCall.GetGraphicsDeviceName(),
+        "address " .. CSCall.GetIp(),
+    }, "\n")
 end)
 
 Command("boxes", "boxes: shows what is solid and how it hangs together, on and off", function()
@@ -190,6 +220,15 @@ Command("say", "say TEXT...: a bubble over your fighter", function(...)
     local chat = you().NetworkPlayer.object:GetComponentInChildren(game.ChatManager)
     chat.enabled = true
     chat:Talk(chat:ReplaceUnacceptableWords(table.concat({...}, " ")))
+end)
+
+Command("smile", "smile [sign = ☺] [place = 1]: a sign over somebody's head, for three seconds", function(sign, place)
+    local slot = (tonumber(place) or 1) - 1
+    if game.CSCall.isShowingEmoticon(slot) then return "one at a time" end
+    require("match/hud").ShowTags(3)
+    local emoticon = Scene.Copy(engine.Assets.Load("hud/emoticon").root)
+    emoticon:Find("sign"):GetComponent(engine.TextRenderer).text = sign or "☺"
+    game.CSCall.SetEmoticonNode(slot, emoticon)
 end)
 
 --- The log gets a line a second, and the sum at the end.

@@ -95,6 +95,8 @@ local doors = {
     end,
 }
 
+doors.LeftDoor, doors.RightDoor = doors.match, doors.match -- of home-made homes
+
 function answers:ChangeSceneFromDoor(name)
     local open, person = doors[name], FindPersonAt(Scene.Find(name).position)
     if open and person and GameManager.stillInMenu then open(person) end

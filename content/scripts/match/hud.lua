@@ -121,12 +121,11 @@ local tagging
 --- Shows for a while whose fighter is whose.
 function hud.ShowTags(seconds)
     if tagging then tagging:Stop() end
-    local headers = game.OnlinePlayerUI.instance
-    headers:SetActive(true)
-    headers:Init()
+    game.CSCall.OnlinePlayerUIActive(true)
+    game.CSCall.OnlinePlayerUIInit()
     tagging = startRoutine(function()
         wait(seconds)
-        headers:SetActive(false)
+        game.CSCall.OnlinePlayerUIActive(false)
     end)
 end
 
@@ -145,7 +144,7 @@ end
 function hud.Clear()
     for _, routine in pairs {shown, fading, tagging} do routine:Stop() end
     banner:SetActive(false)
-    game.OnlinePlayerUI.instance:SetActive(false)
+    game.CSCall.OnlinePlayerUIActive(false)
 end
 
 return hud

@@ -64,6 +64,7 @@ end
 
 function ResourceUpdater:UpdateResourcesCompleteCallback()
     self.screen:GetComponent("Animator"):Play("going")
+    game.CSCall.PlaySplashSound("arrived")
     self.after()
 end
 

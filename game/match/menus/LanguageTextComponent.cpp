@@ -78,14 +78,9 @@ void LanguageTextComponent::ChooseFont() {
     if (auto* font = dynamic_cast<Font*>(loaded.get()); font && content_) content_->font = font;
 }
 
-static float Measure(const engine::Text& label, std::string_view word) {
+static float Measure(const engine::Text& label, const std::string& word) {
     Ref<Font> font = label.font ? label.font : Font::get_default();
-    int size = static_cast<int>(label.fontSize), width = 0;
-    for (size_t index = 0; index < word.size();) {
-        char32_t character = engine::TakeCharacter(word, index);
-        width += std::abs(font->FindFor({&character, 1})->GetAdvance(static_cast<int>(character), size));
-    }
-    return static_cast<float>(width);
+    return static_cast<float>(font->MeasureText(word, static_cast<int>(label.fontSize)));
 }
 
 void LanguageTextComponent::HandleTextSize() {

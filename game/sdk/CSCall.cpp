@@ -1,0 +1,235 @@
+#include "game/sdk/CSCall.h"
+
+#include <chrono>
+#include <filesystem>
+
+#include "engine/assets/ContentSource.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
+#include "engine/render/Font.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Template.h"
+#include "engine/store/SafePath.h"
+#include "game/arena/weapons/Weapon.h"
+#include "game/editor/LevelEditorHome.h"
+#include "game/editor/Utility.h"
+#include "game/editor/WorkshopMapsLoader.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/framework/boot/BaseComponent.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/framework/boot/ObjectPoolComponent.h"
+#include "game/framework/lua/LuaComponent.h"
+#include "game/framework/resources/ResourceComponent.h"
+#include "game/framework/util/SceneMarkers.h"
+#include "game/lobby/core/UmboAPI.h"
+#include "game/match/flow/GameManager.h"
+#include "game/match/maps/MapWrapper.h"
+#include "game/match/menus/OnlinePlayerUI.h"
+#include "game/match/menus/Widgets.h"
+#include "game/presentation/camera/ScreenshotHandler.h"
+#include "game/presentation/sound/AudioManager.h"
+
+namespace brawl {
+
+using engine::Texture;
+using LevelEditor::Utility;
+using LevelEditor::WorkshopLevelManager;
+using LevelEditor::WorkshopMapsLoader;
+using Umbo::Interface::UmboAPI;
+
+Ref<engine::Template> CSCall::s_levelHoneObject;
+
+// --- Home-made maps in the match
+
+void CSCall::LoadLevel(const std::string& level_name) {
+    auto map = std::make_shared<MapWrapper>();
+    map->MapType = static_cast<uint8_t>(MapType::CustomLocal);
+    map->path = Utility::get_LocalMapsPath() + level_name;
+    GameManager::get_Instance()->LoadMapCourotine(map, true);
+}
+
+void CSCall::SetDefaultHome(bool is_load_home) {
+    if (!s_levelHoneObject) {
+        Ref<Object> maps =
+            GameEntry::Resource->LoadAssetSynch("Assets/game/artist/level_editor/home/LevelEditorHome.prefab");
+        s_levelHoneObject = dynamic_cast<engine::Template*>(maps.get());
+        Ref<SceneObject> copy =
+            Scene::Copy(s_levelHoneObject->get_root(), LevelEditor::ResourcesManager::get_Instance()->get_object());
+        copy->GetComponent<LevelEditorHome>()->SetDefaultHome();
+        Scene::Destroy(copy);
+    }
+    if (is_load_home) LoadLevel("home");
+}
+
+void CSCall::UnLoadLevel() {
+    if (Ref<SceneObject> map = WorkshopLevelManager::current_map_parent) Scene::Destroy(map);
+}
+void CSCall::ClearLevel() { WorkshopLevelManager::DestoryMap(); }
+void CSCall::SetCurLevelState(bool state) {
+    if (Ref<SceneObject> map = WorkshopLevelManager::current_map_parent) map->SetActive(state);
+}
+void CSCall::ClearWeapon() {
+    for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
+        Scene::Destroy(marked->get_object());
+}
+bool CSCall::CheckHome(const std::string& map_name) {
+    return IsDirectoryExists(Utility::get_LocalMapsPath() + map_name);
+}
+
+// --- Map folders
+
+std::shared_ptr<LevelEditor::CustomLevel> CSCall::LoadLevelBinFile(const std::string& mapPath) {
+    return WorkshopMapsLoader::LoadLevelBinFile(mapPath);
+}
+std::string CSCall::LoadLevelImageData(const std::string& mapPath) {
+    return WorkshopMapsLoader::LoadLevelImageData(mapPath);
+}
+std::string CSCall::GetBinFilePath(const std::string& mapPath) { return Utility::GetBinFilePath(mapPath); }
+std::string CSCall::GetPngFilePath(const std::string& mapPath) { return Utility::GetPngFilePath(mapPath); }
+bool CSCall::IsValideMapData(std::shared_ptr<LevelEditor::CustomLevel> map_data, const std::string& info) {
+    return map_data && map_data->Version == info;
+}
+bool CSCall::IsDirectoryExists(const std::string& path) {
+    std::error_code unreadable;
+    return std::filesystem::is_directory(path, unreadable);
+}
+void CSCall::CreateDirectory(const std::string& path) {
+    std::filesystem::create_directories(Utility::ResolveMapFolder(path));
+}
+void CSCall::DeleteOnlineMap(const std::string& path) { WorkshopMapsLoader::DeleteMapFiles(path); }
+int64_t CSCall::LastWriteTime(const std::string& filePath) {
+    auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(filePath));
+    return std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count();
+}
+std::string CSCall::GetImageData(const std::string& path) {
+    std::string root = engine::Application::get_dataPath();
+    auto file = engine::ResolveBelow(root, root + path);
+    if (!file) throw std::runtime_error("\"" + path + "\" doesn't belong to the game");
+    return engine::ReadFile(*file);
+}
+
+// --- Between players
+
+static void Run(engine::Routine transfer) { GameEntry::Base->StartRoutine(std::move(transfer)); }
+
+void CSCall::PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
+                         Sent callback) {
+    Run(HttpClient::PostFiles(url, localPath, token, std::move(callback)));
+}
+void CSCall::SetHome(const std::string& https_url, const std::string& map_name, const std::string& token,
+                     Sent callback) {
+    PostMapFile(https_url, token, Utility::get_LocalMapsPath() + map_name, std::move(callback));
+}
+void CSCall::DownloadMapFile(const std::string& url, const std::string& localPath, Fetched callback) {
+    Run(HttpClient::DownLoadFile(url, localPath, std::move(callback)));
+}
+void CSCall::DownLoadFile(const std::string& url, const std::string& mapName, const std::string& folder,
+                          Fetched callback) {
+    DownloadMapFile(url, engine::Application::get_persistentPath() + "/" + folder + "/" + mapName, std::move(callback));
+}
+void CSCall::DeleteFile(const std::string& url, const std::string& token, Fetched callback) {
+    Run(HttpClient::DeleteFile(url, token, std::move(callback)));
+}
+void CSCall::WebRequest(const std::string& url, Callback<std::shared_ptr<DownloadHandler>> callback) {
+    Run(HttpClient::WebRequest(url, std::move(callback)));
+}
+void CSCall::DownLoadNotice(const std::string& url, Callback<std::string> callback) {
+    GameEntry::Lua->StartRoutine(HttpClient::DownLoadNotice(url, std::move(callback)));
+}
+
+// --- Pictures
+
+Ref<Texture> CSCall::CaptureScreenshot() {
+    return ScreenshotHandler::get_Instance()->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
+}
+void CSCall::LoadImage(Ref<Texture> texture2D, const std::string& data) {
+    texture2D->set_picture(engine::Picture::Decode(data));
+}
+Ref<Texture> CSCall::LoadImageData(const std::string& data) { return new Texture(engine::Picture::Decode(data)); }
+Ref<engine::Sprite> CSCall::GetSprite(const std::string& data) {
+    Ref<engine::Sprite> sprite = engine::Sprite::FromPicture(data);
+    sprite->pivot = {0, 0};
+    return sprite;
+}
+
+// --- The interface
+
+void CSCall::AddPointEvent(Ref<SceneObject> gameObject, Callback<> function, EventType event_type) {
+    Ref<UIEvent> events = gameObject->GetComponent<UIEvent>();
+    if (!events) events = gameObject->AddComponent<UIEvent>();
+    switch (event_type) {
+        case EventType::kPointDown: return events->onDown.AddListener(std::move(function));
+        case EventType::kPointUp: return events->onUp.AddListener(std::move(function));
+        case EventType::kPointClick: return events->onClick.AddListener(std::move(function));
+        case EventType::kPressStart: return events->onPressStart.AddListener(std::move(function));
+        case EventType::kPressEnd: return events->onPressEnd.AddListener(std::move(function));
+        case EventType::kOnLongPress: return events->onLongPress.AddListener(std::move(function));
+    }
+}
+
+int CSCall::GetLengthOfText(const std::string& message, Ref<engine::Text> txt) {
+    Ref<engine::Font> font = txt->font ? txt->font : engine::Font::get_default();
+    return font->MeasureText(message, static_cast<int>(txt->fontSize));
+}
+
+/// One for each plain letter, two for each other UTF-16 unit: four for an emoji.
+int CSCall::GetCharLength(const std::string& text) {
+    int length = 0;
+    for (unsigned char byte : text) {
+        if (byte < 0x80) length += 1;
+        if (byte >= 0xC0) length += byte >= 0xF0 ? 4 : 2;
+    }
+    return length;
+}
+
+void CSCall::ForceRebuildLayoutImmediate(Ref<engine::Rectangle> rectTransform) {
+    engine::Canvas::Arrange(rectTransform);
+}
+
+void CSCall::PlaySplashSound(const std::string& au_name) {
+    Ref<Object> sound = GameEntry::Resource->LoadAssetSynch("Assets/game/artist/ui/patch/" + au_name);
+    auto* clip = dynamic_cast<AudioClip*>(sound.get());
+    if (clip && GameEntry::audioManager) GameEntry::audioManager->GetFihgtAu()->PlayOneShot(clip);
+}
+
+void CSCall::SetUmboIcon(Ref<engine::Image> image, const std::string& icon) { UmboAPI::SetIcon(image, icon); }
+void CSCall::SetUmboNation(Ref<engine::Image> image, const std::string& nation) { UmboAPI::SetNation(image, nation); }
+void CSCall::SetUmboGender(Ref<engine::Image> image, const std::string& gender) { UmboAPI::SetGender(image, gender); }
+
+// --- Over the fighters' heads
+
+void CSCall::OnlinePlayerUIInit() {
+    if (Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance()) overlay->Init();
+}
+void CSCall::OnlinePlayerUIActive(bool active) {
+    if (Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance()) overlay->SetActive(active);
+}
+void CSCall::SetEmoticonNode(int id, Ref<SceneObject> gameObject) {
+    Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance();
+    if (!overlay || !gameObject || overlay->isShowing(id)) return;
+    Ref<SceneObject> place = overlay->get_object()->Find("Player" + std::to_string(id + 1) + "groud");
+    if (!place) return;
+    gameObject->SetParent(place, false);
+    gameObject->set_localScale(Vector3::one * (2 / place->get_lossyScale().x));  // alike on every screen
+    gameObject->set_localRotation({});
+    overlay->SetTarget(gameObject, id);
+}
+bool CSCall::isShowingEmoticon(int id) {
+    Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance();
+    return overlay && overlay->isShowing(id);
+}
+
+// --- Weapons and pools
+
+void CSCall::SetTorsoRecoilScale(Ref<Weapon> weapon, float scale) { weapon->SetTorsoRecoilScale(scale); }
+void CSCall::SetGradualRotationSpeedScale(Ref<Weapon> weapon, float scale) {
+    weapon->SetGradualRotationSpeedScale(scale);
+}
+void CSCall::ReleaseAllUnused() {
+    if (GameEntry::ObjectPool) GameEntry::ObjectPool->ReleaseAllUnused();
+}
+
+}  // namespace brawl
