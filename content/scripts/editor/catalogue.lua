@@ -10,18 +10,27 @@ catalogue.themes = {"winter", "meadow"}
 --- What the level editor offers, in this order, and what it is called there.
 catalogue.things = {
     {"GROUND", "Ground"},
-    {"PLATFORM", "Travels"},
-    {"BLINK", "Blinks"},
+    {"PLATFORM", "Platform"},
+    {"BLINK", "Blinker"},
     {"PLANK", "Plank"},
     {"CRATE", "Crate"},
     {"SPIKE", "Spikes"},
     {"BLADE", "Saw"},
 }
 
+--- For people: of a weapon it is that of its file.
+function catalogue.LabelOf(name)
+    for _, thing in ipairs(catalogue.things) do
+        if thing[1] == name then return thing[2] end
+    end
+    return (name:match("([^/]+)$"):gsub("_", " "):gsub("^%l", string.upper))
+end
+
 CSCallback = CSCallback or {}
 
 function CSCallback.OnLeaveMatch() require("match/rounds").Stop() end
 function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end
+function CSCallback.OnLevelEditorClosed() require("editor/maps").KeepDraft() end
 
 function CSCallback.GetThemePathById(number)
     return "themes/" .. (catalogue.themes[number + 1] or "meadow") -- other games may know more of them

@@ -2,21 +2,27 @@
 -- game/editor. docs/maps.md tells players how to build.
 
 local catalogue = require "editor/catalogue"
+local lesson = require "editor/lesson"
 local maps = require "editor/maps"
 local palette = require "editor/palette"
+local pointer = require "editor/pointer"
 local settings = require "editor/settings"
 local fighters = require "match/fighters"
-local Editor = game.LevelEditor
+local touch = require "match/touch"
+local Editor, CSCall, Input = game.LevelEditor, game.CSCall, engine.Input
 
 CSCallback = CSCallback or {}
 local editor = {}
-local panels, words, zoom = nil, nil, 1 / 6
+local panels, hint, zoom = nil, nil, 1 / 6
+local inHand -- the thing that was taken last
 local isOvergrown = false -- false: some ground may still hide its plants
 
 --- A line below the map, until the next one.
 function editor.Say(text)
-    words:Find("words"):GetComponent(engine.Text).text = text
-    words:SetActive(text ~= "")
+    local words = hint:Find("words"):GetComponent(engine.Text)
+    words.text = text
+    hint:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(CSCall.GetLengthOfText(Language.Say(text), words) + 44, 29)
+    hint:SetActive(text ~= "")
 end
 
 local hints = {
@@ -25,8 +31,15 @@ local hints = {
 }
 
 local function Choose(name, isWeapon)
+    panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false
     Editor.LevelCreator.Instance:SetSelectedGameObjectFromUI(name, isWeapon)
-    editor.Say(hints[name] or "Click where it belongs. A click on something that stands there moves it")
+    inHand = name
+    editor.Say(hints[name] or "Click where it belongs. To move a thing, pull it")
+end
+
+local function PutAway()
+    Editor.LevelCreator.Instance:DeleteBrush()
+    Editor.LevelCreator.Instance:DeleteSelectObject()
 end
 
 --- A press that moved nothing isn't worth an undo of its own.
@@ -45,6 +58,7 @@ end
 local function Clear()
     Editor.DialougePanelUI.Instance:GiveChoice("Clear everything? Undo brings it back.", function()
         Editor.LevelManager.Instance:ClearLevel(true, false)
+        maps.Forget()
     end, "Clear", function() end, "Keep it")
 end
 
@@ -62,7 +76,8 @@ local tester
 
 function CSCallback.OnEditorEnter()
     panels:Find("desk"):SetActive(false)
-    editor.Say("Escape leads back to building")
+    panels:Find("back"):SetActive(true)
+    editor.Say("")
 end
 
 function CSCallback.CreateStandaloneChar(object)
@@ -83,28 +98,72 @@ end
 
 function CSCallback.OnEditorExit()
     tester, isOvergrown = nil, false
+    touch.Hide()
     panels:Find("desk"):SetActive(true)
-    editor.Say("")
+    panels:Find("back"):SetActive(false)
+end
+
+--- The keyboard's way back is the program's.
+local function LeadsBack()
+    for _, pad in ipairs(Input.gamepads) do
+        if pad:Get("Menu").wasPressed then return true end
+    end
+end
+
+local function Test()
+    if LeadsBack() then return Editor.WorkshopStateHandler.ExitPlayMode() end
+    if touch.IsInUse() then return touch.Drive(tester) end
+    fighters.Drive(tester, tester.PlayerActions)
 end
 
 -- --- The desk
 
+--- Space tries the map; it isn't meant for the button that the mouse pressed last.
+local function LetButtonsGo()
+    local events = engine.EventSystem.current
+    local isOnDesk = events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
+    if isOnDesk and engine.EventSystem.usesPointer and not maps.IsOpen() then events.selected = nil end
+end
+
 --- Every frame, by the framework.
 function editor:Update()
     if tester and not Editor.WorkshopStateHandler.IsPlayTestingMode then tester = nil end
-    if tester then return fighters.Drive(tester, tester.PlayerActions) end
+    if tester then return Test() end
     if not isOvergrown then ShowPlants() end
+    local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
+    palette.Mark(tool ~= Editor.LevelToolsHandler.ToolState.None and inHand or nil)
+    lesson.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)
+    pointer.Update()
     settings.Update()
+    maps.Update()
+    LetButtonsGo()
 end
 
 local function Connect(button, work)
     panels:Find("desk/bar/" .. button):GetComponent(engine.Button).onClick:AddListener(work)
 end
 
+local function ConnectSwitch(switch, work)
+    panels:Find("desk/bar/switches/" .. switch):GetComponent(engine.Toggle):AddListener(work)
+end
+
+--- One step for a click, and all the way while the button is held.
+local function ConnectZoom(button, sign)
+    local wasHeld = false
+    CSCall.AddPointEvent(panels:Find("desk/bar/" .. button), function()
+        wasHeld = true
+        Zoom(sign * 0.015)
+    end, CSCall.EventType.kOnLongPress)
+    Connect(button, function()
+        if not wasHeld then Zoom(sign * 0.15) end
+        wasHeld = false
+    end)
+end
+
 --- The scene "LevelEditor" is there.
 function editor.Open()
     panels = engine.Scene.Find("Panels")
-    words = panels:Find("hint")
+    hint = panels:Find("hint")
     game.CharacterPrefab.Prefab = engine.Assets.Load("fighter/fighter").root
     local creator = Editor.LevelCreator.Instance
     creator:SetScaleValue(2, 0.8, 10, 300)
@@ -115,7 +174,8 @@ function editor.Open()
 
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() isOvergrown = false end)
     settings.Open(panels:Find("desk/palette/settings"))
-    maps.Start(panels:Find("maps"), editor.Say)
+    lesson.Open(panels:Find("lesson"))
+    pointer.Open(panels:Find("pointer"))
     Editor.ThemeHandler.Instance:SetNewBackground(1)
     Editor.ThemeButtonsUI.Instance.m_ThemeIndex = 1
     Editor.ThemeButtonsUI.Instance:AddOnThemeChangedAction(function()
@@ -130,10 +190,18 @@ function editor.Open()
     Connect("clear", Clear)
     Connect("maps", maps.Open)
     Connect("save", maps.Save)
-    Connect("out", function() Zoom(-0.15) end)
-    Connect("in", function() Zoom(0.15) end)
-    panels:Find("desk/bar/switches/grid"):GetComponent(engine.Toggle):AddListener(function(isOn) creator:SetGridUsing(isOn) end)
-    editor.Say("Take ground from the left, then pull it to its size")
+    ConnectZoom("out", -1)
+    ConnectZoom("in", 1)
+    ConnectSwitch("grid", function(isOn) creator:SetGridUsing(isOn) end)
+    ConnectSwitch("rubber", function(isOn)
+        if isOn then PutAway() end
+        Editor.LevelOperationHandler.Instance.Delete_flag = isOn
+        editor.Say(isOn and "Click what has to go" or "")
+    end)
+    panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(PutAway)
+    panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(Editor.WorkshopStateHandler.ExitPlayMode)
+    maps.Start(panels:Find("maps"), editor.Say)
+    Choose("GROUND", false)
     ModuleManager.Add(editor)
 end
 

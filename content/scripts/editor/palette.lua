@@ -5,6 +5,7 @@ local weapons = require "match/weapons"
 local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 
 local palette = {}
+local tools = {} -- the marks of what is in hand, by name
 
 local function Show(name)
     local shown = Editor.LevelManager.Instance:MakeModel(name)
@@ -29,20 +30,26 @@ local function TakePicture(name, isWeapon, lens)
     return picture
 end
 
-local function Add(list, name, label, isWeapon, choose, lens)
+local function Add(list, name, isWeapon, choose, lens)
     local tool = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
+    tools[name] = tool:Find("inHand")
     tool:GetComponent(Editor.ToolButtonUI):Init(name)
-    tool:Find("label"):GetComponent(engine.Text).text = label
+    tool:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)
     tool:Find("picture"):GetComponent(engine.Image).sprite = TakePicture(name, isWeapon, lens)
     tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
 end
 
 --- Fills the list; `choose` hears which thing was taken, and whether it is a weapon.
 function palette.Fill(list, lens, choose)
-    for _, thing in ipairs(catalogue.things) do Add(list, thing[1], thing[2], false, choose, lens) end
-    for _, weapon in ipairs(weapons.all) do
-        local label = weapon[1]:match("([^/]+)$"):gsub("_", " "):gsub("^%l", string.upper)
-        Add(list, weapon[1], label, true, choose, lens)
+    tools = {}
+    for _, thing in ipairs(catalogue.things) do Add(list, thing[1], false, choose, lens) end
+    for _, weapon in ipairs(weapons.all) do Add(list, weapon[1], true, choose, lens) end
+end
+
+--- What is in hand, if anything.
+function palette.Mark(inHand)
+    for name, mark in pairs(tools) do
+        if mark.activeSelf ~= (name == inHand) then mark:SetActive(name == inHand) end
     end
 end
 

@@ -1,6 +1,7 @@
 -- What can be changed about the thing that is selected.
 
-local Scene, Editor = engine.Scene, game.LevelEditor
+local catalogue = require "editor/catalogue"
+local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 
 local settings = {}
 local panel, shown, sliders = nil, nil, {}
@@ -9,7 +10,7 @@ local panel, shown, sliders = nil, nil, {}
 local ways = {
     {Editor.EditObjectMoveH, {"Way", "moveHDistance", 12, "m"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Rest", "moveHWaitEnd", 4, "s"}},
     {Editor.EditObjectMoveV, {"Way up", "moveVDistance", 10, "m"}, {"Speed up", "moveVSpeed", 8, "m/s"}},
-    {Editor.EditObjectRotateSelf, {"Turns", "autoRotateSpeed", 720, "°/s"}},
+    {Editor.EditObjectRotateSelf, {"Spin", "autoRotateSpeed", 720, "°/s"}},
     {Editor.EditObjectHideClampTime, {"Vanishes every", "hideClampTime", 8, "s"}},
 }
 
@@ -47,8 +48,7 @@ function settings.Show(object)
     panel:SetActive(placed ~= nil or weapon ~= nil and weapon ~= false)
     if not panel.activeSelf then return end
     shown = object
-    local name = placed and placed.Id or weapon.WeaponName:match("([^/]+)$"):gsub("_", " ")
-    panel:Find("title"):GetComponent(engine.Text).text = name:sub(1, 1):upper() .. name:sub(2):lower()
+    panel:Find("title"):GetComponent(engine.Text).text = catalogue.LabelOf(placed and placed.Id or weapon.WeaponName)
     local handle = object:GetComponent(Editor.LevelTransformController)
     if handle then
         AddButtons("Turn", function() handle:AddAngle(15) end, function() handle:AddAngle(-15) end)
@@ -63,12 +63,32 @@ function settings.Show(object)
     panel:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(0, 56 + (handle and 80 or 0) + 46 * #sliders)
 end
 
+--- Its way, and where it will arrive.
+local function DrawWay(way)
+    local touched = shown:GetComponentInChildren(engine.Collider)
+    if way.magnitude < 0.1 or not touched then return end
+    local color = engine.Color(1, 0.98, 0.94, 1)
+    local function Line(from, to)
+        for _, aside in ipairs {Vector3(), Vector3(0, 0.03, 0), Vector3(0, 0, 0.03)} do
+            engine.Renderer.DrawLine(from + aside, to + aside, color)
+        end
+    end
+    local from, size = touched.bounds.center - Vector3(6, 0, 0), touched.bounds.size / 2
+    local to = from + way
+    Line(from, to)
+    local corners = {Vector3(0, size.y, size.z), Vector3(0, size.y, -size.z), Vector3(0, -size.y, -size.z), Vector3(0, -size.y, size.z)}
+    for i, corner in ipairs(corners) do Line(to + corner, to + corners[i % 4 + 1]) end
+end
+
 --- One command for one pull at a slider.
 function settings.Update()
     if not shown then return end
+    local values = {}
+    for _, slider in ipairs(sliders) do values[slider.field] = math.floor(slider.bar.value * slider.most * 4 + 0.5) / 4 end
+    DrawWay(Vector3(0, values.moveVDistance or 0, values.moveHDistance or 0))
     local behaviours = shown:GetComponent(Editor.EditObjectManager)
     for _, slider in ipairs(sliders) do
-        local value = math.floor(slider.bar.value * slider.most * 4 + 0.5) / 4
+        local value = values[slider.field]
         slider.text.text = ("%g %s"):format(value, slider.unit)
         if slider.bar.value ~= slider.last and not engine.Input.IsMouseHeld(0) then
             slider.last = slider.bar.value

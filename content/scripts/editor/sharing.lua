@@ -25,7 +25,7 @@ end
 function sharing.Send(folder, name, done)
     local number = sharing.NumberOf(name)
     game.CSCall.PostMapFile(Store() .. "/maps" .. (number and "/" .. number or ""), Token(), folder, function(problem, status, answer)
-        if problem ~= "" then return done(nil, status == 0 and "the map store doesn't answer" or problem) end
+        if problem ~= "" then return done(nil, status == 0 and "The map store doesn't answer" or problem) end
         number = number or answer:match("%d+")
         Settings.SetString(KeyOf(name), number)
         done(number)
@@ -35,8 +35,8 @@ end
 --- Brings a map of somebody else. `done` hears what went wrong, if anything.
 function sharing.Fetch(number, done)
     game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, Utility.WorkshopMapsPath .. number, function(problem, status)
-        if status == 404 then problem = "nobody shares a map with this number" end
-        if status == 0 then problem = "the map store doesn't answer" end
+        if status == 404 then problem = "Nobody shares a map with this number" end
+        if status == 0 then problem = "The map store doesn't answer" end
         done(problem ~= "" and problem or nil)
     end)
 end

@@ -36,6 +36,7 @@ local function OtherDeviceIsUsed()
 end
 
 function touch.IsInUse()
+    if controls and engine.Object.IsNull(controls) then controls = nil end -- they went with their scene
     if #Input.touches > 0 then
         if not controls then Load() end
         controls:SetActive(true)
@@ -43,6 +44,11 @@ function touch.IsInUse()
         controls:SetActive(false)
     end
     return controls ~= nil and controls.activeSelf
+end
+
+--- Nobody fights any more.
+function touch.Hide()
+    if controls and not engine.Object.IsNull(controls) then controls:SetActive(false) end
 end
 
 --- How far the knob is pushed, 1 at the ring. Let go, it returns to the middle.

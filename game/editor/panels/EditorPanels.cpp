@@ -7,7 +7,9 @@
 #include "game/editor/creator/ThemeHandler.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/editor/level/ResourcesManager.h"
+#include "game/editor/panels/DialougePanelUI.h"
 #include "game/framework/boot/GameComponent.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/match/flow/TimeHandler.h"
 #include "game/match/menus/PauseManager.h"
 
@@ -22,6 +24,7 @@ void EditorSystemUI::Start() {
 }
 
 void EditorSystemUI::Quit() {
+    CSCallback::CallIfThere("OnLevelEditorClosed");
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->Destruct();
     PauseManager::isPaused = false;
     TimeHandler::pauseTime = 1;
@@ -57,7 +60,8 @@ void PlaytestingUI::OnPlayTestingButtonPressed() {
 
 void PlaytestingUI::Update() {
     if (LevelEditorInputManager::DidPressEscape()) WorkshopStateHandler::ExitPlayMode();
-    if (LevelEditorInputManager::DidPressSpace()) Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);
+    if (LevelEditorInputManager::DidPressSpace() && !DialougePanelUI::get_IsOpen())
+        Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);
 }
 
 // --- Themes
