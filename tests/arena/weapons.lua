@@ -52,6 +52,23 @@ test.Case("a shot that is blocked in time comes back", function()
     b:EndBlock()
 end)
 
+test.Case("who holds on to somebody's weapon lets go when it is put away", function()
+    local rocketLauncher = 6
+    local a, b = Pair(rocketLauncher, 1.4)
+    for _ = 1, 60 do
+        b.grabHandler:StartNewGrab()
+        waitFrame()
+    end
+    test.True(b.grabHandler.isHoldingSomething, "holds nothing")
+    a.fighting:Dissarm()
+    waitFrame()
+    fighters.Move(a, engine.Vector3(0, -3.4, 8))
+    a.fighting:PickUpWeapon(rocketLauncher)
+    local from = b.Torso.position
+    wait(0.5)
+    test.Near((b.Torso.position - from).magnitude, 0, 0.1, "dragged along")
+end)
+
 test.Case("an empty pistol is thrown at somebody's head", function()
     local a, b = Pair(pistol)
     a.fighting.bulletsLeft = 1

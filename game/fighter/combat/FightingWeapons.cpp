@@ -152,8 +152,10 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     grabbing = StartRoutine(GrabWeapon());
 }
 
-/// The hand reaches for the weapon, which waits in front of the fighter.
+/// The hand reaches for the weapon, which waits in front of the fighter. Whoever else holds on to it is shaken off.
 Routine Fighting::GrabWeapon() {
+    for (const Ref<Grabber>& hand : Scene::FindAll<Grabber>())
+        if (hand->get_held() == weaponBody) hand->LetItGo();
     constexpr float kReach = 0.3f, kStrength = 50000;
     auto way = [this] { return weaponBody->get_object()->get_position() - rightHand->get_object()->get_position(); };
     while (weapon && way().get_magnitude() > kReach) {
@@ -350,8 +352,7 @@ void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
 void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
                                   Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex) {
     auto known = loadedWeaponDic.find(weaponIndex);
-    Ref<Weapon> thrown =
-        known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
+    Ref<Weapon> thrown = known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
     if (justDrop) {
         if (thrown) DropDebris(thrown, position, rotation);
         Dissarm();

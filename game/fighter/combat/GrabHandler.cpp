@@ -1,5 +1,7 @@
 #include "game/fighter/combat/GrabHandler.h"
 
+#include <algorithm>
+
 #include "engine/audio/AudioClip.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
@@ -61,7 +63,9 @@ void GrabHandler::EndGrab() {
 void GrabHandler::FixedStep() {
     float step = Time::get_fixedDeltaTime();
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
-    if (grabStrength < 0) EndGrab();
+    auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_holds(); };
+    bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);  // it broke, or went
+    if (grabStrength < 0 || isEmpty) EndGrab();
     if (isCarryingSomething && !info && heldRig) Carry();
     counter = isHoldingSomething ? 0 : counter + step;
 }
@@ -127,8 +131,11 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
 
 void Grabber::Start() { grabHandler = get_object()->get_root()->GetComponent<GrabHandler>(); }
 
+/// A weapon that was put away would tear at the hand when it comes back.
 void Grabber::Update() {
-    if (joint && !grabHandler->isGrabbing) LetItGo();
+    Ref<Rigidbody> held = get_held();
+    bool isGone = held && !held->get_object()->get_activeInHierarchy();
+    if (isGone || !grabHandler->isGrabbing) LetItGo();
 }
 
 void Grabber::LetItGo() {
