@@ -1,25 +1,8 @@
 #include "tests/physics/Figure.h"
 
-#include <cstdlib>
-#include <new>
-
 #include "engine/types/Random.h"
+#include "tests/Allocations.h"
 #include "tests/physics/Arena.h"
-
-namespace {
-int allocations = 0;
-}
-void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void* operator new(size_t size, const std::nothrow_t&) noexcept {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace brawl::engine {
 namespace {
@@ -136,9 +119,9 @@ TEST_F(FigureTest, StepsWithoutAllocating) {
         }
     };
     run(300);
-    allocations = 0;
+    int64_t before = Allocations();
     run(300);
-    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(Allocations(), before);
 }
 
 }  // namespace

@@ -1,6 +1,3 @@
-#include <cstdlib>
-#include <new>
-
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Parallax.h"
@@ -9,25 +6,8 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/TextRenderer.h"
 #include "engine/scene/Loop.h"
+#include "tests/Allocations.h"
 #include "tests/render/Stage.h"
-
-namespace {
-
-thread_local long allocations = 0;
-
-}  // namespace
-
-void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void* operator new(size_t size, const std::nothrow_t&) noexcept {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace brawl::engine {
 namespace {
@@ -327,9 +307,9 @@ TEST_F(SceneTest, AnIdleSceneAllocatesNothing) {
         Renderer::Draw(0.5f);
     };
     for (int i = 0; i < 3; ++i) frame();
-    long before = allocations;
+    int64_t before = Allocations();
     for (int i = 0; i < 5; ++i) frame();
-    EXPECT_EQ(allocations - before, 0);
+    EXPECT_EQ(Allocations(), before);
     EXPECT_LT(Renderer::get_drawCalls(), 12);
 }
 

@@ -6,7 +6,7 @@
 #include <ctime>
 #include <numeric>
 
-#include "tests/bench/Allocations.h"
+#include "tests/Allocations.h"
 #include "tests/bench/BareWorld.h"
 
 namespace brawl::bench {
