@@ -8,12 +8,12 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "game/framework/util/UIExtension.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUserProfile.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 
 namespace brawl {
@@ -28,8 +28,6 @@ static const float kNameWidth = 200;
 static const int kTeamSize = 4;
 /// A row of somebody who isn't there is dimmed, but still to be read.
 static const float kOfflineAlpha = 0.45f;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 void UmboUserBaseScrollItem::Created() {
     Ref<SceneObject> own = get_object();

@@ -6,10 +6,10 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/console/Log.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UmboLoopScrollRect.h"
 
@@ -22,8 +22,6 @@ using engine::Toggle;
 static const int kPageBorder = 3;  // rows
 static const float kPause = 3;     // real seconds between two requests for the same page
 static const int kFew = 5;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 // The rows
 

@@ -4,10 +4,10 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UserScrollItems.h"
 
@@ -18,7 +18,6 @@ using engine::Text;
 
 static const float kPause = 3;  // real seconds between two questions of a kind
 
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 static void ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
 
 LoopScrollSearchData::LoopScrollSearchData() = default;

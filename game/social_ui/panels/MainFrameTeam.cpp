@@ -3,18 +3,16 @@
 #include <fmt/format.h>
 
 #include "engine/canvas/Text.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UserScrollItems.h"
 
 namespace brawl {
 
 using engine::Text;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 LoopScrollTeamData::LoopScrollTeamData() = default;
 

@@ -6,13 +6,13 @@
 #include "engine/canvas/Toggle.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/util/UIExtension.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/MainFrameFriends.h"
@@ -25,8 +25,6 @@ using engine::Button;
 using engine::Image;
 using engine::Text;
 using engine::Toggle;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 void MainPanel::Created() {
     Ref<SceneObject> own = get_object(), upper = Child<SceneObject>(own, "tween/bg/upper");

@@ -8,7 +8,6 @@
 #include "engine/canvas/Text.h"
 #include "game/framework/util/UIExtension.h"
 #include "game/lobby/core/LobbyReply.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/core/UmboPelLobby.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
@@ -16,6 +15,7 @@
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/GamePage.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/MessageRows.h"
@@ -28,8 +28,6 @@ using engine::Image;
 using engine::Text;
 
 static const float kNameWidth = 360;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 void MessagePanel::Created() {
     Ref<SceneObject> own = get_object();

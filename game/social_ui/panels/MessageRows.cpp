@@ -5,12 +5,12 @@
 #include "engine/canvas/Text.h"
 #include "game/framework/util/UIExtension.h"
 #include "game/lobby/UmboText.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 
@@ -19,8 +19,6 @@ namespace brawl {
 using engine::Text;
 
 static const float kNameWidth = 360;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 // All rows
 

@@ -4,12 +4,12 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/framework/util/UIExtension.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboGameEntry.h"
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/GamePage.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/PersonalPanel.h"
@@ -21,8 +21,6 @@ using engine::Image;
 using engine::Text;
 
 static const float kNameWidth = 360;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 void PersonalFrameInfo::Created() {
     Ref<SceneObject> top = Child<SceneObject>(get_object(), "top"), texts = Child<SceneObject>(top, "contentgroup");

@@ -5,11 +5,11 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/types/Letters.h"
-#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/PersonalPanel.h"
@@ -21,8 +21,6 @@ using engine::InputField;
 using engine::Toggle;
 
 static const int kLongestName = 16;
-
-static std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 void PersonalFrameSettings::Created() {
     Ref<SceneObject> all = Child<SceneObject>(get_object(), "setting_panel/Scroll View/Viewport/Content");
