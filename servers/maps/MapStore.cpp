@@ -102,8 +102,6 @@ MapStore::~MapStore() {
 
 int MapStore::Port() const { return port; }
 std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
-void MapStore::Wait() { thread.join(); }
-
 void MapStore::Add(const Request& request, Response& response, const ContentReader& content) {
     std::string package;
     if (!AcceptPackage(request, response, content, package)) return;

@@ -31,7 +31,6 @@ public:
     int Port() const;
     /// "http://127.0.0.1:8090" and the path.
     std::string Url(const std::string& path) const;
-    void Wait();  // until somebody stops the program
 
 private:
     using Request = httplib::Request;

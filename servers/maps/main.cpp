@@ -2,19 +2,21 @@
 #include <exception>
 #include <iostream>
 
+#include "servers/StopSignal.h"
 #include "servers/maps/MapStore.h"
 
-int main(int count, char** arguments) {
+// map_store [FOLDER] [PORT]: serves until it is told to stop.
+int main(int count, char** arguments) try {
     if (count > 3 || (count > 1 && arguments[1][0] == '-')) {
-        std::cerr << "map_store [FOLDER] [PORT]    keeps shared maps; port 8090 unless told otherwise\n";
+        std::cerr << "usage: map_store [FOLDER] [PORT], for example maps 8090, which it takes when none are given\n";
         return 2;
     }
-    try {
-        brawl::MapStore store(count > 1 ? arguments[1] : "maps", count > 2 ? std::atoi(arguments[2]) : 8090);
-        std::cout << "Maps are at " << store.Url("/maps") << std::endl;
-        store.Wait();
-    } catch (const std::exception& error) {
-        std::cerr << error.what() << "\n";
-        return 1;
-    }
+    const brawl::StopSignal stop;
+    const brawl::MapStore store(count > 1 ? arguments[1] : "maps", count > 2 ? std::atoi(arguments[2]) : 8090);
+    std::cout << "maps: at " << store.Url("/maps") << std::endl;
+    stop.Wait();
+    return 0;
+} catch (const std::exception& problem) {
+    std::cerr << "maps: " << problem.what() << std::endl;
+    return 1;
 }

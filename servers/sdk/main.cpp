@@ -1,9 +1,8 @@
-#include <signal.h>
-
 #include <cstdlib>
 #include <exception>
 #include <iostream>
 
+#include "servers/StopSignal.h"
 #include "servers/sdk/SdkService.h"
 
 // sdk_service FOLDER [PORT]: serves until it is told to stop.
@@ -12,17 +11,10 @@ int main(int count, char** arguments) try {
         std::cerr << "usage: sdk_service FOLDER [PORT], for example servers/sdk\n";
         return 2;
     }
-    // Blocked before any thread starts, so that only the wait below receives them.
-    sigset_t stop;
-    sigemptyset(&stop);
-    sigaddset(&stop, SIGINT);
-    sigaddset(&stop, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &stop, nullptr);
-
+    const brawl::StopSignal stop;
     const brawl::SdkService service(arguments[1], count == 3 ? std::atoi(arguments[2]) : 8091);
     std::cout << "sdk: listening on port " << service.Port() << std::endl;
-    int signal = 0;
-    sigwait(&stop, &signal);
+    stop.Wait();
     return 0;
 } catch (const std::exception& problem) {
     std::cerr << "sdk: " << problem.what() << std::endl;
