@@ -52,6 +52,47 @@ function test.Remove(one)
     waitFrame()
 end
 
+--- The scenes of all arenas, in the same order in each run.
+function test.AllArenas()
+    local arenas = {}
+    for _, scenes in pairs(require("match/maps").worlds) do table.move(scenes, 1, #scenes, #arenas + 1, arenas) end
+    table.sort(arenas)
+    return arenas
+end
+
+local function Living(all)
+    local count = 0
+    for _, one in ipairs(all) do
+        if not one.info.isDead then count = count + 1 end
+    end
+    return count
+end
+
+--- Three computer opponents on an arena. Returns after how many seconds one or none was left, `longest` at most.
+-- `watch` gets the fighters in every frame.
+function test.FightOn(arena, longest, watch)
+    local Scene, bots, GameManager = engine.Scene, require "match/bots", game.GameManager
+    Scene.LoadAdditive(arena)
+    Scene.activeScene = arena -- what the arena makes goes with it
+    local spawns, all = Scene.Find("spawns"), {}
+    for i = 1, 3 do all[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position) end
+    wait(1)
+    for _, one in ipairs(all) do bots.Wake(one) end
+    GameManager.inFight = true
+    local seconds = 0
+    while Living(all) > 1 and seconds < longest do
+        waitFrame()
+        seconds = seconds + engine.Time.deltaTime
+        if watch then watch(all) end
+    end
+    GameManager.inFight = false
+    for _, one in ipairs(all) do test.Remove(one) end
+    Scene.activeScene = "match"
+    Scene.Unload(arena)
+    waitFrame()
+    return seconds
+end
+
 --- Runs one thing to try; its fighters go afterwards. An error is told, and the next case runs.
 function test.Case(name, run)
     local ok, problem = pcall(run)

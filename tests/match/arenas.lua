@@ -15,23 +15,18 @@ end
 
 test.WaitForFight()
 while #players.all < 4 do players.AddBot() end
-local worlds = {}
-for name in pairs(maps.worlds) do worlds[#worlds + 1] = name end
-table.sort(worlds) -- or each run would be another one
-for _, world in ipairs(worlds) do
-    for _, scene in ipairs(maps.worlds[world]) do
-        test.Case(scene, function()
-            Next(scene)
-            for i, player in ipairs(players.all) do
-                local fighter = player.fighter
-                local at = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position)
-                test.True(fighter.Torso.up.y > 0.8, ("player %d stands: %g"):format(i, fighter.Torso.up.y))
-                test.True(fighter.info.sinceGrounded < 0.5, ("player %d hangs in the air at %s"):format(i, tostring(fighter.Torso.position)))
-                test.True(at.x > 0 and at.x < engine.Window.width and at.y > 0 and at.y < engine.Window.height,
-                          ("player %d is off the picture at %s"):format(i, tostring(at)))
-            end
-        end)
-    end
+for _, scene in ipairs(test.AllArenas()) do
+    test.Case(scene, function()
+        Next(scene)
+        for i, player in ipairs(players.all) do
+            local fighter = player.fighter
+            local at = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position)
+            test.True(fighter.Torso.up.y > 0.8, ("player %d stands: %g"):format(i, fighter.Torso.up.y))
+            test.True(fighter.info.sinceGrounded < 0.5, ("player %d hangs in the air at %s"):format(i, tostring(fighter.Torso.position)))
+            test.True(at.x > 0 and at.x < engine.Window.width and at.y > 0 and at.y < engine.Window.height,
+                      ("player %d is off the picture at %s"):format(i, tostring(at)))
+        end
+    end)
 end
 
 quit(test.Result())

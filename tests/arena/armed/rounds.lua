@@ -1,12 +1,9 @@
 -- Bots fight on every arena while weapons fall, and it is counted who used what and whom it killed.
 -- tests/arena/armed/rounds plays many such games and adds them up.
 
-local bots = require "match/bots"
-local fighters = require "match/fighters"
-local maps = require "match/maps"
 local rounds = require "match/rounds"
+local test = require "test"
 local weapons = require "match/weapons"
-local Scene = engine.Scene
 
 local fights, longest = engine.Settings.GetInt("fights", 10), 60
 local found = {rounds = 0, late = 0, stuck = 0, seconds = 0, left = 0}
@@ -38,14 +35,6 @@ end
 
 -- --- Fights
 
-local function Living(all)
-    local count = 0
-    for _, fighter in ipairs(all) do
-        if not fighter.info.isDead then count = count + 1 end
-    end
-    return count
-end
-
 --- Somebody who wants a weapon and gets nowhere for five seconds.
 local function WatchStuck(fighter, seen)
     local target, at = fighter:GetComponent(game.AI).target, fighter.Torso.position
@@ -57,42 +46,22 @@ local function WatchStuck(fighter, seen)
 end
 
 local function Fight(arena)
-    Scene.LoadAdditive(arena)
-    Scene.activeScene = arena
-    local spawns, all, seen = Scene.Find("spawns"), {}, {}
-    for i = 1, 3 do all[i], seen[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position), {} end
-    wait(1)
-    for _, fighter in ipairs(all) do bots.Wake(fighter) end
-    local match = game.GameManager.Instance
+    local match, seen = game.GameManager.Instance, {{}, {}, {}}
     match.dontSpawnItems, match.randomWeaponCounter = false, engine.Random.Range(0, 3)
-    game.GameManager.inFight = true
-    local seconds = 0
-    while Living(all) > 1 and seconds < longest do
-        waitFrame()
-        seconds = seconds + engine.Time.deltaTime
+    local seconds = test.FightOn(arena, longest, function(all)
         for i, fighter in ipairs(all) do WatchStuck(fighter, seen[i]) end
-    end
-    game.GameManager.inFight = false
+    end)
     found.rounds, found.seconds = found.rounds + 1, found.seconds + seconds
     if seconds >= longest then
         found.late = found.late + 1
         print("no end on " .. arena)
     end
-    for _, fighter in ipairs(all) do
-        game.MultiplayerManager.Instance:RemovePlayer(fighter)
-        Scene.Destroy(fighter.object)
-    end
-    Scene.activeScene = "match"
-    Scene.Unload(arena)
-    waitFrame()
-    found.left = found.left + #Scene.FindAll(game.WeaponPickUp)
+    found.left = found.left + #engine.Scene.FindAll(game.WeaponPickUp)
 end
 
 rounds.Stop()
 waitFrame()
-local arenas = {}
-for _, scenes in pairs(maps.worlds) do table.move(scenes, 1, #scenes, #arenas + 1, arenas) end
-table.sort(arenas) -- or each run would be another one
+local arenas = test.AllArenas()
 for i = 1, fights do
     Fight(arenas[i % #arenas + 1])
     if i % 10 == 0 then print("fought " .. i) end -- for tests/arena/armed/memory
