@@ -1,15 +1,12 @@
 #include "engine/assets/AssetLoad.h"
 
 #include <gmock/gmock.h>
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
 #include <thread>
 
 #include "engine/assets/ContentFolder.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/scene/Template.h"
+#include "tests/Folder.h"
 
 using namespace brawl::engine;
 using testing::ElementsAre;
@@ -23,8 +20,6 @@ namespace {
 class AssetsTest : public testing::Test {
 protected:
     void SetUp() override {
-        fs::remove_all(root);
-        fs::create_directories(root);
         Write("maps/yard.txt", "grass");
         Write("scripts/patch/patch_main.lua", "return 1");
         folder = std::make_shared<ContentFolder>(root);
@@ -33,14 +28,10 @@ protected:
     void TearDown() override {
         Assets::Unmount(folder);
         Assets::UnloadUnused();
-        fs::remove_all(root);
     }
-    void Write(const fs::path& name, std::string_view text) {
-        fs::create_directories((root / name).parent_path());
-        std::ofstream(root / name) << text;
-    }
+    void Write(const fs::path& name, std::string_view text) { brawl::Write(root / name, text); }
 
-    fs::path root = fs::temp_directory_path() / ("assets-" + std::to_string(getpid()));
+    brawl::Folder root{"assets"};
     std::shared_ptr<ContentFolder> folder;
 };
 

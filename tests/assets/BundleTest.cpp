@@ -2,17 +2,17 @@
 
 #include <gmock/gmock.h>
 #include <sodium.h>
-#include <unistd.h>
 
-#include <fstream>
 #include <thread>
 
 #include "engine/assets/AssetBundle.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
 #include "engine/scene/Loop.h"
+#include "tests/Folder.h"
 
 using namespace brawl::engine;
+using brawl::Write;
 using testing::HasSubstr;
 using testing::ThrowsMessage;
 namespace fs = std::filesystem;
@@ -30,20 +30,13 @@ SecretKey MakeKey() {
     return secret;
 }
 
-void Write(const fs::path& path, std::string_view bytes) {
-    fs::create_directories(path.parent_path());
-    std::ofstream(path) << bytes;
-}
-
 /// A shipped pair of version 2 in `shipped`, and an updated one of version 3 in `player` that each test damages.
 class BundleTest : public testing::Test {
 protected:
     void SetUp() override {
-        fs::remove_all(root);
         WritePair(shipped, "return 'shipped'", 2, key);
         WritePair(player, "return 'updated'", 3, key);
     }
-    void TearDown() override { fs::remove_all(root); }
 
     static void WritePair(const fs::path& folder, const std::string& script, int64_t version, const SecretKey& key,
                           const std::string& file = kPatch) {
@@ -55,7 +48,7 @@ protected:
     std::string Script() { return BundleStorage::OpenPair(kPatch, {player, shipped}, PublicHalf(key))->Read(kScript); }
 
     SecretKey key = MakeKey();
-    fs::path root = fs::temp_directory_path() / ("bundles-" + std::to_string(getpid()));
+    brawl::Folder root{"bundles"};
     fs::path shipped = root / "shipped", player = root / "player";
 };
 

@@ -4,14 +4,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
+#include "tests/Folder.h"
 
+using brawl::Folder;
 using brawl::engine::Settings;
 
 TEST(SettingsTest, GamesThatEndTogetherLoseNothing) {
-    auto folder = std::filesystem::temp_directory_path() / ("settings-together-" + std::to_string(getpid()));
-    std::filesystem::remove_all(folder);
+    const Folder folder("settings-together");
     Settings::Open(folder);
     Settings::SetInt("old", 1);
     Settings::SetInt("gone", 1);
@@ -31,12 +30,10 @@ TEST(SettingsTest, GamesThatEndTogetherLoseNothing) {
     for (int game = 0; game < 8; ++game) EXPECT_EQ(Settings::GetInt("game " + std::to_string(game), -1), game);
     EXPECT_EQ(Settings::GetInt("old"), 1);
     EXPECT_FALSE(Settings::HasKey("gone"));
-    std::filesystem::remove_all(folder);
 }
 
 TEST(SettingsTest, KeepWhatWasSavedAndSurviveDamage) {
-    auto folder = std::filesystem::temp_directory_path() / ("settings-" + std::to_string(getpid()));
-    std::filesystem::remove_all(folder);
+    const Folder folder("settings");
     Settings::Open(folder);
     Settings::SetInt("SFX", 100);
     Settings::SetFloat("zoom", 0.1f);
@@ -56,5 +53,4 @@ TEST(SettingsTest, KeepWhatWasSavedAndSurviveDamage) {
     Settings::Open(folder);
     EXPECT_EQ(Settings::GetInt("SFX", 3), 3);
     EXPECT_TRUE(std::filesystem::exists(folder / "settings.json.damaged"));
-    std::filesystem::remove_all(folder);
 }

@@ -1,7 +1,5 @@
 #include "tests/editor/MapsTest.h"
 
-#include <unistd.h>
-
 #include <fstream>
 #include <iterator>
 
@@ -24,8 +22,7 @@ std::string engine::Application::get_persistentPath() { return playersFiles; }
 
 const std::string kPicture("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\x80\0\0\1\x68 and so on", 34);
 
-MapsTest::MapsTest() : files(fs::canonical(fs::temp_directory_path()) / ("maps_test_" + std::to_string(getpid()))) {
-    fs::create_directories(files);
+MapsTest::MapsTest() {
     playersFiles = files;
     listener = engine::Log::Listen([this](engine::LogLevel level, const std::string& text, const std::string&) {
         lines.push_back(text);
@@ -33,16 +30,12 @@ MapsTest::MapsTest() : files(fs::canonical(fs::temp_directory_path()) / ("maps_t
     });
 }
 
-MapsTest::~MapsTest() {
-    engine::Log::Unlisten(listener);
-    fs::remove_all(files);
-}
+MapsTest::~MapsTest() { engine::Log::Unlisten(listener); }
 
 std::string MapsTest::MakeMap(const std::string& name, const std::string& level, const std::string& picture) {
     std::string folder = LevelEditor::Utility::get_LocalMapsPath() + name;
-    fs::create_directories(folder);
-    std::ofstream(folder + "/Level.bin", std::ios::binary) << level;
-    std::ofstream(folder + "/ScreenShot.png", std::ios::binary) << picture;
+    Write(folder + "/Level.bin", level);
+    Write(folder + "/ScreenShot.png", picture);
     return folder;
 }
 

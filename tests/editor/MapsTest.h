@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include <filesystem>
-#include <string>
 #include <vector>
+
+#include "tests/Folder.h"
 
 namespace brawl {
 
@@ -18,7 +18,7 @@ protected:
     std::string MakeMap(const std::string& name, const std::string& level, const std::string& picture);
     static std::string Read(const std::filesystem::path& path);
 
-    std::filesystem::path files;
+    Folder files{"maps"};
     std::vector<std::string> errors;
     std::vector<std::string> lines;  // errors included
 

@@ -1,21 +1,13 @@
 #pragma once
 #include <gmock/gmock.h>
 #include <sys/wait.h>
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
-#include <string>
 
 #include "engine/assets/ContentSource.h"
 #include "engine/assets/Signature.h"
+#include "tests/Folder.h"
 
 namespace fs = std::filesystem;
-
-inline void Write(const fs::path& path, std::string_view bytes) {
-    fs::create_directories(path.parent_path());
-    std::ofstream(path) << bytes;
-}
+using brawl::Write;
 
 /// The key that the program's content is signed with.
 inline brawl::engine::SecretKey ReadKey() {
@@ -27,8 +19,6 @@ inline brawl::engine::SecretKey ReadKey() {
 /// The finished program as a player runs it: from its bundles, in some folder, with files of its own.
 class BootTest : public testing::Test {
 protected:
-    ~BootTest() override { fs::remove_all(home); }
-
     /// Returns what it logged; the exit code is in `result`.
     std::string Run(const std::string& options) {
         std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() + " " +
@@ -47,7 +37,7 @@ protected:
     }
 
     fs::path program = PROGRAM;
-    fs::path home = fs::temp_directory_path() / ("boot-" + std::to_string(getpid()));
+    brawl::Folder home{"boot"};
     fs::path own = home / "brawlweave";
     int result = -1;
 };

@@ -1,10 +1,6 @@
 #include "game/framework/resources/BundleManager.h"
 
 #include <gmock/gmock.h>
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
@@ -12,6 +8,7 @@
 #include "engine/script/Lua.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/util/SceneMarkers.h"
+#include "tests/Folder.h"
 
 using namespace brawl;
 using engine::Assets;
@@ -27,7 +24,6 @@ namespace {
 class BundleManagerTest : public testing::Test {
 protected:
     void SetUp() override {
-        fs::remove_all(root);
         Write("bundles.json", R"({"rules": [{"files": "ui/", "bundle": "ui/*.dat"}]})");
         Write("ui/login.json", R"({"objects": [{"name": "Login", "children": [{"template": "parts/button"}]}]})");
         Write("ui/score.json", R"({"objects": [{"name": "Score"}]})");
@@ -56,13 +52,8 @@ protected:
         engine::Loop::RunFrame();
         Assets::Unmount(storage);
         Assets::UnloadUnused();
-        fs::remove_all(root);
     }
-    void Write(const fs::path& name, std::string_view text) {
-        fs::path path = root / "content" / name;
-        fs::create_directories(path.parent_path());
-        std::ofstream(path) << text;
-    }
+    void Write(const fs::path& name, std::string_view text) { brawl::Write(root / "content" / name, text); }
     void LoadUI(const std::string& name) {
         auto tell = [this](Corvale::IUIPathData data, Ref<engine::Template> interface, engine::LuaValue,
                            engine::LuaValue) {
@@ -87,7 +78,7 @@ protected:
         return std::exchange(told, {});
     }
 
-    fs::path root = fs::temp_directory_path() / ("interfaces-" + std::to_string(getpid()));
+    Folder root{"interfaces"};
     std::shared_ptr<BundleStorage> storage;
     engine::Lua lua;
     Ref<Component> runner;

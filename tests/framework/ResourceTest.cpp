@@ -1,9 +1,6 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
-
 #include "engine/assets/AssetBundle.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
@@ -15,6 +12,7 @@
 #include "game/framework/boot/BaseComponent.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/resources/ResourceComponent.h"
+#include "tests/Folder.h"
 
 using namespace brawl;
 using namespace brawl::GameRuntime;
@@ -29,7 +27,6 @@ namespace {
 class ResourceTest : public testing::Test {
 protected:
     void SetUp() override {
-        fs::remove_all(root);
         Write("content/ui/home.json", R"({"objects": [{"name": "Home", "children": [{"template": "ui/button"}]}]})");
         Write("content/ui/button.json", R"({"objects": [{"name": "Button"}]})");
         for (const char* name : {"a", "b", "c", "d"}) Write(std::string("content/texts/") + name + ".txt", name);
@@ -48,12 +45,8 @@ protected:
         engine::Loop::RunFrame();
         Assets::Unmount(folder);
         Assets::UnloadUnused();
-        fs::remove_all(root);
     }
-    void Write(const fs::path& name, std::string_view text) {
-        fs::create_directories((root / name).parent_path());
-        std::ofstream(root / name) << text;
-    }
+    void Write(const fs::path& name, std::string_view text) { brawl::Write(root / name, text); }
     /// Runs frames until `count` reports have come.
     void WaitFor(size_t count) {
         for (int i = 0; i < 10000 && reports.size() < count; ++i) {
@@ -76,7 +69,7 @@ protected:
         return {success, others};
     }
 
-    fs::path root = fs::temp_directory_path() / ("resources-" + std::to_string(getpid()));
+    Folder root{"resources"};
     std::shared_ptr<engine::ContentFolder> folder;
     Ref<SceneObject> framework;
     Ref<ResourceComponent> resources;

@@ -1,13 +1,11 @@
 #include <gmock/gmock.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
 #include <set>
 #include <sstream>
 
 #include "engine/render/Picture.h"
+#include "tests/Folder.h"
 
 using brawl::engine::Color;
 using brawl::engine::Picture;
@@ -30,7 +28,6 @@ protected:
         for (const char* part : {"brawlweave", "libengine.so", "libgame.so", "content"})
             fs::copy(built / part, folder / "game" / part, fs::copy_options::recursive);
     }
-    void TearDown() override { fs::remove_all(folder); }
 
     /// Its exit code; what it said is in `log`.
     int Play(const std::string& options) {
@@ -41,7 +38,7 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
-    fs::path folder = fs::temp_directory_path() / ("player_test." + std::to_string(getpid()));
+    brawl::Folder folder{"player"};
     std::string log;
 };
 

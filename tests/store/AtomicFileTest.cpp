@@ -8,11 +8,12 @@
 #include <unistd.h>
 
 #include <csignal>
-#include <fstream>
 #include <functional>
 #include <iterator>
 #include <random>
 #include <system_error>
+
+#include "tests/Folder.h"
 
 namespace brawl::engine {
 namespace {
@@ -32,14 +33,9 @@ pid_t InChild(const std::function<int()>& body) {
 
 class AtomicFileTest : public testing::Test {
 protected:
-    AtomicFileTest() : folder(fs::temp_directory_path() / ("atomic_file_" + std::to_string(getpid()))) {
-        fs::create_directories(folder);
-    }
-    ~AtomicFileTest() override { fs::remove_all(folder); }
-
     long FilesInFolder() const { return std::distance(fs::directory_iterator(folder), fs::directory_iterator()); }
 
-    fs::path folder;
+    Folder folder{"atomic-file"};
     fs::path path = folder / "file";
 };
 

@@ -1,9 +1,8 @@
 #include "engine/store/SafePath.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <fstream>
+#include "tests/Folder.h"
 
 namespace brawl::engine {
 namespace {
@@ -12,15 +11,14 @@ namespace fs = std::filesystem;
 
 class SafePathTest : public testing::Test {
 protected:
-    SafePathTest() : base(fs::canonical(fs::temp_directory_path()) / ("safe_path_" + std::to_string(getpid()))) {
+    SafePathTest() {
         fs::create_directories(base / "maps/castle");
         fs::create_directories(base / "maps-of-others");
         fs::create_directory_symlink(base, base / "maps/way-out");
         fs::create_directory_symlink(base / "maps", base / "link");
     }
-    ~SafePathTest() override { fs::remove_all(base); }
 
-    fs::path base;
+    Folder base{"safe-path"};
 };
 
 TEST_F(SafePathTest, AcceptsOnlyWhatLiesBelowTheRoot) {

@@ -1,0 +1,29 @@
+#pragma once
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <string_view>
+
+namespace brawl {
+
+inline void Write(const std::filesystem::path& file, std::string_view bytes) {
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file, std::ios::binary) << bytes;
+}
+
+/// An empty folder for a test, which goes with it.
+class Folder : public std::filesystem::path {
+public:
+    explicit Folder(const std::string& name)
+        : path(canonical(std::filesystem::temp_directory_path()) / (name + "-" + std::to_string(getpid()))) {
+        remove_all(*this);
+        create_directories(*this);
+    }
+    ~Folder() { remove_all(*this); }
+    Folder(const Folder&) = delete;
+    Folder& operator=(const Folder&) = delete;
+};
+
+}  // namespace brawl
