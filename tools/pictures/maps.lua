@@ -9,8 +9,11 @@ for number = 0, Scene.sceneCount - 1 do
     local short = name:match("^arenas/(.+)")
     if short and short ~= "home" then
         Scene.LoadAdditive(name)
-        wait(2) -- ropes hang, the camera comes to rest
+        Scene.activeScene = name -- what falls or flies there goes with it
+        wait(2) -- ropes hang
+        camera.orthographicSize = 8
         camera:Render(256, 144):Save(short .. ".png")
+        Scene.activeScene = "match"
         Scene.Unload(name)
         waitFrame()
     end

@@ -13,7 +13,10 @@ local maps = {
         Factory = {"arenas/rooftops", "arenas/sushi_works"},
         Castle = {"arenas/wobbly_bridge"},
         Winter = {"arenas/glacier", "arenas/cold_storage"},
+        Western = {"arenas/noodle_express"},
+        Laser = {"arenas/night_museum"},
         Lava = {"arenas/living_room"},
+        Halloween = {"arenas/graveyard"},
         Boss = {"arenas/top_floor"},
     },
 }
