@@ -31,6 +31,21 @@ test.Case("what falls from the sky is picked up by touch", function()
     test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "weapons on the ground")
 end)
 
+test.Case("a weapon points where its holder aims, however quickly that changes", function()
+    for _, weapon in ipairs {pistol, 3, 4} do -- sword, spear
+        local a, b = Pair(weapon)
+        for _, aim in ipairs {{1, 0.7}, {1, -0.7}, {-1, 0}} do
+            for _ = 1, 30 do
+                a:UserAimForLua(aim[1], aim[2], true)
+                waitFrame()
+            end
+            local off = (a.fighting.weapon.object.forward - a.Aimer.forward).magnitude -- 0.1 is 6 degrees
+            test.Near(off, 0, 0.1, ("weapon %d, aim %g, %g"):format(weapon, aim[1], aim[2]))
+        end
+        test.Remove(a) test.Remove(b)
+    end
+end)
+
 test.Case("a shot hurts, and kicks who shoots", function()
     local a, b = Pair(pistol)
     local from = a.Torso.position.z

@@ -84,8 +84,12 @@ void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force
     if (weapon->swingTorque != 0 && isSwingingAtAll) return;
     if (weapon->inverseDirectionDuringWindup && windingUp) direction = -direction;
     Vector3 forward = rig.get_object()->get_forward();
-    rig.AddTorque(Cross(forward, direction) * (Angle(forward, direction) * force * Time::get_deltaTime()),
-                  ForceMode::Acceleration);
+    float off = SignedAngle(forward, direction, Vector3::right);
+    float share = std::max(Cross(forward, direction).get_magnitude(), 0.1f);  // it also leaves the opposite of the aim
+    // With a stronger push it turns past the aim in one step, further each time, and rattles for good
+    constexpr float kCalm = 100;
+    float push = std::min(share * force * Time::get_deltaTime(), kCalm);
+    rig.AddTorque(Vector3::right * (off * push), ForceMode::Acceleration);
 }
 
 // --- Taking and putting away
@@ -249,6 +253,9 @@ static void SetColliderLayer(const SceneObject& object, int layer) {
         collider->get_object()->set_layer(layer);
 }
 
+/// Of a thrown one: a sword turns over, a spear flies straight.
+static float SpinOf(const Weapon& thrown, Vector3 aim) { return !thrown.spinWhenThrown ? 0 : aim.z < 0 ? -50 : 50; }
+
 /// A pick-up of this weapon that no longer floats down. It doesn't touch who lets it go.
 Ref<SceneObject> Fighting::Hurl(const Ref<Weapon>& thrown, Vector3 position, Vector3 direction, Vector3 velocity,
                                 float spin) {
@@ -299,9 +306,9 @@ void Fighting::ThrowWeapon(bool justDrop) {
         return;
     } else {
         AudioManager::PlayOneOf(throws);
-        float spin = !thrown->spinWhenThrown ? 0 : aimingVector.z < 0 ? -50 : 50;
-        Ref<WeaponPickUp> pickUp = Hurl(thrown, from - forward * 0.5f, InPlane(forward), aimingVector * 35, spin)
-                                       ->GetComponent<WeaponPickUp>();
+        Ref<WeaponPickUp> pickUp =
+            Hurl(thrown, from - forward * 0.5f, InPlane(forward), aimingVector * 35, SpinOf(*thrown, aimingVector))
+                ->GetComponent<WeaponPickUp>();
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;
         Dissarm();
@@ -360,9 +367,9 @@ void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 po
     }
     AudioManager::PlayOneOf(throws);
     if (thrown) {
-        float spin = aimVector.z < 0 ? -throwWeaponSpeedMultiplier : throwWeaponSpeedMultiplier;
-        Ref<WeaponPickUp> pickUp = Hurl(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier, spin)
-                                       ->GetComponent<WeaponPickUp>();
+        Ref<WeaponPickUp> pickUp =
+            Hurl(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier, SpinOf(*thrown, aimVector))
+                ->GetComponent<WeaponPickUp>();
         MultiplayerManager::get_Instance()->OnWeaponSpawned(pickUp, spawnIndex, syncIndex, true);
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;
