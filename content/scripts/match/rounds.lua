@@ -40,7 +40,7 @@ end
 
 local function Begin()
     travel.round = travel.round + 1
-    TimeHandler.managerTime, GameManager.inFight = 1, true
+    TimeHandler.managerTime, GameManager.inFight, answers.isPeaceful = 1, true, false
     bots.Adapt(players.Lead())
     stall.Watch()
     players.areFree = true
@@ -138,7 +138,7 @@ function rounds:Update(seconds, realSeconds)
     local manager = GameManager.Instance
     local living = manager:GetPlayersAlive()
     if living <= 1 then
-        rounds.phase = "won"
+        rounds.phase, answers.isPeaceful = "won", true -- whoever stands has won, whatever still flies
         startRoutine(End, manager.playersAlive[1])
     end
     NoticeDeaths(living)
@@ -164,10 +164,13 @@ function answers:OnResetGame() rounds.Restart() end
 --- Home, with everything new but the people.
 function rounds.Restart()
     rounds.Stop()
+    local link = players.isOnline and require "online/link"
+    if link then link.Hold() end
     Scene.Load("match")
     startRoutine(function()
         waitFrame()
         rounds.Play()
+        if link then link.GoOn() end
     end)
 end
 

@@ -28,8 +28,23 @@ local function WithoutRound(...)
     return unpack(arguments, 1, count)
 end
 
+local waiting -- for somebody who listens: {name, number of arguments, arguments...}
+
 local function Tell(name, ...)
+    if waiting then
+        waiting[#waiting + 1] = {name, select("#", ...), ...}
+        return
+    end
     for _, listener in ipairs(listeners[name] or {}) do startRoutine(listener, ...) end
+end
+
+--- While everything is built anew, what the others say has to wait: fighters that came now would go with the old scene.
+function link.Hold() waiting = waiting or {} end
+
+function link.GoOn()
+    local heard = waiting or {}
+    waiting = nil
+    for _, message in ipairs(heard) do Tell(message[1], unpack(message, 3, 2 + message[2])) end
 end
 
 -- --- Both directions use the same list, so a message has one number

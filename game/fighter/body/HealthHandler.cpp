@@ -25,6 +25,7 @@
 namespace brawl {
 
 constexpr float kSpawnGrace = 0.5f;
+constexpr float kBetweenReports = 0.05f;
 constexpr float kKillingBlow = 666.666f;  // other devices send this number when a hit kills
 
 void HealthHandler::Created() {
@@ -45,6 +46,7 @@ void HealthHandler::Update() {
     sinceLavaDamage += dt;
     sinceSpawn += dt;
     sinceDamage += dt;
+    if (untold.damage > 0 && Time::get_time() - mLastSend > kBetweenReports) TellOthers();
     if (!controller->get_HasControl()) return;
     constexpr float kBottomOfTheWorld = -200;
     if (info && info->headTransform && info->headTransform->get_position().y < kBottomOfTheWorld) Die(0);
@@ -76,7 +78,10 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
                                Vector3 position, Vector3 direction) {
     if (Refuses(damager, dmgType)) return false;
     if (ai && ai->get_enabled() && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
-    if (damager) controller->damager = damager;
+    if (damager && damager != controller->damager) {
+        if (untold.damage > 0) TellOthers();
+        controller->damager = damager;
+    }
 
     auto rules = Corvale::ISceneManager::Get();
     float before = health;
@@ -88,7 +93,8 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     bool killed = before > 0 && health <= 0;
     if (killed) rules.KillChar(attacker, controller->global_id);
     if (MatchmakingHandler::get_IsNetworkMatch()) {
-        TellOthers(damage, dmgType, playParticles, position, direction);
+        untold = {untold.damage + damage, dmgType, playParticles, position, direction};
+        if (health <= 0 || Time::get_time() - mLastSend > kBetweenReports) TellOthers();
     } else {
         if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) Die(0);
         controller->OnTakeDamage(damage);
@@ -97,13 +103,13 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     return true;
 }
 
-/// Who dies here dies everywhere when the message is back.
-void HealthHandler::TellOthers(float damage, DamageType dmgType, bool playParticles, Vector3 position,
-                               Vector3 direction) {
-    constexpr float kBetweenReports = 0.05f;
-    Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>();
-    if (!network || (health > 0 && Time::get_time() - mLastSend <= kBetweenReports)) return;
-    network->UnitWasDamaged(damage, health <= 0, dmgType, playParticles, position, direction);
+/// All harm since the last time, so that nobody's count is left behind. Who dies here dies everywhere when the message
+/// is back.
+void HealthHandler::TellOthers() {
+    if (Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>())
+        network->UnitWasDamaged(untold.damage, health <= 0, untold.type, untold.particles, untold.position,
+                                untold.direction);
+    untold = {};
     mLastSend = Time::get_time();
 }
 

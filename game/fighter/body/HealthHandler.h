@@ -53,7 +53,7 @@ private:
     bool Refuses(const Ref<Controller>& damager, DamageType dmgType);
     float Scaled(float damage);
     void Suffer(float damage);
-    void TellOthers(float damage, DamageType dmgType, bool playParticles, Vector3 position, Vector3 direction);
+    void TellOthers();
     void LetGo(bool networkSpawn);
 
     Ref<CharacterInformation> info;
@@ -63,7 +63,14 @@ private:
     Ref<AI> ai;
     bool canBeKilledWithoutOwnership = false;  // nobody plays a snake
     float sinceLavaDamage = 1;
-    float mLastSend = 0;  // when other devices heard of harm
+    struct Harm {
+        float damage = 0;
+        DamageType type = DamageType::Other;
+        bool particles = false;
+        Vector3 position, direction;
+    };
+    Harm untold;          // what other devices don't know yet
+    float mLastSend = 0;  // when they last heard of some
     float DeathFlagTime = -1000;
 };
 
