@@ -1,5 +1,5 @@
 #pragma once
-#include "game/editor/HttpClient.h"
+#include "game/editor/files/HttpClient.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 
 namespace brawl {

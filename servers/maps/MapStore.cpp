@@ -11,8 +11,8 @@
 #include <stdexcept>
 
 #include "engine/store/AtomicFile.h"
-#include "game/editor/LevelFile.h"
-#include "game/editor/MapPackage.h"
+#include "game/editor/files/LevelFile.h"
+#include "game/editor/files/MapPackage.h"
 
 namespace brawl {
 

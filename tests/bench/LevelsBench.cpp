@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <vector>
 
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFile.h"
 #include "tests/editor/SampleLevels.h"
 
 using namespace brawl::LevelEditor;

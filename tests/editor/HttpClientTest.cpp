@@ -1,13 +1,13 @@
-#include "game/editor/HttpClient.h"
+#include "game/editor/files/HttpClient.h"
 
 #include <sstream>
 #include <thread>
 
 #include "engine/scene/Loop.h"
 #include "engine/scene/Routines.h"
-#include "game/editor/LevelFile.h"
-#include "game/editor/MapPackage.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/LevelFile.h"
+#include "game/editor/files/MapPackage.h"
+#include "game/editor/files/Utility.h"
 #include "servers/maps/MapStore.h"
 #include "tests/editor/MapsTest.h"
 #include "tests/editor/SampleLevels.h"

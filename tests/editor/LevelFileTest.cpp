@@ -1,4 +1,4 @@
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFile.h"
 
 #include <gmock/gmock.h>
 
@@ -6,7 +6,7 @@
 #include <cstring>
 #include <limits>
 
-#include "game/editor/LevelText.h"
+#include "game/editor/files/LevelText.h"
 #include "tests/editor/SampleLevels.h"
 
 namespace brawl::LevelEditor {

@@ -1,8 +1,8 @@
-#include "game/editor/MapPackage.h"
+#include "game/editor/files/MapPackage.h"
 
 #include <gmock/gmock.h>
 
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFile.h"
 #include "tests/editor/SampleLevels.h"
 
 namespace brawl::LevelEditor {

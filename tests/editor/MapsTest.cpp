@@ -5,7 +5,7 @@
 
 #include "engine/console/Log.h"
 #include "engine/scene/Application.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/Utility.h"
 
 namespace brawl {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/editor/CustomLevel.h"
+#include "game/editor/files/CustomLevel.h"
 
 namespace brawl::LevelEditor {
 

@@ -1,12 +1,12 @@
-#include "game/editor/WorkshopMapsLoader.h"
+#include "game/editor/files/WorkshopMapsLoader.h"
 
 #include <fstream>
 
 #include "engine/script/Lua.h"
-#include "game/editor/LevelEditorHome.h"
-#include "game/editor/LevelFile.h"
-#include "game/editor/LevelText.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/LevelEditorHome.h"
+#include "game/editor/files/LevelFile.h"
+#include "game/editor/files/LevelText.h"
+#include "game/editor/files/Utility.h"
 #include "tests/editor/MapsTest.h"
 #include "tests/editor/SampleLevels.h"
 

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFile.h"
 #include "tests/fuzz/HostileInput.h"
 
 namespace brawl {

@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "game/editor/LevelFile.h"
-#include "game/editor/MapPackage.h"
+#include "game/editor/files/LevelFile.h"
+#include "game/editor/files/MapPackage.h"
 #include "tests/fuzz/MemoryMeter.h"
 
 namespace brawl {

@@ -6,8 +6,8 @@
 #include <iostream>
 
 #include "engine/store/AtomicFile.h"
-#include "game/editor/LevelFile.h"
-#include "game/editor/LevelText.h"
+#include "game/editor/files/LevelFile.h"
+#include "game/editor/files/LevelText.h"
 
 using namespace brawl::LevelEditor;
 

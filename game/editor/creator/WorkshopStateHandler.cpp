@@ -1,9 +1,9 @@
 #include "game/editor/creator/WorkshopStateHandler.h"
 
 #include "engine/console/Log.h"
-#include "game/editor/WorkshopMapsLoader.h"
 #include "game/editor/creator/LevelCreator.h"
 #include "game/editor/creator/LevelEditorInputManager.h"
+#include "game/editor/files/WorkshopMapsLoader.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/lua/CSCallback.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Engine.h"
-#include "game/editor/CustomLevel.h"
+#include "game/editor/files/CustomLevel.h"
 #include "game/editor/level/SpecialBehaviours.h"
 
 namespace brawl::LevelEditor {

@@ -2,7 +2,7 @@
 #include <climits>
 
 #include "game/Engine.h"
-#include "game/editor/CustomLevel.h"
+#include "game/editor/files/CustomLevel.h"
 #include "game/editor/level/SpecialBehaviours.h"
 
 namespace brawl::LevelEditor {

@@ -1,7 +1,7 @@
 #include "game/match/maps/LevelSelection.h"
 
 #include "engine/console/Log.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/Utility.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/framework/util/SceneMarkers.h"

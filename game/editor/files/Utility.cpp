@@ -1,4 +1,4 @@
-#include "game/editor/Utility.h"
+#include "game/editor/files/Utility.h"
 
 #include <stdexcept>
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/types/Script.h"
-#include "game/editor/CustomLevel.h"
+#include "game/editor/files/CustomLevel.h"
 
 namespace brawl::LevelEditor {
 

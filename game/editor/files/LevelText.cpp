@@ -1,4 +1,4 @@
-#include "game/editor/LevelText.h"
+#include "game/editor/files/LevelText.h"
 
 #include <charconv>
 #include <cmath>
@@ -6,8 +6,8 @@
 #include <stdexcept>
 
 #include "engine/store/Json.h"
-#include "game/editor/LevelFields.h"
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFields.h"
+#include "game/editor/files/LevelFile.h"
 
 namespace brawl::LevelEditor {
 

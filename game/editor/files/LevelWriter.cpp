@@ -4,8 +4,8 @@
 #include <type_traits>
 #include <unordered_map>
 
-#include "game/editor/LevelFields.h"
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFields.h"
+#include "game/editor/files/LevelFile.h"
 
 namespace brawl::LevelEditor {
 

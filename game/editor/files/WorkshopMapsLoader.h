@@ -7,8 +7,8 @@
 
 #include "engine/scene/Component.h"
 #include "engine/types/Callback.h"
-#include "game/editor/CustomLevel.h"
-#include "game/editor/WorkshopData.h"
+#include "game/editor/files/CustomLevel.h"
+#include "game/editor/files/WorkshopData.h"
 
 namespace brawl::LevelEditor {
 

@@ -1,4 +1,4 @@
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFile.h"
 
 #include <fstream>
 

@@ -1,9 +1,9 @@
-#include "game/editor/MapEditData.h"
+#include "game/editor/files/MapEditData.h"
 
 #include "engine/console/Log.h"
 #include "engine/store/AtomicFile.h"
-#include "game/editor/LevelText.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/LevelText.h"
+#include "game/editor/files/Utility.h"
 
 namespace brawl {
 

@@ -1,4 +1,4 @@
-#include "game/editor/ObjectGraph.h"
+#include "game/editor/files/ObjectGraph.h"
 
 #include <algorithm>
 #include <bit>

@@ -4,8 +4,8 @@
 #include <deque>
 #include <optional>
 
-#include "game/editor/LevelFields.h"
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFields.h"
+#include "game/editor/files/LevelFile.h"
 
 namespace brawl::LevelEditor {
 

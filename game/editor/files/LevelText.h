@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/editor/CustomLevel.h"
+#include "game/editor/files/CustomLevel.h"
 
 namespace brawl::LevelEditor {
 

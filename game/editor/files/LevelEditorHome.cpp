@@ -1,8 +1,8 @@
-#include "game/editor/LevelEditorHome.h"
+#include "game/editor/files/LevelEditorHome.h"
 
 #include "engine/store/AtomicFile.h"
-#include "game/editor/LevelText.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/LevelText.h"
+#include "game/editor/files/Utility.h"
 
 namespace brawl {
 

@@ -1,4 +1,4 @@
-#include "game/editor/CustomLevel.h"
+#include "game/editor/files/CustomLevel.h"
 
 #include <cmath>
 

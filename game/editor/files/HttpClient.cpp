@@ -1,4 +1,4 @@
-#include "game/editor/HttpClient.h"
+#include "game/editor/files/HttpClient.h"
 
 #include <filesystem>
 #include <sstream>
@@ -9,9 +9,9 @@
 #include "engine/store/AtomicFile.h"
 #include "engine/store/SafePath.h"
 #include "engine/web/WebClient.h"
-#include "game/editor/LevelFile.h"
-#include "game/editor/MapPackage.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/LevelFile.h"
+#include "game/editor/files/MapPackage.h"
+#include "game/editor/files/Utility.h"
 
 namespace brawl {
 

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "game/editor/CustomLevel.h"
-#include "game/editor/ObjectGraph.h"
+#include "game/editor/files/CustomLevel.h"
+#include "game/editor/files/ObjectGraph.h"
 
 namespace brawl::LevelEditor {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <type_traits>
 
-#include "game/editor/CustomLevel.h"
+#include "game/editor/files/CustomLevel.h"
 
 namespace brawl::LevelEditor {
 

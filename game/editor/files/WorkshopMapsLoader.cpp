@@ -1,4 +1,4 @@
-#include "game/editor/WorkshopMapsLoader.h"
+#include "game/editor/files/WorkshopMapsLoader.h"
 
 #include <sys/stat.h>
 
@@ -8,8 +8,8 @@
 #include "engine/console/Log.h"
 #include "engine/scene/Time.h"
 #include "engine/store/AtomicFile.h"
-#include "game/editor/LevelFile.h"
-#include "game/editor/Utility.h"
+#include "game/editor/files/LevelFile.h"
+#include "game/editor/files/Utility.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 

@@ -1,11 +1,11 @@
-#include "game/editor/MapPackage.h"
+#include "game/editor/files/MapPackage.h"
 
 #include <zip.h>
 
 #include <memory>
 #include <stdexcept>
 
-#include "game/editor/LevelFile.h"
+#include "game/editor/files/LevelFile.h"
 
 namespace brawl::LevelEditor {
 

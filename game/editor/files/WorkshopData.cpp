@@ -1,4 +1,4 @@
-#include "game/editor/WorkshopData.h"
+#include "game/editor/files/WorkshopData.h"
 
 #include <ctime>
 
