@@ -1,5 +1,4 @@
 #include "game/editor/creator/LevelCreator.h"
-#include "game/framework/util/Layer.h"
 
 #include "engine/canvas/EventSystem.h"
 #include "engine/console/Log.h"
@@ -36,7 +35,6 @@ void LevelCreator::Start() {
     m_cameraHandle.Init(m_MainCamera);
     ResetSpaces();
     m_mapFrame->SetActive(false);
-    m_MainCamera->highlightMask = 1 << NumberOf(Layer::dontShowInEditor);
 
     m_LevelManager = LevelManager::get_Instance();
     LevelToolsHandler& tools = LevelToolsHandler::get_Instance();
