@@ -127,11 +127,23 @@ struct LoadedLibrary {
     }
 };
 
+const void* CodeOf(const std::string& symbol) {
+    if (const void* code = dlsym(RTLD_DEFAULT, symbol.c_str())) return code;
+    throw std::runtime_error("no library has " + symbol);
+}
+
+/// Those that no library lists, by symbol.
+std::unordered_map<std::string, const void*>& OwnPlaces() {
+    static auto& places = *new std::unordered_map<std::string, const void*>;
+    return places;
+}
+
 Places FindPlaces() {
     Places places;
     for (const Type* type : Type::All())
         for (const Method& method : type->methods)
             ForEachSymbol(method, [&](const std::string& symbol) { places[symbol]; });
+    for (auto& [symbol, address] : OwnPlaces()) places[symbol].push_back({&address, false, symbol, 0});
     dl_iterate_phdr(
         [](dl_phdr_info* info, size_t, void* places) {
             LoadedLibrary library{.base = info->dlpi_addr};
@@ -168,11 +180,6 @@ void Write(const Place& place, const void* address) {
     if (place.isReadOnly) mprotect(page, size, PROT_READ);
 }
 
-const void* CodeOf(const std::string& symbol) {
-    if (const void* code = dlsym(RTLD_DEFAULT, symbol.c_str())) return code;
-    throw std::runtime_error("no library has " + symbol);
-}
-
 Slot& SlotOf(const Method& method) {
     static auto& slots = *new std::unordered_map<const Method*, Slot>;  // lives on while the program ends
     if (auto found = slots.find(&method); found != slots.end()) return found->second;
@@ -192,9 +199,10 @@ Entry* MakeEntry(Slot& slot, const Place& place) {
 
 /// Lets all calls of a method pass through entries, from now on and for good.
 void Divert(Slot& slot) {
-    static const Places places = FindPlaces();
+    static Places places = FindPlaces();
     std::map<std::string, Entry*> entries;  // a constructor has two symbols, a method one more for each second base
     ForEachSymbol(*slot.method, [&](const std::string& symbol) {
+        if (!places.contains(symbol)) places = FindPlaces();  // its class came later
         for (const Place& place : places.at(symbol)) {
             Entry*& entry = entries[place.symbol];
             if (!entry) entry = MakeEntry(slot, place);
@@ -275,6 +283,12 @@ Replacement Replacements::Get(const Method& method) {
     if (method.slot.empty()) return {};
     const Slot& slot = SlotOf(method);
     return slot.replacement ? *slot.replacement : Replacement();
+}
+
+const void* const* Replacements::PlaceOf(const std::string& symbol) {
+    auto [found, isNew] = OwnPlaces().try_emplace(symbol);
+    if (isNew) found->second = CodeOf(symbol);
+    return &found->second;
 }
 
 void Replacements::CallOriginal(const Method& method, void* self, void* const* arguments, void* result) {

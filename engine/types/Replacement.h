@@ -20,6 +20,8 @@ public:
     static Replacement Get(const Method& method);
     /// Runs the method's own body, replaced or not. Calls that the body makes are calls like any other.
     static void CallOriginal(const Method& method, void* self, void* const* arguments, void* result);
+    /// For methods described at run time: where the address of a function stands, and follows its replacements.
+    static const void* const* PlaceOf(const std::string& symbol);
 };
 
 }  // namespace brawl::engine

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "common/common.pb.h"
 #include "engine/assets/ContentSource.h"
 #include "engine/assets/Signature.h"
 #include "engine/console/Log.h"
@@ -105,6 +106,39 @@ TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
     HotfixRunner::ReleaseAll();
     EXPECT_EQ(test.TestResult(ref, value, count), 0);
     EXPECT_EQ(count, 1000);
+}
+
+// Their classes are written by the protobuf compiler, from schemas.
+TEST_F(HotpatchTest, ReplacesMembersOfLobbyMessages) {
+    Run(R"(
+        local T = class("T", ReplaceType "Common.Team")
+        T:holder "__Hotfix_set_GameId"
+        T:method(ReplaceFunction()) function T.get_TeamId(self) return "team of " .. self.MaxUser end
+        T:method(ReplaceFunction()) function T.set_GameId(self, id) T.__Hotfix_set_GameId:Invoke(self, id .. "!") end
+        T:method(ReplaceFunction()) function T.get_Members(self) return {"Ann", "Bob", self.LeaderAid} end
+        T:method(ReplaceFunction "_c__Hotfix_ctor_0") function T.Make(self) self.MaxUser = 4 end
+        local C = class("C", ReplaceType "Common.ClientInfo")
+        C:method(ReplaceFunction()) function C.get_Relation(self)
+            local relation = RefType "Common.Relation"
+            relation:SetProperty("Relation_", 3)
+            return relation:get_Instance()
+        end)");
+    common::Team team;
+    team.set_gameid("brawl");
+    team.set_leaderaid("Cleo");
+    EXPECT_EQ(team.maxuser(), 4);
+    EXPECT_EQ(team.teamid(), "team of 4");
+    EXPECT_EQ(team.gameid(), "brawl!");
+    EXPECT_THAT(team.members(), testing::ElementsAre("Ann", "Bob", "Cleo"));
+    EXPECT_EQ(common::ClientInfo().relation().relation(), 3);
+    common::Team sent;
+    ASSERT_TRUE(sent.ParseFromString(team.SerializeAsString()));
+
+    HotfixRunner::ReleaseAll();
+    EXPECT_EQ(sent.teamid(), "team of 4") << "what is written goes through the accessors, too";
+    EXPECT_EQ(team.teamid(), "");
+    EXPECT_EQ(common::Team().maxuser(), 0);
+    EXPECT_THAT(team.members(), IsEmpty());
 }
 
 TEST_F(HotpatchTest, ErrorsAndWrongResultsReachTheCallerAndTheNextCallRuns) {

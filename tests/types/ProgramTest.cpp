@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/types/Replacement.h"
+#include "game/lobby/messages/MessageTypes.h"
 
 using namespace brawl::engine;
 
@@ -20,6 +21,7 @@ TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
 }
 
 TEST(Program, LetsEverySlotBeReplaced) {
+    brawl::MessageTypes::Load();
     int slots = 0;
     for (const Type* type : Type::All()) {
         for (const Method& method : type->methods) {

@@ -7,6 +7,7 @@
 #include "game/hotpatch/binding/RefType.h"
 #include "game/hotpatch/binding/Session.h"
 #include "game/hotpatch/module/DLog.h"
+#include "game/lobby/messages/MessageTypes.h"
 
 namespace brawl::HotPatch {
 
@@ -23,6 +24,7 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
     RuntimeLoad none;
     std::optional<std::string> module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
     if (!module) return DLog::LogError("加载失败!HotfixDll.dll");
+    MessageTypes::Load();
     try {
         appdomain->Load(*module);
     } catch (const std::exception& error) {

@@ -1,0 +1,281 @@
+#include "game/lobby/messages/MessageTypes.h"
+
+#include <google/protobuf/descriptor.h>
+#include <google/protobuf/message.h>
+
+#include <array>
+#include <deque>
+
+#include "engine/types/Replacement.h"
+#include "engine/types/TypeTable.h"
+#include "game/lobby/LobbyMessage.h"
+
+namespace brawl {
+
+using engine::Method;
+using engine::Replacements;
+using engine::Type;
+using engine::TypeLink;
+using google::protobuf::Descriptor;
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+using google::protobuf::RepeatedPtrField;
+
+namespace {
+
+constexpr const char* kSchemas[] = {"common/common.proto",  "user/user.proto", "relation/relation.proto",
+                                    "chat/chat.proto",      "team/team.proto", "third_party/room_manager.proto",
+                                    "v2/math.proto",        "v2/auth.proto",   "gate/gate.proto",
+                                    "example/example.proto"};
+
+// --- The types
+
+struct MessageClass {
+    const Descriptor* description = nullptr;
+    const Message* sample = nullptr;
+    void (*make)(void* at) = nullptr;  ///< the constructor
+    Type type = {}, list = {};         ///< the message, and its repeated field
+    std::vector<Method> methods = {};
+};
+
+std::vector<MessageClass> classes;
+
+constexpr size_t kMost = 192;  // there are 143
+
+/// The type table links its records by functions without arguments, so each message needs some of its own.
+struct Links {
+    TypeLink type, list;
+    void (*construct)(void* at);
+    void (*resize)(void* list, size_t to);
+};
+
+using Messages = RepeatedPtrField<Message>;
+
+template <class List>
+void Shorten(List& list, size_t to) {
+    while (static_cast<size_t>(list.size()) > to) list.RemoveLast();
+}
+
+template <size_t number>
+constexpr Links kLinks{[]() -> const Type& { return classes[number].type; },
+                       []() -> const Type& { return classes[number].list; }, [](void* at) { classes[number].make(at); },
+                       [](void* at, size_t to) {
+                           auto& list = *static_cast<Messages*>(at);
+                           Shorten(list, to);
+                           while (static_cast<size_t>(list.size()) < to)
+                               list.AddAllocated(classes[number].sample->New());
+                       }};
+
+constexpr auto kAllLinks = []<size_t... I>(std::index_sequence<I...>) { return std::array{kLinks<I>...}; }
+(std::make_index_sequence<kMost>());
+
+const Links& LinksOf(const Descriptor& message) {
+    size_t number = 0;
+    while (classes[number].description != &message) ++number;
+    return kAllLinks[number];
+}
+
+template <class Item>
+Type ListOf(TypeLink element) {
+    using List = RepeatedPtrField<Item>;
+    Type type = engine::typing::Stored<List>({.kind = engine::Kind::List, .element = element});
+    type.count = [](const void* list) { return static_cast<size_t>(static_cast<const List*>(list)->size()); };
+    type.at = [](void* list, size_t index) -> void* {
+        return static_cast<List*>(list)->Mutable(static_cast<int>(index));
+    };
+    type.setItem = [](void* list, size_t index, const void* from) {
+        Item& item = *static_cast<List*>(list)->Mutable(static_cast<int>(index));
+        if constexpr (std::is_same_v<Item, Message>)
+            item.CopyFrom(*static_cast<const Message*>(from));
+        else
+            item = *static_cast<const Item*>(from);
+    };
+    return type;
+}
+
+const Type& Texts() {
+    static const Type type = [] {
+        Type type = ListOf<std::string>(&engine::TypeOf<std::string>);
+        type.name = "System.Collections.Generic.List`1[[System.String]]";
+        type.resize = [](void* at, size_t to) {
+            auto& list = *static_cast<RepeatedPtrField<std::string>*>(at);
+            Shorten(list, to);
+            while (static_cast<size_t>(list.size()) < to) list.Add();
+        };
+        return type;
+    }();
+    return type;
+}
+
+// --- Their members
+
+/// The type table refers to texts that stay.
+const std::string& Keep(std::string text) {
+    static std::deque<std::string> kept;
+    return kept.emplace_back(std::move(text));
+}
+
+/// "room_service" becomes "RoomService".
+std::string ClassName(const Descriptor& message) {
+    std::string name;
+    bool isFirst = true;
+    for (char letter : message.file()->package()) {
+        if (letter != '_') name += isFirst ? static_cast<char>(std::toupper(letter)) : letter;
+        isFirst = letter == '_';
+    }
+    return name + "." + message.name();
+}
+
+/// As the compiler spells names for the linker: "4Team".
+std::string Spelled(const std::string& name) { return std::to_string(name.size()) + name; }
+
+constexpr const char* kText = "NSt7__cxx1112basic_stringIcSt11char_traitsIcESaIcEEE";
+
+std::string Spelled(const google::protobuf::EnumDescriptor& type, const Descriptor& inside) {
+    const std::string& space = type.file()->package();
+    return (space == inside.file()->package() ? "NS_" : "N" + Spelled(space)) + Spelled(type.name()) + "E";
+}
+
+/// Words of the language itself get an underscore.
+std::string AccessorOf(const FieldDescriptor& field) {
+    return field.lowercase_name() == "delete" ? "delete_" : field.lowercase_name();
+}
+
+/// Finds the functions that the protobuf compiler wrote for one message.
+class Members {
+public:
+    explicit Members(const Descriptor& message)
+        : message(message),
+          links(LinksOf(message)),
+          name(ClassName(message)),
+          prefix(Spelled(message.file()->package()) + Spelled(message.name())) {
+        AddConstructors();
+        AddWhole();
+        for (int i = 0; i < message.field_count(); ++i) AddField(*message.field(i));
+    }
+
+    std::vector<Method> all;
+
+private:
+    template <class R, class... Args>
+    Method& Add(std::string member, const std::string& slot, const std::string& symbol, TypeLink type = nullptr) {
+        Method method = engine::typing::Signature<R, Args...>::template Complete<true, true>({});
+        method.parameters = engine::typing::kParameters<Args...>;
+        if (type && sizeof...(Args)) {
+            static std::deque<engine::Parameter> parameters;
+            method.parameters = {&parameters.emplace_back(engine::Parameter{.type = type}), 1};
+        } else if (type) {
+            method.result = type;
+        }
+        std::string signature = std::string(method.result().name) + "(";
+        for (const engine::Parameter& parameter : method.parameters) signature += parameter.type().name;
+        method.name = Keep(std::move(member));
+        method.signature = Keep(signature + ")");
+        method.slot = Keep(slot);
+        method.symbol = Keep(symbol).c_str();
+        method.member = Replacements::PlaceOf(symbol.substr(0, symbol.find(' ')));
+        method.script = true;
+        return all.emplace_back(method);
+    }
+
+    void AddConstructors() {
+        auto symbols = [&](const std::string& arguments) {
+            return "_ZN" + prefix + "C1E" + arguments + " _ZN" + prefix + "C2E" + arguments;
+        };
+        Add<void>(message.name(), "_c__Hotfix_ctor_0", symbols("v")).isConstructor = true;
+        Method& copying = Add<void, const Message&>(message.name(), "_c__Hotfix_ctor_1", symbols("RKS0_"), links.type);
+        copying.isConstructor = true;
+        copying.overload = 1;
+    }
+
+    void AddWhole() {
+        if (message.field_count() == 0) return;  // the library does it for those
+        Add<size_t>("CalculateSize", "__Hotfix_CalculateSize", "_ZNK" + prefix + "12ByteSizeLongEv");
+        // The other overload reads a stream of the library "Google.Protobuf", and the order is that of the names.
+        const char* slot = name < "Google" ? "__Hotfix_MergeFrom_0" : "__Hotfix_MergeFrom_1";
+        Add<void, const Message&>("MergeFrom", slot, "_ZN" + prefix + "9MergeFromERKS0_", links.type);
+    }
+
+    void AddField(const FieldDescriptor& field) {
+        if (field.is_map()) return AddGetter<const std::string&>(field, &engine::TypeOf<engine::typing::Foreign>);
+        if (field.is_repeated()) {
+            bool isText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+            return AddGetter<const Messages&>(field, isText ? &Texts : LinksOf(*field.message_type()).list);
+        }
+        switch (field.cpp_type()) {
+            case FieldDescriptor::CPPTYPE_MESSAGE:
+                return AddGetter<const Message&>(field, LinksOf(*field.message_type()).type);
+            case FieldDescriptor::CPPTYPE_STRING:
+                AddGetter<const std::string&>(field);
+                return AddSetter<std::string>(field, kText);
+            case FieldDescriptor::CPPTYPE_ENUM: return AddBoth<int32_t>(field, Spelled(*field.enum_type(), message));
+            case FieldDescriptor::CPPTYPE_INT32: return AddBoth<int32_t>(field, "i");
+            case FieldDescriptor::CPPTYPE_INT64: return AddBoth<int64_t>(field, "l");
+            case FieldDescriptor::CPPTYPE_UINT32: return AddBoth<uint32_t>(field, "j");
+            case FieldDescriptor::CPPTYPE_UINT64: return AddBoth<uint64_t>(field, "m");
+            case FieldDescriptor::CPPTYPE_FLOAT: return AddBoth<float>(field, "f");
+            case FieldDescriptor::CPPTYPE_DOUBLE: return AddBoth<double>(field, "d");
+            case FieldDescriptor::CPPTYPE_BOOL: return AddBoth<bool>(field, "b");
+        }
+    }
+
+    template <class T>
+    void AddBoth(const FieldDescriptor& field, const std::string& argument) {
+        AddGetter<T>(field);
+        AddSetter<T>(field, argument);
+    }
+
+    template <class R>
+    void AddGetter(const FieldDescriptor& field, TypeLink type = nullptr) {
+        // The compiler marks functions whose result has to do with texts.
+        bool isMarked = field.is_map() || field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        std::string property = "get_" + LobbyMessage::PropertyName(field);
+        Add<R>(property, "__Hotfix_" + property,
+               "_ZNK" + prefix + Spelled(AccessorOf(field)) + (isMarked ? "B5cxx11Ev" : "Ev"), type);
+    }
+
+    template <class T>
+    void AddSetter(const FieldDescriptor& field, const std::string& argument) {
+        std::string property = "set_" + LobbyMessage::PropertyName(field);
+        Add<void, T>(property, "__Hotfix_" + property,
+                     "_ZN" + prefix + Spelled("set_" + AccessorOf(field)) + "E" + argument);
+    }
+
+    const Descriptor& message;
+    const Links& links;
+    const std::string name, prefix;
+};
+
+}  // namespace
+
+void MessageTypes::Load() {
+    if (!classes.empty()) return;
+    for (const char* schema : kSchemas) {
+        auto* file = google::protobuf::DescriptorPool::generated_pool()->FindFileByName(schema);
+        for (int i = 0; i < file->message_type_count(); ++i) classes.push_back({file->message_type(i)});
+    }
+    for (size_t i = 0; i < classes.size(); ++i) {
+        MessageClass& made = classes[i];
+        made.sample = google::protobuf::MessageFactory::generated_factory()->GetPrototype(made.description);
+        const std::string& name = Keep(ClassName(*made.description));
+        made.type = {
+            .name = name, .kind = engine::Kind::Record, .align = alignof(Message), .info = &typeid(*made.sample)};
+        made.type.size = static_cast<uint32_t>(made.sample->SpaceUsedLong());  // empty as it is, that is hardly more
+        made.type.construct = kAllLinks.at(i).construct;
+        made.type.destruct = [](void* at) { static_cast<Message*>(at)->~Message(); };
+        made.type.assign = [](void* to, const void* from) {
+            static_cast<Message*>(to)->CopyFrom(*static_cast<const Message*>(from));
+        };
+        made.list = ListOf<Message>(kAllLinks[i].type);
+        made.list.name = Keep("System.Collections.Generic.List`1[[" + name + "]]");
+        made.list.resize = kAllLinks[i].resize;
+    }
+    for (MessageClass& made : classes) {
+        made.methods = Members(*made.description).all;
+        made.type.methods = made.methods;
+        made.make = reinterpret_cast<void (*)(void*)>(const_cast<void*>(made.methods.front().Code(nullptr)));
+        engine::TypeTable(std::span(&made.type, 1));
+    }
+}
+
+}  // namespace brawl
