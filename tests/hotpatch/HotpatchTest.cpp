@@ -5,6 +5,7 @@
 #include "engine/assets/Signature.h"
 #include "engine/console/Log.h"
 #include "engine/scene/Loop.h"
+#include "game/framework/util/MemoryBucket.h"
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
 #include "game/hotpatch/trial/HelloWorld.h"
@@ -106,6 +107,19 @@ TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
     HotfixRunner::ReleaseAll();
     EXPECT_EQ(test.TestResult(ref, value, count), 0);
     EXPECT_EQ(count, 1000);
+}
+
+TEST_F(HotpatchTest, ReplacesTheTemplatesOfABlackboard) {
+    Run(R"(
+        local M = class("M", ReplaceType "MemoryBucket")
+        M:method(ReplaceFunction()) function M.Copy(list) return list[2] == "kills" and 7 or nil end)");
+    MemoryBucket bucket;
+    bucket.Put("kills", 1);
+    bucket.Put("deaths", 2);
+    EXPECT_EQ(bucket.Copy<int>("kills").GetValue(0), 7);
+    EXPECT_FALSE(bucket.Copy<int>("deaths").IsSet());
+    HotfixRunner::ReleaseAll();
+    EXPECT_EQ(bucket.Copy<int>("kills").GetValue(0), 1);
 }
 
 // Their classes are written by the protobuf compiler, from schemas.

@@ -17,12 +17,16 @@ static void TellScripts(const Controller& fighter, const char* function, const A
 
 template <class T>
 void Controller::PutMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key, T value) {
+    if (HotPatch::Session patch{"Controller", "__Hotfix_PutMemoryBucketForLua"})
+        return patch.Run(this, &memBucket, key, value);
     memBucket.Put<T>(key, value);
     TellScripts(*this, "ControllerPut", key, value);
 }
 
 template <class T>
 void Controller::RemoveMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key) {
+    if (HotPatch::Session patch{"Controller", "__Hotfix_RemoveMemoryBucketForLua"})
+        return patch.Run(this, &memBucket, key);
     memBucket.Take<T>(key);
     TellScripts(*this, "ControllerTake", key);
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/Engine.h"
+#include "game/hotpatch/binding/Session.h"
 
 namespace brawl {
 
@@ -28,6 +29,8 @@ public:
     static void RegisterComponent(Ref<GameComponent> component);
     template <class T>
     static Ref<T> GetComponent() {
+        if (HotPatch::Session patch{"GameRuntime.GameComponentManager", "__Hotfix_GetComponent_0"})
+            return patch.Run<Ref<T>>();
         return dynamic_cast<T*>(GetComponent(engine::Type::Of(typeid(T))).get());
     }
     static Ref<GameComponent> GetComponent(const engine::Type& type);

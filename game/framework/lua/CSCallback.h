@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/script/LuaValue.h"
+#include "game/hotpatch/binding/Session.h"
 
 namespace brawl {
 
@@ -15,6 +16,8 @@ public:
     /// Nothing happens when there is no such function.
     template <class Result = void, class... Arguments>
     static Result CallIfThere(const char* function, const Arguments&... arguments) {
+        if (HotPatch::Session patch{"CSCallback", "__Hotfix_CallIfThere"})
+            return patch.Run<Result>(function, arguments...);
         if (!IsThere(function)) return Result();
         return Get().CallPlain<Result>(function, arguments...);
     }

@@ -5,6 +5,7 @@
 #include "engine/script/Lua.h"
 #include "game/framework/boot/GameComponent.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/hotpatch/binding/Session.h"
 
 namespace brawl::GameRuntime {
 
@@ -34,6 +35,8 @@ public:
     /// The scripts' global table of that name. Once found it is kept, also when scripts put another one in its place.
     template <class T = engine::LuaTable>
     T GetLuaTable(const std::string& name) {
+        if (HotPatch::Session patch{"GameRuntime.LuaComponent", "__Hotfix_GetLuaTable"})
+            return T(patch.Run<engine::LuaTable>(this, name), name);
         return T(FindLuaTable(name), name);
     }
     SCRIPT Corvale::ISceneManager get_LuaSceneManager();

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/framework/util/Optional.h"
+#include "game/hotpatch/binding/Session.h"
 
 namespace brawl {
 
@@ -22,17 +22,20 @@ public:
     /// Stores, then tells those who asked for changes of this key and type.
     template <class T>
     void Put(const std::string& key, T value) {
+        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Put"}) return patch.Run(this, key, value);
         memory[key] = value;
         for (const Binding& binding : BindingsOf(key, typeid(T), false)) binding.call(key, value);
     }
     /// Throws std::bad_any_cast when it was stored as another type, here and below.
     template <class T>
     Optional<T> Copy(const std::string& key) const {
+        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Copy"}) return patch.Run<Optional<T>>(this, key);
         auto found = memory.find(key);
         return found == memory.end() ? Optional<T>() : Optional<T>(std::any_cast<T>(found->second));
     }
     template <class T>
     Optional<T> Take(const std::string& key) {
+        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Take"}) return patch.Run<Optional<T>>(this, key);
         Optional<T> value = Copy<T>(key);
         if (!value.IsSet()) return value;
         memory.erase(key);
@@ -42,11 +45,13 @@ public:
 
     template <class T>
     void OnValueChanged(const std::string& key, ValueChanged<T> call) {
+        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueChanged"}) return patch.Run(this, key, call);
         auto untyped = [call](const std::string& of, const std::any& value) { call(of, std::any_cast<T>(value)); };
         bindings.push_back({key, &typeid(T), false, untyped});
     }
     template <class T>
     void OnValueRemoved(const std::string& key, ValueRemoved call) {
+        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueRemoved"}) return patch.Run(this, key, call);
         bindings.push_back({key, &typeid(T), true, [call](const std::string& of, const std::any&) { call(of); }});
     }
 

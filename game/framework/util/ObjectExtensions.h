@@ -4,6 +4,7 @@
 
 #include "engine/types/Type.h"
 #include "game/Engine.h"
+#include "game/hotpatch/binding/Session.h"
 
 namespace brawl {
 
@@ -20,6 +21,7 @@ public:
     /// The object's component of that class, made if there is none.
     template <class T>
     static Ref<T> FetchComponent(Ref<SceneObject> obj) {
+        if (HotPatch::Session patch{"ObjectExtensions", "__Hotfix_FetchComponent"}) return patch.Run<Ref<T>>(obj);
         Ref<T> found = obj->GetComponent<T>();
         return found ? found : obj->AddComponent<T>();
     }
@@ -31,6 +33,8 @@ class SCRIPT VentrelExtension {
 public:
     template <class T>
     static Ref<T> GetOrAddComponent(Ref<SceneObject> game_object) {
+        if (HotPatch::Session patch{"VentrelExtension", "__Hotfix_GetOrAddComponent_0"})
+            return patch.Run<Ref<T>>(game_object);
         return ObjectExtensions::FetchComponent<T>(game_object);
     }
     static Ref<Component> GetOrAddComponent(Ref<SceneObject> game_object, const engine::Type& type);

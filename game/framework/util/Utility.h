@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/Engine.h"
+#include "game/hotpatch/binding/Session.h"
 
 namespace brawl {
 
@@ -44,6 +45,8 @@ public:
     /// says why.
     template <class T>
     static Ref<T> CreateHelper(const std::string& typeName, Ref<T> custom, int index = 0) {
+        if (HotPatch::Session patch{"Helper", "__Hotfix_CreateHelper_0"})
+            return patch.Run<Ref<T>>(typeName, custom, index);
         return dynamic_cast<T*>(CreateHelper(engine::TypeOf<T>(), typeName, custom, index).get());
     }
     static Ref<Component> CreateHelper(const engine::Type& base, const std::string& typeName, Ref<Component> custom,

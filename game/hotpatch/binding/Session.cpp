@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <thread>
 
 #include "engine/script/Bridge.h"
 
@@ -17,9 +18,25 @@ using Slot = std::pair<std::string, std::string>;
 namespace {
 
 /// Those that ask.
-const std::set<Slot> kTemplates{{"TestTemplate", "__Hotfix_Test"}, {"TestTemplate", "__Hotfix_TestResult"}};
+const std::set<Slot> kTemplates{{"CSCallback", "__Hotfix_CallIfThere"},
+                                {"Controller", "__Hotfix_PutMemoryBucketForLua"},
+                                {"Controller", "__Hotfix_RemoveMemoryBucketForLua"},
+                                {"GameRuntime.GameComponentManager", "__Hotfix_GetComponent_0"},
+                                {"GameRuntime.LuaComponent", "__Hotfix_GetLuaTable"},
+                                {"Helper", "__Hotfix_CreateHelper_0"},
+                                {"MemoryBucket", "__Hotfix_Copy"},
+                                {"MemoryBucket", "__Hotfix_OnValueChanged"},
+                                {"MemoryBucket", "__Hotfix_OnValueRemoved"},
+                                {"MemoryBucket", "__Hotfix_Put"},
+                                {"MemoryBucket", "__Hotfix_Take"},
+                                {"ObjectExtensions", "__Hotfix_FetchComponent"},
+                                {"ReferencePool", "__Hotfix_Acquire"},
+                                {"TestTemplate", "__Hotfix_Test"},
+                                {"TestTemplate", "__Hotfix_TestResult"},
+                                {"VentrelExtension", "__Hotfix_GetOrAddComponent_0"}};
 
 std::map<Slot, LuaFunction> bound;
+const std::thread::id kMainThread = std::this_thread::get_id();
 
 }  // namespace
 
@@ -46,9 +63,8 @@ struct Session::Call {
     }
 };
 
-Session::~Session() = default;
-
 void Session::Open(const char* type, const char* slot) {
+    if (std::this_thread::get_id() != kMainThread) return;  // scripts run there alone
     auto found = bound.find({type, slot});
     if (found == bound.end() || !found->second) return;
     call = std::make_shared<Call>();
@@ -74,6 +90,8 @@ void Session::Invoke() { call->result = call->function.Call<LuaValue>(call->list
 void Session::Read(int position, const engine::Type& type, void* to) {
     if (LuaValue value = call->list.Get(position + 1)) call->Take(value, type, to);
 }
+
+bool Session::HasResult() const { return bool(call->result); }
 
 void Session::ReadResult(const engine::Type& type, void* to) { call->Take(call->result, type, to); }
 

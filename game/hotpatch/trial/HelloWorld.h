@@ -62,7 +62,7 @@ public:
 
     template <class T>
     void Test(T value) {
-        if (HotPatch::Session patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(*this, value);
+        if (HotPatch::Session patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(this, value);
         HotPatch::DLog::LogFormat("Test:{0} value:{1}",
                                   {std::string(engine::TypeOf<T>().name), fmt::format("{}", value)});
     }
