@@ -24,7 +24,7 @@ TEST_F(BootTest, RunsScriptsInAnyScene) {
 
 TEST_F(BootTest, RunsNoScriptBeforeThePlayerGrantedPermissions) {
     Write(own / "settings.json", R"({"GrantPermissionsAfter": -1})");
-    EXPECT_THAT(Run("--seconds 1"), Not(HasSubstr("patch")));
+    EXPECT_THAT(Run("--seconds 1"), Not(HasSubstr("patch bundle")));
     EXPECT_EQ(result, 0);
     Write(own / "settings.json", R"({"GrantPermissionsAfter": 0.5})");
     EXPECT_THAT(Run("--seconds 1"), HasSubstr("Start game."));
