@@ -179,6 +179,19 @@ TEST_F(UpdateTest, GivesUpAReleaseThatTheProgramCantRun) {
 }
 
 /// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
+TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFail) {
+    log = RunScript(R"(
+        local paths, Download = {}, game.GameEntry.Download
+        for i = 1, 3 do
+            local id = Download:AddDownload(i .. ".txt", ")" +
+                    ("http://127.0.0.1:" + std::to_string(port) + "/" + BundleList::kFile) + R"(")
+            DownloadManager.listeners[id] = {done = function(path) paths[i] = path; error "on purpose" end}
+        end
+        for _ = 1, 500 do waitFrame() if #paths == 3 then quit(7) end end)");
+    EXPECT_EQ(result, 7) << log;
+    EXPECT_EQ(ReadFile(own / "Data/3.txt"), files[BundleList::kFile]);
+}
+
 TEST_F(UpdateTest, MayEndAtAnyMoment) {
     std::mt19937 chance{std::random_device{}()};
     Write(home / "cut.sh", "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 $2 --headless --fast --seconds 9");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/Loop.h"
 #include "game/framework/boot/GameException.h"
 
 namespace brawl {
@@ -9,6 +10,15 @@ namespace brawl {
 namespace fs = std::filesystem;
 
 static fs::path PartOf(const std::string& path) { return path + ".download"; }
+
+/// Whoever listens may fail; the download goes on.
+static void Tell(const CallbackList<DownloadReport>& listeners, const DownloadReport& report) {
+    try {
+        listeners(report);
+    } catch (...) {
+        engine::Loop::Report(nullptr, "telling of a download");
+    }
+}
 
 IDownloadManager::IDownloadManager() = default;
 IDownloadManager::~IDownloadManager() = default;
@@ -37,7 +47,7 @@ void DownloadManager::AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper
     };
     helper->DownloadAgentHelperUpdate.Add([=, this](DownloadAgentHelperUpdateEventArgs news) {
         guarded([&] { Write(*agent, news.bytes, false); });
-        if (agent->task) DownloadUpdate(Report(*agent));
+        if (agent->task) Tell(DownloadUpdate, Report(*agent));
     });
     helper->DownloadAgentHelperComplete.Add([=, this](DownloadAgentHelperCompleteEventArgs news) {
         guarded([&] {
@@ -98,7 +108,8 @@ void DownloadManager::Begin(Agent& agent, Task task) {
         if (agent.task->resumes && fs::exists(part)) agent.length = static_cast<int>(fs::file_size(part));
         agent.file.open(part, std::ios::binary | (agent.length ? std::ios::app : std::ios::trunc));
         if (!agent.file) throw GameException("Can't write " + part.string());
-        DownloadStart(Report(agent));
+        Tell(DownloadStart, Report(agent));
+        if (!agent.task) return;  // a listener wants no downloads any more
         if (agent.length > 0)
             agent.helper->Download(agent.task->uri, agent.length, {});
         else
@@ -129,7 +140,7 @@ void DownloadManager::Complete(Agent& agent) {
     fs::rename(PartOf(agent.task->path), agent.task->path);
     DownloadReport report = Report(agent);
     agent.task = nullptr;
-    DownloadSuccess(report);
+    Tell(DownloadSuccess, report);
 }
 
 /// What has arrived stays for the next try, unless it is more than the server has.
@@ -141,7 +152,7 @@ void DownloadManager::Fail(Agent& agent, const std::string& reason) {
     DownloadReport report = Report(agent);
     report.ErrorMessage = reason;
     agent.task = nullptr;
-    DownloadFailure(report);
+    Tell(DownloadFailure, report);
 }
 
 DownloadReport DownloadManager::Report(const Agent& agent) {
