@@ -136,6 +136,7 @@ test.Case("who throws a blink dagger arrives with it", function()
     a:Throw()
     wait(0.3)
     test.True((a.Torso.position - b.Torso.position).magnitude < 3, "apart: " .. (a.Torso.position - b.Torso.position).magnitude)
+    test.True(#engine.Scene.FindAll("FadeSprite") > 0, "no trail")
 end)
 
 test.Case("a boss goes from weapon to weapon, and its timer shows how long", function()
