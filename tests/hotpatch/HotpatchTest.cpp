@@ -87,6 +87,31 @@ TEST_F(HotpatchTest, ReplacesWhatItsAnnotationsName) {
     EXPECT_EQ(ref, 100);
 }
 
+TEST_F(HotpatchTest, BindsByHandAndTakesItselfBack) {
+    Run(R"(
+        local P = class("P", ReplaceType "HelloWorld")
+        local number = 10
+        function P.TestReturnInt(self)
+            if number == 12 then HotfixRunner.ReleaseAll() end
+            number = number + 1
+            return number + P.original:Invoke(self)
+        end
+        P.original = HotfixFieldObject("HelloWorld", "TestReturnInt", P)
+        HotfixFieldObject("HelloWorld", "Nothing", P)
+        HotfixFieldObject("HelloWorld", "__Hotfix_TestInt", P, "Missing")
+        DLog.LogWarningFormat("{0} of {1}", 1, P.original and 2))");
+    EXPECT_THAT(lines, Contains("type field:HelloWorld.__Hotfix_Nothing not find!"));
+    EXPECT_THAT(lines, Contains("HelloWorld.TestInt Replace Missing"));
+    EXPECT_THAT(lines, Contains("1 of 2"));
+    EXPECT_EQ(hello.TestReturnInt(), 11 + 3);
+    EXPECT_EQ(hello.TestReturnInt(), 12 + 3);
+    EXPECT_EQ(hello.TestReturnInt(), 13 + 3);
+    EXPECT_EQ(HotfixRunner::get_appdomain(), nullptr);
+    HotfixRunner::Init(this);  // the old module is gone by now
+    HotfixRunner::ReleaseAll();
+    EXPECT_EQ(hello.TestReturnInt(), 3);
+}
+
 TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
     Run(R"(
         local T = class("T", ReplaceType "TestTemplate")

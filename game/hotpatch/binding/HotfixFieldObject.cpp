@@ -1,6 +1,7 @@
 #include "game/hotpatch/binding/HotfixFieldObject.h"
 
 #include "engine/script/Bridge.h"
+#include "game/hotpatch/binding/TypeBuffer.h"
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
 
@@ -11,6 +12,26 @@ using engine::Replacements;
 HotfixFieldObject::HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement bridge,
                                      engine::LuaMachine& machine)
     : type(type), method(method), bridge(std::move(bridge)), machine(machine) {}
+
+std::shared_ptr<HotfixFieldObject> HotfixFieldObject::Bind(const std::string& type, const std::string& slot,
+                                                           const std::string& name, engine::LuaFunction function) {
+    const engine::Type* found = TypeBuffer::GetTypeByFullName(type);
+    if (!found) return nullptr;
+    const engine::Method* method = found->FindSlot(slot);
+    if (!method) {
+        DLog::LogErrorFormat("type field:{0}.{1} not find!", {type, slot});
+        return nullptr;
+    }
+    const std::vector<std::string> names{type, std::string(method->name), name};
+    if (!function) {
+        DLog::LogErrorFormat("{0}.{1} Replace {2}", names);
+        return nullptr;
+    }
+    engine::Replacement bridge = engine::MakeReplacement(*found, *method, function);
+    Replacements::Set(*method, bridge);
+    DLog::LogFormat("{0}.{1} Replace {2}", names);
+    return std::make_shared<HotfixFieldObject>(*found, *method, bridge, *function.get_machine());
+}
 
 void HotfixFieldObject::Release() { Replacements::Set(method, nullptr); }
 
@@ -24,7 +45,8 @@ LuaValue HotfixFieldObject::Unpatched(const Call& call) {
     } catch (const std::exception& error) {
         DLog::LogException(error);
     }
-    if (HotfixRunner::get_appdomain() == module) Replacements::Set(method, bridge);  // else the module was taken back
+    if (module && HotfixRunner::get_appdomain() == module)
+        Replacements::Set(method, bridge);  // else the module was taken back
     return result;
 }
 

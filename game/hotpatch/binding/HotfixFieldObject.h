@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/script/LuaValue.h"
@@ -21,6 +23,11 @@ public:
     /// `type` declares the method.
     HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement bridge,
                       engine::LuaMachine& machine);
+
+    /// Binds a slot by hand: `function`, called `name` in the patch, takes the method's place. Empty, with an error in
+    /// the log, when there is no such slot or no function.
+    static std::shared_ptr<HotfixFieldObject> Bind(const std::string& type, const std::string& slot,
+                                                   const std::string& name, engine::LuaFunction function);
 
     /// The method is no longer patched, until `Run` or `Invoke` are used again.
     SCRIPT void Release();

@@ -92,12 +92,12 @@ void RefType::TrySetProperty(const std::string& name, LuaValue value) const {
     Call("TrySetProperty", "set_" + name, {value}, nullptr);
 }
 LuaValue RefType::InvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
-                               LuaValue p6) const {
-    return Call("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6}, kNoMethod);
+                               LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) const {
+    return Call("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, kNoMethod);
 }
 LuaValue RefType::TryInvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
-                                  LuaValue p5, LuaValue p6) const {
-    return Call("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6}, nullptr);
+                                  LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) const {
+    return Call("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, nullptr);
 }
 
 std::string Util::GetRuntimePlatform() { return "Linux"; }

@@ -33,9 +33,11 @@ public:
     SCRIPT void TrySetProperty(const std::string& name, LuaValue value) const;
     /// Of several overloads the one declared first.
     SCRIPT LuaValue InvokeMethod(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
-                                 LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}) const;
+                                 LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
+                                 LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
     SCRIPT LuaValue TryInvokeMethod(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
-                                    LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}) const;
+                                    LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
+                                    LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
 
 private:
     LuaValue Call(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,

@@ -24,8 +24,8 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
     RuntimeLoad none;
     std::optional<std::string> module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
     if (!module) return DLog::LogError("加载失败!HotfixDll.dll");
-    MessageTypes::Load();
     try {
+        MessageTypes::Load();
         appdomain->Load(*module);
     } catch (const std::exception& error) {
         return DLog::LogException(error);

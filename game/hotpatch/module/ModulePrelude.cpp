@@ -43,9 +43,13 @@ function class(name, ...)
 end
 
 -- The engine's log. Every line tells which line of the module wrote it.
+local function Texts(...)
+    local texts = {...}
+    for i = 1, select("#", ...) do texts[i] = tostring(texts[i]) end
+    return texts
+end
 local function Fill(format, ...)
-    local values = {...}
-    for i = 1, select("#", ...) do values[i] = tostring(values[i]) end
+    local values = Texts(...)
     return (format:gsub("{(%d+)}", function(number) return values[number + 1] end))
 end
 local function Write(level, format, ...)
@@ -88,18 +92,27 @@ function EngineLog.AssertFormat(condition, first, ...)
     Write("Assert", "Condition:{0}/nContext:{1}/nMessage:{2}", truth, first, Fill(...))
 end
 
-DLog, Util, HotfixRunner = native.DLog, native.Util, {}
+DLog, Util, HotfixRunner = native.DLog, native.Util, {ReleaseAll = native.ReleaseAll}
+for _, name in ipairs {"LogFormat", "LogWarningFormat", "LogErrorFormat"} do
+    local log = DLog[name]
+    DLog[name] = function(format, ...) log(format, Texts(...)) end
+end
 --- Any field and method of an object, or of a class given by its full name.
 function RefType(what) return native.RefType(what) end
 --- Binds a slot by hand; without a function, the method runs as written again.
 function HotfixRunner.ReplaceField(type, field, func) return native.ReplaceField(type, field, func) end
 HotfixRunner.ReplaceFunc = HotfixRunner.ReplaceField
+--- The same, and gives the method as it was: HotfixFieldObject("HealthHandler", "Die", Patch) puts Patch.Die in its place.
+--- The slot may be named as well, and then the function.
+function HotfixFieldObject(type, slot, patch, name)
+    name = name or slot
+    if not slot:find "^__Hotfix_" then slot = "__Hotfix_" .. slot end
+    return native.Bind(type, slot, name, rawget(patch, name))
+end
 --- What stands in for a method that takes its time: a function that may wait.
 function Routine(body) return native.Routine(startRoutine, body) end
 function print(...)
-    local texts = {...}
-    for i = 1, select("#", ...) do texts[i] = tostring(texts[i]) end
-    EngineLog.Log(table.concat(texts, "\t"))
+    EngineLog.Log(table.concat(Texts(...), "\t"))
 end
 
 return classes

@@ -9,6 +9,7 @@
 #include "engine/script/Bridge.h"
 #include "game/Engine.h"
 #include "game/framework/boot/GameException.h"
+#include "game/hotpatch/binding/HotfixFieldObject.h"
 #include "game/hotpatch/binding/RefType.h"
 #include "game/hotpatch/binding/TypeBuffer.h"
 #include "game/hotpatch/module/DLog.h"
@@ -70,13 +71,21 @@ PatchModule::~PatchModule() = default;
 void PatchModule::Load(const std::string& bytes) {
     std::string_view text = Check(bytes);
     LuaTable native = lua->NewTable(), log = lua->NewTable(), util = lua->NewTable();
+    using Formatted = std::function<void(std::string, std::vector<std::string>)>;
     log.Set("Log", std::function<void(std::string)>(&DLog::Log));
     log.Set("LogError", std::function<void(std::string)>(&DLog::LogError));
+    log.Set("LogFormat", Formatted(&DLog::LogFormat));
+    log.Set("LogWarningFormat", Formatted(&DLog::LogWarningFormat));
+    log.Set("LogErrorFormat", Formatted(&DLog::LogErrorFormat));
     native.Set("ReplaceField", std::function<bool(std::string, std::string, LuaFunction)>(
                                    [](std::string type, std::string field, LuaFunction function) {
                                        const engine::Type* found = TypeBuffer::GetTypeByFullName(type);
                                        return found && HotfixRunner::ReplaceField(*found, field, function);
                                    }));
+    native.Set("Bind",
+               std::function<std::shared_ptr<HotfixFieldObject>(std::string, std::string, std::string, LuaFunction)>(
+                   &HotfixFieldObject::Bind));
+    native.Set("ReleaseAll", std::function<void()>(&HotfixRunner::ReleaseAll));
     util.Set("GetRuntimePlatform", std::function<std::string()>(&Util::GetRuntimePlatform));
     native.Set("DLog", log);
     native.Set("Util", util);
