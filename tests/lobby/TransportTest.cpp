@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 #include <google/protobuf/message.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "game/lobby/transport/GRpcClient.h"
 #include "game/lobby/transport/PelLobbyGRpcStub.h"
@@ -42,6 +45,8 @@ protected:
                 }};
     }
 
+    int ConnectToVanishingServer(GRpcClient& client);
+
     RecordingHost host;
     std::vector<std::string> heard;
     PelLobbyErrorDelegate errorHandler = {
@@ -64,13 +69,31 @@ void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
     }
 }
 
-/// Leaves the client with a session whose server is gone; returns the server's port.
-int ConnectToVanishingServer(GRpcClient& client) {
-    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
-    client.Init(server.Address(), "a1", 0, "", "", false);
-    client.CallRpcStreamMethod(pellobby_math_sum, {});
-    EXPECT_TRUE(Until([&] { return server.Requests().size() == 1; }));
-    return server.port;
+/// Returns when somebody has tried to reach a server that isn't there.
+void WaitForKnock(int port) {
+    const int door = socket(AF_INET, SOCK_STREAM, 0), yes = 1;
+    setsockopt(door, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port)), .sin_addr = {}};
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    EXPECT_EQ(bind(door, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    EXPECT_EQ(listen(door, 1), 0);
+    close(accept(door, nullptr, nullptr));
+    close(door);
+}
+
+/// Leaves the client with a session whose server is gone, and who has noticed; returns the server's port.
+int LobbyTransport::ConnectToVanishingServer(GRpcClient& client) {
+    int port = 0;
+    {
+        ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+        port = server.port;
+        client.Init(server.Address(), "a1", 0, "", "", false);
+        client.CallRpcStreamMethod(pellobby_math_sum, {});
+        EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
+        heard.clear();
+    }
+    WaitForKnock(port);
+    return port;
 }
 
 std::vector<std::string> RpcIds(const std::vector<example::LobbyRequest>& requests) {
@@ -202,8 +225,6 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
 TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
     GRpcClient client;
     ConnectToVanishingServer(client);
-    client.Update();
-    heard.clear();
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
     EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
