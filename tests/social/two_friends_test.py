@@ -26,7 +26,7 @@ with tempfile.TemporaryDirectory() as home:
             own.mkdir(parents=True)
             (own.parent / "news").mkdir()
             (own / "settings.json").write_text(json.dumps({"SocialPlayer": name, "SocialServer": server.address}))
-            players[name] = Program(GAME, "--headless", "--content", str(own.parent / "news"), "--run",
+            players[name] = Program(GAME, "--headless", "--fps", "2", "--content", str(own.parent / "news"), "--run",
                                     "tests/social/two_friends.lua", XDG_DATA_HOME=str(own.parent))
         players["Bo"].wait_for("BACK IN THE FIGHT", seconds=PATIENCE)
         tell("Ada", "Bo fights again")
