@@ -31,7 +31,8 @@ void MultiplayerManager::OnWeaponSpawned(int weaponIndex, float py, float pz, in
     Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
     Ref<SceneObject> original = registry ? registry->GetWeaponById(weaponIndex) : nullptr;
     if (!original) return;
-    Ref<WeaponPickUp> weapon = engine::Original{original, nullptr}.CopyAt(Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
+    Ref<WeaponPickUp> weapon =
+        engine::Original{original, nullptr}.CopyAt(Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
     OnWeaponSpawned(weapon, spawnIndex, syncIndex, true);
 }
 

@@ -125,12 +125,16 @@ link.On("MapChange", function(_, winner, kind, id, path, name, owner, isLast, ro
     if kind == game.MapType.CustomOnline and not isLast then Fetch(id) end
     link.isHere = true
     travel.round = round
+    GameManager.Instance.LastWinner = nil -- the host has seen who won, if anybody did
     GameManager.Instance:ShowWinnerText(winner, isLast)
     Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, name, owner)
 end)
 link.On("MatchStarts", function() Manager.Instance:OnMatchStart(1, "FIGHT!") end)
 
 -- --- What happens to fighters. Who isn't here yet, or on the way to the next map, doesn't care.
+
+--- Copies of fighters slide to where they were seen, a fifth of the way in each step. Beyond so many units they jump.
+function CSCallback:GetNetPlayerForceSetPosDistance() return 6, 0.02, false end
 
 --- Calls that operation on the network half of the fighter which the message is about.
 local function Tell(name, operation)

@@ -26,7 +26,6 @@ namespace brawl {
 
 constexpr float kSpawnGrace = 0.5f;
 constexpr float kBetweenReports = 0.05f;
-constexpr float kKillingBlow = 666.666f;  // other devices send this number when a hit kills
 
 void HealthHandler::Created() {
     info = GetComponent<CharacterInformation>();
@@ -66,6 +65,7 @@ bool HealthHandler::IsDoneHere(const Ref<Controller>& damager, DamageType dmgTyp
 
 bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) {
     if (info && info->isDead) return true;
+    if (!damager && !controller->ActsHere()) return true;  // the victim's own device does it
     if (!Corvale::ISceneManager::Get().CanHurt() || sinceSpawn < kSpawnGrace) return true;
     if (!IsDoneHere(damager, dmgType)) {
         engine::Log::Error("Tried to add damage locally but dont have control!");
@@ -143,7 +143,7 @@ void HealthHandler::Suffer(float damage) {
 }
 
 void HealthHandler::DealLavaDamage(Vector3 dir) {
-    if (sinceLavaDamage < 0.3f) return;
+    if (sinceLavaDamage < 0.3f || !controller->ActsHere()) return;
     sinceLavaDamage = 0;
     Push(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
     TakeDamage(35, nullptr, DamageType::Other, false);

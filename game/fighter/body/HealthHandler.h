@@ -18,6 +18,8 @@ enum class SCRIPT DamageType : uint8_t {
 /// The one door through which damage reaches a fighter, and the end that it can lead to.
 class SCRIPT HealthHandler : public Component {
 public:
+    static constexpr float kKillingBlow = 666.666f;  ///< between devices, this much damage means death
+
     SCRIPT float health = 100;
     SCRIPT float maxHealth = 100;
     SCRIPT float sinceDamage = 1;

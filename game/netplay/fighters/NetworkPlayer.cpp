@@ -21,8 +21,7 @@
 
 namespace brawl {
 
-constexpr float kKillingBlow = 666.666f;  // means death, whatever health was left
-constexpr float kLead = 0.05f;            // seconds that a message travels, about
+constexpr float kLead = 0.05f;  // seconds that a message travels, about
 
 void NetworkPlayer::Created() {
     const Ref<SceneObject>& fighter = get_object();
@@ -111,8 +110,16 @@ Vector3 NetworkPlayer::get_meanPosition() {
     return count > 0 ? sum / static_cast<float>(count) : get_object()->get_position();
 }
 
+/// Of all bodies: a blow gives the hip alone 200 units a second for a moment, and the copies would fly away.
+Vector3 NetworkPlayer::get_meanVelocity() {
+    Vector3 sum;
+    for (const Ref<Rigidbody>& body : mAllRigidBodies)
+        if (body) sum += body->get_velocity();
+    return sum / static_cast<float>(std::max<size_t>(mAllRigidBodies.size(), 1));
+}
+
 void NetworkPlayer::SendState() {
-    ShortVector2 place(get_meanPosition() + mHipRigidBody->get_velocity() * kLead, false);
+    ShortVector2 place(get_meanPosition() + get_meanVelocity() * kLead, false);
     ByteVector2 look(mController->get_LookRotation());
     int height = ShortVector2(Vector2(mController->GetPlayerActionsMovementY(), 0)).get_X();
     int movement = mController->get_MovementState(), fight = mFighting->get_FightState();
@@ -137,8 +144,9 @@ void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dm
     if (!attacker->get_HasControl()) return;
     SendToMatch([&](auto& rpc, int) {
         rpc.UnitWasDamaged(attacker->global_id, attacker->global_id, mController->global_id,
-                           killingBlow ? kKillingBlow : damage, playParticles, particleDirection.y, particleDirection.z,
-                           static_cast<uint8_t>(dmgType), MultiplayerManager::get_CurBattleCount());
+                           killingBlow ? HealthHandler::kKillingBlow : damage, playParticles, particleDirection.y,
+                           particleDirection.z, static_cast<uint8_t>(dmgType),
+                           MultiplayerManager::get_CurBattleCount());
     });
 }
 

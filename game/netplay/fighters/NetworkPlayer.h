@@ -73,6 +73,7 @@ public:
 private:
     void SendState();
     Vector3 get_meanPosition();
+    Vector3 get_meanVelocity();
     void SetKinematic(bool to);
     void FollowByScript();
     void Follow();

@@ -128,7 +128,10 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     if (tdmgtype == static_cast<int>(DamageType::Punch) && mPunchForce) mPunchForce->PlayPunchSound();
     Ref<Controller> attacker = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
     bool tookItHere = attacker && attacker->get_HasControl();
-    if (!tookItHere) mHealthHandler->health -= damage;
+    if (tookItHere) return;
+    // Two who strike at the same moment may take more than is left, though neither killed: the next blow will.
+    mHealthHandler->health =
+        std::max(mHealthHandler->health - damage, damage == HealthHandler::kKillingBlow ? 0 : 1.0f);
 }
 
 void NetworkPlayer::DoDie() { mHealthHandler->Die(0); }

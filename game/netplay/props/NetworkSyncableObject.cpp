@@ -89,7 +89,8 @@ void NetworkSyncableObject::Start() {
 
 void NetworkSyncableObject::SyncObjectHelloPakage(int positionIndex) {
     if (std::exchange(mHasRecievedHelloPackage, true)) return;
-    if (auto path = GetComponent<MoveAlongPathUsingForce>()) path->SetNewPositionIndex(static_cast<uint8_t>(positionIndex));
+    if (auto path = GetComponent<MoveAlongPathUsingForce>())
+        path->SetNewPositionIndex(static_cast<uint8_t>(positionIndex));
 }
 
 // --- The host tells
