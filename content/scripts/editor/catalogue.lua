@@ -30,7 +30,7 @@ CSCallback = CSCallback or {}
 
 function CSCallback.OnLeaveMatch() require("match/rounds").Stop() end
 function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end
-function CSCallback.OnLevelEditorClosed() require("editor/maps").KeepDraft() end
+function CSCallback.OnLevelEditorClosed() require("editor/editor").Close() end
 
 function CSCallback.GetThemePathById(number)
     return "themes/" .. (catalogue.themes[number + 1] or "meadow") -- other games may know more of them

@@ -37,9 +37,11 @@ local function Choose(name, isWeapon)
     editor.Say(hints[name] or "Click where it belongs. To move a thing, pull it")
 end
 
+--- With empty hands one moves things, and the view.
 local function PutAway()
     Editor.LevelCreator.Instance:DeleteBrush()
     Editor.LevelCreator.Instance:DeleteSelectObject()
+    editor.Say("Pull things to their place. Between them, you pull the view")
 end
 
 --- A press that moved nothing isn't worth an undo of its own.
@@ -186,6 +188,7 @@ function editor.Open()
     end)
     palette.Fill(panels:Find("desk/palette/tools/list"), engine.Scene.Find("Lens"):GetComponent(engine.Camera), Choose)
 
+    Connect("hand", PutAway)
     Connect("undo", Undo)
     Connect("clear", Clear)
     Connect("maps", maps.Open)
@@ -203,6 +206,12 @@ function editor.Open()
     maps.Start(panels:Find("maps"), editor.Say)
     Choose("GROUND", false)
     ModuleManager.Add(editor)
+end
+
+--- Back to the match, which begins anew.
+function editor.Close()
+    ModuleManager.Remove(editor)
+    maps.KeepDraft()
 end
 
 return editor

@@ -89,7 +89,7 @@ Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
         thing.object->set_position(to);
         m_OnMoveAction();
         co_await NextFrame{};
-    } while (Pointer::IsHoldingPlace());
+    } while (Pointer::IsHoldingPlace() && !isPinching);
     if (!thing.object) co_return;
 
     LevelOperationHandler::OperationCommand command;

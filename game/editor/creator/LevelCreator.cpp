@@ -146,6 +146,16 @@ bool LevelCreator::IsInside() const {
     return at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
 }
 
+/// Two fingers zoom. What the first one began ends then, and nothing begins until all are lifted.
+void LevelCreator::NoticePinch() {
+    if (Pointer::IsHoldingScale()) {
+        if (!isPinching) OnToolChanged(Tool::Dragging);
+        isPinching = true;
+    } else if (!Pointer::DidReleasedMouse() && engine::Input::get_touches().empty()) {
+        isPinching = false;
+    }
+}
+
 /// Pinching zooms; with nothing in hand, dragging moves the view.
 void LevelCreator::UpdateCameraGestures() {
     if (!IsInside()) return;
@@ -175,6 +185,8 @@ void LevelCreator::Update() {
         return DeleteObject();
     }
     UpdatePointer();
+    NoticePinch();
+    if (isPinching) return UpdateCameraGestures();
     if (Pointer::DidClickPlace()) {
         if (!IsInside() || DidhitSpawnPoint()) return;
         if (!select_spawn_flag) DeleteSelectObject();

@@ -82,6 +82,7 @@ private:
     /// The pointer is in the part of the screen that shows the level, and no panel is in between.
     bool IsInside() const;
     void UpdatePointer();
+    void NoticePinch();
     void UpdateCameraGestures();
     void ResetSpaces();
 
@@ -132,6 +133,7 @@ private:
     std::optional<MapFrame> m_mapFrame;
     float startCameraSize = 0, m_touchScaleFactor = 100, m_lastScaleDistance = 0;
     Vector2 m_lastMousePos;
+    bool isPinching = false;
 
     std::string selectedName;  // the item of the catalogue in hand
     Ref<SceneObject> m_BrushObject, m_MirrorBrushObject;
