@@ -2,12 +2,16 @@
 import time
 import unittest
 
-from lobby_peer import CLIENT, LobbyServer, Program
+from lobby_peer import CLIENT, LobbyServer, Peer, Program, chat, relation, user
+
+LOGIN, RELATION, SEND, CREATE_CHANNEL = 37, 43, 55, 59
 
 
 class StoryTest(unittest.TestCase):
     def setUp(self):
-        self.server = LobbyServer()
+        accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
+                    *((f"f{number}", "t", f"Fan {number}") for number in range(12))]
+        self.server = LobbyServer(accounts=[dict(zip(("aid", "token", "name"), account)) for account in accounts])
         self.addCleanup(self.server.close)
         self.ada, self.bo = self.client("1", "one"), self.client("2", "two")
 
@@ -87,6 +91,23 @@ class StoryTest(unittest.TestCase):
         # The team is still there.
         bo.say("leave")
         ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
+
+    def test_a_fan_whom_no_page_has_shown(self):
+        for number in range(12):
+            fan = Peer(self.server.address, f"f{number}", "t")
+            self.addCleanup(fan.close)
+            fan.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            fan.ask(RELATION, relation.S_RELATION_REQUEST(target="1"), relation.C_RELATION_RESPONSE)
+        self.ada.kill()
+        ada = self.client("1", "one")
+        stranger = Peer(self.server.address, "3", "three")
+        self.addCleanup(stranger.close)
+        for peer, text in ((stranger, "I'm nobody"), (fan, "first"), (fan, "second")):
+            channel = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["1"]), chat.C_CREATE_CHANNEL).channelInfo
+            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text),
+                     chat.C_SEND_CHANNEL_MESSAGE)
+        ada.wait_for("Fan 11: second", ada.wait_for("Fan 11: first"))
+        self.assertNotIn("nobody", "\n".join(ada.lines))
 
 
 if __name__ == "__main__":

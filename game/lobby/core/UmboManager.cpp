@@ -83,6 +83,7 @@ void UmboManager::Start(const std::string& server_url, const std::string& aid, c
 void UmboManager::Update() {
     UmboPelLobby::Update();
     friends_->Update();
+    chat_->Update();
 }
 
 void UmboManager::Logout() {

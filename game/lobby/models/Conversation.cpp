@@ -24,6 +24,11 @@ void Conversation::LookUpProfiles() {
     if (!userProfile) userProfile = manager->get_UmboFriend()->GetUserProfile(userAid);
 }
 
+bool Conversation::KnowsUser() {
+    LookUpProfiles();
+    return userProfile != nullptr;
+}
+
 int32_t Conversation::GetUnreadMessageNum() const { return unReadMessageNum; }
 
 void Conversation::AddUnreadMessageNum() {

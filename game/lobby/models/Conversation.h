@@ -22,6 +22,9 @@ public:
 
     explicit Conversation(const std::string& aid);
 
+    /// Whether the other one is in any list of the own user's.
+    bool KnowsUser();
+
     SCRIPT int32_t GetUnreadMessageNum() const;
     void AddUnreadMessageNum();
     /// The own user has seen everything, and the lobby is told.

@@ -12,6 +12,7 @@
 #include "game/lobby/core/UmboPelLobby.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboUserProfile.h"
+#include "user/user.pb.h"
 
 namespace brawl {
 
@@ -28,6 +29,8 @@ constexpr std::chrono::seconds longestAnswer{15};
 UmboChat::UmboChat(UmboManager* manager) : manager_(manager) {}
 
 void UmboChat::Destroy() {
+    linesOfUnknown.clear();
+    strangers.clear();
     for (const auto& [aid, conversation] : std::exchange(conversationByPlayer, {}))
         std::ranges::copy(conversation->GetUnsent(), std::back_inserter(unsent));
 }
@@ -138,7 +141,29 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
     if (!profile->get_IsReceiveOtherInvite() &&
         static_cast<ChatMsgType>(message->messagetype()) == ChatMsgType::kTeamInvite)
         return;
-    Receive(*GetConversation(message->poster()), *message);
+    const auto conversation = GetConversation(message->poster());
+    if (conversation->KnowsUser())
+        Receive(*conversation, *message);
+    else if (!strangers.contains(message->poster()))
+        linesOfUnknown[message->poster()].push_back(*message);
+}
+
+// The lists come page by page, and a fan further down is heard like any other: the lobby is asked who writes, for one
+// after another. Strangers aren't heard.
+void UmboChat::Update() {
+    const auto now = SocialHost::Current().Now();
+    if (linesOfUnknown.empty() || now - writerAskedAt < longestAnswer) return;
+    writerAskedAt = now;
+    const std::string aid = linesOfUnknown.begin()->first;
+    UmboPelLobby::PelLobbyGetUser(aid, [this, aid](const google::protobuf::Message& reply) {
+        writerAskedAt = {};
+        const auto lines = linesOfUnknown.extract(aid);
+        if (lines.empty()) return;
+        if (!manager_->get_UmboFriend()->TakeFan(As<user::C_GET_USER_RESPONSE>(reply).client_info()))
+            strangers.insert(aid);
+        else
+            for (const chat::ChannelMessage& line : lines.mapped()) OnPelLobbyChatSendMessage(&line);
+    });
 }
 
 void UmboChat::Receive(Conversation& conversation, const chat::ChannelMessage& message) {

@@ -1,18 +1,17 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
+#include "chat/chat.pb.h"
 #include "engine/types/Script.h"
 #include "game/lobby/EventList.h"
 #include "game/lobby/models/Conversation.h"
 #include "game/lobby/models/IUmboModule.h"
-
-namespace chat {
-class C_CREATE_CHANNEL;
-}
 
 namespace brawl {
 
@@ -24,6 +23,8 @@ public:
     explicit UmboChat(UmboManager* manager);
     /// Lines that the lobby never confirmed stay, and stand in the talk again after the next login.
     void Destroy() override;
+    /// Finds out who has written that isn't known yet.
+    void Update();
 
     SCRIPT std::shared_ptr<Conversation> GetConversation(const std::string& aid);
     SCRIPT void SendMsg(const std::string& targetAid, const std::string& text);
@@ -62,6 +63,9 @@ private:
 
     UmboManager* manager_;
     std::map<std::string, std::shared_ptr<Conversation>> conversationByPlayer;
+    std::map<std::string, std::vector<chat::ChannelMessage>> linesOfUnknown;  // of who is in no list yet
+    std::set<std::string> strangers;                                          // who was in none at all
+    std::chrono::system_clock::time_point writerAskedAt{};
     std::vector<Conversation::Line> unsent;  // of the sessions before
     bool hasUnreadFollowMessage = false;
     bool hasUnreadFanMessage = false;

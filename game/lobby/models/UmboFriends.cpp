@@ -115,6 +115,14 @@ void UmboFriends::AddFan(const common::ClientInfo& info) {
     }
 }
 
+bool UmboFriends::TakeFan(const common::ClientInfo& info) {
+    const common::RelationType relation = info.relation().relation();
+    if (relation != common::RELATION_FAN && relation != common::RELATION_BIFOLLOW) return false;
+    AddFan(info);
+    ReplyActionRelationUpdate.Fire();
+    return true;
+}
+
 void UmboFriends::RemoveFan(const std::string& aid) {
     if (!fans.Find(aid)) return;
     fans.Remove(aid);

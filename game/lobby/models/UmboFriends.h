@@ -56,6 +56,9 @@ public:
     /// Asks once more when the answer got lost with its connection.
     void Update();
 
+    /// Lists somebody whom no page has shown yet; false for who is no fan.
+    bool TakeFan(const common::ClientInfo& info);
+
     /// The friends view was created.
     void OnOpenFriendUI();
     /// The team that these users are in now; empty for none.

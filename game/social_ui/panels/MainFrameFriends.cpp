@@ -154,8 +154,9 @@ void MainFrameFriends::UpdateScrollView() {
     if (!get_object()->get_activeSelf()) return;
     int32_t count = m_loopScrolData->GetPageFriendCount();
     ShowHint();
-    // Cells are kept where that shows somebody, so that the list stands still.
-    if (m_loopScrollRect->totalCount != 0 && count > m_loopScrollRect->get_itemTypeStart()) {
+    // Cells are kept where that shows somebody, so that the list stands still. One that showed everybody grows.
+    bool isWhole = m_loopScrollRect->get_itemTypeEnd() == m_loopScrollRect->totalCount;
+    if (count > m_loopScrollRect->get_itemTypeStart() && !(isWhole && count > m_loopScrollRect->totalCount)) {
         m_loopScrollRect->totalCount = count;
         m_loopScrollRect->RefreshCells();
     } else {
