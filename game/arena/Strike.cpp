@@ -21,7 +21,7 @@ void Strike(const Ref<BodyPart>& limb, const Blow& blow) {
 }
 
 void Strike(const Ref<HealthHandler>& fighter, const Blow& blow) {
-    if (!HealthHandler::IsDoneHere(blow.damager, blow.type)) return;
+    if (!fighter->IsDoneHere(blow.damager, blow.type)) return;
     Corvale::ISceneManager::Get().RecordAttack(blow.weapon, blow.cause, blow.isFixed, "");
     fighter->TakeDamage(blow.damage, blow.damager, blow.type, false);
 }

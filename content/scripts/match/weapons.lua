@@ -46,6 +46,7 @@ local function Enter(weapon)
     if byNumber[drop.id] and byNumber[drop.id] ~= weapon then
         error(file .. " and " .. byNumber[drop.id][1] .. " have the same number, " .. drop.id)
     end
+    if drop.id < 0 or drop.id > 254 then error(file .. " needs a number from 0 to 254, not " .. drop.id) end
     byNumber[drop.id] = weapon
     return drop.id
 end

@@ -38,7 +38,7 @@ void TriggerDamageOnce::TriggerStay(Ref<Collider> other) {
     controllers.push_back(victim);
 
     Vector3 forward = get_object()->get_forward();
-    if (damage != 0) Strike(victim->get_HeaderHandler(), {.damage = damage});
+    if (damage != 0) Strike(victim->get_HeaderHandler(), {.damage = damage, .damager = mUser});
     if (force != 0) engine::AddForce(FindOn<Rigidbody, Torso>(root), forward * force, ForceMode::VelocityChange);
     ScreenshakeHandler::Shake(forward * shake);
 }

@@ -122,10 +122,8 @@ bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
 /// Returns how much further the scripts want this shooter's hits to throw.
 float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, float health) {
     if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
-    bool decidesHere = HealthHandler::IsDoneHere(damager);
-    if (m_GiveLocalDamageOnly)
-        decidesHere = limb->get_ParentController() && limb->get_ParentController()->get_HasControl();
-    if (!decidesHere) return 1;
+    DamageType type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other;
+    if (!limb->health || !limb->health->IsDoneHere(damager, type)) return 1;
     float assistance = 1;
     if (damager && !m_GiveLocalDamageOnly)
         assistance = Corvale::ISceneManager::Get().GetImpaceAssistance(damager->global_id, fromWeaponId);
@@ -134,7 +132,7 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, fl
                   .weapon = fromWeaponId,
                   .position = hit.point,
                   .direction = get_object()->get_forward(),
-                  .type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other});
+                  .type = type});
     if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
     TellOfRicochet();
     return assistance;

@@ -42,14 +42,14 @@ Ref<Controller> BodyPart::get_ParentController() { return mParentController; }
 
 void BodyPart::TakeDamage(float damage, Ref<Controller> damager) {
     if (isGun) return WearDown(damage, damager);
-    if (!health || !HealthHandler::IsDoneHere(damager)) return;
+    if (!health || !health->IsDoneHere(damager)) return;
     health->TakeDamage(multiplier * damage, damager, DamageType::Other, false);
 }
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, Ref<Controller> damager,
                                       DamageType type) {
     if (isGun) return WearDown(damage, damager);
-    if (!health || !HealthHandler::IsDoneHere(damager, type)) return;
+    if (!health || !health->IsDoneHere(damager, type)) return;
     damage = Clamp(damage, 0, kMostDamage) * multiplier;
     if (health->TakeDamage(damage, damager, type, false)) Spray(damage, position, direction);
 }
@@ -61,7 +61,7 @@ void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 di
         if (currentGunHp < 0) health->GetComponent<Fighting>()->DropWeapon(true);
         return;
     }
-    if (!health || !HealthHandler::IsDoneHere(damager)) return;
+    if (!health || !health->IsDoneHere(damager)) return;
     damage = Clamp(damage, 0, kMostDamage);
     bool lived = health->health > 0;
     if (health->TakeDamage(damage, damager, DamageType::Punch, true, position, direction))

@@ -60,7 +60,8 @@ float HealthHandler::Scaled(float damage) {
 }
 
 bool HealthHandler::IsDoneHere(const Ref<Controller>& damager, DamageType dmgType) {
-    return !damager || dmgType == DamageType::LocalDamage || damager->get_HasControl();
+    bool byAttacker = damager && dmgType != DamageType::LocalDamage;
+    return byAttacker ? damager->get_HasControl() : controller->ActsHere();
 }
 
 bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) {

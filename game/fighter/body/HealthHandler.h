@@ -11,7 +11,7 @@ class GrabHandler;
 
 enum class SCRIPT DamageType : uint8_t {
     Punch,
-    LocalDamage,  ///< also counts when another device controls the attacker
+    LocalDamage,  ///< counts where the victim is played, whoever did it
     Other
 };
 
@@ -34,8 +34,8 @@ public:
     void Start() override;
     void Update() override;
 
-    /// Every device sees every hit, but only one of them does the harm: that of the fighter who did it.
-    static bool IsDoneHere(const Ref<Controller>& damager, DamageType dmgType = DamageType::Other);
+    /// Every device sees every hit, but only one of them does the harm: that of whoever did it, or else the victim's.
+    bool IsDoneHere(const Ref<Controller>& damager, DamageType dmgType = DamageType::Other);
 
     /// True when it was hurt. Position and direction are where the hit's particles fly.
     SCRIPT bool TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/arena/Strike.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/body/BodyMarkers.h"
@@ -11,7 +12,6 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/opponents/HoardHandler.h"
-#include "game/framework/lua/ISceneManager.h"
 #include "game/framework/util/Layer.h"
 #include "game/match/flow/ControllerHandler.h"
 
@@ -200,9 +200,7 @@ void ReachForPlayer::FixedStep() {
 void ReachForPlayer::Bite() {
     dmgCounter = 0;
     Ref<HealthHandler> health = ai->target->get_object()->get_root()->GetComponent<HealthHandler>();
-    if (!health) return;
-    Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, RecordAttack::none, false, "");
-    health->TakeDamage(damage, nullptr, DamageType::Other, false);
+    if (health) Strike(health, {.damage = damage, .damager = ai->GetComponent<Controller>()});
 }
 
 void EnableIfAttacking::Start() { ai = get_object()->get_root()->GetComponent<AI>(); }

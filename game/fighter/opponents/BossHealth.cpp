@@ -11,7 +11,7 @@ void BossHealth::Start() {
     AttachBoss(bossHealth);
 }
 
-float BossHealth::get_share() { return bossHealth->health / bossHealth->maxHealth; }
+float BossHealth::get_share() { return bossHealth->maxHealth > 0 ? bossHealth->health / bossHealth->maxHealth : 0; }
 
 void BossHealth::AttachBoss(Ref<HealthHandler> boss) {
     if (!boss) return;

@@ -32,7 +32,7 @@ void HoardHandler::Destroyed() {
 void HoardHandler::OnCharacterMaterialChange() {
     GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeHandler());
     character = CharacterPrefab::get_Prefab();
-    if (waves) StartWave();
+    if (waves && character) StartWave();
 }
 
 void HoardHandler::Update() {
