@@ -66,10 +66,9 @@ bool HealthHandler::IsDoneHere(const Ref<Controller>& damager, DamageType dmgTyp
 
 bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) {
     if (info && info->isDead) return true;
-    if (!damager && !controller->ActsHere()) return true;  // the victim's own device does it
     if (!Corvale::ISceneManager::Get().CanHurt() || sinceSpawn < kSpawnGrace) return true;
     if (!IsDoneHere(damager, dmgType)) {
-        engine::Log::Error("Tried to add damage locally but dont have control!");
+        if (damager) engine::Log::Error("Tried to add damage locally but dont have control!");
         return true;
     }
     return !info || health <= 0 || !(GameManager::inFight || GameManager::stillInMenu);
@@ -144,7 +143,7 @@ void HealthHandler::Suffer(float damage) {
 }
 
 void HealthHandler::DealLavaDamage(Vector3 dir) {
-    if (sinceLavaDamage < 0.3f || !controller->ActsHere()) return;
+    if (sinceLavaDamage < 0.3f || !IsDoneHere(nullptr)) return;
     sinceLavaDamage = 0;
     Push(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
     TakeDamage(35, nullptr, DamageType::Other, false);

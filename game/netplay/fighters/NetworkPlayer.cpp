@@ -140,7 +140,8 @@ void NetworkPlayer::SendState() {
 /// A hit is told by the device that plays the attacker; harm that nobody did, by the victim's.
 void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles, Vector3,
                                    Vector3 particleDirection) {
-    Ref<Controller> attacker = mController->damager ? mController->damager : mController;
+    Ref<Controller> attacker = mController->damager;  // the last one, who may have nothing to do with it
+    if (!attacker || !attacker->get_HasControl()) attacker = mController;
     if (!attacker->get_HasControl()) return;
     SendToMatch([&](auto& rpc, int) {
         rpc.UnitWasDamaged(attacker->global_id, attacker->global_id, mController->global_id,
