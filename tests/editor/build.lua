@@ -117,7 +117,6 @@ test.Case("everything that a hand does can be undone, step by step", function()
     local stages = Build()
     for i = #stages - 1, 1, -1 do
         desk.Undo()
-        if i == 5 then desk.Undo() end -- a mirrored thing is two
         Same(desk.Record(), stages[i], "the map " .. #stages - i .. " steps back")
     end
     test.Equal(history.CommandCount, 0, "commands left")

@@ -40,8 +40,13 @@ test.Case("a damaged map is refused", function() test.Equal(Stored("damaged"), n
 
 test.Case("grass is half a unit thick, level with the top of its block", function()
     local level = editor.CustomLevel()
-    level.PlacedObjects = {Object("GROUND", Vector3(0, 20, 0), {ScaleZ = 2, PropsSeed = 17}), Object("NO SUCH THING", Vector3())}
+    level.PlacedObjects = {
+        Object("GROUND", Vector3(0, 20, 0), {ScaleZ = 2, PropsSeed = 17}),
+        Object("NO SUCH THING", Vector3()),
+        Object("Crate", Vector3(0, 23, 0)),
+    }
     local map = Build(level)
+    test.True(map:Find("CRATE(Clone)") ~= nil, "capitals don't matter")
     local block = map:Find("GROUND(Clone)")
     local grass = block:Find("Ground")
     test.Near((grass.localScale - Vector3(1.05, 0.25, 1)).magnitude, 0, 1e-4, "its size")

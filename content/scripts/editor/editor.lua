@@ -37,6 +37,14 @@ local function Choose(name, isWeapon)
     editor.Say(hints[name] or "Click where it belongs. To move a thing, pull it")
 end
 
+--- More would make the game slow, and files too long.
+local function IsFull()
+    local level = Editor.LevelManager.Instance
+    local isFull = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects >= 2000
+    if isFull then editor.Say("This map is full") end
+    return isFull
+end
+
 --- With empty hands one moves things, and the view.
 local function PutAway()
     Editor.LevelCreator.Instance:DeleteBrush()
@@ -44,10 +52,11 @@ local function PutAway()
     editor.Say("Pull things to their place. Between them, you pull the view")
 end
 
---- A press that moved nothing isn't worth an undo of its own.
+--- A press that moved nothing isn't worth an undo of its own, and a thing goes with its mirror image.
 local function Undo()
     local history = Editor.LevelOperationHandler.Instance
     while history.ChangesNothing do history:Undo() end
+    if history.PlacesMirrorImage then history:Undo() end
     history:Undo()
     isOvergrown = false
 end
@@ -171,6 +180,7 @@ function editor.Open()
     creator:SetScaleValue(2, 0.8, 10, 300)
     creator:SetCameraSize(zoom)
     creator:SetHoldingPlaceItemFunc(function() return false end)
+    creator:SetIsMaxCreateCount(IsFull)
     creator:AddSelectObjectAction(settings.Show)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 

@@ -26,6 +26,19 @@ bool LevelOperationHandler::get_ChangesNothing() {
     return newest.operation_command_type == Type::kMoveObject && newest.position == newest.next_position;
 }
 
+bool LevelOperationHandler::get_PlacesMirrorImage() {
+    if (command_stack.size() < 2) return false;
+    const Command &newest = command_stack.back(), &before = command_stack[command_stack.size() - 2];
+    if (newest.operation_command_type != Type::kAddObject || before.operation_command_type != Type::kAddObject)
+        return false;
+    LevelManager& level = *LevelManager::get_Instance();
+    auto isOf = [&](const auto& image) {
+        return image && image->MirrorObject && image->MirrorObject->HashCode == before.hash_code;
+    };
+    return isOf(level.GetLevelObjectByHashCode(newest.hash_code)) ||
+           isOf(level.GetWeaponObjectByHashCode(newest.hash_code));
+}
+
 // --- Doing
 
 void LevelOperationHandler::Add(const Command& command, bool no_record) {

@@ -64,6 +64,8 @@ public:
     SCRIPT int get_CommandCount();
     /// The newest command is a click on something, which a player doesn't think of undoing.
     SCRIPT bool get_ChangesNothing();
+    /// The newest command places a mirror image, and the one before it its source: a player did both at once.
+    SCRIPT bool get_PlacesMirrorImage();
 
 private:
     void Add(const OperationCommand& command, bool no_record);

@@ -1,6 +1,7 @@
 #include "game/editor/level/ResourcesManager.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentSource.h"
 #include "engine/console/Log.h"
 #include "engine/render/Font.h"
 #include "engine/scene/Template.h"
@@ -37,13 +38,25 @@ int ResourcesManager::Find(const LuaTable& table, const std::string& name, int o
     return table ? table.Get<std::optional<int>>(name).value_or(otherwise) : otherwise;
 }
 
+/// Maps of other programs may write a name in other capitals; as it was when there is no such thing at all.
+static std::string Respell(const std::string& place) {
+    auto isSame = [](char a, char b) {
+        return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
+    };
+    for (const std::string& asset : Assets::List(kObjects))
+        if (std::string_view known = engine::WithoutEnding(asset); std::ranges::equal(known, place, isSame))
+            return std::string(known);
+    return place;
+}
+
 /// Weapons have a folder of their own; all else that maps are built from lies together.
 Ref<Template> ResourcesManager::Load(const std::string& name) {
     std::string place = kObjects + name;
     const engine::Type& type = engine::TypeOf<Template>();
     for (const std::string& asset : {place, name})
         if (Assets::Has(asset, &type)) return Assets::Load<Template>(asset);
-    return nullptr;
+    place = Respell(place);
+    return Assets::Has(place, &type) ? Assets::Load<Template>(place) : nullptr;
 }
 
 /// Lists of weapons and themes come with more than their files.

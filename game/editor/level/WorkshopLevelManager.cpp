@@ -126,6 +126,10 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
         Ref<SceneObject> drop = Scene::CopyAt(weapon->weaponDrop, {0, record.PositionX, record.PositionY}, {}, parent);
         drop->set_name(record.weapon_name);
         drop->SetActive(true);
+        if (Ref<WeaponPickUp> pickUp = drop->GetComponent<WeaponPickUp>()) {  // waits there until somebody takes it
+            pickUp->flyUpAfter = std::numeric_limits<float>::infinity();
+            pickUp->InitGroundWeapon();
+        }
         weaponActions(drop, record);
         if (WorkshopStateHandler::get_IsPlayTestingMode())
             LevelManager::get_Instance()->AddNewPlacedLevelWeaponObject(
