@@ -60,6 +60,10 @@ void MultiplayerManager::RemovePlayer(Ref<Controller> player) {
 }
 
 Ref<Controller> MultiplayerManager::GetPlayerController(int globalid) {
+    if (globalid >= kFirstOpponent) {
+        Ref<NetworkSyncableObject> opponent = GetSyncableObject(globalid - kFirstOpponent);
+        return opponent ? opponent->GetComponent<Controller>() : nullptr;
+    }
     auto slot = gid_2_player_index_.find(globalid);
     bool inside =
         slot != gid_2_player_index_.end() && slot->second >= 0 && slot->second < static_cast<int>(m_Players.size());

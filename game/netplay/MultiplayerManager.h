@@ -16,6 +16,8 @@ class WeaponPickUp;
 class SCRIPT MultiplayerManager : public Component {
 public:
     static constexpr float k_MAX_SECONDS_UNTIL_AUTO_START = 3;
+    /// From here on, global ids are those of bosses, snakes and the horde, whom the host drives.
+    static constexpr int kFirstOpponent = 0x4000;
 
     SCRIPT std::map<int, int> gid_2_player_index_;  ///< global id to slot
 
@@ -99,6 +101,7 @@ public:
     static void FlushChannel(int Channel);
 
 private:
+    void AddOpponent(Ref<Controller> opponent, int syncIndex);
     int GetNextWeaponSpawnID();
     int GetNextSyncableObjectSpawnID(bool beginFromEnd);
     int GetNextRuntimeDestructiblePieceSpawnID();

@@ -6,10 +6,13 @@
 #include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/editor/level/ResourcesManager.h"
+#include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/HoardHandler.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/Util.h"
 #include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/netplay/props/MapInfoSyncableBase.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
@@ -71,6 +74,19 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
     if (objtype & Weapon) OnWeaponSpawned(made->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
     if (objtype & Destructible)
         made->GetComponent<DestructiblePiece>()->Init(true, static_cast<uint16_t>(destructiblepieceindex));
+    if (Ref<Controller> opponent = made->GetComponent<Controller>()) AddOpponent(opponent, syncindex);
+}
+
+/// A fighter like others, but in no player's slot.
+void MultiplayerManager::AddOpponent(Ref<Controller> opponent, int syncIndex) {
+    constexpr int kNoSlot = 255;
+    opponent->global_id = kFirstOpponent + syncIndex;
+    opponent->get_NetworkPlayer()->InitNetworkSpawnID(kNoSlot);
+    if (opponent->inactive) return;  // a snake moves by itself
+    if (opponent->isAI)
+        opponent->DriveByComputer();
+    else if (Ref<HoardHandler> horde = Scene::FindFirst<HoardHandler>())
+        horde->Enlist(opponent);
 }
 
 // --- Broken

@@ -10,6 +10,7 @@ using Network::Bytes;
 using To = MessageRule::To;
 using Round = MessageRule::Round;
 
+static constexpr int kFirstOpponent = 0x4000;          // from here on, ids are those of bosses and the horde
 static constexpr double kKillingBlow = 666.666015625;  // this damage means death, whatever health was left
 
 bool Match::Join(Player& player, const std::string& name) {
@@ -85,7 +86,7 @@ int Match::IdOf(const Player& player) const {
 
 /// Everybody speaks for their own fighters; the host also tells what the others' do, where only the host may say it.
 bool Match::MaySay(const Player& from, int fighter, const MessageRule& rule) const {
-    if (rule.hostOnly) return &from == host;
+    if (rule.hostOnly || fighter >= kFirstOpponent) return &from == host;
     std::optional<int> place = PlaceOf(fighter);
     return place && fighters[*place]->player == &from;
 }

@@ -3,9 +3,14 @@
 local hearts = {worth = 25} -- health
 
 local function Give(fighter)
-    local health = fighter.HeaderHandler
-    health.health = math.min(health.health + hearts.worth, health.maxHealth)
+    if not fighter.HasControl then return end -- it gets it on the device that plays it
+    local health, nowhere = fighter.HeaderHandler, engine.Vector3(0, 0, 0)
+    local gain = math.min(hearts.worth, health.maxHealth - health.health)
+    health.health = health.health + gain
     game.MusicHandler.Instance:PlayerUISoundEffect(0)
+    if game.MatchmakingHandler.IsNetworkMatch then
+        fighter.NetworkPlayer:UnitWasDamaged(-gain, false, "Other", false, nowhere, nowhere)
+    end
 end
 
 --- Fighters by their global ids, as the rules name them.

@@ -2,6 +2,7 @@
 -- computer's fighters and everything that belongs to nobody, and `link.lua` carries what they tell each other.
 
 local bots = require "match/bots"
+local hearts = require "match/hearts"
 local hud = require "match/hud"
 local link = require "online/link"
 local players = require "match/players"
@@ -68,6 +69,9 @@ link.On("HostIs", function(id)
     Manager.IsServer = IsHost()
     if not players.isOnline then return Enter() end
     for _, player in ipairs(players.all) do TakeOver(player) end
+    for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
+        if fighter.isAI then fighter:DriveByComputer() end
+    end
     hud.Shout(IsHost() and "You are the host now" or link.fighters[id].name .. " is the host now", 1.5, {isLow = true})
 end)
 link.On("FighterCame", function(id, _, isComputer, name)
@@ -171,6 +175,7 @@ link.On("Die", function(id, killer)
     if not fighter then return end
     fighter.damager = killer ~= id and Find(killer) or nil
     fighter.NetworkPlayer:DoDie()
+    if fighter.damager and not fighter.damager.HasControl then hearts.Drop(killer, id) end -- else it was dropped already
 end)
 
 -- --- What happens to things

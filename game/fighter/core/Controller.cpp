@@ -55,11 +55,10 @@ void Controller::Created() {
     torso = FindPart<brawl::Torso>(self);
     hip = FindPart<brawl::Hip>(self);
 
-    if (isAI) {
-        if (Ref<AI> ai = GetComponent<AI>()) ai->set_enabled(true);
-    } else {
+    if (isAI)
+        DriveByComputer();
+    else
         BindStatistics();
-    }
 }
 
 // --- Who and what
@@ -98,6 +97,15 @@ float Controller::GetPlayerActionsMovementX() { return mPlayerActions ? mPlayerA
 float Controller::GetPlayerActionsMovementY() { return mPlayerActions ? mPlayerActions->Movement->get_Y() : 0; }
 
 // --- Who drives it
+
+void Controller::DriveByComputer() {
+    bool isOnline = MatchmakingHandler::get_IsNetworkMatch();
+    mHasControl = !isOnline || MultiplayerManager::get_IsServer();
+    if (Ref<AI> ai = GetComponent<AI>()) ai->set_enabled(mHasControl);
+    if (!isOnline || !mHasControl) return;
+    get_NetworkPlayer()->TakeLocalControl();
+    get_NetworkPlayer()->SetActive(true);
+}
 
 void Controller::TakeLocalControl(std::shared_ptr<CharacterActions> actions) {
     mHasControl = true;

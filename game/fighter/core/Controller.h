@@ -64,6 +64,8 @@ public:
     SCRIPT Ref<SceneObject> get_Hip();
     SCRIPT bool get_HasControl();
     SCRIPT void set_HasControl(bool to);
+    /// For who belongs to nobody: bosses and the horde. In an online match the host's computer does it.
+    SCRIPT void DriveByComputer();
     /// Whether this device decides what happens to the fighter: always, except for others' fighters in an online match.
     bool ActsHere();
     /// The last movement command; reading it forgets it.

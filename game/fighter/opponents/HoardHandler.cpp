@@ -5,11 +5,12 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterPrefab.h"
 #include "game/fighter/core/Controller.h"
-#include "game/fighter/opponents/AI.h"
 #include "game/framework/boot/CharacterEvents.h"
 #include "game/framework/boot/EventComponent.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/match/maps/MapInfo.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
 
@@ -65,14 +66,27 @@ Routine HoardHandler::SpawnUnits(std::vector<Ref<SceneObject>> units) {
 void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     auto within = [](float half) { return Random::Range(-half, half); };
     float x = within(randomSpawn.x), y = within(randomSpawn.y), z = within(randomSpawn.z);
-    Ref<SceneObject> made = Scene::CopyAt(unit, spawn + Vector3(x, y, z));
-    if (mat) made->GetComponent<CharacterInformation>()->SetCharMaterial(mat);
-    Ref<Controller> fighter = made->GetComponent<Controller>();
+    Vector3 place = spawn + Vector3(x, y, z);
+    if (MatchmakingHandler::get_IsNetworkMatch())
+        CallOnline(unit, place);
+    else
+        Enlist(Scene::CopyAt(unit, place)->GetComponent<Controller>());
+}
+
+/// The host calls one after another, as each is on its way for a moment.
+void HoardHandler::CallOnline(Ref<SceneObject> unit, Vector3 place) {
+    constexpr float kOnItsWay = 1;
+    if (!MultiplayerManager::get_IsServer() || Time::get_time() - lastCall < kOnItsWay) return;
+    lastCall = Time::get_time();
+    MultiplayerManager::get_Instance()->SpawnObject(unit, place, 0, true);
+}
+
+void HoardHandler::Enlist(Ref<Controller> fighter) {
+    if (mat) fighter->GetComponent<CharacterInformation>()->SetCharMaterial(mat);
     fighter->isAI = true;
     fighter->playerID = -1;
     fighter->SetCollision(true);
-    fighter->set_HasControl(true);
-    made->GetComponent<AI>()->set_enabled(true);
+    fighter->DriveByComputer();
     charactersAlive.push_back(fighter);
 }
 

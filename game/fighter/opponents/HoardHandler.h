@@ -35,12 +35,18 @@ public:
     /// The next scripted wave; the last one repeats.
     void Spawn();
     void SpawnAI(Ref<SceneObject> unit);
+    /// Makes a fighter one of the horde.
+    void Enlist(Ref<Controller> fighter);
     void RemoveAI(Ref<Controller> unit);
 
 private:
     EventHandler MakeHandler();
     void OnCharacterMaterialChange();
     Routine SpawnUnits(std::vector<Ref<SceneObject>> units);
+
+    void CallOnline(Ref<SceneObject> unit, Vector3 place);
+
+    float lastCall = -1;
 };
 
 }  // namespace brawl

@@ -71,7 +71,7 @@ void GameManager::Start() {
 void GameManager::Update() {
     LetWeaponsFall();
     matchTime = inFight && !stillInMenu ? matchTime + Time::get_deltaTime() : 0;
-    if (!hoardHandler || MatchmakingHandler::get_IsNetworkMatch()) return;  // no message tells of a horde
+    if (!hoardHandler) return;
     constexpr float kSecondsPerOpponent = 10;
     hoardHandler->specificNumber = static_cast<int>(Clamp((matchTime - secondsBeforeSuddendeath) / kSecondsPerOpponent,
                                                           0, static_cast<float>(OptionsHolder::bots)));

@@ -13,6 +13,7 @@
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/netplay/props/RigidBodyIndexHolder.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
 #include "game/netplay/wire/CompactValues.h"
@@ -27,7 +28,8 @@ void NetworkSyncableObject::Created() {
     if (!MatchmakingHandler::get_IsNetworkMatch()) return;
     mUpdateIndex = UpdateIndexHandler::get_UPDATE_INDEX();
     mSendRate = 1 / mSendRatePerSecond;
-    if (GetComponent<MoveAlongPathUsingForce>()) m_OnlyRecieveInitState = true;
+    // Fighters tell more of themselves than their place.
+    if (GetComponent<MoveAlongPathUsingForce>() || GetComponent<NetworkPlayer>()) m_OnlyRecieveInitState = true;
     if (CSCallback::IsThere("GetNetSyncableObjectForceSetPosDistance"))
         std::tie(needForceSetPos, ForceSetPosDistance) =
             CSCallback::Get().CallPlain<std::tuple<bool, float>>("GetNetSyncableObjectForceSetPosDistance", this);
