@@ -56,6 +56,11 @@ void P2PStatistics::StopRecording() {
 
 void P2PStatistics::PrintMessageTypes() {}
 
+PacketTypeStatisticsWrap::PacketTypeStatisticsWrap() = default;
+
+uint32_t PacketTypeStatisticsWrap::get_NumberOfPackages() const { return mCount; }
+uint32_t PacketTypeStatisticsWrap::get_AmountOfDataSent() const { return mAmountOfBytes; }
+
 void PacketTypeStatisticsWrap::AddPackage(uint32_t size) {
     ++mCount;
     mAmountOfBytes += size;

@@ -76,8 +76,9 @@ private:
 
 class PacketTypeStatisticsWrap {
 public:
-    uint32_t get_NumberOfPackages() const { return mCount; }
-    uint32_t get_AmountOfDataSent() const { return mAmountOfBytes; }
+    PacketTypeStatisticsWrap();
+    uint32_t get_NumberOfPackages() const;
+    uint32_t get_AmountOfDataSent() const;
     void AddPackage(uint32_t size);
     void Clear();
 

@@ -47,6 +47,11 @@ int64_t ContentUpdate::Findings::get_length() const {
 
 // --- Downloads
 
+ContentUpdate::ContentUpdate() = default;
+
+int ContentUpdate::get_waitingCount() const { return waiting; }
+int ContentUpdate::get_updatingCount() const { return updating; }
+
 int ContentUpdate::Begin(const std::string& path, const std::string& uri, int mostLength, const Load& load) {
     if (!downloads) {
         downloads = &GameModuleManager::GetModule<IDownloadManager>();

@@ -26,6 +26,8 @@ struct ResourceUpdateReport {
 /// that names them is written last. So an update may end at any moment, and goes on from there the next time.
 class ContentUpdate {
 public:
+    ContentUpdate();
+
     std::filesystem::path own, shipped;  ///< the two storage folders; all of the first one belongs to the updates
     std::string address;                 ///< of the server's folder
     int retries = 0;
@@ -47,8 +49,8 @@ public:
     /// Loads what is missing. What can't be had leaves everything as it was.
     Routine Run(Ref<Component> owner, UpdateResourcesCompleteCallback complete);
 
-    int get_waitingCount() const { return waiting; }
-    int get_updatingCount() const { return updating; }
+    int get_waitingCount() const;
+    int get_updatingCount() const;
 
 private:
     /// A signed list of the server, and the file that it belongs into.

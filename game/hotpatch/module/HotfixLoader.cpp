@@ -49,6 +49,8 @@ void RuntimeLoad::Update() {
 
 void RuntimeLoad::Destroyed() { HotPatch::HotfixRunner::ReleaseAll(); }
 
+ResourcesLoad::ResourcesLoad() = default;
+
 std::optional<std::string> ResourcesLoad::GetStream(const std::string& path) {
     std::string name = RootPath + path.substr(0, path.find(".dll"));
     if (engine::Assets::Has(name, &engine::TypeOf<engine::TextAsset>()))

@@ -36,6 +36,7 @@ private:
 /// Takes the module from the content, below a folder of it.
 class ResourcesLoad : public IHotfixLoad {
 public:
+    ResourcesLoad();
     std::string RootPath = "Data/";
     std::optional<std::string> GetStream(const std::string& path) override;
 };

@@ -10,6 +10,9 @@
 
 namespace brawl {
 
+void UmboUIPanel::OnPanelUpdate() {}
+void UmboUIPanel::OnOpen() {}
+
 void UmboUIPanel::Init(const UmboUIPanelData& data) {
     PanelData = &data;
     RememberLabels(*get_object());

@@ -29,8 +29,8 @@ public:
     void TranslateLabels();
 
 protected:
-    virtual void OnPanelUpdate() {}
-    virtual void OnOpen() {}
+    virtual void OnPanelUpdate();
+    virtual void OnOpen();
     virtual void OnClose();
     /// The close button, or the way back of keyboard and gamepad.
     virtual void OnClickCloseBtn();

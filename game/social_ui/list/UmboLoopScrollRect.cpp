@@ -139,6 +139,12 @@ float UmboLoopScrollRect::DeleteItemAtStart() {
     return size;
 }
 
+float UmboLoopScrollRect::AddRow(bool atEnd) { return atEnd ? NewItemAtEnd() : NewItemAtStart(); }
+float UmboLoopScrollRect::DeleteRow(bool atEnd) { return atEnd ? DeleteItemAtEnd() : DeleteItemAtStart(); }
+
+int32_t UmboLoopScrollRect::get_itemTypeStart() const { return itemTypeStart; }
+int32_t UmboLoopScrollRect::get_itemTypeEnd() const { return itemTypeEnd; }
+
 /// The cells that were there stay where they are on the screen.
 void UmboLoopScrollRect::RowChanged(Vector2 correction) {
     if (dataSource) dataSource->UpdateItemChange(itemTypeStart, itemTypeEnd);
@@ -304,6 +310,10 @@ Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
 }
 
 // Motion
+
+Vector2 UmboLoopScrollRect::get_velocity() const { return velocity; }
+void UmboLoopScrollRect::set_velocity(Vector2 to) { velocity = to; }
+void UmboLoopScrollRect::StopMovement() { velocity = {}; }
 
 Vector2 UmboLoopScrollRect::CalculateOffset(Vector2 delta) const {
     Vector2 offset;

@@ -58,15 +58,15 @@ public:
     /// At so many units a second, until the item stands at the view's beginning.
     SCRIPT void SrollToCell(int32_t index, float speed);
 
-    SCRIPT void StopMovement() { velocity = {}; }
+    SCRIPT void StopMovement();
     /// From 0 at the first item to 1 at the last, whatever the direction.
     SCRIPT Vector2 get_normalizedPosition();
     SCRIPT void set_horizontalNormalizedPosition(float to);
     SCRIPT void set_verticalNormalizedPosition(float to);
-    SCRIPT int32_t get_itemTypeStart() const { return itemTypeStart; }
-    SCRIPT int32_t get_itemTypeEnd() const { return itemTypeEnd; }
-    SCRIPT Vector2 get_velocity() const { return velocity; }
-    SCRIPT void set_velocity(Vector2 to) { velocity = to; }
+    SCRIPT int32_t get_itemTypeStart() const;
+    SCRIPT int32_t get_itemTypeEnd() const;
+    SCRIPT Vector2 get_velocity() const;
+    SCRIPT void set_velocity(Vector2 to);
 
     void Enabled() override;
     void Disabled() override;
@@ -101,8 +101,8 @@ private:
     float DeleteItemAtEnd();
     float DeleteItemAtStart();
     void RowChanged(Vector2 correction);
-    float AddRow(bool atEnd) { return atEnd ? NewItemAtEnd() : NewItemAtStart(); }
-    float DeleteRow(bool atEnd) { return atEnd ? DeleteItemAtEnd() : DeleteItemAtStart(); }
+    float AddRow(bool atEnd);
+    float DeleteRow(bool atEnd);
     bool UpdateItems();
     bool UpdateSide(bool atEnd, float missing);
     float Fill(bool atEnd);

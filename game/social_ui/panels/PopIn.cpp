@@ -24,6 +24,8 @@ static const float kTalkWidth = 270;
 
 void PopIn::Created() { MsgAnimator = GetComponent<engine::Animator>(); }
 
+void PopIn::ShowTime(float) {}
+
 void PopIn::SetMsgData(const Line& data) {
     MsgData = data;
     get_object()->SetActive(true);

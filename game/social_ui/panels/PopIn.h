@@ -25,7 +25,7 @@ public:
 
 protected:
     explicit PopIn(float seconds) : DISAPPEAR_TIME(seconds) {}
-    virtual void ShowTime(float) {}  ///< the share that has passed
+    virtual void ShowTime(float share);  ///< the share that has passed
 
     Line MsgData;
 
