@@ -211,6 +211,7 @@ function editor.Open()
         Editor.LevelOperationHandler.Instance.Delete_flag = isOn
         editor.Say(isOn and "Click what has to go" or "")
     end)
+    Editor.EditorToolsUI.Instance:ToggleSnap() -- tidy from the start
     panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(PutAway)
     panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(Editor.WorkshopStateHandler.ExitPlayMode)
     maps.Start(panels:Find("maps"), editor.Say)

@@ -81,7 +81,7 @@ local function Add(list, folder, name, isOthers)
     if #image > 0 then entry:Find("picture"):GetComponent(engine.Image).sprite = engine.Sprite.FromPicture(image) end
     entry:GetComponent(Editor.LevelButtonUI):Init(IsBuiltIn(name) and Language.Say("An example") or name, isOthers, not isOthers, function()
         maps.Close()
-        if maps.Load(folder, name) then say("") end
+        if maps.Load(folder, isOthers and "" or name) then say("") end
     end, function() ThrowAway(folder, name, isOthers, entry) end)
     entry:Find("delete"):SetActive(not IsBuiltIn(name))
     local share = entry:Find("share")

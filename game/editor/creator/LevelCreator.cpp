@@ -242,7 +242,8 @@ void LevelCreator::MakeBrush() {
         Ref<SceneObject> brush = m_LevelManager->MakeModel(selectedName);
         brush->set_position(m_MousePosition);
         brushSize = Vector3::one;
-        if (Ref<Collider> touched = brush->GetComponentInChildren<Collider>()) brushSize = touched->get_bounds().size;
+        if (Ref<Collider> touched = brush->GetComponentInChildren<Collider>())
+            brushSize = brush->get_rotation().get_inverse() * touched->get_bounds().size;
         for (const Ref<Collider>& touched : brush->GetComponentsInChildren<Collider>(true)) Scene::DestroyNow(touched);
         brush->set_name(name);
         if (auto special = brush->GetComponent<PropSpecialBehaviourBase>()) special->Begin();
