@@ -12,17 +12,12 @@ local function Ask(...) Editor.DialougePanelUI.Instance:GiveChoice(...) end
 
 local function IsBuiltIn(name) return name == "home" or name == "editor" end
 
-local function Call(name) opened, field.text = name, name end
-
 function maps.IsOpen() return window.activeSelf end
 
 function maps.Close()
     window:SetActive(false)
     Editor.LevelEditorInputManager.SetNewMouseInputState(true)
 end
-
---- What is built next is another map.
-function maps.Forget() Call "" end
 
 -- --- The unfinished one. Whoever leaves, or whose machine stops, finds the editor as it was.
 
@@ -33,6 +28,15 @@ function maps.KeepDraft()
     Loader.Instance:SaveTempLevel(draft)
     Settings.SetString("EditedMap", opened)
 end
+
+--- What is there now belongs to this map, or to none yet.
+local function Call(name)
+    opened, field.text = name, name
+    maps.KeepDraft()
+end
+
+--- What is built next is another map.
+function maps.Forget() Call "" end
 
 --- Every frame.
 function maps.Update()
@@ -77,9 +81,10 @@ end
 
 local function Add(list, folder, name, isOthers)
     local entry = Scene.Copy(engine.Assets.Load("menus/map").root, list)
-    local image = Loader.LoadLevelImageData(folder)
-    if #image > 0 then entry:Find("picture"):GetComponent(engine.Image).sprite = engine.Sprite.FromPicture(image) end
-    entry:GetComponent(Editor.LevelButtonUI):Init(IsBuiltIn(name) and Language.Say("An example") or name, isOthers, not isOthers, function()
+    local image, bytes = entry:Find("picture"):GetComponent(engine.Image), Loader.LoadLevelImageData(folder)
+    if #bytes > 0 then image.sprite, image.color = engine.Sprite.FromPicture(bytes), engine.Color(1, 1, 1, 1) end
+    local title = IsBuiltIn(name) and Language.Say("An example") or isOthers and Language.Say("No. " .. name) or name
+    entry:GetComponent(Editor.LevelButtonUI):Init(title, isOthers, not isOthers, function()
         maps.Close()
         if maps.Load(folder, isOthers and "" or name) then say("") end
     end, function() ThrowAway(folder, name, isOthers, entry) end)
