@@ -179,7 +179,8 @@ function editor.Open()
     local creator = Editor.LevelCreator.Instance
     creator:SetScaleValue(2, 0.8, 10, 300)
     creator:SetCameraSize(zoom)
-    creator:SetHoldingPlaceItemFunc(function() return false end)
+    -- Whole rows and towers; a finger may be the first of two that zoom
+    creator:SetHoldingPlaceItemFunc(function(name) return name == "CRATE" and #Input.touches == 0 end)
     creator:SetIsMaxCreateCount(IsFull)
     creator:AddSelectObjectAction(settings.Show)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)

@@ -20,7 +20,6 @@ void EditorCameraHandler::Init(Ref<Camera> camera) {
     m_mapSpace = m_viewSpace = SeenBy(*camera);
     m_startCameraSize = camera->orthographicSize;
     m_cameraStartPosition = m_lastCameraPosition = m_cameraObject->get_position();
-    m_StartRect = camera->rect;
 }
 
 /// Panels take a bar at the top and a column at the left; the view fills the rest with 16 to 9.
@@ -120,7 +119,7 @@ void EditorCameraHandler::FillScreen() {
 }
 
 void EditorCameraHandler::BackToEditorMode() {
-    m_MainCamera->rect = m_StartRect;
+    CalCameraRect();
     m_MainCamera->orthographicSize = m_startCameraSize;
     m_cameraObject->set_position(m_cameraStartPosition);
 }

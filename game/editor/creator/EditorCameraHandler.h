@@ -18,6 +18,8 @@ public:
     /// Drags the view by so many pixels, never beyond what is seen at the usual size.
     void CheckMovePosition(Vector3 mouseOffset);
 
+    /// Leaves the panels their room; for every frame, as the window may get another size.
+    void CalCameraRect();
     void FillScreen();
     void BackToEditorMode();
 
@@ -25,7 +27,6 @@ public:
     static MapSpace SeenBy(const Camera& camera, float factor = 1);
 
 private:
-    void CalCameraRect();
     void Zoom(float percent, const Ref<SceneObject>& selected);
     bool IsOutsideOfEditorArea() const;
 
@@ -40,7 +41,6 @@ private:
     float m_startCameraSize = 10;
     float m_boundPercent = 0;  // the zoom that magnifies nothing
     float m_maxScale = 2, m_minScale = 0.8f;
-    engine::Rect m_StartRect;
     CallbackList<float> m_onTouchScaleChange;
 };
 

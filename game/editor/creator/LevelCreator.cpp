@@ -179,6 +179,7 @@ void LevelCreator::UpdateCameraGestures() {
 void LevelCreator::Update() {
     m_MapGrid->DrawLine(m_gridColor, m_gridDepth);
     if (WorkshopStateHandler::get_IsPlayTestingMode()) return;
+    m_cameraHandle.CalCameraRect();
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
     if (history && history->get_Delete_flag() && IsInside()) {
         DeleteSelectObject();
