@@ -122,6 +122,22 @@ test.Case("everything that a hand does can be undone, step by step", function()
     test.Equal(history.CommandCount, 0, "commands left")
 end)
 
+test.Case("keys do what hands expect of them", function()
+    local things = Count()
+    desk.Take("CRATE")
+    desk.Click(7, 3)
+    local function Press(key) Input.SendKey(key, true) Wait() Input.SendKey(key, false) Wait() end
+    Press(engine.Key.Delete)
+    test.Equal(Count(), things, "things after Delete")
+    Input.SendKey(engine.Key.LeftControl, true)
+    Press(engine.Key.Z)
+    test.Equal(Count(), things + 1, "things after Control and Z")
+    Press(engine.Key.Z)
+    Input.SendKey(engine.Key.LeftControl, false)
+    Wait()
+    test.Equal(Count(), things, "things after another one")
+end)
+
 test.Case("a test leaves the map as it was", function()
     Build()
     local before = desk.Record()
@@ -143,6 +159,17 @@ test.Case("a saved map can be opened again", function()
     require("editor/maps").Load(folder, "by hand")
     Same(desk.Record(), before, "the map")
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
+end)
+
+test.Case("who comes back finds what was unfinished", function()
+    level:ClearLevel(true, false)
+    Build()
+    wait(10.1) -- it is kept every ten seconds
+    local before = desk.Record()
+    engine.Scene.Load("LevelEditor")
+    wait(0.2)
+    level, history, creator = Editor.LevelManager.Instance, Editor.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
+    Same(desk.Record(), before, "the map")
 end)
 
 -- --- At random

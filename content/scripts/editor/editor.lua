@@ -136,6 +136,15 @@ local function LetButtonsGo()
     if isOnDesk and engine.EventSystem.usesPointer and not maps.IsOpen() then events.selected = nil end
 end
 
+--- What hands do by themselves.
+local function HearKeys()
+    if maps.IsOpen() or Editor.DialougePanelUI.IsOpen then return end
+    local isControl = Input.IsHeld("LeftControl") or Input.IsHeld("RightControl")
+    if isControl and Input.WasPressed("Z") then Undo() end
+    if isControl and Input.WasPressed("S") then maps.Save() end
+    if Input.WasPressed("Delete") then Editor.LevelCreator.Instance:RemoveCurrentSelectedObject() end
+end
+
 --- Every frame, by the framework.
 function editor:Update()
     if tester and not Editor.WorkshopStateHandler.IsPlayTestingMode then tester = nil end
@@ -145,6 +154,7 @@ function editor:Update()
     palette.Mark(tool ~= Editor.LevelToolsHandler.ToolState.None and inHand or nil)
     lesson.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)
     pointer.Update()
+    HearKeys()
     settings.Update()
     maps.Update()
     LetButtonsGo()
@@ -217,6 +227,7 @@ function editor.Open()
     panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(Editor.WorkshopStateHandler.ExitPlayMode)
     maps.Start(panels:Find("maps"), editor.Say)
     Choose("GROUND", false)
+    ModuleManager.Remove(editor) -- in case the scene was loaded anew
     ModuleManager.Add(editor)
 end
 
