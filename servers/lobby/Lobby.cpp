@@ -54,6 +54,7 @@ LobbyAnswer Lobby::Answer(const std::string& aid, int32_t command, std::string_v
     try {
         chat.Answers(aid);
         answer.payload = Dispatch(aid, command, payload);
+        for (const std::string& member : teams.TakeRegrouped()) people.TellFollowers(member);
         Welcome(aid, command);
     } catch (const std::invalid_argument& damaged) {
         throw LobbyRefusal(ERR_BAD_REQ, damaged.what());

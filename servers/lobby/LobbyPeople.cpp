@@ -1,6 +1,7 @@
 #include "servers/lobby/LobbyPeople.h"
 
 #include <algorithm>
+#include <functional>
 #include <nlohmann/json.hpp>
 
 namespace brawl {
@@ -31,7 +32,10 @@ void LobbyPeople::Settle(const LobbyNeighbour& neighbour) {
 
 void LobbyPeople::Know(const std::string& aid, const std::string& name) {
     if (state.Exists(aid)) return;
-    state.database.Ask("INSERT INTO users (aid, name) VALUES (?, ?)", {aid, name.empty() ? aid : name});
+    // A face until its user chooses one: newcomers shouldn't all look the same.
+    const std::string face = std::to_string(101 + std::hash<std::string>()(aid) % 14).substr(1);  // 01 to 14
+    state.database.Ask("INSERT INTO users (aid, name, icon) VALUES (?, ?, ?)",
+                       {aid, name.empty() ? aid : name, "img_touxiang_a" + face});
     for (const std::string& greeter : greeters)
         state.database.Ask("INSERT OR IGNORE INTO follows VALUES (?, ?)", {greeter, aid});
 }

@@ -36,6 +36,9 @@ public:
     void Arrive(const std::string& aid);
     void Leave(const std::string& aid);
 
+    /// Tells everybody online who follows the account how it is now.
+    void TellFollowers(const std::string& aid);
+
     /// Tells the account who of those it follows is online and who isn't.
     void TellStates(const std::string& aid);
 
@@ -44,7 +47,6 @@ private:
     common::ClientInfo Describe(const std::string& aid, const std::string& viewer);
     int32_t DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
                          google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
-    void TellFollowers(const std::string& aid);
     void PushStatus(const std::string& viewer, const std::string& aid);
     void PushOnlineCount(const std::string& aid);
 

@@ -126,8 +126,13 @@ void LobbyTeams::PushTeamChange(int64_t team, int added, int removed) {
     change.set_added(added);
     change.set_removed(removed);
     *change.mutable_team() = DescribeTeam(team);
-    for (const std::string& aid : change.team().members()) state.Push(aid, pellobby_team_on_change, change);
+    for (const std::string& aid : change.team().members()) {
+        state.Push(aid, pellobby_team_on_change, change);
+        regrouped.insert(aid);
+    }
 }
+
+std::set<std::string> LobbyTeams::TakeRegrouped() { return std::exchange(regrouped, {}); }
 
 team::C_INVITE LobbyTeams::Invite(const std::string& me, const team::S_INVITE& request) {
     team::C_INVITE reply;
@@ -173,6 +178,7 @@ team::C_LEAVE_TEAM LobbyTeams::LeaveTeam(const std::string& me, const team::S_LE
         return reply;
     }
     state.database.Ask("DELETE FROM team_members WHERE aid = ?", {me});
+    regrouped.insert(me);
     PushTeamChange(team, 0, 1);
     return reply;
 }

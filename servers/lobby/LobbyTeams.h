@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 
 #include "servers/lobby/LobbyChat.h"
@@ -25,6 +26,9 @@ public:
     /// Tells the account how its team is now, and which invitations and requests still wait for its answer.
     void TellState(const std::string& aid);
 
+    /// Whose team has changed since the last question.
+    std::set<std::string> TakeRegrouped();
+
     /// The number of the user's team; 0 without one.
     int64_t TeamOf(const std::string& aid);
     common::Team DescribeTeam(int64_t team);
@@ -38,6 +42,7 @@ private:
 
     LobbyState& state;
     LobbyChat& chat;
+    std::set<std::string> regrouped;
 };
 
 }  // namespace brawl

@@ -111,6 +111,7 @@ class ServerTest(unittest.TestCase):
 
     def test_teams(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(leaderAid="2", maxUser=2, gameId="g"), team.C_CREATE_TEAM).team
         self.assertEqual((own.leaderAid, list(own.members)), ("1", ["1"]))
         ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
@@ -126,6 +127,9 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(refused.errorCode, 40025)
 
         ada.ask(LEAVE, team.S_LEAVE_TEAM(teamId=own.teamId), team.C_LEAVE_TEAM)
+        for members in (["1", "2"], ["2"]):  # a follower hears of it, in the team or not
+            games = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.games
+            self.assertEqual(list(games["brawlweave"].team.members), members)
         enquire = ada.ask(ASK, team.S_ASK_JOIN(teamId=own.teamId, toAid="2"), team.C_ASK_JOIN).enquire
         asked = bo.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
         self.assertEqual((asked.enquireId, asked.aid), (enquire.enquireId, "1"))

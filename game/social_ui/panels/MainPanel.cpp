@@ -6,11 +6,13 @@
 #include "engine/canvas/Toggle.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/util/UIExtension.h"
+#include "game/lobby/UmboText.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
+#include "game/sdk/SdkV3d.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
@@ -25,6 +27,9 @@ using engine::Button;
 using engine::Image;
 using engine::Text;
 using engine::Toggle;
+using Tovakit::Ventrel3d::SdkV3d;
+
+static const float kLongestLogin = 8;  // real seconds
 
 void MainPanel::Created() {
     Ref<SceneObject> own = get_object(), upper = Child<SceneObject>(own, "tween/bg/upper");
@@ -194,15 +199,23 @@ void OpenUmboUI::RefreshRedDot() { RedDot->SetActive(Lobby()->get_UmboChat()->Ha
 void OpenUmboUI::OnClickBtn() {
     if (!GlobalSetting::EnableUmbo) return;
     if (Lobby()->get_HasLogin()) return Lobby()->OpenUI(UmboPanelType::UmboPanelTypeMain, "");
-    waitsForLogin = true;
+    waitsUntil = Time::get_unscaledTime() + kLongestLogin;
     CSCallback::Get().CallPlain("OnWantLobby");
 }
 
+/// A lobby that comes much later must not open over whatever is played by then.
 void OpenUmboUI::Update() {
-    if (!waitsForLogin || !Lobby()->get_HasLogin()) return;
-    waitsForLogin = false;
-    OnClickBtn();
+    if (waitsUntil == 0) return;
+    if (Lobby()->get_HasLogin()) {
+        waitsUntil = 0;
+        OnClickBtn();
+    } else if (Time::get_unscaledTime() > waitsUntil) {
+        waitsUntil = 0;
+        if (SdkV3d::hasLogin()) Lobby()->get_UmboChat()->ShowTip(UmboText::Disconnected);
+    }
 }
+
+void OpenUmboUI::Disabled() { waitsUntil = 0; }
 
 void OpenUmboUI::Destroyed() {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->RefreshRedDot.Remove(this);

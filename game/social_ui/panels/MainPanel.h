@@ -66,6 +66,7 @@ public:
     void Created() override;
     void Start() override;
     void Update() override;
+    void Disabled() override;
     void Destroyed() override;
 
 private:
@@ -74,7 +75,7 @@ private:
 
     Ref<engine::Button> mButton;
     Ref<SceneObject> RedDot;
-    bool waitsForLogin = false;
+    float waitsUntil = 0;  // real seconds; for a login
 };
 
 }  // namespace brawl
