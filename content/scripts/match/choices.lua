@@ -33,11 +33,12 @@ local function AddChoice(parent, name, isOn, change, take)
         picture.sprite = take()
         Light(toggle.isOn)
     end)
+    return choice
 end
 
 --- A heading, which switches all of its choices off together, and room for them.
-local function AddGroup(list, name, isOn, change)
-    local group = CopyInto(list, "group")
+local function AddGroup(list, name, isOn, change, template)
+    local group = CopyInto(list, template or "group")
     group:Find("heading/label"):GetComponent(Text).text = name
     local toggle = group:Find("heading"):GetComponent(Toggle)
     toggle:SetIsOnWithoutNotify(isOn)
@@ -78,26 +79,36 @@ local function FillWeapons(list)
     end
 end
 
---- As it is called when one arrives there.
-local function NameOf(scene)
+--- As an arena calls itself when one arrives there, and its advice.
+local function TakeWords(map, scene)
     local page = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. scene, engine.TextAsset).text
-    return page:match('"metaData": %[%s*"(.-)"') or Title(scene)
+    local name, advice = page:match('"metaData": %[%s*"(.-)",%s*"(.-)"')
+    map.MapName, map.Description = name or Title(scene), advice or ""
 end
 
---- The worlds' names say little, so all maps stand in one group.
+local function PictureOf(scene)
+    local picture = "menus/maps/" .. scene:match("[^/]+$")
+    return Assets.Has(picture) and game.GameEntry.Resource:LoadAssetSynch(picture, engine.Sprite) or nil
+end
+
+--- The worlds' names say little, so all maps stand in one group. Whatever one looks at is shown larger.
 local function FillMaps(list)
     local handler = game.MapSelectionHandler.Instance
-    local room = AddGroup(list, "In any order", handler.RandomOrderMaps, function(on) handler:SetRandomOrder(on) end)
+    local preview = list.parent.parent:Find("preview"):GetComponent(game.MapSelectionPreviewUI)
+    local room = AddGroup(list, "In any order", handler.RandomOrderMaps, function(on) handler:SetRandomOrder(on) end, "map_group")
+    local first
     for _, category in ipairs(handler.Categories) do
         for _, map in ipairs(category.CategoryMaps) do
-            local file = Scene.GetSceneName(tonumber(map.MapIndex))
-            local scene = file:match("[^/]+$")
-            AddChoice(room, NameOf(file), map.IsLocallyActive, function(on) handler:SetMapActive(map.MapIndex, on) end, function()
-                local picture = "menus/maps/" .. scene
-                return Assets.Has(picture) and game.GameEntry.Resource:LoadAssetSynch(picture, engine.Sprite) or nil
-            end)
+            local scene = Scene.GetSceneName(tonumber(map.MapIndex))
+            TakeWords(map, scene)
+            local choice = AddChoice(room, map.MapName, map.IsLocallyActive, function(on) handler:SetMapActive(map.MapIndex, on) end,
+                function() return PictureOf(scene) end)
+            local cell = choice:AddComponent(game.SingleWeaponCellUI)
+            cell:Init(map, function(looked) preview:AssignNewPreview(PictureOf(scene), looked) end)
+            first = first or {PictureOf(scene), cell}
         end
     end
+    preview:AssignNewPreview(first[1], first[2])
 end
 
 --- For the match scene that was just loaded.

@@ -5,6 +5,7 @@ local fighters = require "match/fighters"
 local hud = require "match/hud"
 local players = require "match/players"
 local travel = require "match/travel"
+local weaponBox = require "match/weapon_box"
 local together = require "online/menu" -- opens when somebody climbs into the box
 local Scene, Time, GameManager = engine.Scene, engine.Time, game.GameManager
 
@@ -15,10 +16,22 @@ local home = {isOpen = false}
 local secondsDown = 1.5 -- that the dead lie there
 local secondsCalm = 2.4 -- before the computer's fighters begin
 
+local signs = {} -- what they read in English, by themselves
+
+--- The player may change the language while standing before them.
+local function Translate()
+    for sign, text in pairs(signs) do
+        if engine.Object.IsNull(sign) then signs[sign] = nil else sign.text = Language.Say(text) end
+    end
+end
+
 function home.Open()
     home.isOpen = true
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
+    for _, sign in ipairs(manager.currentMapInfo.object:GetComponentsInChildren(engine.TextRenderer, true)) do signs[sign] = sign.text end
+    Translate()
+    weaponBox.Open()
     players.areFree = true
     together.Attach()
     hud.ShowHint(true)
@@ -57,6 +70,7 @@ end
 local function HelpUp()
     home.isOpen = home.isOpen and GameManager.stillInMenu
     if not home.isOpen then return end
+    Translate()
     for i, player in ipairs(players.all) do
         local isUp = player.fighter and not player.fighter.info.isDead
         player.diedAt = not isUp and (player.diedAt or Time.time) or nil

@@ -54,6 +54,9 @@ function hud.ShowKeysOf(device)
     for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(name == device) end
 end
 
+--- Names are left as they are, but for what the game calls whoever plays alone.
+function hud.NameOf(player) return player.name == "You" and Language.Say("You") or player.name end
+
 local cards = {}
 
 local function MakeCard(card)
@@ -110,7 +113,7 @@ function hud:Update()
             local health = fighter and fighter.HeaderHandler
             if fighter then Paint(card, fighter.info:GetCharMaterial().color) end
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
-            card.name.text = player.name
+            card.name.text = hud.NameOf(player)
         end
     end
     strays.Update(canvas:Find("strays"), hud.players)

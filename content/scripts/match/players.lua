@@ -34,7 +34,7 @@ function answers:GetAllPlayerList()
     local all = {}
     for _, player in ipairs(players.all) do
         if player.fighter then
-            player.fighter.player_name = player.actions and player.name or ""
+            player.fighter.player_name = player.actions and hud.NameOf(player) or ""
             all[#all + 1] = player.fighter
         end
     end

@@ -22,10 +22,11 @@ public:
     SCRIPT Ref<SceneObject> WeaponObject;
 };
 
-class SelectableGunUI : public Component {
+/// A place that offers weapons, one after the other. What it does with them stands in the scripts.
+class SCRIPT SelectableGunUI : public Component {
 public:
-    Ref<SceneObject> m_UI;
-    int CurrentIndex = 0;
+    SCRIPT Ref<SceneObject> m_UI;  ///< where the one on offer is shown
+    SCRIPT int CurrentIndex = 0;
 };
 
 /// Lists the weapons of the catalogue, and which of them the player wants to see. The pause menu has a panel for it.

@@ -34,14 +34,18 @@ void LanguageTextComponent::ChangeAll() {
     for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>()) label->DoLanguageChange();
 }
 
+std::string LanguageTextComponent::Translate(const std::string& text) {
+    std::string translated = Corvale::ILanguage::Get().GetLanguageContent(text);
+    return translated.empty() ? text : translated;
+}
+
 void LanguageTextComponent::DoLanguageChange() {
     if (!content_ || content_->text.empty() || is_load_start) return;
     if (content_->text != written) {
         authored = content_->text;
         translation.clear();
     }
-    std::string now = Corvale::ILanguage::Get().GetLanguageContent(authored);
-    if (now.empty()) now = authored;
+    std::string now = Translate(authored);
     if (now == translation) return;
     ChooseFont();
     if (!content_) return;
@@ -54,8 +58,7 @@ void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
                                                     Callback<Ref<engine::Text>, std::string> callback) {
     TakeLabel();
     if (!content_ || text.empty() || is_load_start) return;
-    std::string now = Corvale::ILanguage::Get().GetLanguageContent(text);
-    if (now.empty()) now = text;
+    std::string now = Translate(text);
     ChooseFont();
     if (callback)
         callback(content_, now);

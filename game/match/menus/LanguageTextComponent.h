@@ -29,6 +29,8 @@ public:
     SCRIPT void SetLanguageChangeFormat(const std::string& text, Callback<Ref<engine::Text>, std::string> callback);
     /// The player chose another language.
     SCRIPT static void ChangeAll();
+    /// What the player reads for it; the same when nobody has translated it.
+    static std::string Translate(const std::string& text);
 
 private:
     void TakeLabel();

@@ -5,8 +5,8 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/console/Log.h"
-#include "game/framework/lua/LuaServiceInterfaces.h"
 #include "game/match/flow/GameManager.h"
+#include "game/match/menus/LanguageTextComponent.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/motion/CodeAnimation.h"
 
@@ -94,9 +94,7 @@ Routine LoadingScreenManager::LoadFail(ConnectionErrorType type, std::string ext
         crossPart->Play();
     }
     if (type != ConnectionErrorType::None) {
-        std::string message = GetErrorMessageFor(type);
-        std::string translated = Corvale::ILanguage::Get().GetLanguageContent(message);
-        ChangeLoadingScreenText((translated.empty() ? message : translated) + "\n" + extraText);
+        ChangeLoadingScreenText(LanguageTextComponent::Translate(GetErrorMessageFor(type)) + "\n" + extraText);
         engine::Log::Info("ConnectionError: ErrorType = {}", NameOf(type));
         auto known = std::find_if(mConnectionTries.begin(), mConnectionTries.end(),
                                   [type](const auto& entry) { return entry.first == type; });

@@ -1,8 +1,10 @@
 #include "game/match/statistics/StatLevel.h"
 
 #include "engine/canvas/Text.h"
+#include "engine/types/Letters.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
+#include "game/match/menus/LanguageTextComponent.h"
 
 namespace brawl {
 
@@ -34,37 +36,37 @@ Routine StatLevel::PlayStats() {
 
 Routine StatLevel::PlayText(std::string textToDisplay) {
     constexpr float kPerLetter = 0.05f, kPerLetterBack = 0.025f;
-    std::string displayedText;
+    std::vector<size_t> ends{0};  // of each letter, in bytes
+    for (size_t i = 0; i < textToDisplay.size(); ends.push_back(i)) engine::TakeCharacter(textToDisplay, i);
+    size_t shown = 0;
     float t = 0;
-    for (size_t i = 0; i < textToDisplay.size();) {
+    while (shown + 1 < ends.size()) {
         t += Time::get_deltaTime();
         if (t > kPerLetter) {
             t = 0;
-            displayedText += textToDisplay[i++];
-            text->set_text(displayedText);
+            text->set_text(textToDisplay.substr(0, ends[++shown]));
         }
         co_await NextFrame{};
     }
     co_await Seconds{2};
-    while (!displayedText.empty()) {
+    while (shown > 0) {
         t += Time::get_deltaTime();
         if (t > kPerLetterBack) {
             t = 0;
-            displayedText.pop_back();
-            text->set_text(displayedText);
+            text->set_text(textToDisplay.substr(0, ends[--shown]));
         }
         co_await NextFrame{};
     }
 }
 
-// --- What is said. "{C}" is the fighter's colour, "{N}" the number.
+// --- What is said, in the player's language. "{C}" is the fighter's colour, "{N}" the number.
 
 static std::string Say(const std::vector<std::string>& variants, int player, int number) {
-    std::string quip = variants[Random::Whole(0, static_cast<int>(variants.size()))];
+    std::string quip = LanguageTextComponent::Translate(variants[Random::Whole(0, static_cast<int>(variants.size()))]);
     auto replace = [&](std::string_view mark, const std::string& by) {
         for (size_t at; (at = quip.find(mark)) != std::string::npos;) quip.replace(at, mark.size(), by);
     };
-    replace("{C}", StatLevel::PlayerIDToColor(player));
+    replace("{C}", LanguageTextComponent::Translate(StatLevel::PlayerIDToColor(player)));
     replace("{N}", std::to_string(number));
     return quip;
 }

@@ -1,0 +1,67 @@
+#include "game/match/maps/MapPreview.h"
+
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/match/maps/SingleMapUI.h"
+#include "game/match/menus/LanguageTextComponent.h"
+
+namespace brawl {
+
+// --- The cell
+
+static std::string AuthorOf(const SingleMapUI& map) {
+    switch (map.MapTypeEnum) {
+        case MapType::Osterhavn: return "OSTERHAVN";
+        case MapType::CustomLocal: return "Steam Discarded";
+        case MapType::CustomOnline: return "Steam Discarded1";
+        default: return "Unknown";
+    }
+}
+
+static std::string DateOf(const SingleMapUI& map) {
+    if (map.MapTypeEnum == MapType::Osterhavn) return "2017/09/27";
+    return map.MapTypeEnum == MapType::CustomFolder ? "Map" : map.DateTime;
+}
+
+void SingleWeaponCellUI::Init(std::shared_ptr<SingleMapUI> map, PreviewAction previewAction) {
+    mapIndex = map->MapIndex;
+    mapName = map->MapName;
+    description = map->Description;
+    author = AuthorOf(*map);
+    dateTime = DateOf(*map);
+    m_PreviewAction = std::move(previewAction);
+}
+
+std::string SingleWeaponCellUI::get_MapIndex() { return mapIndex; }
+std::string SingleWeaponCellUI::get_MapName() { return mapName; }
+std::string SingleWeaponCellUI::get_Description() { return description; }
+std::string SingleWeaponCellUI::get_Author() { return author; }
+std::string SingleWeaponCellUI::get_DateTime() { return dateTime; }
+
+void SingleWeaponCellUI::OnPointerEnter(engine::PointerEventRef) { m_PreviewAction(this); }
+void SingleWeaponCellUI::OnPointerExit(engine::PointerEventRef) {}
+void SingleWeaponCellUI::OnSelect() { m_PreviewAction(this); }
+void SingleWeaponCellUI::OnDeselect() {}
+
+// --- The preview
+
+void MapSelectionPreviewUI::Created() { m_InfoText = GetComponentInChildren<engine::Text>(); }
+
+void MapSelectionPreviewUI::AssignNewPreview(Ref<engine::Sprite> tex, Ref<SingleWeaponCellUI> map) {
+    m_CurrentMap = map;
+    if (m_Image) {
+        m_Image->color = Color(1, 1, 1);
+        m_Image->sprite = tex;
+    }
+    TextUpdated(map);
+}
+
+void MapSelectionPreviewUI::TextUpdated(Ref<SingleWeaponCellUI> map) {
+    if (!m_InfoText || !map || map != m_CurrentMap) return;
+    std::string all;
+    for (const std::string& line : {map->get_MapName(), map->get_Author(), map->get_Description(), map->get_DateTime()})
+        all += (all.empty() ? "" : "\n") + LanguageTextComponent::Translate(line);
+    m_InfoText->text = all;
+}
+
+}  // namespace brawl
