@@ -9,7 +9,7 @@ local players = require "match/players"
 local function People()
     local count = 0
     for _, player in ipairs(players.all) do
-        if not player.isComputer then count = count + 1 end
+        if player.id and not player.isComputer then count = count + 1 end
     end
     return count
 end
@@ -28,10 +28,10 @@ local function Tell(title)
 end
 
 bots.mercy = 0
-local changes, wasFight = 0, false
-link.On("MapChange", function()
-    if changes > 0 then Tell("round " .. changes) end
-    changes = changes + 1
+local ended, wasFight = 0, false -- rounds; the first is that at home
+link.On("MapChange", function(_, _, _, _, _, _, _, _, round)
+    if round > 1 then Tell("round " .. round - 1) end
+    ended = round - 1
 end)
 
 wait(0.5)
@@ -48,7 +48,7 @@ local function OpenDoor()
 end
 startRoutine(OpenDoor)
 
-while changes <= ROUNDS do
+while ended < ROUNDS do
     if players.areFree and not wasFight and game.GameManager.inFight then bots.Wake(players.Me().fighter) end
     wasFight = players.areFree and game.GameManager.inFight
     engine.Input.SendKey("W", engine.Time.frameCount % 500 == 0) -- who never touches a key is sent home

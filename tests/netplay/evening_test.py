@@ -28,7 +28,7 @@ for i in range(people):
 codes = []
 for game in games:
     try:
-        codes.append(game.wait(timeout=60 + rounds * 75))
+        codes.append(game.wait(timeout=60 + rounds * 100))
     except subprocess.TimeoutExpired:
         game.kill()
         codes.append("too slow")

@@ -29,6 +29,15 @@ function players.Find(fighter)
     end
 end
 
+--- Place and player of those who are here. Who comes while the others travel waits for the next map.
+function players.Present()
+    local i = 0
+    return function()
+        repeat i = i + 1 until not players.all[i] or players.all[i].fighter
+        if players.all[i] then return i, players.all[i] end
+    end
+end
+
 --- Who fights. The names of people stand over their heads.
 function answers:GetAllPlayerList()
     local all = {}

@@ -44,7 +44,7 @@ end
 --- They stand up there; from now on they may dance, and push each other, but nobody is hurt.
 function answers:OpenRankScene()
     players.areFree = true
-    for _, player in ipairs(players.all) do
+    for _, player in players.Present() do
         for _, body in ipairs(player.fighter.Rigidbodies) do body.isKinematic = false end
         player.fighter:SetCollision(true)
     end

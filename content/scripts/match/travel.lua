@@ -26,7 +26,7 @@ function travel.Leave(map)
     engine.Scene.activeScene = "match" -- where new fighters stay
     players.DropAbsent()
     players.Gather()
-    for _, player in ipairs(players.all) do fighters.Rest(player.fighter) end
+    for _, player in players.Present() do fighters.Rest(player.fighter) end
     GameManager.Instance:RemoveCurrentMap()
 end
 
@@ -52,12 +52,12 @@ end
 function travel.Fly()
     local from, began, seconds, share = {}, Time.unscaledTime, 0.8, 0
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/throw1"), engine.Assets.Load("sounds/throw2")}, 0.7)
-    for i, player in ipairs(players.all) do from[i] = player.fighter.Torso.position end
+    for i, player in players.Present() do from[i] = player.fighter.Torso.position end
     while share < 1 do
         waitFrame()
         share = math.min((Time.unscaledTime - began) / seconds, 1)
         local way = share * share * (3 - 2 * share)
-        for i, player in ipairs(players.all) do
+        for i, player in players.Present() do
             local to = travel.SpawnOf(i) + Vector3(0, 1, 0)
             local start = from[i] or to -- somebody may have joined meanwhile
             fighters.Carry(player.fighter, start + (to - start) * way + Vector3(0, math.sin(share * math.pi) * 3, 0))
@@ -68,7 +68,7 @@ end
 --- Nearly a second of game time, in which camera and fighters settle and one reads where one is.
 function travel.Settle()
     if players.isOnline then game.MultiplayerManager.Instance:NumberThings(GameManager.Instance.currentMapInfo.object) end
-    for i, player in ipairs(players.all) do fighters.Move(player.fighter, travel.SpawnOf(i)) end
+    for i, player in players.Present() do fighters.Move(player.fighter, travel.SpawnOf(i)) end
     TimeHandler.managerTime = 1
     local about = GameManager.Instance.currentMapInfo.metaData
     if #about > 0 then hud.Shout(about[1], 0.8, {small = about[2]}) end

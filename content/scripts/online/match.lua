@@ -12,7 +12,12 @@ local match = {}
 local wanted = 3 -- fighters, when there are fewer people
 
 local function IsHost() return link.host == link.me end
-local function Find(id) return Manager.Instance:GetPlayerController(id) end
+
+--- The fighter of that id. One that was made in this very frame can't do anything yet.
+local function Find(id)
+    local fighter = Manager.Instance:GetPlayerController(id)
+    return fighter and fighter.NetworkPlayer.hasStarted and fighter
+end
 
 -- --- Who takes part
 

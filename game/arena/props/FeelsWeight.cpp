@@ -17,8 +17,9 @@ void FeelsWeight::ContactStay(const Contact& contact) {
     bool isOnTop = contact.hasPoint && contact.normal.y < -0.5f;
     if (!isOnTop || !contact.rigidbody) return;
     Ref<Controller> fighter = contact.rigidbody->get_object()->get_root()->GetComponent<Controller>();
-    bool isHeldUp = fighter && fighter->info->isGrounded && !fighter->info->isDead && fighter->info->sinceFallen > 0;
-    if (!isHeldUp) return;  // whoever lies there weighs enough
+    if (!fighter || !fighter->info) return;  // a snake has no legs
+    if (!fighter->info->isGrounded || fighter->info->isDead || fighter->info->sinceFallen <= 0)
+        return;  // it lies there
     auto known = std::ranges::find(loads, fighter, &Load::fighter);
     if (known == loads.end()) known = loads.insert(loads.end(), {fighter, {}, 0});
     known->at = get_object()->InverseTransformPoint(contact.point);

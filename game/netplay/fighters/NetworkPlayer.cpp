@@ -43,6 +43,7 @@ void NetworkPlayer::Created() {
 void NetworkPlayer::Start() {
     RigidBodyIndexHolder::NumberAll(*get_object());
     lastPackagePosition = get_object()->get_position();
+    hasStarted = true;
 }
 
 // --- Who it is and who plays it

@@ -19,6 +19,7 @@ public:
     static constexpr uint16_t MAX_NETWORK_SPAWNID = 0xffff;
 
     SCRIPT bool isLerping = false;                        ///< on its way to where the other device saw it
+    SCRIPT bool hasStarted = false;                       ///< before that, nobody can tell it anything
     Ref<SceneObject> mHelpSphere, mHelpPredictionSphere;  ///< show that place while a test runs
 
     void Created() override;
