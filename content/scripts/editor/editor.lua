@@ -7,8 +7,7 @@ local maps = require "editor/maps"
 local palette = require "editor/palette"
 local pointer = require "editor/pointer"
 local settings = require "editor/settings"
-local fighters = require "match/fighters"
-local touch = require "match/touch"
+local trial = require "editor/trial"
 local Editor, CSCall, Input = game.LevelEditor, game.CSCall, engine.Input
 
 CSCallback = CSCallback or {}
@@ -34,7 +33,9 @@ local function Choose(name, isWeapon)
     panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false
     Editor.LevelCreator.Instance:SetSelectedGameObjectFromUI(name, isWeapon)
     inHand = name
-    editor.Say(hints[name] or "Click where it belongs. To move a thing, pull it")
+    local hint = hints[name] or "Click where it belongs. To move a thing, pull it"
+    local isPad = Input.activeGamepad and not engine.EventSystem.usesPointer
+    editor.Say(isPad and "The right stick moves a pointer, the right trigger presses" or hint)
 end
 
 --- More would make the game slow, and files too long.
@@ -81,52 +82,6 @@ local function ShowPlants()
     isOvergrown = true
 end
 
--- --- Trying it out
-
-local tester
-
-function CSCallback.OnEditorEnter()
-    panels:Find("desk"):SetActive(false)
-    panels:Find("back"):SetActive(true)
-    editor.Say("")
-end
-
-function CSCallback.CreateStandaloneChar(object)
-    local fighter = object:GetComponent(game.Controller)
-    fighter.playerID, fighter.global_id = 0, 1
-    fighter:SetCollision(true)
-    fighter.info:SetCharMaterial(engine.Assets.Load("materials/yellow"))
-    tester = fighter
-end
-
-function CSCallback.OnControlCharDie()
-    if not Editor.WorkshopStateHandler.IsPlayTestingMode then return end
-    startRoutine(function()
-        wait(1.2)
-        if Editor.WorkshopStateHandler.IsPlayTestingMode then Editor.WorkshopStateHandler.RePlay(1) end
-    end)
-end
-
-function CSCallback.OnEditorExit()
-    tester, isOvergrown = nil, false
-    touch.Hide()
-    panels:Find("desk"):SetActive(true)
-    panels:Find("back"):SetActive(false)
-end
-
---- The keyboard's way back is the program's.
-local function LeadsBack()
-    for _, pad in ipairs(Input.gamepads) do
-        if pad:Get("Menu").wasPressed then return true end
-    end
-end
-
-local function Test()
-    if LeadsBack() then return Editor.WorkshopStateHandler.ExitPlayMode() end
-    if touch.IsInUse() then return touch.Drive(tester) end
-    fighters.Drive(tester, tester.PlayerActions)
-end
-
 -- --- The desk
 
 --- Space tries the map; it isn't meant for the button that the mouse pressed last.
@@ -147,8 +102,7 @@ end
 
 --- Every frame, by the framework.
 function editor:Update()
-    if tester and not Editor.WorkshopStateHandler.IsPlayTestingMode then tester = nil end
-    if tester then return Test() end
+    if trial.Update() then return end
     if not isOvergrown then ShowPlants() end
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
     palette.Mark(tool ~= Editor.LevelToolsHandler.ToolState.None and inHand or nil)
@@ -224,7 +178,7 @@ function editor.Open()
     end)
     Editor.EditorToolsUI.Instance:ToggleSnap() -- tidy from the start
     panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(PutAway)
-    panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(Editor.WorkshopStateHandler.ExitPlayMode)
+    trial.Open(panels, editor.Say, function() isOvergrown = false end)
     maps.Start(panels:Find("maps"), editor.Say)
     Choose("GROUND", false)
     ModuleManager.Remove(editor) -- in case the scene was loaded anew

@@ -1,0 +1,69 @@
+-- Trying the map out: somebody runs about in it until a button leads back. The program builds the map for it, and puts
+-- everything back where it stood.
+
+local fighters = require "match/fighters"
+local touch = require "match/touch"
+local State = game.LevelEditor.WorkshopStateHandler
+
+CSCallback = CSCallback or {}
+local trial = {}
+local panels, say, onEnd, tester
+
+--- `after` is called when somebody builds again.
+function trial.Open(to, tell, after)
+    panels, say, onEnd, tester = to, tell, after, nil
+    panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(State.ExitPlayMode)
+end
+
+local function Show(isTrial)
+    panels:Find("desk"):SetActive(not isTrial)
+    panels:Find("back"):SetActive(isTrial)
+    say("")
+end
+
+function CSCallback.OnEditorEnter() Show(true) end
+
+function CSCallback.OnEditorExit()
+    tester = nil
+    touch.Hide()
+    Show(false)
+    onEnd()
+end
+
+--- The fighter has come.
+function CSCallback.CreateStandaloneChar(object)
+    tester = object:GetComponent(game.Controller)
+    tester.playerID, tester.global_id = 0, 1
+    tester:SetCollision(true)
+    tester.info:SetCharMaterial(engine.Assets.Load("materials/yellow"))
+end
+
+function CSCallback.OnControlCharDie()
+    if not State.IsPlayTestingMode then return end
+    startRoutine(function()
+        wait(1.2)
+        if State.IsPlayTestingMode then State.RePlay(1) end
+    end)
+end
+
+--- The keyboard's way back is the program's.
+local function LeadsBack()
+    for _, pad in ipairs(engine.Input.gamepads) do
+        if pad:Get("Menu").wasPressed then return true end
+    end
+end
+
+--- Every frame. Whether somebody plays.
+function trial.Update()
+    if not State.IsPlayTestingMode or not tester then return false end
+    if LeadsBack() then
+        State.ExitPlayMode()
+    elseif touch.IsInUse() then
+        touch.Drive(tester)
+    else
+        fighters.Drive(tester, tester.PlayerActions)
+    end
+    return true
+end
+
+return trial
