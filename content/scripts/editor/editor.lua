@@ -33,9 +33,9 @@ local function Choose(name, isWeapon)
     panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false
     Editor.LevelCreator.Instance:SetSelectedGameObjectFromUI(name, isWeapon)
     inHand = name
-    local hint = hints[name] or "Click where it belongs. To move a thing, pull it"
+    local advice = hints[name] or "Click where it belongs. To move a thing, pull it"
     local isPad = Input.activeGamepad and not engine.EventSystem.usesPointer
-    editor.Say(isPad and "The right stick moves a pointer, the right trigger presses" or hint)
+    editor.Say(isPad and "The right stick moves a pointer, the right trigger presses" or advice)
 end
 
 --- More would make the game slow, and files too long.
