@@ -26,15 +26,16 @@ void OnlineBox::Start() {
 }
 
 bool OnlineBox::IsEverybodyInside() {
-    constexpr float kHalfWidth = 1, kRim = 0.27f;
+    constexpr float kHalfWidth = 1, kRim = 0.27f, kDeep = 1;  // who walks about below the box isn't in it
     Ref<GameManager> match = GameManager::get_Instance();
     if (!match || match->playersAlive.empty()) return false;
     Vector3 box = get_object()->get_position();
     return std::ranges::all_of(match->playersAlive, [&](const Ref<Controller>& fighter) {
         if (!fighter) return true;
         Ref<SceneObject> foot = FindPart<LeftLeg>(fighter->get_object());
-        return std::abs(fighter->get_Torso()->get_position().z - box.z) <= kHalfWidth &&
-               foot->get_position().y <= box.y + kRim;
+        float height = foot->get_position().y - box.y;
+        return std::abs(fighter->get_Torso()->get_position().z - box.z) <= kHalfWidth && height <= kRim &&
+               height >= -kDeep;
     });
 }
 
