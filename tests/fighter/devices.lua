@@ -277,6 +277,29 @@ test.Case("a thumb counts from before the fight, and not after it has gone", fun
     test.Near(Drive(0.6), rest, 0.2, "stands after the debugger")
 end)
 
+test.Case("the punch button is pulled to where it shall strike", function()
+    local one = test.Fighter(0, 0)
+    local fist = engine.Scene.Find("TouchControls"):Find("punch").position
+    local function Drive(frames)
+        for _ = 1, frames do
+            if touch.IsInUse() then touch.Drive(one) end
+            waitFrame()
+        end
+    end
+    wait(1.2)
+    Thumb(1, 0)(one, true)
+    Input.SendTouch(2, "Began", fist)
+    Drive(3)
+    Input.SendTouch(2, "Moved", fist + engine.Vector3(0, 150, 0))
+    Drive(30)
+    test.True(one.Aimer.forward.y > 0.95, "aims up while running")
+    test.True(-one.Torso.position.z > 0.5, "runs")
+    Input.SendTouch(2, "Ended", fist)
+    Drive(20)
+    test.True(one.Aimer.forward.z < -0.95, "aims ahead again")
+    Thumb(1, 0)(one, false)
+end)
+
 test.Case("without the mouse, punches go where the fighter looks", function()
     local actions = CharacterActions.CreateWithAnyBindings()
     local one = test.Fighter(0, 0, actions)

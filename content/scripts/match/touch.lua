@@ -6,7 +6,7 @@ local touch = {
     othersPads = {}, -- controllers of other players, who leave the controls on the screen alone
 }
 
-local controls, stick, ring, knob, direction
+local controls, stick, ring, knob, direction, fist
 local buttons = {}
 local fullPush = 12 -- the displacement that the fighter takes for a stick at its end
 
@@ -17,7 +17,8 @@ local function Load()
     stick, ring = place:GetComponent(game.ScrollCircle), place:GetComponent(engine.Rectangle)
     knob = place:Find("touch"):GetComponent(engine.Rectangle)
     direction = place:Find("direction"):GetComponent(game.operation_direction)
-    for _, name in ipairs {"jump", "punch", "block"} do
+    fist = controls:Find("punch/knob"):GetComponent(engine.Rectangle)
+    for _, name in ipairs {"jump", "punch", "block", "grab"} do
         buttons[name] = {place = controls:Find(name):GetComponent(engine.Rectangle), isHeld = false}
     end
 end
@@ -57,23 +58,39 @@ local function Push()
     return knob.anchoredPosition / (ring.width / 2)
 end
 
+local pulling -- the finger that went down on the punch button, and may leave it
+
 local function Look(button)
-    local before = button.isHeld
+    local before, isFist = button.isHeld, button == buttons.punch
     button.isHeld = false
     for _, finger in ipairs(Input.touches) do
-        if finger.phase < TouchPhase.Ended and button.place:Contains(finger.position) then button.isHeld = true end
+        local isOn = button.place:Contains(finger.position)
+        if isFist and isOn and finger.phase == TouchPhase.Began then pulling = finger.id end
+        local isItsOwn = finger.id == pulling
+        if finger.phase >= TouchPhase.Ended then
+            if isItsOwn then pulling = nil end
+        elseif isItsOwn and isFist or isOn and not isItsOwn then
+            button.isHeld = true
+        end
     end
     button.wasPressed = button.isHeld and not before
     return button
+end
+
+--- Where to strike or shoot, if the punch button is pulled that way.
+local function Pull()
+    local pull = fist.anchoredPosition / (buttons.punch.place.width / 2)
+    return pull.magnitude > 0.35 and pull or nil
 end
 
 --- One game frame of the commands that the fingers give.
 function touch.Drive(fighter)
     direction.fighter = fighter
     if fighter.info.isDead then return end
-    local push = Push()
-    if push.magnitude > 0.2 then fighter:UserAimForLua(push.x, push.y, true) end
-    fighters.Run(fighter, push.x, push.x,
+    local push, pull = Push(), Pull()
+    local aim = pull or push -- where one runs
+    if aim.magnitude > 0.2 then fighter:UserAimForLua(aim.x, aim.y, true) end
+    fighters.Run(fighter, push.x, aim.x,
         function() fighter:LeftForLua(push.x * fullPush, push.y * fullPush) end,
         function() fighter:RightForLua(push.x * fullPush, push.y * fullPush) end)
     fighter.PlayerActions.Movement.Value = push -- running forgets the height, which ducks
@@ -81,6 +98,7 @@ function touch.Drive(fighter)
         JumpWasPressed = Look(buttons.jump).wasPressed,
         PunchOrFire = Look(buttons.punch),
         Block = Look(buttons.block),
+        Throw = Look(buttons.grab),
     })
 end
 
