@@ -5,7 +5,7 @@
 #include <stdexcept>
 #include <utility>
 
-#include "game/lobby/LobbyMessage.h"
+#include "game/lobby/messages/LobbyMessage.h"
 #include "gate/gate.pb.h"
 #include "v2/math.pb.h"
 

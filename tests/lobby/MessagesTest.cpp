@@ -7,7 +7,7 @@
 
 #include "chat/chat.pb.h"
 #include "common/common.pb.h"
-#include "game/lobby/LobbyMessage.h"
+#include "game/lobby/messages/LobbyMessage.h"
 #include "relation/relation.pb.h"
 #include "third_party/room_manager.pb.h"
 #include "user/user.grpc.pb.h"

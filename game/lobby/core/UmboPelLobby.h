@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "game/lobby/LobbyValue.h"
 #include "game/lobby/core/UmboPelLobbyCallback.h"
+#include "game/lobby/messages/LobbyValue.h"
 #include "game/lobby/transport/PelLobbyCommands.h"
 
 namespace brawl {

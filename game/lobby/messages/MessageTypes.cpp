@@ -8,7 +8,7 @@
 
 #include "engine/types/Replacement.h"
 #include "engine/types/TypeTable.h"
-#include "game/lobby/LobbyMessage.h"
+#include "game/lobby/messages/LobbyMessage.h"
 
 namespace brawl {
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "game/lobby/LobbyValue.h"
+#include "game/lobby/messages/LobbyValue.h"
 #include "game/lobby/transport/PelLobbyCommands.h"
 
 namespace example {

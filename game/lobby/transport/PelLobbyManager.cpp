@@ -2,8 +2,8 @@
 
 #include <google/protobuf/message.h>
 
-#include "game/lobby/LobbyMessage.h"
 #include "game/lobby/SocialHost.h"
+#include "game/lobby/messages/LobbyMessage.h"
 #include "game/lobby/transport/GRpcClient.h"
 
 namespace brawl::Tovakit {

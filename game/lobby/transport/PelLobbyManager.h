@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/lobby/LobbyValue.h"
+#include "game/lobby/messages/LobbyValue.h"
 #include "game/lobby/transport/PelLobbyResponseCallback.h"
 
 namespace brawl::Tovakit {

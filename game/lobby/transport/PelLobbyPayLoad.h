@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/lobby/LobbyValue.h"
+#include "game/lobby/messages/LobbyValue.h"
 #include "game/lobby/transport/PelLobbyCommands.h"
 #include "game/lobby/transport/PelLobbyPayloadParser.h"
 

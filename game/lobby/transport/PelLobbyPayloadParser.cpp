@@ -5,7 +5,7 @@
 
 #include <stdexcept>
 
-#include "game/lobby/LobbyMessage.h"
+#include "game/lobby/messages/LobbyMessage.h"
 #include "game/lobby/transport/PelLobbyPayLoad.h"
 
 namespace brawl::Tovakit {

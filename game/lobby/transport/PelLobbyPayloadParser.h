@@ -3,7 +3,7 @@
 #include <memory>
 #include <string_view>
 
-#include "game/lobby/LobbyValue.h"
+#include "game/lobby/messages/LobbyValue.h"
 
 namespace google::protobuf {
 class Message;

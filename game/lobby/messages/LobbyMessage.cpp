@@ -1,4 +1,4 @@
-#include "game/lobby/LobbyMessage.h"
+#include "game/lobby/messages/LobbyMessage.h"
 
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/message.h>

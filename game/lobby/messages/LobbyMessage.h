@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/lobby/LobbyValue.h"
+#include "game/lobby/messages/LobbyValue.h"
 
 namespace google::protobuf {
 class Descriptor;
