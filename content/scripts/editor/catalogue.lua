@@ -16,6 +16,12 @@ catalogue.things = {
     {"CRATE", "Crate"},
     {"SPIKE", "Spikes"},
     {"BLADE", "Saw"},
+    {"ICE", "Ice"},
+    {"MELON", "Melon"},
+    {"MUSHROOM", "Mushroom"},
+    {"CACTUS", "Cactus"},
+    {"BELT", "Belt"},
+    {"PUMPKIN", "Pumpkin"},
 }
 
 --- For people: of a weapon it is that of its file.

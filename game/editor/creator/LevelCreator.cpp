@@ -123,7 +123,9 @@ void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCa
 }
 
 void LevelCreator::SetCameraSize(float precent) {
-    if (!IsInside()) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
+    bool isMeant =
+        !IsInside() || !engine::EventSystem::get_usesPointer();  // a controller leaves the pointer where it is
+    if (isMeant) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
 }
 
 bool LevelCreator::IsUsingGrid() { return m_MapGrid && m_MapGrid->get_UsingGrid(); }
