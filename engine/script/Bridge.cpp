@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 #include <thread>
+#include <unordered_map>
 
 #include "engine/script/Carrier.h"
 
@@ -39,6 +40,20 @@ void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to,
     bool needsValue = carrier.way <= Carrier::Enum || carrier.way == Carrier::Fields;
     if ((needsValue && lua_isnil(state, index)) || !carrier.Read(state, index, to))
         Mismatch(state, index, carrier, what);
+}
+
+/// What a result by reference refers to. The caller may hold several of one method, as in `a.get_name() <
+/// b.get_name()`, and still do so when the patch is gone.
+void* NextPlace(const Method& method) {
+    struct Places {
+        std::array<std::unique_ptr<Storage>, 16> all;
+        size_t next = 0;
+    };
+    static auto& known = *new std::unordered_map<const Method*, Places>;
+    Places& places = known[&method];
+    std::unique_ptr<Storage>& place = places.all[places.next++ % places.all.size()];
+    if (!place) place = std::make_unique<Storage>(method.result());
+    return place->get();
 }
 
 class Bridge {
@@ -121,9 +136,9 @@ private:
     void ReadResult(lua_State* state, int index, void* made) const {
         const std::string what = Joined("the result of the patched ", method->name);
         if (method->resultIsReference) {
-            if (!kept) kept = std::make_shared<Storage>(*result->type);
-            ReadStrictly(state, index, *result, kept->get(), what);
-            *static_cast<void**>(made) = kept->get();
+            void* place = NextPlace(*method);
+            ReadStrictly(state, index, *result, place, what);
+            *static_cast<void**>(made) = place;
             return;
         }
         if (result->plain) return ReadStrictly(state, index, *result, made, what);
@@ -159,7 +174,6 @@ private:
     std::vector<Argument> arguments;
     bool isObject = false, hasReferences = false;
     ptrdiff_t toObject = 0;
-    mutable std::shared_ptr<Storage> kept;  // what a result by reference refers to
 };
 
 const Handle* HandleOf(const LuaValue& value) {

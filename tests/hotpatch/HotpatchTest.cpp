@@ -9,6 +9,7 @@
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
 #include "game/hotpatch/trial/HelloWorld.h"
+#include "relation/relation.pb.h"
 
 using namespace brawl;
 using namespace brawl::HotPatch;
@@ -161,6 +162,14 @@ TEST_F(HotpatchTest, ReplacesMembersOfLobbyMessages) {
             local relation = RefType "Common.Relation"
             relation:SetProperty("Relation_", 3)
             return relation:get_Instance()
+        end
+        local F = class("F", ReplaceType "Relation.GetFollowResponseData")
+        F:holder "__Hotfix_get_Users"
+        F:method(ReplaceFunction()) function F.get_Users(self)
+            local users, friend = F.__Hotfix_get_Users:Invoke(self), RefType "Common.ClientInfo":get_Instance()
+            friend.Name = "friend of " .. users[1].Name
+            users[#users + 1] = friend
+            return users
         end)");
     common::Team team;
     team.set_gameid("brawl");
@@ -168,8 +177,15 @@ TEST_F(HotpatchTest, ReplacesMembersOfLobbyMessages) {
     EXPECT_EQ(team.maxuser(), 4);
     EXPECT_EQ(team.teamid(), "team of 4");
     EXPECT_EQ(team.gameid(), "brawl!");
+    common::Team smaller;
+    smaller.set_maxuser(2);
+    EXPECT_NE(team.teamid(), smaller.teamid()) << "a result by reference outlives the next one";
     EXPECT_THAT(team.members(), testing::ElementsAre("Ann", "Bob", "Cleo"));
     EXPECT_EQ(common::ClientInfo().relation().relation(), 3);
+    relation::GetFollowResponseData follows;
+    follows.add_users()->set_name("Dora");
+    ASSERT_EQ(follows.users().size(), 2);
+    EXPECT_EQ(follows.users()[1].name(), "friend of Dora");
     common::Team sent;
     ASSERT_TRUE(sent.ParseFromString(team.SerializeAsString()));
 

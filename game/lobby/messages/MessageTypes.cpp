@@ -79,6 +79,7 @@ template <class Item>
 Type ListOf(TypeLink element) {
     using List = RepeatedPtrField<Item>;
     Type type = engine::typing::Stored<List>({.kind = engine::Kind::List, .element = element});
+    type.assign = [](void* to, const void* from) { static_cast<List*>(to)->CopyFrom(*static_cast<const List*>(from)); };
     type.count = [](const void* list) { return static_cast<size_t>(static_cast<const List*>(list)->size()); };
     type.at = [](void* list, size_t index) -> void* {
         return static_cast<List*>(list)->Mutable(static_cast<int>(index));
