@@ -153,6 +153,7 @@ local function Think(fighter, ai, head, target)
     if other then Spare(fighter, ai, other) end
     local armed = fighter.fighting.HasWeapon
     ai.range = 1.7 + 0.6 * Strength()
+    ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
     if target.y > -6 and distance > near then
         Walk(fighter, mind, head, target)

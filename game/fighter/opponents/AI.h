@@ -21,7 +21,7 @@ public:
     float heightRange = std::numeric_limits<float>::infinity();
     SCRIPT float preferredRange = 0;  ///< walk when further away
     float jumpOffset = 1;
-    float targetingSmoothing = 0;
+    SCRIPT float targetingSmoothing = 0;  ///< how slowly its aim follows; 0 = at once
     float velocitySmoothnes = 2;
     SCRIPT bool goForGuns = true;
     bool attacking = false;
