@@ -62,12 +62,32 @@ local function Pressed()
     end
 end
 
+local function Chance(perSecond) return engine.Random.Range(0, 1) < perSecond * engine.Time.deltaTime end
+
+--- The computer's fighters can't keep still up there, least of all the winner. The last one is overcome by it all.
+local function Dance(ranked)
+    for place, player in ipairs(ranked) do
+        local one = player.fighter
+        if one and not player.actions and not player.isRemote then
+            if Chance(1.3 - 0.25 * place) then one:Jump() end
+            if Chance(0.4) then one:SetLookDirection(not one:GetLookDirection()) end
+            if place == #ranked and Chance(0.25) then one.info.sinceFallen = -1 end
+        end
+    end
+end
+
 --- All quips take a minute and a quarter.
 local function Stay()
-    wait(3.5)
-    hud.ShowAgain(true)
-    local ends = engine.Time.unscaledTime + 80
-    while not Pressed() and engine.Time.unscaledTime < ends do waitFrame() end
+    local ranked, began = Ranked(), engine.Time.unscaledTime
+    local hasStood = false
+    while not (hasStood and Pressed()) and engine.Time.unscaledTime < began + 84 do
+        if not hasStood and engine.Time.unscaledTime > began + 3.5 then
+            hasStood = true
+            hud.ShowAgain(true)
+        end
+        if players.areFree then Dance(ranked) end
+        waitFrame()
+    end
     startRoutine(function() GameManager.Instance:RestartGame() end) -- which ends this routine
 end
 
