@@ -93,8 +93,8 @@ void PersonalFrameSettings::SaveName() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile || profile->name == EditNameInput->get_text()) return;
     std::string cleaned = WithoutPunctuation(EditNameInput->get_text());
-    EditNameInput->set_text(cleaned);
-    if (UmboTool::GetCharLength(cleaned) < 1) return ShowNotice(68);
+    EditNameInput->set_text(cleaned.empty() ? profile->name : cleaned);
+    if (cleaned.empty()) return ShowNotice(68);
     std::string name = UmboTool::ReviewNickName(cleaned);
     if (UmboTool::GetCharLength(name) > kLongestName) return ShowNotice(41);
     if (name == "***") return EditNameInput->set_text(profile->name);  // refused, as the player was told
