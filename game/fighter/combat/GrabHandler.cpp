@@ -6,12 +6,16 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "game/arena/Strike.h"
 #include "game/arena/shots/ThrownWeapon.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/RigidbodySettings.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/util/Layer.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -39,7 +43,18 @@ static bool IsAnchored(const Ref<Rigidbody>& rig) {
     return joint && !joint->connectedBody;
 }
 
+/// What another device moves stays in these hands all the same, and is drawn after them there.
+static void KeepInHand(const Ref<Rigidbody>& rig) {
+    if (!rig || !MatchmakingHandler::get_IsNetworkMatch()) return;
+    if (Ref<NetworkPlayer> fighter = rig->get_object()->get_root()->GetComponent<NetworkPlayer>())
+        fighter->KeepInHand();
+    else if (auto thing = rig->GetComponentInParent<NetworkSyncableObject>())
+        thing->KeepInHand();
+}
+
 void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
+    gripped = rig;
+    KeepInHand(rig);
     for (const Ref<Collider>& collider : collidersToDisable)
         if (collider) collider->set_enabled(false);
     isHoldingSomethingAnchored = IsAnchored(rig);
@@ -55,7 +70,7 @@ void GrabHandler::EndGrab() {
         if (collider) collider->set_enabled(true);
     if (isHoldingSomethingAnchored) ourInfo->sinceWall = 0;  // it may still jump off
     isGrabbing = isHoldingSomething = isHoldingSomethingAnchored = isCarryingSomething = false;
-    heldRig = nullptr;
+    heldRig = gripped = nullptr;
     if (info) info->isBeingGrabbed = false;
     info = nullptr;
 }
@@ -66,6 +81,7 @@ void GrabHandler::FixedStep() {
     auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_holds(); };
     bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);  // it broke, or went
     if (grabStrength < 0 || isEmpty) EndGrab();
+    KeepInHand(gripped);
     if (isCarryingSomething && !info && heldRig) Carry();
     counter = isHoldingSomething ? 0 : counter + step;
 }
@@ -91,6 +107,11 @@ void GrabHandler::Slow(const CharacterInformation& character, float drag) {
             if (handler) handler->setDragNow(drag);
 }
 
+/// Changes the velocity; other devices hear of it in impulses, as they are told whole hundreds only.
+static void Fling(const Ref<Rigidbody>& body, Vector3 velocity) {
+    if (body) Push(body, velocity * body->mass, ForceMode::Impulse);
+}
+
 Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
     constexpr float kSpeed = 2;
     Vector3 direction = aim->get_forward();
@@ -103,22 +124,22 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         t += Time::get_deltaTime() * kSpeed / animationLength;
         Vector3 push = direction * animationCurve.Evaluate(t);
         if (character) {
-            engine::AddForce(character->mainRig, push * 500, ForceMode::Acceleration);
+            Push(character->mainRig, push * 500, ForceMode::Acceleration);
             engine::AddForce(target, push * (Time::get_deltaTime() * 700), ForceMode::Acceleration);
-        } else {
-            engine::AddForce(target, push * (Time::get_deltaTime() * 3000000));
+        } else if (target) {
+            Push(target, push * (Time::get_deltaTime() * 3000000 / target->mass), ForceMode::Acceleration);
         }
         co_await NextFrame{};
     }
     if (character) {
-        engine::AddForce(character->mainRig, direction * 40, ForceMode::VelocityChange);
-        engine::AddForce(target, direction * 70, ForceMode::VelocityChange);
+        Fling(character->mainRig, direction * 40);
+        Fling(target, direction * 70);
         Slow(*character, 2);
         character->sinceThrown = 0;
         if (Ref<Controller> thrown = character->GetComponent<Controller>())
             thrown->damager = GetComponent<Controller>();
     } else {
-        engine::AddForce(target, direction * 1000, ForceMode::Impulse);
+        Push(target, direction * 1000, ForceMode::Impulse);
         if (target) target->get_object()->AddComponent<IsBeingThrown>()->owner = GetComponent<Controller>();
     }
     AudioManager::PlayOneOf(throwClips);

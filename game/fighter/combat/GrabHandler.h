@@ -44,6 +44,7 @@ private:
     Routine throwing;
     Ref<SceneObject> aim;
     Ref<Rigidbody> torso;
+    Ref<Rigidbody> gripped;          // by the hands
     Ref<CharacterInformation> info;  // of a character that is held
     Ref<CharacterInformation> ourInfo;
 };

@@ -36,6 +36,8 @@ public:
     SCRIPT void SetActive(bool active);
     /// Lets a push act for so many steps before the fighter is drawn back to its place.
     SCRIPT void DelaySyncingBy(int nrOfFrames);
+    /// Somebody here holds it, and says so in every fixed step. Its own device is told to follow.
+    void KeepInHand();
     SCRIPT void FlushChannels();
     SCRIPT Ref<ParticleSystem> get_FallOutParticleSystem();
 
@@ -87,6 +89,7 @@ private:
     float mTimeStartedLerping = 0, mTimeTakenDuringLerp = 0.02f;
     Vector3 mStartPos, mEndPos, lastPackagePosition;
     int mDontSyncForFrames = 0;
+    float sincePull = 0;  // of the hands that hold it here
     bool isLerpUseLuaMethod = false, mHasRecievedFirstPackage = false;
     float ForceSetPosDistance = 2;
 

@@ -12,6 +12,7 @@
 #include "game/framework/lua/CSCallback.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/RigidBodyIndexHolder.h"
 
 namespace brawl {
 
@@ -44,6 +45,18 @@ void NetworkPlayer::Follow() {
     if (Time::Reached(Time::get_time() - mTimeStartedLerping, mTimeTakenDuringLerp)) isLerping = false;
 }
 
+void NetworkPlayer::KeepInHand() {
+    if (mHasLocalControl) return;
+    DelaySyncingBy(2);
+    constexpr float kBetweenPulls = 0.04f, kPull = 800;  // impulse for a unit that it is behind
+    sincePull += Time::get_fixedDeltaTime();
+    auto number = mHipRigidBody->GetComponent<RigidBodyIndexHolder>();
+    if (!Time::Reached(sincePull, kBetweenPulls) || !number) return;
+    sincePull = 0;
+    Vector3 behind = get_meanPosition() - lastPackagePosition;
+    SendAddedForce(number->get_Index(), behind * kPull, static_cast<int>(engine::ForceMode::Impulse));
+}
+
 void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
                                     int weaponType) {
     if (!mHasRecievedFirstPackage) SetKinematic(false);
@@ -59,7 +72,7 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     if (isLerpUseLuaMethod) {
         CSCallback::CallIfThere("NetPlayerSyncClientState", this, received, movementType, mean, difference,
                                 get_object(), mController);
-    } else if (float distance = difference.get_magnitude(); distance > ForceSetPosDistance) {
+    } else if (float distance = difference.get_magnitude(); distance > ForceSetPosDistance && mDontSyncForFrames < 1) {
         get_object()->set_position(get_object()->get_position() + difference);
         difference = {};
         isLerping = false;

@@ -71,10 +71,36 @@ void NetworkSyncableObject::TakeOver() {
     constexpr float kTorn = 0.5f;
     for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>())
         if (joint->get_gap() > kTorn) Scene::Destroy(joint);
+    SetFree();
+}
+
+void NetworkSyncableObject::SetFree() {
     if (Ref<Mover> mover = GetComponent<Mover>()) Scene::Destroy(mover);
     for (const Ref<Rigidbody>& body : std::exchange(mHeld, {}))
         if (body) body->isKinematic = false;
     mIsLerping = false;
+}
+
+// --- In somebody's hands
+
+void NetworkSyncableObject::KeepInHand() {
+    if (!IsClient() || !TakesPart()) return;
+    constexpr float kGrip = 0.1f;
+    mInHandUntil = Time::get_time() + kGrip;
+    if (!mHeld.empty()) SetFree();
+}
+
+/// Often enough to keep up, and softly enough not to swing.
+void NetworkSyncableObject::Pull(Vector3 hostsVelocity) {
+    constexpr float kSeconds = 0.3f;  // to catch up in
+    const Ref<Rigidbody>& body = mAllRigidBodies.front();
+    Vector3 behind = get_place() - m_EndPos;
+    ByteVector2 small = InHundreds((behind / kSeconds - hostsVelocity * 0.5f) * body->mass);
+    SendToMatch([&](auto& rpc, int connection) {
+        rpc.SyncalbeOjbAddedForce(connection, m_Index, 0, small.get_X(), small.get_Y(),
+                                  static_cast<int>(engine::ForceMode::Impulse),
+                                  MultiplayerManager::get_CurBattleCount());
+    });
 }
 
 // --- What goes its way by itself only has to begin at the same place
@@ -138,12 +164,14 @@ void NetworkSyncableObject::Lerp() {
 
 void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, float rz) {
     if (!IsClient() || !mIsListening) return;
-    DisableAllRigidBodies();  // something here may have set it free, ahead of the host
+    bool isInHand = Time::get_time() < mInHandUntil;
+    if (!isInHand) DisableAllRigidBodies();  // something here may have set it free, ahead of the host
     float now = Time::get_time(), since = now - m_TimeOfLastPackage;
     // After a delay several come at once, and their distance in time says nothing about the speed.
     if (since > 0) m_TimeBetweenPackages = std::max(since, mSendRate / 2);
     m_TimeOfLastPackage = now;
-    m_EndPos = Vector3(0, posy, posz);
+    Vector3 before = std::exchange(m_EndPos, Vector3(0, posy, posz));
+    if (isInHand) return Pull((m_EndPos - before) / m_TimeBetweenPackages);
     Vector3 here = get_object()->get_position();
     here.x = 0;
     m_DistanceToTravel = m_EndPos - here;

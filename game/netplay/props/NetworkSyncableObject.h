@@ -32,6 +32,8 @@ public:
 
     /// A push on this device.
     void ForceAdded(uint8_t index, Vector3 force, int mode);
+    /// Somebody here holds it, and says so in every fixed step. The host's is drawn after it.
+    void KeepInHand();
     /// The host's snake hunts somebody else: a player's slot, 255 for nobody.
     void NewSnakeTarget(uint8_t index);
 
@@ -47,6 +49,8 @@ private:
     void SendUpdate();
     void DisableAllRigidBodies();
     void TakeOver();
+    void SetFree();
+    void Pull(Vector3 hostsVelocity);
     void Lerp();
     Vector3 get_place();
 
@@ -59,6 +63,7 @@ private:
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
     float m_TimeBetweenPackages = 0.0001f, m_TimeOfLastPackage = 0;
     float mLastSnakeSendTime = -1;
+    float mInHandUntil = -1;
 };
 
 }  // namespace brawl
