@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "engine/script/Carrier.h"
+#include "engine/script/Classes.h"
 
 namespace brawl::engine {
 namespace {
@@ -44,16 +45,14 @@ void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to,
 
 /// What a result by reference refers to. The caller may hold several of one method, as in `a.get_name() <
 /// b.get_name()`, and still do so when the patch is gone.
-void* NextPlace(const Method& method) {
-    struct Places {
-        std::array<std::unique_ptr<Storage>, 16> all;
+std::shared_ptr<void>& NextResult(const Method& method) {
+    struct Results {
+        std::array<std::shared_ptr<void>, 16> all;
         size_t next = 0;
     };
-    static auto& known = *new std::unordered_map<const Method*, Places>;
-    Places& places = known[&method];
-    std::unique_ptr<Storage>& place = places.all[places.next++ % places.all.size()];
-    if (!place) place = std::make_unique<Storage>(method.result());
-    return place->get();
+    static auto& known = *new std::unordered_map<const Method*, Results>;
+    Results& results = known[&method];
+    return results.all[results.next++ % results.all.size()];
 }
 
 class Bridge {
@@ -64,7 +63,9 @@ public:
         isObject = type.IsA(TypeOf<Object>());
         if (isObject) toObject = static_cast<char*>(type.Part(anywhere, TypeOf<Object>())) - anywhere;
         for (const Parameter& parameter : method.parameters) {
-            arguments.push_back({&Carrier::Of(parameter.type()), parameter.isOut || parameter.isReference});
+            const Carrier& carrier = Carrier::Of(parameter.type());
+            arguments.push_back(
+                {&carrier, (parameter.isOut || parameter.isReference) && !carrier.IsInPlace(parameter)});
             hasReferences |= arguments.back().isReference;
         }
     }
@@ -136,9 +137,7 @@ private:
     void ReadResult(lua_State* state, int index, void* made) const {
         const std::string what = Joined("the result of the patched ", method->name);
         if (method->resultIsReference) {
-            void* place = NextPlace(*method);
-            ReadStrictly(state, index, *result, place, what);
-            *static_cast<void**>(made) = place;
+            *static_cast<void**>(made) = ReadReference(state, index, what);
             return;
         }
         if (result->plain) return ReadStrictly(state, index, *result, made, what);
@@ -149,6 +148,20 @@ private:
             result->type->destruct(made);
             throw;
         }
+    }
+
+    /// The very object that the script names, if it is one; else a value that stays for a while.
+    void* ReadReference(lua_State* state, int index, const std::string& what) const {
+        std::shared_ptr<void>& kept = NextResult(*method);
+        const Handle* handle = Handle::At(state, index);
+        if (void* part = handle && handle->Lives() ? handle->type->Part(handle->self, *result->type) : nullptr) {
+            kept = handle->keeper;
+            return part;
+        }
+        auto value = std::make_shared<Storage>(*result->type);
+        ReadStrictly(state, index, *result, value->get(), what);
+        kept = value;
+        return value->get();
     }
 
     void TakeBack(lua_State* state, void** values, const std::vector<LuaTable>& holders) const {
@@ -225,7 +238,7 @@ LuaValue ShareWithScripts(LuaMachine& machine, const Type& type, std::shared_ptr
 }
 
 LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
-                    std::span<const LuaValue> given) {
+                    std::span<const LuaValue> given, bool isItself) {
     void* part = method.isStatic ? nullptr : SelfOf(self, type);
     stack::Keep keep(machine.running);
     std::vector<std::unique_ptr<Storage>> values;
@@ -236,15 +249,18 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
         const Carrier& carrier = Carrier::Of(parameter.type());
         LuaValue value = i < given.size() ? given[i] : LuaValue();
         holders.emplace_back();
+        if (carrier.IsInPlace(parameter)) {
+            value.Push(keep.state);
+            const Type* named = carrier.way == Carrier::Class ? ReadClass(keep.state, -1) : nullptr;
+            arguments.push_back(named ? const_cast<Type*>(named) : SelfOf(value, *carrier.type));
+            lua_settop(keep.state, keep.top);
+            continue;
+        }
         if (parameter.isOut || parameter.isReference) {
             if (auto holder = value.As<LuaTable>(); holder && holder.Get("value")) {
                 holders.back() = holder;
                 value = holder.Get("value");
             }
-        }
-        if (!carrier.type->construct || !carrier.type->assign) {
-            arguments.push_back(SelfOf(value, *carrier.type));
-            continue;
         }
         arguments.push_back(values.emplace_back(std::make_unique<Storage>(*carrier.type))->get());
         if (parameter.isOut) continue;
@@ -257,10 +273,14 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
     alignas(16) char small[64];
     std::unique_ptr<char[]> large;
     char* made = result.type->size <= sizeof small ? small : (large.reset(new char[result.type->size]), large.get());
-    method.Call(part, arguments.data(), made);
+    if (isItself)
+        Replacements::CallOriginal(method, part, arguments.data(), made);
+    else
+        method.Call(part, arguments.data(), made);
     LuaValue answer;
     if (method.resultIsReference) {
-        answer = Take(machine, result, *reinterpret_cast<void**>(made), HandleOf(self));
+        static const Handle kLasting{nullptr, nullptr};  // what a class refers to doesn't end
+        answer = Take(machine, result, *reinterpret_cast<void**>(made), method.isStatic ? &kLasting : HandleOf(self));
     } else if (result.way != Carrier::Nothing) {
         answer = Take(machine, result, made, nullptr);
         if (!result.plain) result.type->destruct(made);

@@ -15,9 +15,10 @@ namespace brawl::engine {
 Replacement MakeReplacement(const Type& type, const Method& method, LuaFunction function);
 
 /// Any method, any field, whatever its marks. The values belong to one environment, `machine`. Arguments by reference
-/// may be tables with a `value`, which then changes.
+/// may be tables with a `value`, which then changes. With `isItself`, the method's own body runs, whatever replaces or
+/// overrides it.
 LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
-                    std::span<const LuaValue> arguments);
+                    std::span<const LuaValue> arguments, bool isItself = false);
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self);
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to);
 

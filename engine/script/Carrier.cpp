@@ -87,7 +87,25 @@ const Carrier& Carrier::Of(const Type& type) {
     return carrier;
 }
 
+bool Carrier::IsInPlace(const Parameter& parameter) const {
+    return way == Class || way == Itself || way == Listeners ||
+           (way == Part && (parameter.isReference || !type->assign || !type->construct));
+}
+
 // --- To scripts
+
+/// What belongs to another environment can't be looked into here, only handed on.
+static void PushHeld(lua_State* state, const Type& type, const LuaValue& value) {
+    if (!value || value.get_machine() == &LuaMachine::Of(state)) return value.Push(state);
+    Handle::PushCopy(state, type, &value);
+}
+
+/// The handle made by `PushHeld`; null when it is something else.
+static const LuaValue* HeldElsewhere(lua_State* state, int index) {
+    const Handle* handle = Handle::At(state, index);
+    void* value = handle ? handle->type->Part(handle->self, TypeOf<LuaValue>()) : nullptr;
+    return static_cast<const LuaValue*>(value);
+}
 
 static int64_t WholeAt(const Type& type, const void* from) {
     int64_t value = 0;
@@ -122,15 +140,16 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         case Reference: return Handle::PushObject(state, type->getReference(from));
         case Shared: return Handle::PushShared(state, *element, type->getShared(from));
         case Function: return PushFunction(state, *type, from);
-        case Held: return static_cast<const LuaValue*>(from)->Push(state);
+        case Held: return PushHeld(state, *type, *static_cast<const LuaValue*>(from));
         case Class: return PushClass(state, *static_cast<const Type*>(from));
         case ClassOrNone: {
             auto* shown = *static_cast<const Type* const*>(from);
             return shown ? PushClass(state, *shown) : lua_pushnil(state);
         }
         case Any: {
-            auto* kept = std::any_cast<LuaValue>(static_cast<const std::any*>(from));
-            return kept ? kept->Push(state) : lua_pushnil(state);
+            auto& any = *static_cast<const std::any*>(from);
+            if (auto* kept = std::any_cast<LuaValue>(&any)) return PushHeld(state, TypeOf<LuaValue>(), *kept);
+            return any.has_value() ? Handle::PushCopy(state, *type, from) : lua_pushnil(state);
         }
         case Part:
         case List:
@@ -208,10 +227,16 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
         case List: return ReadList(state, index, to);
         case Function: return ReadFunction(state, index, to);
         case Held: return ReadHeld(state, index, to);
-        case Any:
-            lua_pushvalue(state, index);
-            *static_cast<std::any*>(to) = LuaValue::Pop(state);
+        case Any: {
+            auto& any = *static_cast<std::any*>(to);
+            if (const Handle* handle = Handle::At(state, index); handle && handle->type == type)
+                any = *static_cast<const std::any*>(handle->self);
+            else if (const LuaValue* value = HeldElsewhere(state, index))
+                any = *value;
+            else
+                any = (lua_pushvalue(state, index), LuaValue::Pop(state));
             return true;
+        }
         case ClassOrNone: {
             const Type* named = ReadClass(state, index);
             if (named || lua_isnil(state, index)) *static_cast<const Type**>(to) = named;
@@ -339,6 +364,10 @@ bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
         return true;
     }
     if (!lua_isfunction(state, index)) return false;
+    if (const Handle* own = FunctionOfProgram(state, index); own && own->type == type) {
+        type->assign(to, own->self);  // the very same, so that it can be found and removed
+        return true;
+    }
     // A callback ends with the object whose script made it, and the same function is the same callback
     std::string key = fmt::format("script function {}", lua_topointer(state, index));
     Ref<Object> owner = OwnerOf(state, index);
@@ -352,7 +381,9 @@ bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
 }
 
 bool Carrier::ReadHeld(lua_State* state, int index, void* to) const {
-    bool fits = lua_isnil(state, index) || type == &TypeOf<LuaValue>() ||
+    bool isAnything = type == &TypeOf<LuaValue>();
+    if (!isAnything && HeldElsewhere(state, index)) return ReadHandle(state, index, to);
+    bool fits = lua_isnil(state, index) || isAnything ||
                 (type->IsA(TypeOf<LuaFunction>()) ? lua_isfunction(state, index) : lua_istable(state, index));
     if (!fits) return false;
     lua_pushvalue(state, index);

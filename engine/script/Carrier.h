@@ -26,10 +26,10 @@ struct Carrier {
         List,
         Function,
         Listeners,
-        Held,         ///< LuaValue and what derives from it
+        Held,         ///< LuaValue and what derives from it; those of another environment are handles
         Class,        ///< a class: its table or its name
         ClassOrNone,  ///< the same by pointer
-        Any           ///< std::any, which holds a script's value for it
+        Any           ///< std::any, which holds a script's value for it; others are handles
     };
     struct FieldWay {
         std::string_view name;
@@ -54,6 +54,8 @@ struct Carrier {
     bool Replace(lua_State* state, int index, void* to) const;
     /// Writes the fields of a record into the table at `index`.
     void WriteFields(lua_State* state, int index, const void* from) const;
+    /// Whether a method gets the very object that a script names, not a copy.
+    bool IsInPlace(const Parameter& parameter) const;
     /// How well a script's value fits, to choose among overloads: 0 not at all, 3 exactly.
     int Fit(lua_State* state, int index) const;
     /// "a number", for errors.

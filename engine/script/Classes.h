@@ -25,6 +25,8 @@ void PushItem(lua_State* state, const Handle& list, size_t index);
 
 // Functions.cpp: one of the program for scripts, and the other way round. That does nothing once its owner is gone.
 void PushFunction(lua_State* state, const Type& type, const void* function);
+/// What `PushFunction` was given; null when the script's function is its own.
+const Handle* FunctionOfProgram(lua_State* state, int index);
 AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner);
 
 }  // namespace brawl::engine

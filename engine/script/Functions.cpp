@@ -29,6 +29,13 @@ void PushFunction(lua_State* state, const Type& type, const void* function) {
     lua_pushcclosure(state, CallFunction, 1);
 }
 
+const Handle* FunctionOfProgram(lua_State* state, int index) {
+    if (lua_tocfunction(state, index) != CallFunction || !lua_getupvalue(state, index, 1)) return nullptr;
+    const Handle* function = Handle::At(state, -1);  // the closure holds it
+    lua_pop(state, 1);
+    return function;
+}
+
 AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner) {
     return [&type, function = std::move(function), owner](void* const* arguments, void* result) {
         const Type& resultType = type.result();

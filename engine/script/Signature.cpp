@@ -18,9 +18,7 @@ Signature::Signature(std::span<const Parameter> parameters, const Type& resultTy
     for (const Parameter& parameter : parameters) {
         const Type& type = parameter.type();
         Argument argument{&Carrier::Of(type), &parameter, 0, false, false};
-        Carrier::Way way = argument.carrier->way;
-        argument.inPlace = way == Carrier::Class || way == Carrier::Itself || way == Carrier::Listeners ||
-                           (way == Carrier::Part && (parameter.isReference || !type.assign || !type.construct));
+        argument.inPlace = argument.carrier->IsInPlace(parameter);
         if (argument.inPlace && parameter.isOut)
             throw std::invalid_argument(Joined("out<", type.name, "> for scripts"));
         argument.returned = parameter.isOut || (parameter.isReference && !argument.inPlace);

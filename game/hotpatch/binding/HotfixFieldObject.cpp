@@ -57,7 +57,7 @@ LuaValue HotfixFieldObject::Run(engine::LuaFunction callback) {
 LuaValue HotfixFieldObject::Invoke(LuaValue obj, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
                                    LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) {
     const LuaValue parameters[] = {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10};
-    return Unpatched([&] { return engine::CallMethod(machine, type, method, obj, parameters); });
+    return Unpatched([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
 }
 
 }  // namespace brawl::HotPatch

@@ -46,7 +46,14 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
         DLog::Log("-->> Start Binding ilType:" + patch.FullName);
         const Annotation* usual = Find(patch.annotations, "ReplaceType");
         const Type* type = usual ? TypeBuffer::GetTypeByFullName(usual->arguments.at(0)) : nullptr;
-        for (const PatchMethod& method : patch.methods) Bind(patch, method, type);
+        for (const PatchMethod& method : patch.methods) {
+            try {
+                Bind(patch, method, type);
+            } catch (const std::exception& error) {  // a method that speaks of something scripts can't know
+                DLog::LogErrorFormat("type:{0}, method:{1} can't be replaced: {2}",
+                                     {patch.FullName, method.name, error.what()});
+            }
+        }
     }
     DLog::Log("_AllTypeFields.count = " + std::to_string(_AllTypeFields.size()));
     InvokeCustomAttributeMethod(module, "Init");

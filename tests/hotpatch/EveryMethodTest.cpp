@@ -1,0 +1,59 @@
+#include "engine/types/Type.h"
+#include "tests/framework/BootTest.h"
+
+using brawl::engine::Method;
+using brawl::engine::Type;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+/// A patch that takes the place of every method of the game, and calls it as it was.
+std::string WriteEcho() {
+    std::string patch = "-- HotfixDll 1\n";
+    for (const Type* type : Type::All()) {
+        patch +=
+            "do local P = class('" + std::string(type->name) + "', ReplaceType '" + std::string(type->name) + "')\n";
+        for (const Method& method : type->methods) {
+            const std::string slot(method.slot);
+            if (slot.empty() || method.isConstructor) continue;
+            if (slot == "__Hotfix_AddProduct") continue;  // scripts can't hold the map in its argument
+            const char* target = method.isStatic ? "" : "self, ";
+            patch += "P:holder '" + slot + "' P:method(ReplaceFunction '" + slot + "') P['my" + slot +
+                     "'] = function(" + target + "...) return P['" + slot + "']:Invoke(" +
+                     (method.isStatic ? "nil, " : target) + "...) end\n";
+        }
+        patch += "end\n";
+    }
+    return patch;
+}
+
+}  // namespace
+
+// What a fight comes to shows the smallest difference.
+TEST_F(BootTest, AFightGoesTheSameWayThroughAPatchOfEveryMethod) {
+    const std::string fight = R"(
+        wait(10)
+        for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
+            print("fighter", fighter.Torso.position, fighter.HeaderHandler.health)
+        end
+        quit(7))";
+    std::string log;
+    auto results = [&](const std::string& options) {
+        log = RunScript(fight, " --seed 3" + options);
+        std::string found;
+        EXPECT_EQ(result, 7) << log.substr(log.size() - std::min<size_t>(log.size(), 4000));
+        for (size_t at = 0; (at = log.find("fighter\t", at)) != std::string::npos; ++at)
+            found += log.substr(at, log.find('\n', at) - at) + "\n";
+        return found;
+    };
+    fs::create_directories(home / "content");
+    const std::string usual = results(" --content " + (home / "content").string());
+    Write(home / "content/hotfix/echo.lua", WriteEcho());
+    Write(home / "content/hotfix/start.json",
+          R"({"objects": [{"components": [{"type": "RuntimeLoad", "m_hotfixDll": "asset:hotfix/echo"}]}]})");
+    EXPECT_EQ(results(" --content " + (home / "content").string()), usual);
+    EXPECT_NE(usual, "");
+    EXPECT_THAT(log, HasSubstr("replace source field=Standing.__Hotfix_Stand!"));
+    EXPECT_THAT(log, Not(HasSubstr("exception")));
+}
