@@ -113,6 +113,8 @@ void LevelCreator::ResetSpaces() {
     m_mapFrame->SetPositions(m_MapSpace.GetCornPositions(0));
 }
 
+float LevelCreator::GetTouchDistance() { return Pointer::GetTouchDistance(); }
+
 float LevelCreator::get_startCameraSize() { return startCameraSize; }
 
 void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCameraSize, float scaleFactor) {
@@ -163,10 +165,10 @@ void LevelCreator::UpdateCameraGestures() {
     if (!IsInside()) return;
     Vector2 pointer = engine::Input::get_mousePosition();
     if (Pointer::DidScaleBegan()) {
-        m_lastScaleDistance = Pointer::GetTouchDistance();
+        m_lastScaleDistance = GetTouchDistance();
     } else if (Pointer::IsHoldingScale()) {
-        float offset = (Pointer::GetTouchDistance() - m_lastScaleDistance) / m_touchScaleFactor;
-        m_lastScaleDistance = Pointer::GetTouchDistance();
+        float offset = (GetTouchDistance() - m_lastScaleDistance) / m_touchScaleFactor;
+        m_lastScaleDistance = GetTouchDistance();
         if (offset != 0) m_cameraHandle.SetCameraSizeByOffset(offset, m_currentSelectObject);
     } else if (!m_currentSelectObject && LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::None &&
                Pointer::IsHoldingPlace()) {
@@ -263,6 +265,8 @@ void LevelCreator::DeleteBrush() {
     m_BrushObject = m_MirrorBrushObject = nullptr;
     LevelToolsHandler::SetNewToolState(Tool::None);
 }
+
+void LevelCreator::OnWeaponBrushChanged() {}
 
 Vector3 LevelCreator::get_BrushExtent() const {
     if (!m_BrushObject) return {};

@@ -41,6 +41,7 @@ public:
     SCRIPT void SetIsMaxCreateCount(std::function<bool(std::string)> refuses);
 
     // --- View
+    SCRIPT static float GetTouchDistance();  ///< pixels between two fingers
     SCRIPT float get_startCameraSize();
     SCRIPT void SetScaleValue(float maxScale, float minScale, float defalutCameraSize, float scaleFactor);
     SCRIPT void SetCameraSize(float precent);
@@ -56,6 +57,7 @@ public:
     SCRIPT static int GenerateNewSeed();
     SCRIPT void SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon);
     SCRIPT void DeleteBrush();
+    SCRIPT void OnWeaponBrushChanged();  ///< for scripts to tell; nothing depends on it
     SCRIPT void OnPlayTestStarted();
     SCRIPT void OnPlayTestEnded();
 

@@ -16,29 +16,45 @@ void LevelTransformController::Initialized() {
     originScale = get_object()->get_localScale();
     m_LevelManager = LevelManager::get_Instance();
     if (m_targetDeep <= 0) return;
-    Vector3 scale = originScale;
-    Part(scale, m_deepAxis) = m_targetDeep;
-    get_object()->set_localScale(scale);
+    get_object()->set_localScale(SetAxisVectorValue(originScale, m_deepAxis, m_targetDeep));
+}
+
+// --- Parts of vectors
+
+Vector3 LevelTransformController::SetAxisVectorValue(Vector3 origin, Axis axis, float axisValue) {
+    Part(origin, axis) = axisValue;
+    return origin;
+}
+Vector3 LevelTransformController::AddAxisVectorValue(Vector3 origin, Axis axis, float addValue) {
+    Part(origin, axis) += addValue;
+    return origin;
+}
+Vector3 LevelTransformController::SetAxisScaleVector(Vector3 origin, Axis axis, float scale) {
+    Part(origin, axis) *= scale;
+    return origin;
+}
+float LevelTransformController::AddAxisRotateAngle(Vector3 origin, Axis axis, float addValue) {
+    return Part(origin, axis) + addValue;
+}
+float LevelTransformController::GetScaleMultipleValue(Vector3 origin, Axis axis) {
+    Vector3 now = get_object()->get_localScale();
+    return Part(now, axis) / Part(origin, axis);
 }
 
 // --- Turning
 
 float LevelTransformController::GetAngle() {
-    Vector3 angles = get_object()->get_localEulerAngles();
-    return Part(angles, m_rotateAxis);
+    return AddAxisRotateAngle(get_object()->get_localEulerAngles(), m_rotateAxis, 0);
 }
 
 void LevelTransformController::SetAngle(float angle) {
-    Vector3 angles = get_object()->get_localEulerAngles();
-    Part(angles, m_rotateAxis) = angle;
-    get_object()->set_eulerAngles(angles);
+    get_object()->set_eulerAngles(SetAxisVectorValue(get_object()->get_localEulerAngles(), m_rotateAxis, angle));
     Turned();
 }
 
 void LevelTransformController::AddAngle(float addAngle) {
-    Vector3 turn;
-    Part(turn, m_rotateAxis) = m_rotateAxis == Axis::kZ ? addAngle : -addAngle;
-    get_object()->Rotate(turn);
+    float turn = m_rotateAxis == Axis::kZ ? addAngle : -addAngle;
+    get_object()->Rotate(AddAxisVectorValue({}, m_rotateAxis, turn));
     Turned();
 }
 
@@ -48,21 +64,11 @@ void LevelTransformController::Turned() {
 
 // --- Stretching
 
-float LevelTransformController::GetWidthScaleMultiple() {
-    Vector3 now = get_object()->get_localScale(), origin = originScale;
-    return Part(now, m_widthAxis) / Part(origin, m_widthAxis);
-}
-
-float LevelTransformController::GetHeightScaleMultiple() {
-    Vector3 now = get_object()->get_localScale(), origin = originScale;
-    return Part(now, m_heightAxis) / Part(origin, m_heightAxis);
-}
+float LevelTransformController::GetWidthScaleMultiple() { return GetScaleMultipleValue(originScale, m_widthAxis); }
+float LevelTransformController::GetHeightScaleMultiple() { return GetScaleMultipleValue(originScale, m_heightAxis); }
 
 void LevelTransformController::Apply(float w, float h) {
-    Vector3 scale = originScale;
-    Part(scale, m_widthAxis) *= w;
-    Part(scale, m_heightAxis) *= h;
-    get_object()->set_localScale(scale);
+    get_object()->set_localScale(SetAxisScaleVector(SetAxisScaleVector(originScale, m_widthAxis, w), m_heightAxis, h));
     if (m_LevelManager) m_LevelManager->AddScaleObjectCommand(get_object());
 }
 

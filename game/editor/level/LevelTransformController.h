@@ -31,6 +31,13 @@ public:
     /// False when a multiple would leave the bounds: then nothing changes.
     SCRIPT bool AddScaleMultiple(float addW, float addH, float min, float max);
 
+    // Of a vector, the part along an axis
+    SCRIPT Vector3 SetAxisVectorValue(Vector3 origin, Axis axis, float axisValue);
+    SCRIPT Vector3 AddAxisVectorValue(Vector3 origin, Axis axis, float addValue);
+    SCRIPT Vector3 SetAxisScaleVector(Vector3 origin, Axis axis, float scale);
+    SCRIPT float AddAxisRotateAngle(Vector3 origin, Axis axis, float addValue);
+    SCRIPT float GetScaleMultipleValue(Vector3 origin, Axis axis);  ///< how many times the object's scale is that
+
 private:
     void Turned();
     void Apply(float w, float h);

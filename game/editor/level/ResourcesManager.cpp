@@ -26,6 +26,9 @@ Ref<ResourcesManager> ResourcesManager::get_Instance() { return instance; }
 void ResourcesManager::Created() { instance = this; }
 void ResourcesManager::Destruct() { instance = nullptr; }
 
+std::map<std::string, Ref<Template>> ResourcesManager::get_Place_objects() { return place_objects; }
+std::vector<engine::Original> ResourcesManager::get_NetworkSpawnableObjects() { return m_NetworkSpawnableObjects; }
+
 void ResourcesManager::InitWeaponCategory(int category, std::vector<std::string> names) {
     allWeaponList.try_emplace(category, std::move(names));
 }

@@ -21,16 +21,19 @@ class SCRIPT ResourcesManager : public Component {
 public:
     SCRIPT static Ref<ResourcesManager> get_Instance();
 
-    std::map<std::string, Ref<engine::Template>, std::less<>> place_objects;
-    std::map<int, std::vector<std::string>> allWeaponList;  ///< names by category
+    std::map<std::string, Ref<engine::Template>> place_objects;
+    SCRIPT std::map<int, std::vector<std::string>> allWeaponList;  ///< names by category
     // By name
     SCRIPT engine::LuaTable weapon_path_to_prefix_id;                ///< numbers
     SCRIPT engine::LuaTable weapon_can_use;                          ///< 1 = may be used
     SCRIPT engine::LuaTable weapon_recoil;                           ///< instead of what the weapon's file says
     SCRIPT bool resInited = false;                                   ///< a list was loaded
-    std::map<int, ThemeProps> theme_props;                           ///< of the themes that lists brought along
+    SCRIPT std::map<int, ThemeProps> theme_props;                    ///< of the themes that lists brought along
     SCRIPT std::vector<engine::Original> m_NetworkSpawnableObjects;  ///< what online matches may make, by number
-    std::map<std::string, Ref<engine::Font>, std::less<>> fonts;
+    SCRIPT std::map<std::string, Ref<engine::Font>> fonts;
+
+    SCRIPT std::map<std::string, Ref<engine::Template>> get_Place_objects();
+    SCRIPT std::vector<engine::Original> get_NetworkSpawnableObjects();
 
     void Created() override;
     SCRIPT void Destruct();
