@@ -34,16 +34,6 @@ namespace brawl {
 
 using engine::ForceMode;
 
-struct PunchForce::Hit {
-    const Contact& contact;
-    Ref<SceneObject> root;  ///< of what was hit
-    Ref<Controller> fighter;
-    Ref<BlockHandler> block;
-    Vector3 direction;
-    float strength = 10;
-    bool blocked = false;
-};
-
 void PunchForce::Start() {
     Ref<SceneObject> root = get_object()->get_root();
     aimDir = FindPart<AimTarget>(root);

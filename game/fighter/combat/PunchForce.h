@@ -3,6 +3,7 @@
 
 namespace brawl {
 
+class BlockHandler;
 class CharacterInformation;
 class Controller;
 class Fighting;
@@ -46,7 +47,16 @@ public:
     SCRIPT Routine HitStop(float stop);
 
 private:
-    struct Hit;  // what is known while one contact is judged
+    /// What is known while one contact is judged.
+    struct Hit {
+        const engine::Contact& contact;
+        Ref<SceneObject> root;  ///< of what was hit
+        Ref<Controller> fighter;
+        Ref<BlockHandler> block;
+        Vector3 direction;
+        float strength = 10;
+        bool blocked = false;
+    };
 
     Vector3 get_direction();
     void FireBullet(Vector3 direction);
