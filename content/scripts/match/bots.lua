@@ -118,7 +118,11 @@ local function FighterAt(place)
     end
 end
 
-local function IsPerson(fighter) return not fighter:GetComponent(game.AI).enabled end
+--- Snakes have another mind.
+local function IsPerson(fighter)
+    local ai = fighter:GetComponent(game.AI)
+    return ai ~= nil and not ai.enabled
+end
 
 --- The first seconds of all, when people look for the keys.
 local function IsNew() return began and Time.time - began < 7.5 end
