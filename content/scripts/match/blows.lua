@@ -10,7 +10,11 @@ local blows = {
     last = 11,     -- what the last blow adds, sideways and upwards
 }
 
-local function Find(fighter) return game.MultiplayerManager.Instance:GetPlayerController(fighter) end
+--- Only who has legs; a snake takes blows lying down.
+local function Find(fighter)
+    local one = game.MultiplayerManager.Instance:GetPlayerController(fighter)
+    return one and one.info and one
+end
 
 --- Limp, and on the way up.
 function blows.Launch(one, speed)
