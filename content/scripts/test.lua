@@ -14,12 +14,17 @@ function test.Near(value, wanted, by, what)
     if not (math.abs(value - wanted) <= by) then Fail(("%s: %g instead of %g"):format(what, value, wanted)) end
 end
 
---- Begins a match, if none runs, and returns when the next fight begins.
+--- Begins a match whenever everybody is at home, and returns when the next fight begins.
 function test.WaitForFight()
-    local rounds, manager = require "match/rounds", game.GameManager.Instance
+    local rounds = require "match/rounds"
     waitFrame()
-    if rounds.phase == "home" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end
-    while rounds.phase ~= "fight" do waitFrame() end
+    while rounds.phase ~= "fight" do
+        local manager = game.GameManager.Instance
+        if rounds.phase == "home" and game.TimeHandler.managerTime == 1 then
+            manager:StartMatch(manager:GetNextLevel(), true, false, 0)
+        end
+        waitFrame()
+    end
 end
 
 --- Ends the match that runs, and makes an empty place with flat ground.

@@ -69,7 +69,7 @@ end
 --- Tells it from all others.
 local function NameOf(map) return map[4] or map[1] end
 
-local last
+local last -- of this evening: the next match goes on from there
 
 --- In turn, or at random and never twice in a row.
 function answers:GetRandomLevel(battle, useBackup)
@@ -97,9 +97,6 @@ function maps.Find(text)
     end
     error("no arena is called '" .. text .. "'", 0)
 end
-
---- The next match begins with the first one again.
-function maps.StartOver() last = nil end
 
 local function FindAll()
     local found = {}

@@ -150,7 +150,6 @@ local modules = {players, rounds, hud}
 
 function rounds.Play()
     rounds.phase, travel.round, answers.isPeaceful = "home", 0, false
-    maps.StartOver()
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
     hud.Open(players.all)
     players.Open()
