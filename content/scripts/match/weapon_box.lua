@@ -30,6 +30,14 @@ local function Give()
     Show()
 end
 
+--- Only people are served: the computer's fighters would go armed for whoever still looks for the keys.
+local function IsPersonNear()
+    for _, player in ipairs(players.all) do
+        local way = player.actions and player.fighter and player.fighter.Torso.position - shelf.object.position
+        if way and way.magnitude < 2.8 then return true end
+    end
+end
+
 local last = 0
 
 local function Bump()
@@ -44,15 +52,18 @@ end
 function box.Open()
     shelf = Scene.FindAll(game.SelectableGunUI)[1]
     if not shelf then return end -- home-made homes have none
-    shelf:GetComponent(game.CollisionEvent).collisionEvent:AddListener(Bump)
+    shelf:GetComponent(game.CollisionEvent).collisionEvent:AddListener(function()
+        if IsPersonNear() then Bump() end
+    end)
     Show()
 end
 
 CSCallback = CSCallback or {}
 
 --- A shot or a blast struck something that tells of it.
-function CSCallback.OnProjectileTrigger(object)
-    if shelf and not engine.Object.IsNull(shelf) and object == shelf.object then Bump() end
+function CSCallback.OnProjectileTrigger(object, position, normal, shooter)
+    local isBox = shelf and not engine.Object.IsNull(shelf) and object == shelf.object
+    if isBox and shooter and shooter.PlayerActions then Bump() end
 end
 
 return box
