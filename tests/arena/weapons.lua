@@ -46,6 +46,21 @@ test.Case("a weapon points where its holder aims, however quickly that changes",
     end
 end)
 
+test.Case("a heavy rifle follows the stick, and then lies still", function()
+    local actions, sniper = game.CharacterActions.CreateWithControllerBindings(), 2
+    local a, last = test.Fighter(0, 0, actions), nil
+    wait(1)
+    a.fighting:PickUpWeapon(sniper)
+    for frame = 1, 120 do
+        actions.Aiming.Value = engine.Vector2(1, 0.3)
+        a:UserAim()
+        if frame > 110 then test.Near(a.Aimer.forward.y, last, 0.001, "aim from frame to frame") end
+        last = a.Aimer.forward.y
+        waitFrame()
+    end
+    test.Near(last, 0.287, 0.01, "aim")
+end)
+
 test.Case("a shot hurts, and kicks who shoots", function()
     local a, b = Pair(pistol)
     local from = a.Torso.position.z

@@ -268,7 +268,8 @@ void Controller::AimAlong(Vector2 stick) { aimer->set_rotation(Quaternion::LookR
 void Controller::AimGradually(Vector2 stick) {
     helpAimer->set_rotation(Quaternion::LookRotation(InPlane(stick)));
     float error = aimer->InverseTransformPoint(helpAimer->GetChild(0)->get_position()).y;
-    float step = fighting->weapon->gradualRotationSpeed * Time::get_deltaTime();
+    float left = Angle(aimer->get_forward(), helpAimer->get_forward());  // or it would tremble about the aim
+    float step = std::min(fighting->weapon->gradualRotationSpeed * Time::get_deltaTime(), left);
     aimer->Rotate({error > 0 ? -step : step, 0, 0});
 }
 
