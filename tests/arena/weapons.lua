@@ -46,8 +46,22 @@ test.Case("a weapon points where its holder aims, however quickly that changes",
     end
 end)
 
+local sniper = 2
+
+test.Case("a heavy rifle can be turned round to any side", function()
+    local a = Pair(sniper)
+    for _, degrees in ipairs {170, 20, -150, 60, -100, 100} do
+        local up, ahead = math.sin(math.rad(degrees)), math.cos(math.rad(degrees))
+        for _ = 1, 60 do
+            a:UserAimForLua(ahead, up, true)
+            waitFrame()
+        end
+        test.Near((a.Aimer.forward - engine.Vector3(0, up, -ahead)).magnitude, 0, 0.02, "aim at " .. degrees)
+    end
+end)
+
 test.Case("a heavy rifle follows the stick, and then lies still", function()
-    local actions, sniper = game.CharacterActions.CreateWithControllerBindings(), 2
+    local actions = game.CharacterActions.CreateWithControllerBindings()
     local a, last = test.Fighter(0, 0, actions), nil
     wait(1)
     a.fighting:PickUpWeapon(sniper)

@@ -298,14 +298,13 @@ void Controller::UserAim() {
 
 void Controller::UserAimForLua(float deltaX, float deltaY, bool isMoving) {
     Vector3 wanted = InPlane({deltaX, deltaY}).get_normalized();
-    if (fighting->weapon) {
-        Vector3 forward = aimer->get_forward();
-        Quaternion from = Quaternion::LookRotation({0, forward.y, forward.z}), to = Quaternion::LookRotation(wanted);
-        float angle = Quaternion::Angle(from, to);
+    if (fighting->weapon && wanted != Vector3::zero) {
         float step = std::abs(fighting->weapon->GetGradualRotationSpeedScale() *
                               fighting->weapon->gradualRotationSpeed * Time::get_deltaTime());
-        if (angle > 0 && step > 0) aimer->set_rotation(Quaternion::Slerp(from, to, std::min(step / angle, 1.0f)));
-    } else if (isMoving || wanted != Vector3::zero) {
+        Vector3 from = aimer->get_forward();
+        float turn = Clamp(SignedAngle(from, wanted, Vector3::right), -step, step);  // within the plane
+        aimer->set_rotation(Quaternion::LookRotation(Quaternion::AngleAxis(turn, Vector3::right) * from));
+    } else if (!fighting->weapon && (isMoving || wanted != Vector3::zero)) {
         aimer->set_rotation(Quaternion::LookRotation(wanted));
     }
     KeepAimInPlane();

@@ -108,10 +108,12 @@ void AI::Engage(Vector3 walkTarget) {
 }
 
 void AI::Aim(Vector3 walkTarget) {
-    Quaternion look = Quaternion::LookRotation(walkTarget - head->get_position());
-    if (targetingSmoothing != 0)
-        look = Quaternion::Slerp(aimer->get_rotation(), look, Time::get_deltaTime() * 5 / targetingSmoothing);
-    aimer->set_rotation(look);
+    Vector3 way = walkTarget - head->get_position(), from = aimer->get_forward();
+    if (targetingSmoothing != 0) {  // within the plane
+        float share = Clamp01(Time::get_deltaTime() * 5 / targetingSmoothing);
+        way = Quaternion::AngleAxis(SignedAngle(from, way, Vector3::right) * share, Vector3::right) * from;
+    }
+    aimer->set_rotation(Quaternion::LookRotation(way));
 }
 
 void AI::TryAttack(Vector3 walkTarget) {
