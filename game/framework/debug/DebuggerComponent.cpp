@@ -147,18 +147,20 @@ void DebuggerComponent::SwitchInterface(bool on) {
     for (Component* component : event_system_->get_components()) component->set_enabled(on);
 }
 
-/// Opens a window at its place, or at the edge of a narrower screen, and remembers where it was dragged to.
+/// Keeps a window at its place, or at the edge of a narrower screen, and remembers where it is dragged to.
 static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
     const float scale = DebuggerMarkup::Pixels(1);
-    float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
-    ImGui::SetNextWindowPos({std::max(0.f, std::min(rect.x * scale, last)), rect.y * scale}, ImGuiCond_Appearing);
+    const float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
+    const ImVec2 place{std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
+    ImGui::SetNextWindowPos(place, ImGui::IsMouseDown(0) ? ImGuiCond_Appearing : ImGuiCond_Always);
     ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
     ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
                         {ImGui::GetStyle().FramePadding.x, (kDragHeight * scale - ImGui::GetFontSize()) / 2});
     ImGui::Begin(title, nullptr, flags | ImGuiWindowFlags_NoCollapse);
     ImGui::PopStyleVar();
-    ImVec2 at = ImGui::GetWindowPos(), size = ImGui::GetWindowSize();
-    rect = {at.x / scale, at.y / scale, size.x / scale, size.y / scale};
+    const ImVec2 at = ImGui::GetWindowPos(), size = ImGui::GetWindowSize();
+    const bool isMoved = at.x != place.x || at.y != place.y;
+    rect = {isMoved ? at.x / scale : rect.x, isMoved ? at.y / scale : rect.y, size.x / scale, size.y / scale};
 }
 
 /// White, or the colour of the worst line in the log.
