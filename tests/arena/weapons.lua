@@ -85,6 +85,14 @@ test.Case("a shot hurts, and kicks who shoots", function()
     test.True(a.Torso.position.z > from + 0.02, "recoil: " .. a.Torso.position.z - from)
 end)
 
+test.Case("a gun also hits whom it touches", function()
+    local shotgun = 1
+    local a, b = Pair(shotgun, 0.8)
+    Press(a)
+    wait(0.3)
+    test.True(Health(b) < 50, "health: " .. Health(b))
+end)
+
 test.Case("a shot that is blocked in time comes back", function()
     local a, b = Pair(pistol)
     b:StartBlock()

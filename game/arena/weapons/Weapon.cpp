@@ -2,7 +2,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
-#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/TrailRenderer.h"
@@ -150,7 +150,7 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
 
     Vector3 ahead = networkForce ? vectorOverride : (fixAim ? aimTarget : get_object())->get_forward();
     Vector3 direction(0, ahead.y, ahead.z);
-    Vector3 from = networkForce ? positionOverride : shootPosition->get_position();
+    Vector3 from = networkForce ? positionOverride : FindMuzzle();
     if (!networkForce && MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl())
         direction = Assist(from, direction);
 
@@ -161,6 +161,17 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
     if (part) part->Play();
     PlaySound();
     if (!networkForce) callback(from, direction);
+}
+
+/// Close up it is inside of somebody, or behind a thin wall; then the shot begins in front of them.
+Vector3 Weapon::FindMuzzle() {
+    constexpr float kBefore = 0.05f;
+    Vector3 muzzle = shootPosition->get_position(), from = rigTorso ? rigTorso->get_object()->get_position() : muzzle;
+    Vector3 way = muzzle - from;
+    engine::Hit hit;
+    int mask = LayersForShotsOf(*controller->get_object());
+    bool isBlocked = way != Vector3::zero && engine::Physics::Raycast(from, way, hit, way.get_magnitude(), mask);
+    return isBlocked ? hit.point - way.get_normalized() * kBefore : muzzle;
 }
 
 /// The last shot of a magazine is still fired.

@@ -112,6 +112,7 @@ private:
     struct DistAngleParam;  // a fighter whom the shot may be bent towards
 
     void ActuallyShoot(const Record& callback, bool networkForce, Vector3 vectorOverride, Vector3 positionOverride);
+    Vector3 FindMuzzle();
     void UseMagazine();
     Vector3 Assist(Vector3 from, Vector3 direction);
     void Kick(Vector3 direction);
