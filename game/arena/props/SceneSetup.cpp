@@ -7,6 +7,7 @@
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapInfo.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
 
@@ -31,13 +32,25 @@ void ShrinkOverTime::Update() {
     if (counter < 0) Scene::Destroy(get_object());
 }
 
-void ScaleRandomGameObjects::Start() { gameman = GameManager::get_Instance(); }
+void ScaleRandomGameObjects::Start() {
+    gameman = GameManager::get_Instance();
+    bool online = MatchmakingHandler::get_IsNetworkMatch();
+    chance = online ? static_cast<uint64_t>(MultiplayerManager::get_CurBattleCount()) : Random::get_state();
+}
 
 void ScaleRandomGameObjects::Update() {
     counter += Time::get_deltaTime();
     if (!gameman || gameman->matchTime < 2) counter = 0;
     if (counter <= 0.3f || !gameman->currentMapInfo) return;
     counter = 0;
+    uint64_t others = Random::get_state();
+    Random::set_state(chance);
+    PickOne();
+    chance = Random::get_state();
+    Random::set_state(others);
+}
+
+void ScaleRandomGameObjects::PickOne() {
     std::vector<Ref<SceneObject>> parts{gameman->currentMapInfo->get_object()};
     for (size_t i = 0; i < parts.size(); ++i)
         for (const Ref<SceneObject>& child : parts[i]->get_children())

@@ -40,8 +40,11 @@ public:
     void Update() override;
 
 private:
+    void PickOne();
+
     float counter = 0;
     Ref<GameManager> gameman;
+    uint64_t chance = 0;  // its own, so that an online match goes mad in the same way on all devices
 };
 
 /// Shows one to three of its candidates. Online the host draws, and the others show the same.
