@@ -6,16 +6,20 @@ namespace brawl::engine {
 
 namespace {
 
+constexpr float kStep = 0.01f;  // between two knots
+
 std::vector<Painter::Knot> band;  // reused, so that drawing allocates nothing
 
 }  // namespace
 
 void TrailRenderer::Capture() {
     Vector3 place = get_object()->get_position();
-    if (get_jumped() || (!knots.empty() && Distance(knots.back().place, place) > kLongestWay)) knots.clear();
+    // What is carried while time stands still leaves no trail: it would never fade.
+    float longest = Time::get_deltaTime() > 0 ? kLongestWay : kStep;
+    if (get_jumped() || (!knots.empty() && Distance(knots.back().place, place) > longest)) knots.clear();
     for (Knot& knot : knots) knot.age += Time::get_deltaTime();
     std::erase_if(knots, [this](const Knot& knot) { return knot.age >= time; });
-    if (emitting && (knots.empty() || Distance(knots.back().place, place) > 0.01f)) knots.push_back({place, 0});
+    if (emitting && (knots.empty() || Distance(knots.back().place, place) > kStep)) knots.push_back({place, 0});
     Visual::Capture();
 }
 
