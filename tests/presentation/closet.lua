@@ -1,8 +1,12 @@
 -- Somebody with a controller walks to the wardrobe at home, dresses, and finds the clothes again.
-local players, wardrobe = require "match/players", require "match/wardrobe"
+local fighters, players, wardrobe = require "match/fighters", require "match/players", require "match/wardrobe"
 local body = wardrobe.rows[2]
 
 wait(3)
+for i = 2, #players.all do -- the others wait behind
+    fighters.Rest(players.all[i].fighter)
+    fighters.Move(players.all[i].fighter, engine.Vector3(0, -3.4, -2 - 2 * i))
+end
 local pad = engine.VirtualGamepad()
 waitFrame()
 local me = players.all[1].fighter
@@ -44,7 +48,7 @@ assert(not engine.Menu.current, "B leads back")
 
 require("match/rounds").Stop()
 waitFrame()
-local again = require("match/fighters").Create(0, engine.Vector3(0, -3.4, 0), players.all[1].actions)
+local again = fighters.Create(0, engine.Vector3(0, -3.4, 0), players.all[1].actions)
 wait(0.2)
 assert(wardrobe.Worn(again, body) == worn, "it is still on the next time")
 quit(0)
