@@ -89,8 +89,11 @@ void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int Index, int p
     });
 }
 
+/// Who asks while somebody else is getting it comes too late.
 void MultiplayerManager::OnPlayerRequestingWeaponPickUp(int playerIndex, int weaponIndex) {
-    if (!mSpawnedWeapons.Find(weaponIndex)) return;
+    Ref<WeaponPickUp> weapon = mSpawnedWeapons.Find(weaponIndex);
+    if (!weapon || Time::get_time() <= weapon->get_CurrentDeadTime()) return;
+    weapon->DelayBy(0.5f);
     SendToMatch([&](auto& rpc, int connection) {
         rpc.WeaponPickUp(connection, playerIndex, weaponIndex, get_CurBattleCount());
     });
