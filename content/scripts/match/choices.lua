@@ -1,5 +1,6 @@
 -- The panels on which players choose what the evening holds. They are filled when somebody opens them first.
 
+local maps = require "match/maps"
 local weapons = require "match/weapons"
 local choices = {}
 local Scene, Assets, Text, Image, Toggle = engine.Scene, engine.Assets, engine.Text, engine.Image, engine.Toggle
@@ -91,6 +92,23 @@ local function PictureOf(scene)
     return Assets.Has(picture) and game.GameEntry.Resource:LoadAssetSynch(picture, engine.Sprite) or nil
 end
 
+--- What people built themselves, or fetched from friends.
+local function FillOwnMaps(list)
+    local own, all = maps.Own(), {}
+    if #own == 0 then return end
+    local room = AddGroup(list, "Home-made", true, function(on)
+        for _, toggle in ipairs(all) do toggle.isOn = on end
+    end, "map_group")
+    for _, map in ipairs(own) do
+        local name, folder = map[2], map[4]
+        local choice = AddChoice(room, name, maps.IsWanted(name), function(on) maps.Want(name, on) end, function()
+            local picture = game.LevelEditor.WorkshopMapsLoader.LoadLevelImageData(folder)
+            return #picture > 0 and engine.Sprite.FromPicture(picture) or nil
+        end)
+        all[#all + 1] = choice:GetComponent(Toggle)
+    end
+end
+
 --- The worlds' names say little, so all maps stand in one group. Whatever one looks at is shown larger.
 local function FillMaps(list)
     local handler = game.MapSelectionHandler.Instance
@@ -109,6 +127,7 @@ local function FillMaps(list)
         end
     end
     preview:AssignNewPreview(first[1], first[2])
+    FillOwnMaps(list)
 end
 
 --- For the match scene that was just loaded.

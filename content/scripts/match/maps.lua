@@ -38,20 +38,31 @@ function answers:GetLevelsWithWorld(world)
     return numbers
 end
 
-local Utility = game.LevelEditor.Utility
+local Utility, Settings = game.LevelEditor.Utility, engine.Settings
 
---- Maps from the level editor, and those fetched from friends, come early: people want to see them. The program asks
--- for a number above those of the arenas, the name, whose it is, and the folder.
-local function AddOwn(wanted)
+--- Maps from the level editor, and those fetched from friends, as the program asks for them: a number above those of
+-- the arenas, the name, whose it is, and the folder.
+function maps.Own()
+    local own = {}
     for _, root in ipairs {Utility.LocalMapsPath, Utility.WorkshopMapsPath} do
         local folders = game.CSCall.IsDirectoryExists(root) and game.LevelEditor.WorkshopMapsLoader.GetDirectories(root) or {}
         for _, found in ipairs(folders) do
             local folder, name = found:match("^(.*)|(.*)$")
-            local isBuiltIn = name == "home" or name == "editor"
-            if not isBuiltIn then table.insert(wanted, math.min(2, #wanted + 1), {"1001", name, "0", folder}) end
+            if name ~= "home" and name ~= "editor" then own[#own + 1] = {"1001", name, "0", folder} end
         end
     end
-    return wanted
+    return own
+end
+
+--- Whether the player wants to meet a map of one's own. Kept by its name, each between two line breaks.
+function maps.IsWanted(name) return not Settings.GetString("UnwantedMaps"):find("\n" .. name .. "\n", 1, true) end
+function maps.Want(name, isWanted)
+    local others = {}
+    for other in Settings.GetString("UnwantedMaps"):gmatch("[^\n]+") do
+        if other ~= name then others[#others + 1] = other end
+    end
+    if not isWanted then others[#others + 1] = name end
+    Settings.SetString("UnwantedMaps", #others > 0 and "\n" .. table.concat(others, "\n\n") .. "\n" or "")
 end
 
 --- What the program is told for each map that the player wants to meet; for all when there is none.
@@ -63,19 +74,27 @@ local function Wanted()
             if map.IsLocallyActive then wanted[#wanted + 1] = {map.MapIndex} end
         end
     end
-    return AddOwn(#wanted > 0 and wanted or all)
+    for _, map in ipairs(maps.Own()) do
+        if maps.IsWanted(map[2]) then wanted[#wanted + 1] = map end
+    end
+    return #wanted > 0 and wanted or all
 end
 
 --- Tells it from all others.
 local function NameOf(map) return map[4] or map[1] end
 
 local last -- of this evening: the next match goes on from there
+local met = {} -- by folder
 
---- In turn, or at random and never twice in a row.
+--- In turn, or at random and never twice in a row. What people have just built, they want to see next.
 function answers:GetRandomLevel(battle, useBackup)
     local wanted, place = Wanted(), 0
     for i, map in ipairs(wanted) do
         if NameOf(map) == last then place = i end
+        if last and map[4] and not met[map[4]] then
+            met[map[4]] = true
+            return map
+        end
     end
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #wanted > 1
     local step = isRandom and engine.Random.Whole(1, #wanted) or 1
