@@ -89,6 +89,7 @@ private:
                SkinBigPartType slot);
     void PlaceFx(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
                  SkinBigPartType slot);
+    void TakeAlong(const Ref<SceneObject>& worn);
     void PreLoad(const SkinRes& wanted, const std::string& what);
     void ChangeLineColor(const std::string& name);
 

@@ -81,9 +81,13 @@ void SkinManager::PutOn(SkinPartType part, Ref<SceneObject> original, const std:
     size_t bone = static_cast<size_t>(part) - 1;
     *worn = std::make_shared<SkinPart>(physics_bone_dict_.at(bone)->get_name(), skin_root_, skeleton_bone_dict_,
                                        position_bone_dict_[bone], original, asset_name, shop_item_id, part);
-    // Whoever looks at this fighter only, or at all others, sees it with its clothes.
-    if ((*worn)->go_) VentrelExtension::SetLayerRecursively((*worn)->go_, get_object()->get_layer());
+    if ((*worn)->go_) TakeAlong((*worn)->go_);
     CSCallback::CallIfThere("OnSkinManagerAddSkinPart", get_object(), static_cast<int>(slot), shop_item_id);
+}
+
+/// Whoever looks at this fighter only, or at all others, sees it with what it wears.
+void SkinManager::TakeAlong(const Ref<SceneObject>& worn) {
+    VentrelExtension::SetLayerRecursively(worn, get_object()->get_layer());
 }
 
 void SkinManager::DelSkinPart(SkinBigPartType slot) {
@@ -165,6 +169,7 @@ void SkinManager::PlaceFx(SkinPartType part, Ref<SceneObject> original, const st
     copy->set_name(original->get_name());
     copy->set_localPosition({});
     copy->set_localRotation({});
+    TakeAlong(copy);
     ClearFx();
     wanted_fx = asset_name;
     *worn = std::make_shared<FxPart>(part, copy, asset_name, shop_item_id);
