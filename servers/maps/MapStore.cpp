@@ -53,7 +53,8 @@ std::string Fingerprint(const std::string& token) {
 
 }  // namespace
 
-MapStore::MapStore(std::filesystem::path folder, int wishedPort) : folder(std::move(folder)) {
+MapStore::MapStore(std::filesystem::path folder, int wishedPort, const std::string& address)
+    : folder(std::move(folder)) {
     std::filesystem::create_directories(this->folder);
     lock = open((this->folder / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
     if (flock(lock, LOCK_EX | LOCK_NB)) {
@@ -86,9 +87,9 @@ MapStore::MapStore(std::filesystem::path folder, int wishedPort) : folder(std::m
         .Post(R"(/status/([2-5]\d\d))", fail)
         .Delete(R"(/status/([2-5]\d\d))", fail);
 
-    port = wishedPort == 0                                ? server.bind_to_any_port("127.0.0.1")
-           : server.bind_to_port("127.0.0.1", wishedPort) ? wishedPort
-                                                          : -1;
+    port = wishedPort == 0                            ? server.bind_to_any_port(address)
+           : server.bind_to_port(address, wishedPort) ? wishedPort
+                                                      : -1;
     if (port < 0) throw std::runtime_error("Port " + std::to_string(wishedPort) + " is taken");
     thread = std::thread([this] { server.listen_after_bind(); });
     while (!server.is_running()) std::this_thread::yield();

@@ -9,8 +9,7 @@
 
 namespace brawl {
 
-/// A small store for the maps that players share, for play at home, development and tests. It listens on this machine
-/// only.
+/// A small store for the maps that players share, for play at home, development and tests.
 ///
 ///     POST   /maps      keeps the package in the body; answers 201 and the map's number
 ///     POST   /maps/ID   replaces a map of one's own
@@ -22,14 +21,14 @@ namespace brawl {
 /// and arrive within 20 seconds. One store owns a folder.
 class MapStore {
 public:
-    /// Port 0 takes a free one.
-    MapStore(std::filesystem::path folder, int port);
+    /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may.
+    MapStore(std::filesystem::path folder, int port, const std::string& address = "127.0.0.1");
     ~MapStore();
     MapStore(const MapStore&) = delete;
     MapStore& operator=(const MapStore&) = delete;
 
     int Port() const;
-    /// "http://127.0.0.1:8090" and the path.
+    /// "http://127.0.0.1:8090" and the path, for clients on this machine.
     std::string Url(const std::string& path) const;
 
 private:

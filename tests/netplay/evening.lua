@@ -1,10 +1,12 @@
--- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `PORT` and `NAME` stand before this text. People
--- are driven by the computer here, and at the end of every round each game prints what it knows: all must agree.
+-- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `RELAY`, `NAME`, `PLACE` and `PICTURES` stand before
+-- this text. People are driven by the computer here, and at the end of every round each game prints what it knows: all must
+-- agree.
 
 local bots = require "match/bots"
 local link = require "online/link"
 local match = require "online/match"
 local players = require "match/players"
+local Time = engine.Time
 
 local function People()
     local count = 0
@@ -14,6 +16,8 @@ local function People()
     return count
 end
 
+-- --- What there is
+
 local function Describe(player)
     local fighter = player.fighter
     if not fighter then return player.id .. " away" end
@@ -21,11 +25,63 @@ local function Describe(player)
     return ("%d %s wins %d weapon %d"):format(player.id, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
+local things = {} -- by number: {place, since when}
+
+--- Loose things; a new map forgets them before anybody hears of it, so they are looked at in every frame.
+local function SeeThings()
+    for number = 0, 80 do
+        local thing = game.MultiplayerManager.Instance:GetSyncableObject(number)
+        local place = thing and not thing:GetComponent(game.Controller) and thing.object.position
+        local known = things[number]
+        if not place then
+            things[number] = nil
+        elseif not known or (known.place - place).magnitude > 0.4 then
+            things[number] = {place = place, since = Time.unscaledTime}
+        end
+    end
+end
+
+--- Those that lie still with their places, the others by number only.
+local function DescribeThings()
+    local lines = {}
+    for number = 0, 80 do
+        local thing = things[number]
+        local isCalm = thing and Time.unscaledTime - thing.since > 0.5
+        if thing then
+            lines[#lines + 1] = number .. (isCalm and (":%.1f/%.1f"):format(thing.place.z, thing.place.y) or "")
+        end
+    end
+    return table.concat(lines, " ")
+end
+
 local function Tell(title)
     local lines = {}
     for i, player in ipairs(players.all) do lines[i] = Describe(player) end
     print("STATE " .. title .. ": " .. table.concat(lines, ", "))
+    print("THINGS " .. title .. ": " .. DescribeThings())
 end
+
+local copies = {} -- by fighter: {place, when it last jumped}
+
+--- Copies of fighters may jump by more than two units in one frame, but not twice in a second.
+local function WatchCopies()
+    for _, player in ipairs(players.all) do
+        local fighter = player.isRemote and players.areFree and player.fighter
+        local lives = fighter and not fighter.info.isDead
+        local copy = lives and (copies[fighter] or {jumped = 0})
+        local place = lives and fighter.Torso.position
+        if copy and copy.place and (place - copy.place).magnitude > 2 then
+            local armed = fighter.fighting.weapon
+            local blinks = armed and armed.object.name:find("Blink")
+            if Time.unscaledTime - copy.jumped < 1 and not blinks then print("JUMPED twice: " .. player.id) end
+            copy.jumped = Time.unscaledTime
+        end
+        if copy then copy.place = place end
+        if fighter then copies[fighter] = copy or nil end
+    end
+end
+
+-- --- The evening
 
 bots.mercy = 0
 local ended, wasFight = 0, false -- rounds; the first is that at home
@@ -33,17 +89,24 @@ link.On("MapChange", function(_, _, _, _, _, _, _, _, round)
     if round > 1 then Tell("round " .. round - 1) end
     ended = round - 1
 end)
+link.On("MatchStarts", function()
+    waitReal(5)
+    local file = ("%s/round_%d.png"):format(engine.Application.persistentPath, ended + 1)
+    if PICTURES then engine.Renderer.SavePicture(file) end
+end)
 
-wait(0.5)
-match.Join("evening", NAME, "127.0.0.1:" .. PORT)
+wait(PLACE) -- the first is the host, who has a map of its own
+match.Join("evening", NAME, RELAY)
 while People() < PEOPLE do waitFrame() end
 
---- The host opens the door, at first and after every podium.
+--- The host opens the door, at first and after every podium, and gives everybody time to go.
 local function OpenDoor()
     while true do
-        local isHome = game.GameManager.stillInMenu and link.host == link.me
         waitReal(1.5)
-        if isHome and game.GameManager.stillInMenu then match.End(nil, false) end
+        if game.GameManager.stillInMenu and link.host == link.me then
+            match.End(nil, false)
+            waitReal(6)
+        end
     end
 end
 startRoutine(OpenDoor)
@@ -51,7 +114,9 @@ startRoutine(OpenDoor)
 while ended < ROUNDS do
     if players.areFree and not wasFight and game.GameManager.inFight then bots.Wake(players.Me().fighter) end
     wasFight = players.areFree and game.GameManager.inFight
-    engine.Input.SendKey("W", engine.Time.frameCount % 500 == 0) -- who never touches a key is sent home
+    engine.Input.SendKey("W", Time.frameCount % 500 == 0) -- who never touches a key is sent home
+    SeeThings()
+    WatchCopies()
     waitFrame()
 end
 quit(0)

@@ -1,47 +1,110 @@
-"""Several games play a match through the relay, and must agree after every round on who lives, health, wins and weapons.
+"""Several games play a match through the relay, one round on a map that only the host had. After every round they must agree
+on who lives, health, wins, weapons, and on what lies around or is broken.
 
-evening_test.py [PEOPLE] [ROUNDS]
+evening_test.py [PEOPLE] [ROUNDS] [--bad-line] [--pictures]
 """
+import argparse
+import contextlib
+import json
 import os
 import re
+import shutil
 import subprocess
 import sys
 import tempfile
 
-people = int(sys.argv[1]) if len(sys.argv) > 1 else 2
-rounds = int(sys.argv[2]) if len(sys.argv) > 2 else 2
-script = open("tests/netplay/evening.lua").read()
-relay = subprocess.Popen([os.environ["MATCH_RELAY"], "content/scripts/online/messages.lua", "127.0.0.1:0"],
-                         stdout=subprocess.PIPE, text=True)
-port = int(relay.stdout.readline().split()[-1])
+from bad_line import BadLine
+
+arguments = argparse.ArgumentParser()
+arguments.add_argument("people", type=int, nargs="?", default=2)
+arguments.add_argument("rounds", type=int, nargs="?", default=2)
+arguments.add_argument("--bad-line", action="store_true", help="through networks that delay and lose packets")
+arguments.add_argument("--pictures", action="store_true", help="of all games at the same moment")
+asked = arguments.parse_args()
+
+NAMES = ["Ada", "Bo", "Cleo", "Dara"][:asked.people]
+HERE = os.path.dirname(__file__)
 folder = tempfile.mkdtemp()
-games, logs = [], []
-for i in range(people):
-    name = ["Ada", "Bo", "Cleo", "Dara"][i]
-    file = f"{folder}/{name}.lua"
-    with open(file, "w") as out:
-        out.write(f'PEOPLE, ROUNDS, PORT, NAME = {people}, {rounds}, {port}, "{name}"\n{script}')
-    logs.append(f"{folder}/{name}.log")
-    environment = os.environ | {"XDG_DATA_HOME": f"{folder}/{name}", "XDG_CACHE_HOME": f"{folder}/{name}.cache"}
-    games.append(subprocess.Popen([os.environ["BRAWLWEAVE"], "--headless", "--fps", "2", "--seed", str(i + 1), "--run", file],
-                                  stdout=open(logs[-1], "w"), stderr=subprocess.STDOUT, env=environment))
-codes = []
-for game in games:
+
+
+class GoodLine:
+    servers, listens = [], "127.0.0.1"
+    game = staticmethod(lambda i: [])
+    address = staticmethod(lambda i: "127.0.0.1")
+
+
+def serve(line, *command):
+    """Starts a server and returns it with its port, which it tells in its first line."""
+    server = subprocess.Popen([*line.servers, *command], stdout=subprocess.PIPE, text=True)
+    return server, re.search(r"(\d+)(/maps)?$", server.stdout.readline()).group(1)
+
+
+def prepare(i, line, relay, maps):
+    """The game's own folder, with its settings and the script that it runs. Only the host has a map of its own."""
+    home = f"{folder}/{NAMES[i]}"
+    os.makedirs(f"{home}/brawlweave")
+    with open(f"{home}/brawlweave/settings.json", "w") as out:
+        json.dump({"MapStore": f"http://{line.address(i)}:{maps}"}, out)
+    if i == 0:
+        own = f"{home}/brawlweave/CustomLevels/shed"
+        os.makedirs(own)
+        subprocess.run([os.environ["LEVEL"], f"{HERE}/shed.json", f"{own}/Level.bin"], check=True)
+        shutil.copy("docs/pictures/seesaw.png", f"{own}/ScreenShot.png")
+    with open(f"{home}/run.lua", "w") as out:
+        out.write(f"PEOPLE, ROUNDS, PLACE, PICTURES = {asked.people}, {asked.rounds}, {i + 0.5}, {str(asked.pictures).lower()}\n"
+                  f'NAME, RELAY = "{NAMES[i]}", "{line.address(i)}:{relay}"\n')
+        out.write(open(f"{HERE}/evening.lua").read())
+    return home
+
+
+def play(i, line, home):
+    environment = os.environ | {"XDG_DATA_HOME": home, "XDG_CACHE_HOME": f"{home}/cache"}
+    return subprocess.Popen([*line.game(i), os.environ["BRAWLWEAVE"], "--headless", "--fps", "2", "--seed", str(i + 1),
+                             "--run", f"{home}/run.lua"],
+                            stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
+
+
+def result(game):
     try:
-        codes.append(game.wait(timeout=60 + rounds * 100))
+        return game.wait(timeout=60 + asked.rounds * 100)
     except subprocess.TimeoutExpired:
         game.kill()
-        codes.append("too slow")
-relay.terminate()
+        return "too slow"
 
-texts = [open(log).read() for log in logs]
-told = [re.findall(r"STATE (round \d+): (.*)", text) for text in texts]
+
+def places(things):
+    """By number; nothing for those that still move."""
+    found = re.findall(r"(\d+)(?::([-\d.]+)/([-\d.]+))?", things)
+    return {number: (float(z), float(y)) if z else None for number, z, y in found}
+
+
+def lie_alike(one, other):
+    one, other = places(one), places(other)
+    return one.keys() == other.keys() and all(
+        not here or not there or abs(here[0] - there[0]) + abs(here[1] - there[1]) < 1.5
+        for here, there in ((one[number], other[number]) for number in one))
+
+
+with BadLine(asked.people) if asked.bad_line else contextlib.nullcontext(GoodLine) as line:
+    relay, relay_port = serve(line, os.environ["MATCH_RELAY"], "content/scripts/online/messages.lua", f"{line.listens}:0")
+    maps, maps_port = serve(line, os.environ["MAP_STORE"], f"{folder}/maps", "0", line.listens)
+    homes = [prepare(i, line, relay_port, maps_port) for i in range(asked.people)]
+    codes = [result(game) for game in [play(i, line, home) for i, home in enumerate(homes)]]
+    for server in (relay, maps):
+        server.terminate()
+
+texts = [open(f"{home}/log").read() for home in homes]
+told = [re.findall(r"STATE (round \d+): (.*)\n.*THINGS .*?: ?(.*)", text) for text in texts]
 agree = 0
-for states in zip(*told):
-    same = all(state == states[0] for state in states)
+for games in zip(*told):
+    title, people, things = games[0]
+    same = all(game[1] == people and lie_alike(game[2], things) for game in games)
     agree += same
-    for state in states[:1] if same else states:
-        print("same " if same else "OTHER", *state)
+    for game in games[:1] if same else games:
+        print("same " if same else "OTHER", *game[:1 if same and not people else 2], "" if same else "| " + game[2])
 problems = [line for text in texts for line in text.splitlines() if " error: " in line or "exception" in line]
-print(f"{agree} of {rounds} rounds agreed; exit codes {codes}; {len(problems)} errors", *problems[:5], sep="\n")
-sys.exit(codes != [0] * people or agree < rounds or len(problems) > 0)
+jumps = sum(text.count("JUMPED") for text in texts)
+shared = all("Loaded custom map: shed" in text for text in texts)
+print(f"{agree} of {asked.rounds} rounds agreed; exit codes {codes}; {len(problems)} errors; copies jumped twice in a second "
+      f"{jumps} times; the host's map was {'' if shared else 'not '}played by all; {folder}", *problems[:5], sep="\n")
+sys.exit(codes != [0] * asked.people or agree < asked.rounds or len(problems) > 0 or not shared)

@@ -104,7 +104,7 @@ local function Share(map)
     while not isDone do waitFrame() end
     local shared = game.MapWrapper()
     shared.MapType = number and game.MapType.CustomOnline or game.MapType.Osterhavn
-    shared.mapId = tonumber(number) or 1
+    shared.mapId, shared.mapName = tonumber(number) or 1, number and map.mapName or ""
     return shared
 end
 
