@@ -93,7 +93,12 @@ link.On("Lost", function()
     require("match/rounds").Restart()
     hud.Shout("The others are gone", 2, {small = "The connection was lost"})
 end)
-link.On("Refused", function(_, why) hud.Shout("Nobody opens", 2, {small = why}) end)
+
+local function BeRefused(_, why)
+    game.LoadingScreenManager.Instance:StopLoading()
+    hud.Shout("Nobody opens", 2, {small = why})
+end
+link.On("Refused", BeRefused)
 
 -- --- From round to round
 
@@ -213,8 +218,15 @@ end)
 
 -- --- Coming and going
 
---- Whoever comes first is the host.
-function match.Join(name, me, address) link.Join(name, me, address) end
+--- Whoever comes first is the host. The screen has closed before the game stands still to connect, and opens at home.
+function match.Join(name, me, address)
+    game.LoadingScreenManager.Instance:StartLoading()
+    startRoutine(function()
+        waitReal(0.6)
+        local isSound, problem = pcall(link.Join, name, me, address)
+        if not isSound then BeRefused(nil, problem) end
+    end)
+end
 function match.Leave() link.Leave() end
 
 return match
