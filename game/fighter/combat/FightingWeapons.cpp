@@ -87,8 +87,8 @@ void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force
     float off = SignedAngle(forward, direction, Vector3::right);
     float share = std::max(Cross(forward, direction).get_magnitude(), 0.1f);  // it also leaves the opposite of the aim
     // With a stronger push it turns past the aim in one step, further each time, and rattles for good
-    constexpr float kCalm = 100;
-    float push = std::min(share * force * Time::get_deltaTime(), kCalm);
+    constexpr float kCalm = 5000;
+    float push = std::min(share * force, kCalm) * Time::get_deltaTime();
     rig.AddTorque(Vector3::right * (off * push), ForceMode::Acceleration);
 }
 
