@@ -217,6 +217,70 @@ def ghost(rng, i):
     )
 
 
+def boing(rng, i):
+    """A spring, or a mushroom that thinks it is one."""
+    length = 0.5
+    t = span(length)
+    pitch = (170 + 190 * t / length) * (1 + 0.22 * np.sin(2 * np.pi * 19 * t) * np.exp(-t / 0.22))
+    wave = tone(pitch) + 0.5 * tone(2 * pitch) + 0.25 * tone(3 * pitch)
+    return push(mix((wave * fade(length, 0.003, 0.6), 1, 0), (thump(200, 90, 0.03, 0.12), 0.8, 0)), 1.4)
+
+
+def glass(rng, i):
+    """Ice is dull beside it."""
+    splinters = [
+        (
+            tone(np.full(int(0.5 * RATE), f)) * fade(0.5, 0.0004, 0.1 + 0.35 * rng.random()),
+            0.1 + 0.2 * rng.random(),
+            0.4 * rng.random() ** 2,
+        )
+        for f in rng.uniform(3200, 9500, 40)
+    ]
+    return room(rng, push(mix((crack(rng, 0.06, 2200, 11000), 1.8, 0), *splinters), 1.5), 0.5, 0.12, 1500, 9000)
+
+
+def wood(rng, i):
+    """Boards give up, one after the other."""
+    snaps = [
+        (
+            mix((crack(rng, 0.05, 500, 3200), 1, 0), (thump(300, 130, 0.015, 0.1), 0.5, 0)),
+            rng.uniform(0.3, 0.8),
+            0.16 * rng.random(),
+        )
+        for _ in range(6)
+    ]
+    whole = mix((crack(rng, 0.09, 350, 2600), 1.5, 0), (thump(190, 80, 0.03, 0.18), 1, 0), *snaps)
+    return room(rng, push(whole, 1.8), 0.22, 0.08)
+
+
+def rattle(rng, i):
+    """Wheels over the joints of the rails. Loops."""
+    length = 1.2
+    n = int(length * RATE)
+    f = np.fft.rfftfreq(n, 1 / RATE) + 1e-9
+    rumble = np.fft.irfft(np.fft.rfft(rng.standard_normal(n)) / np.sqrt(1 + (60 / f) ** 4) / (1 + (f / 220) ** 2), n)
+    rumble *= 0.16 / np.sqrt(np.mean(rumble**2))
+    for at, level in ((0.02, 1), (0.14, 0.8), (0.62, 0.9), (0.74, 0.75)):
+        knock = mix((thump(260, 110, 0.02, 0.14), 0.7, 0), (crack(rng, 0.03, 900, 4200), 0.5, 0))
+        start = int(at * RATE)
+        rumble[start : start + len(knock)] += knock * level
+    return rumble
+
+
+def toot(rng, i):
+    """A locomotive that would like people to look up."""
+    chord = sum(horn(f, 0.42, 0.55) for f in (466, 554, 698))
+    return room(rng, chord / np.abs(chord).max(), 0.8, 0.18)
+
+
+def alarm(rng, i):
+    """The museum has seen somebody."""
+    length = 0.7
+    t = span(length)
+    pitch = np.where((t * 8).astype(int) % 2 == 0, 1180.0, 880.0)
+    return push(tone(pitch) + 0.3 * tone(3 * pitch), 1.6) * np.clip(t / 0.004, 0, 1) * np.clip((length - t) / 0.05, 0, 1)
+
+
 def flame(rng, i):
     """Loops."""
     length = 2.0
@@ -334,6 +398,12 @@ SOUNDS = {
     "../game/artist/ui/patch/arrived": (arrived, 1, SIGNAL + 1),
     "ice": (ice, 2, BLOW - 2),
     "ghost": (ghost, 1, SOFT - 2),
+    "boing": (boing, 1, SOFT + 1),
+    "glass": (glass, 1, BLOW - 2),
+    "wood": (wood, 2, BLOW - 2),
+    "rattle": (rattle, 1, SOFT - 2),
+    "toot": (toot, 1, SOFT + 1),
+    "alarm": (alarm, 1, SOFT - 3),
     "flame": (flame, 1, SOFT),
     "click": (click, 1, SIGNAL),
     "hover": (hover, 1, SIGNAL - 7),
@@ -343,4 +413,4 @@ SOUNDS = {
     "win": (win, 1, SIGNAL + 4),
     "cheer": (cheer, 1, SIGNAL + 1),
 }
-LOOPS = {"flame"}
+LOOPS = {"flame", "rattle"}

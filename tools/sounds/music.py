@@ -1,4 +1,4 @@
-"""A tiny sequencer, and the two tracks it plays. Both loop: what rings on past the end is heard at the beginning."""
+"""A tiny sequencer, and the tracks it plays. Both loop: what rings on past the end is heard at the beginning."""
 import numpy as np
 
 from effects import crack, horn, thump
@@ -243,4 +243,64 @@ def menu():
     return tape.whole()
 
 
-TRACKS = {"music_fight": (fight, -19), "music_menu": (menu, -20)}
+def night():
+    """Something under the floor has learned the tuba, and somebody upstairs answers."""
+    tape = Tape(104, 16, swing=0.5, seed=11)
+    rng = tape.rng
+    tape.drums(range(16), "x.......x..o....", [kick(rng)], 0.42)
+    tape.drums(range(4, 16), "....x.......x...", [snap(rng) for _ in range(4)], 1.3, 0.25)
+    tape.drums(range(8, 16), "..x...x...x...x.", [hat(rng, 0.13)], 0.5, -0.3)
+    bones = [(0, "A4", 1), (2, "C5", 1), (3, "E5", 1), (6, "D#5", 1),
+             (8, "E5", 1), (10, "C5", 1), (11, "B4", 1), (14, "G#4", 1)]  # fmt: skip
+    tape.play(range(16), bones, marimba, 0.26, -0.3)
+    low = [(0, "A2", 3), (6, "A2", 2), (8, "E2", 3), (14, "G#2", 2),
+           (16, "A2", 3), (22, "C3", 2), (24, "B2", 3), (30, "E2", 2)]  # fmt: skip
+    away = [(0, "F2", 3), (6, "F2", 2), (8, "C3", 3), (14, "B2", 2),
+            (16, "E2", 3), (22, "E2", 2), (24, "G#2", 3), (30, "B2", 2)]  # fmt: skip
+    for first in (0, 4, 8, 12):
+        tape.play([first, first + 1], low, tuba, 0.4, 0.1)
+        tape.play([first + 2, first + 3], away, tuba, 0.4, 0.1)
+    wail = [(0, "E5", 6), (8, "D#5", 3), (12, "E5", 4), (18, "C5", 4), (24, "A4", 7),
+            (32, "F5", 6), (40, "E5", 3), (44, "D#5", 4), (50, "B4", 4), (56, "E5", 7)]  # fmt: skip
+    tape.play(range(4, 8), wail, whistle(rng), 0.17, 0.25)
+    tape.play(range(12, 16), wail, whistle(rng), 0.17, 0.25)
+    ghosts = [(0, "A3", 6), (8, "C4", 6), (16, "E4", 5), (22, "D#4", 8)]
+    tape.play(range(8, 12), ghosts, singer(rng, [(0, "u"), (0.5, "o"), (1, "u")], 1.2), 0.3, -0.2)
+    tape.play(range(12, 16), ghosts, singer(rng, [(0, "u"), (0.5, "o"), (1, "u")], 1.35), 0.24, 0.35)
+    return tape.whole()
+
+
+def rails():
+    """Boom-chick all the way to the coast; whoever whistles has no ticket."""
+    tape = Tape(148, 24, seed=5)
+    rng = tape.rng
+    tape.drums(range(24), "x.......x.......", [kick(rng)], 0.5)
+    tape.drums(range(24), "....x.......x...", [clap(rng) for _ in range(3)], 0.55, 0.1)
+    tape.drums(range(24), "x.xox.xox.xox.xo", [hat(rng) for _ in range(4)], 0.75, -0.25)
+    tape.drums(range(8, 24), "..x...x...x...x.", [cowbell()], 0.22, 0.35)
+    steps = {"G": ("G2", "D2"), "C": ("C3", "G2"), "D": ("D3", "A2")}
+    chords = {"G": ("G4", "B4", "D5"), "C": ("G4", "C5", "E5"), "D": ("F#4", "A4", "D5")}
+    for bar, name in enumerate("GGDGGGCGGCGDGGCGGCGDGCGD"):
+        root, fifth = steps[name]
+        tape.play([bar], [(0, root, 3), (8, fifth, 3)], upright, 0.7)
+        for i, note in enumerate(chords[name]):
+            tape.play([bar], [(4, note, 1), (12, note, 1)], marimba, 0.28, -0.35 + 0.2 * i)
+    tune = [(0, "D5", 3), (4, "G5", 3), (8, "B5", 2), (10, "A5", 2), (12, "G5", 4),
+            (16, "E5", 3), (20, "G5", 3), (24, "D5", 7),
+            (32, "E5", 3), (36, "G5", 3), (40, "C6", 2), (42, "B5", 2), (44, "A5", 4),
+            (48, "G5", 3), (52, "E5", 3), (56, "G5", 7)]  # fmt: skip
+    tape.play(range(4, 8), tune, whistle(rng), 0.18, 0.2)
+    tape.play(range(12, 16), tune, whistle(rng), 0.18, 0.2)
+    yee = [(0, "D4", 2), (2, "D4", 1), (4, "G4", 4), (12, "B4", 2), (14, "G4", 2), (16, "E4", 3), (24, "D4", 5)]
+    tape.play(range(8, 12), yee, singer(rng, [(0, "i"), (0.3, "a"), (1, "a")], 1.25), 0.3, -0.25)
+    tape.play(range(16, 24), yee, singer(rng, [(0, "i"), (0.3, "a"), (1, "o")], 1.4), 0.28, 0.25)
+    tape.play([16, 18, 20, 22], [(0, "G2", 3), (8, "D2", 3)], tuba, 0.3, -0.1)
+    return tape.whole()
+
+
+TRACKS = {
+    "music_fight": (fight, -19),
+    "music_menu": (menu, -20),
+    "music_night": (night, -20),
+    "music_rails": (rails, -19),
+}
