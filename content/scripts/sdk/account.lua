@@ -6,7 +6,9 @@ local account = {products = {hat = "A paper hat", moustache = "A moustache of di
 --- Where the player reads what came of it.
 local function Tell(text, ...) reply(text:format(...)) end
 
-local function ShowTip(text) game.UmboManager.Instance.UmboChat:ShowTips(text) end
+local function ShowTip(text)
+    game.UmboManager.Instance.UmboChat:ShowTips(Language.Say((text:gsub("^%l", string.upper))))
+end
 
 SDKCallbackManager = SDKCallbackManager or {}
 CSCallback = CSCallback or {}
