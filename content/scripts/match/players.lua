@@ -38,12 +38,19 @@ function players.Present()
     end
 end
 
+--- Whoever is known to the lobby shows a flag at home and in fights.
+local function Nation()
+    local lobby = game.SDKManager.Instance
+    return lobby and lobby:UmboUserNation() or ""
+end
+
 --- Who fights. The names of people stand over their heads.
 function answers:GetAllPlayerList()
     local all = {}
     for _, player in ipairs(players.all) do
         if player.fighter then
             player.fighter.player_name = player.actions and hud.NameOf(player) or ""
+            if player == first then player.fighter.nation = Nation() end
             all[#all + 1] = player.fighter
         end
     end

@@ -6,6 +6,7 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
+#include "game/social_ui/core/UmboTool.h"
 
 namespace brawl {
 
@@ -52,6 +53,14 @@ void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {
     mPlayerTexts[slot]->text = fighter.player_name;
     mPlayerTitleTexts[slot]->text = fighter.player_title;
     mCodeStateAnimation[slot]->state1 = true;
+    if (flags[slot] != fighter.nation) ShowFlag(slot, fighter.nation);
+}
+
+/// A nation that nobody knows leaves the flag as it is.
+void OnlinePlayerUI::ShowFlag(size_t slot, const std::string& nation) {
+    flags[slot] = nation;
+    Ref<engine::Image> flag = mCodeStateAnimation[slot]->GetComponent<engine::Image>();
+    if (flag && UmboTool::ShowNation(flag, nation)) flag->get_object()->SetActive(true);
 }
 
 // --- Emoticons

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <map>
 
 #include "game/Engine.h"
 
@@ -38,10 +39,12 @@ public:
 private:
     void Populate();
     void ShowHeader(size_t slot, Controller& fighter);
+    void ShowFlag(size_t slot, const std::string& nation);
     Routine HideLater(size_t id);
 
     std::vector<Ref<Controller>> mClients;
     bool mIsActive = true;
+    std::map<size_t, std::string> flags;  // the nations that are shown
     std::array<Ref<SceneObject>, 4> targets;
 };
 
