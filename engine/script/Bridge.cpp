@@ -4,6 +4,7 @@
 #include <optional>
 #include <thread>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "engine/script/Carrier.h"
 #include "engine/script/Classes.h"
@@ -36,34 +37,107 @@ private:
     throw std::invalid_argument(Joined(what, " must be ", wanted.Describe(), ", not a ", luaL_typename(state, index)));
 }
 
+/// The same text, which stays.
+std::string_view Kept(std::string_view text) {
+    static auto& kept = *new std::unordered_set<std::string>;
+    return *kept.emplace(text).first;
+}
+
 /// Assigns the script's value, which must be of the right kind and, where there is no "none", a value at all.
 void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to, const std::string& what) {
     bool needsValue = carrier.way <= Carrier::Enum || carrier.way == Carrier::Fields;
     if ((needsValue && lua_isnil(state, index)) || !carrier.Read(state, index, to))
         Mismatch(state, index, carrier, what);
+    bool isView = carrier.way == Carrier::Text && carrier.type != &TypeOf<std::string>();
+    if (isView)
+        carrier.type->setText(to, Kept(carrier.type->getText(to)));  // scripts forget texts, the program may not
 }
 
-/// What a result by reference refers to. The caller may hold several of one method, as in `a.get_name() <
-/// b.get_name()`, and still do so when the patch is gone.
+/// What a result by reference refers to. Callers hold it for a while: as in `a.get_name() < b.get_name()`, or all along
+/// a loop whose every step asks the same method.
 std::shared_ptr<void>& NextResult(const Method& method) {
+    constexpr size_t kMost = 4096;
     struct Results {
-        std::array<std::shared_ptr<void>, 16> all;
+        std::vector<std::shared_ptr<void>> all;
         size_t next = 0;
     };
-    static auto& known = *new std::unordered_map<const Method*, Results>;
+    static auto& known = *new std::unordered_map<const Method*, Results>;  // outlives the patch
     Results& results = known[&method];
-    return results.all[results.next++ % results.all.size()];
+    if (results.all.size() < kMost) return results.all.emplace_back();
+    return results.all[results.next++ % kMost];
 }
+
+// What a method may change travels in a table with a `value`, which may be nil. As long as the method runs, the table
+// also knows the variable itself: who calls the method as it was hands that on.
+constexpr const char* kHolder = "by reference";
+enum HolderSlot { kVariable = 1, kVariableType };
+
+/// Puts the value on top of the stack into such a table.
+void Hold(lua_State* state, const Type& type, void* variable) {
+    lua_createtable(state, 2, 1);
+    lua_insert(state, -2);
+    lua_setfield(state, -2, "value");
+    lua_pushlightuserdata(state, variable);
+    lua_rawseti(state, -2, kVariable);
+    lua_pushlightuserdata(state, const_cast<Type*>(&type));
+    lua_rawseti(state, -2, kVariableType);
+    luaL_newmetatable(state, kHolder);
+    lua_setmetatable(state, -2);
+}
+
+/// Patches may also write {value = 3} themselves.
+bool IsHolder(lua_State* state, int index) {
+    stack::Keep keep(state);
+    if (!lua_istable(state, index)) return false;
+    lua_pushvalue(state, index);
+    lua_pushliteral(state, "value");
+    lua_rawget(state, -2);
+    if (!lua_isnil(state, -1)) return true;
+    luaL_getmetatable(state, kHolder);
+    return lua_getmetatable(state, -3) && lua_rawequal(state, -1, -2);
+}
+
+/// A record travels as a table, but some of its parts may not, such as a std::map.
+void CheckFields(const Carrier& record) {
+    for (const Carrier::FieldWay& field : record.fields) {
+        if (field.carrier->way == Carrier::Part && !field.carrier->type->assign)
+            throw std::invalid_argument(Joined("scripts can't copy ", record.type->name, ".", field.name));
+        CheckFields(*field.carrier);
+    }
+}
+
+/// The variable that the table on top of the stack stands for; null when the script made it.
+void* VariableOf(lua_State* state, const Type& type) {
+    lua_rawgeti(state, -1, kVariable);
+    lua_rawgeti(state, -2, kVariableType);
+    void* variable = lua_touserdata(state, -1) == &type ? lua_touserdata(state, -2) : nullptr;
+    lua_pop(state, 2);
+    return variable;
+}
+
+/// The tables of one call.
+struct Holders {
+    std::vector<LuaTable> all;
+    ~Holders() {
+        for (const LuaTable& holder : all)
+            if (holder) holder.Set(int{kVariable}, nullptr);
+    }
+};
 
 class Bridge {
 public:
     Bridge(const Type& type, const Method& method, LuaFunction function)
         : type(&type), method(&method), function(std::move(function)), result(&Carrier::Of(method.result())) {
+        const Type& answer = *result->type;
+        if (!method.resultIsReference && result->way != Carrier::Nothing && !(answer.construct && answer.assign))
+            throw std::invalid_argument(Joined("scripts can't make a ", answer.name));
+        CheckFields(*result);
         char* const anywhere = reinterpret_cast<char*>(uintptr_t{1} << 20);
         isObject = type.IsA(TypeOf<Object>());
         if (isObject) toObject = static_cast<char*>(type.Part(anywhere, TypeOf<Object>())) - anywhere;
         for (const Parameter& parameter : method.parameters) {
             const Carrier& carrier = Carrier::Of(parameter.type());
+            CheckFields(carrier);
             arguments.push_back(
                 {&carrier, (parameter.isOut || parameter.isReference) && !carrier.IsInPlace(parameter)});
             hasReferences |= arguments.back().isReference;
@@ -83,22 +157,20 @@ public:
             PushSelf(state, self, visitor);
             ++count;
         }
-        std::vector<LuaTable> holders;
+        Holders holders;
         for (size_t i = 0; i < arguments.size(); ++i, ++count) {
             Push(state, *arguments[i].carrier, values[i], visitor);
             if (!arguments[i].isReference) continue;
-            lua_createtable(state, 0, 1);
-            lua_insert(state, -2);
-            lua_setfield(state, -2, "value");
+            Hold(state, *arguments[i].carrier->type, values[i]);
             lua_pushvalue(state, -1);
-            holders.emplace_back(LuaValue::Pop(state));
+            holders.all.emplace_back(LuaValue::Pop(state));
         }
         bool hasResult = result->way != Carrier::Nothing && !method->isConstructor;
         int first = call.Run(count, hasResult);
         if (hasResult) ReadResult(state, first, made);
         if (!hasReferences) return;
         try {
-            TakeBack(state, values, holders);
+            TakeBack(state, values, holders.all);
         } catch (...) {
             if (hasResult && !result->plain && !method->resultIsReference) result->type->destruct(made);
             throw;
@@ -256,13 +328,18 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
             lua_settop(keep.state, keep.top);
             continue;
         }
+        void* variable = nullptr;
         if (parameter.isOut || parameter.isReference) {
-            if (auto holder = value.As<LuaTable>(); holder && holder.Get("value")) {
-                holders.back() = holder;
-                value = holder.Get("value");
+            value.Push(keep.state);
+            if (IsHolder(keep.state, -1)) {
+                holders.back() = value.As<LuaTable>();
+                value = holders.back().Get("value");
+                variable = VariableOf(keep.state, *carrier.type);
             }
+            lua_settop(keep.state, keep.top);
         }
-        arguments.push_back(values.emplace_back(std::make_unique<Storage>(*carrier.type))->get());
+        if (!variable) variable = values.emplace_back(std::make_unique<Storage>(*carrier.type))->get();
+        arguments.push_back(variable);
         if (parameter.isOut) continue;
         value.Push(keep.state);
         ReadStrictly(keep.state, -1, carrier, arguments.back(), std::string(parameter.name));

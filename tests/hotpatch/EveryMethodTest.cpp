@@ -17,7 +17,6 @@ std::string WriteEcho() {
         for (const Method& method : type->methods) {
             const std::string slot(method.slot);
             if (slot.empty() || method.isConstructor) continue;
-            if (slot == "__Hotfix_AddProduct") continue;  // scripts can't hold the map in its argument
             const char* target = method.isStatic ? "" : "self, ";
             patch += "P:holder '" + slot + "' P:method(ReplaceFunction '" + slot + "') P['my" + slot +
                      "'] = function(" + target + "...) return P['" + slot + "']:Invoke(" +
