@@ -1,4 +1,4 @@
--- When "FIGHT!" appears, everybody stands on the ground and in the picture, on every arena.
+-- When "FIGHT!" appears, everybody stands on the ground and in the picture, on every arena. Who leaves it is missed.
 
 local test = require "test"
 local maps = require "match/maps"
@@ -28,5 +28,21 @@ for _, scene in ipairs(test.AllArenas()) do
         end
     end)
 end
+
+test.Case("a head at the rim for whoever is out of sight", function()
+    local fighter, mark = players.all[1].fighter, engine.Scene.Find("Hud/strays/stray_1")
+    local function Goes(place)
+        require("match/fighters").Carry(fighter, place)
+        waitFrame() waitFrame()
+        return mark.activeSelf
+    end
+    local middle = engine.Camera.main.object.position
+    test.True(not Goes(engine.Vector3(0, middle.y, middle.z)), "none for who is seen")
+    test.True(Goes(engine.Vector3(0, middle.y, middle.z + 26)), "one at the left")
+    local place = mark:GetComponent(engine.Rectangle).anchoredPosition
+    test.True(place.x > 0 and place.x < 100, "where it stands: " .. place.x)
+    fighter.HeaderHandler:Die(0)
+    test.True(not Goes(engine.Vector3(0, middle.y, middle.z + 26)), "none for the dead")
+end)
 
 quit(test.Result())
