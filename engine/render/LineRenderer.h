@@ -15,7 +15,7 @@ public:
     bool useWorldSpace = true;  ///< otherwise the points move with the object
     bool loop = false;
     SCRIPT Color startColor;
-    SCRIPT Color endColor;
+    SCRIPT Color endColor;  ///< reached in steps: what lies between two points has one colour
     SCRIPT float width = 0.2f;
     Curve widthCurve;        ///< factor from the line's start (0) to its end (1); none = even
     float cornerRadius = 0;  ///< joints bend within this distance instead of breaking
