@@ -79,7 +79,10 @@ function CSCallback.GetRandomWeaponId(numbers)
 end
 
 --- Uses of a weapon that somebody has just taken. The last one is for throwing it.
-function CSCallback.OnSetWeapon(fighter, weapon) return weapons.Of(weapon).uses + 1 end
+function CSCallback.OnSetWeapon(fighter, weapon)
+    weapon.currentCharge = 0 -- a bow that was lost half drawn would shoot by itself
+    return weapons.Of(weapon).uses + 1
+end
 
 function CSCallback.OnBulletLeftNumChange(fighter, weapon, left) end
 
