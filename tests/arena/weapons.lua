@@ -121,6 +121,21 @@ test.Case("who holds on to somebody's weapon lets go when it is put away", funct
     test.Near((b.Torso.position - from).magnitude, 0, 0.1, "dragged along")
 end)
 
+test.Case("hands stop grabbing when they take a weapon, or its button would throw that and never let go", function()
+    local a = Pair()
+    local function Hold(button)
+        local off = {}
+        for _ = 1, 30 do
+            fighters.Act(a, {PunchOrFire = off, Block = off, Throw = button})
+            waitFrame()
+        end
+    end
+    Hold {isHeld = true}
+    a.fighting:PickUpWeapon(pistol)
+    Hold {}
+    test.Equal(a.grabHandler.isGrabbing, false, "grabs")
+end)
+
 test.Case("an empty pistol is thrown at somebody's head", function()
     local a, b = Pair(pistol)
     a.fighting.bulletsLeft = 1

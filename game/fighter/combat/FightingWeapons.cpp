@@ -141,6 +141,7 @@ void Fighting::LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon) {
 }
 
 void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
+    grabHandler->EndGrab();  // from now on its button throws the weapon
     if (weapon) weapon->get_object()->SetActive(false);
     Scene::Destroy(std::exchange(joint1, nullptr));
     Ref<SceneObject> object = setWeapon->get_object();
