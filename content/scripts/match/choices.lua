@@ -130,8 +130,33 @@ local function FillMaps(list)
     FillOwnMaps(list)
 end
 
+--- What a controller's other buttons do on the panel of maps: the shoulders turn the page, and the third one is the first
+-- heading, "In any order".
+local shortcuts = {page = 9}
+
+function shortcuts:Update()
+    if not self.pause.isMapOpen then return end
+    local events, list = engine.EventSystem.current, Scene.Find("Match/Menus/maps/content/view/list")
+    for _, pad in ipairs(engine.Input.gamepads) do
+        local step = pad:Get("RightBumper").wasPressed and 1 or pad:Get("LeftBumper").wasPressed and -1
+        if step then
+            local toggles, at = list:GetComponentsInChildren(Toggle), 1
+            for i, toggle in ipairs(toggles) do
+                if toggle.object == events.selected then at = i end
+            end
+            events.selected = toggles[math.max(2, math.min(at + step * self.page, #toggles))].object
+        elseif pad:Get("LeftFace").wasPressed then
+            local anyOrder = list:GetComponentInChildren(Toggle)
+            anyOrder.isOn = not anyOrder.isOn
+        end
+    end
+end
+
 --- For the match scene that was just loaded.
 function choices.Open()
+    shortcuts.pause = Scene.FindAll(game.PauseManager)[1]
+    ModuleManager.Remove(shortcuts)
+    ModuleManager.Add(shortcuts)
     WhenFirstShown("weapons", FillWeapons)
     WhenFirstShown("maps", FillMaps)
 end
