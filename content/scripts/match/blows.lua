@@ -46,8 +46,8 @@ end
 --- Told when somebody has got the last blow.
 function blows.Finish(attacker, target)
     local striker, one = Find(attacker), Find(target)
+    if one then punches.Stop(one) end -- or he would strike when he is up again
     if not striker or not one then return end
-    punches.Stop(one)
     local aside = one.Torso.position.z > striker.Torso.position.z and 1 or -1
     blows.Launch(one, Vector3(0, blows.last * 0.7, aside * blows.last))
     Stop(striker, 0.1)
