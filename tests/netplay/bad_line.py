@@ -1,5 +1,5 @@
 """A bad line between games on this machine: every game gets a network of its own, 50 ms and now and then up to 70 away
-from the servers, and two packets in a hundred are lost. Needs root and the Debian packages vde-switch and vde-wirefilter.
+from the relay, and two packets in a hundred are lost. Needs root and the Debian packages vde-switch and vde-wirefilter.
 """
 import subprocess
 import tempfile
@@ -14,10 +14,10 @@ class BadLine:
         self.games, self.running = games, []
 
     def __enter__(self):
-        self.servers = ["ip", "netns", "exec", "brawl"]
         try:
             self._run("ip netns add brawl")
             self._run("ip -n brawl link set lo up")
+            self._run("ip netns exec brawl sysctl -qw net.ipv4.ip_forward=1")
             for i in range(self.games):
                 self._connect(i)
         except Exception:
@@ -32,13 +32,17 @@ class BadLine:
         for name in ["brawl"] + [f"brawl{i}" for i in range(self.games)]:
             subprocess.run(["ip", "netns", "del", name], stderr=subprocess.DEVNULL)
 
-    def game(self, i):
-        """What a game's command begins with."""
+    def place(self, i=""):
+        """What a command begins with that runs on the machine of that game, or in the middle."""
         return ["ip", "netns", "exec", f"brawl{i}"]
 
-    def address(self, i):
-        """Where that game finds the servers."""
+    def relay(self, i):
+        """Where that game finds the middle."""
         return f"10.77.{i}.1"
+
+    def host(self, i):
+        """Where it finds the machine of the first game."""
+        return "10.77.0.2" if i else "127.0.0.1"
 
     def _run(self, command):
         subprocess.run(command.split(), check=True)
@@ -61,3 +65,4 @@ class BadLine:
             self._run(f"ip -n {place} addr add 10.77.{i}.{address}/24 dev {device}")
             self._run(f"ip -n {place} link set {device} up")
         self._run(f"ip -n brawl{i} link set lo up")
+        self._run(f"ip -n brawl{i} route add default via {self.relay(i)}")

@@ -28,14 +28,14 @@ folder = tempfile.mkdtemp()
 
 
 class GoodLine:
-    servers, listens = [], "127.0.0.1"
-    game = staticmethod(lambda i: [])
-    address = staticmethod(lambda i: "127.0.0.1")
+    listens = "127.0.0.1"
+    place = staticmethod(lambda i="": [])
+    relay = host = staticmethod(lambda i: "127.0.0.1")
 
 
-def serve(line, *command):
+def serve(*command):
     """Starts a server and returns it with its port, which it tells in its first line."""
-    server = subprocess.Popen([*line.servers, *command], stdout=subprocess.PIPE, text=True)
+    server = subprocess.Popen(command, stdout=subprocess.PIPE, text=True)
     return server, re.search(r"(\d+)(/maps)?$", server.stdout.readline()).group(1)
 
 
@@ -44,7 +44,7 @@ def prepare(i, line, relay, maps):
     home = f"{folder}/{NAMES[i]}"
     os.makedirs(f"{home}/brawlweave")
     with open(f"{home}/brawlweave/settings.json", "w") as out:
-        json.dump({"MapStore": f"http://{line.address(i)}:{maps}"}, out)
+        json.dump({"MapStore": f"http://{line.host(i)}:{maps}"}, out)
     if i == 0:
         own = f"{home}/brawlweave/CustomLevels/shed"
         os.makedirs(own)
@@ -52,14 +52,14 @@ def prepare(i, line, relay, maps):
         shutil.copy("docs/pictures/seesaw.png", f"{own}/ScreenShot.png")
     with open(f"{home}/run.lua", "w") as out:
         out.write(f"PEOPLE, ROUNDS, PLACE, PICTURES = {asked.people}, {asked.rounds}, {i + 0.5}, {str(asked.pictures).lower()}\n"
-                  f'NAME, RELAY = "{NAMES[i]}", "{line.address(i)}:{relay}"\n')
+                  f'NAME, RELAY = "{NAMES[i]}", "{line.relay(i)}:{relay}"\n')
         out.write(open(f"{HERE}/evening.lua").read())
     return home
 
 
 def play(i, line, home):
     environment = os.environ | {"XDG_DATA_HOME": home, "XDG_CACHE_HOME": f"{home}/cache"}
-    return subprocess.Popen([*line.game(i), os.environ["BRAWLWEAVE"], "--headless", "--fps", "2", "--seed", str(i + 1),
+    return subprocess.Popen([*line.place(i), os.environ["BRAWLWEAVE"], "--headless", "--fps", "2", "--seed", str(i + 1),
                              "--run", f"{home}/run.lua"],
                             stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
 
@@ -86,8 +86,8 @@ def lie_alike(one, other):
 
 
 with BadLine(asked.people) if asked.bad_line else contextlib.nullcontext(GoodLine) as line:
-    relay, relay_port = serve(line, os.environ["MATCH_RELAY"], "content/scripts/online/messages.lua", f"{line.listens}:0")
-    maps, maps_port = serve(line, os.environ["MAP_STORE"], f"{folder}/maps", "0", line.listens)
+    relay, relay_port = serve(*line.place(), os.environ["MATCH_RELAY"], "content/scripts/online/messages.lua", f"{line.listens}:0")
+    maps, maps_port = serve(*line.place(0), os.environ["MAP_STORE"], f"{folder}/maps", "0", line.listens)
     homes = [prepare(i, line, relay_port, maps_port) for i in range(asked.people)]
     codes = [result(game) for game in [play(i, line, home) for i, home in enumerate(homes)]]
     for server in (relay, maps):
