@@ -123,6 +123,20 @@ local function FindAll()
     return found
 end
 
+local function IsIn(scene, object)
+    for _, root in ipairs(Scene.GetRoots(scene)) do
+        if root == object.root then return true end
+    end
+end
+
+--- Whoever changed the map twice at once may find the first one here, too.
+function maps.KeepOnlyThis()
+    for number = 1, Scene.sceneCount - 2 do
+        local scene = Scene.GetSceneName(number)
+        if scene ~= Scene.activeScene and Scene.IsLoaded(scene) then Scene.Unload(scene) end
+    end
+end
+
 --- Loads a map by `load`, waits for it, and makes it the one that is played. What is made from then on goes with it.
 function maps.Bring(map, scene, load)
     local manager, before = GameManager.Instance, FindAll()
@@ -131,7 +145,7 @@ function maps.Bring(map, scene, load)
     for _ = 1, 250 do
         waitFrame()
         for one in pairs(FindAll()) do
-            if not before[one] then info = one end
+            if not before[one] and IsIn(scene, one.object) then info = one end
         end
         if info then break end
     end
