@@ -196,6 +196,9 @@ void SortCameras() {
 // Draws into a picture of its own, so that a window's size and what covers it don't matter.
 template <class Paint>
 Picture PaintPicture(int width, int height, const Paint& paint) {
+    constexpr int kLargest = 8192;
+    if (width < 1 || height < 1 || width > kLargest || height > kLargest)
+        throw std::invalid_argument(fmt::format("a picture can't have {} x {} points", width, height));
     unsigned target, buffer;
     glGenFramebuffers(1, &target);
     glGenRenderbuffers(1, &buffer);

@@ -282,6 +282,10 @@ bool Carrier::ReadEnum(lua_State* state, int index, void* to) const {
     int64_t number = 0;
     if (lua_type(state, index) == LUA_TNUMBER) {
         number = lua_tointeger(state, index);
+        // One whose values count from 0 may serve as a place in a list.
+        bool counts = !type->values.empty() && type->values.front().value == 0 &&
+                      type->values.back().value == static_cast<int64_t>(type->values.size()) - 1;
+        if (counts && static_cast<uint64_t>(number) >= type->values.size()) return false;
     } else if (lua_type(state, index) == LUA_TSTRING) {
         const EnumValue* found = nullptr;
         for (const EnumValue& value : type->values)

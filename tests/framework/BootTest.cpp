@@ -129,6 +129,8 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
             function() game.GameEntry.Base.GameSpeed = 0 / 0 end,
             function() game.TimeHandler.managerTime = 1e9 end,
             function() engine.Input.SendKey(100000, true) end,
+            function() engine.Scene.New("body"):AddComponent(game.SkinManager):HasSkinPart(77) end,
+            function() game.GameManager.Instance:StartMatch(nil, true, false, 0) end,
         }
         ModuleManager.Add({Update = function()
             frames = frames + 1
@@ -141,9 +143,10 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     std::istringstream lines(log);
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
     for (const char* what :
-         {"run.lua:4: the script's mistake", "'../settings.json' doesn't lie where downloads belong.", "tick lonely: no such table TickSystem",
-          "There is no asset 'no/such/thing'", "nan times as fast; 100 is the most",
-          "time can't run 1000000000 times as fast", "there is no key 100000"})
+         {"run.lua:4: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
+          "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
+          "nan times as fast; 100 is the most", "time can't run 1000000000 times as fast", "there is no key 100000",
+          "SkinBigPartType", "MapWrapper"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
 }
 

@@ -132,6 +132,7 @@ Ref<SceneObject> ResourcesManager::GetObjectByName(std::string name, bool) {
 }
 
 std::vector<std::string> ResourcesManager::GetMapUsedAssetNames(std::shared_ptr<MapWrapper> map) {
+    if (!map) engine::NullReference::Throw(typeid(MapWrapper));
     std::shared_ptr<CustomLevel> level = WorkshopLevelManager::ReadLevel(*map);
     std::vector<std::string> names;
     auto add = [&](const std::string& name) {

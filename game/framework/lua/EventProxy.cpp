@@ -23,6 +23,7 @@ void EventProxy::Subscribe(int id) { GameEntry::Event->Subscribe(id, Handler());
 void EventProxy::Unsubscribe(int id) { GameEntry::Event->Unsubscribe(id, Handler()); }
 
 void EventProxy::EventHandler(Ref<Object> sender, EventArguments args) {
+    if (!args) engine::NullReference::Throw(typeid(GameEventArgs));
     last_event_args_ = args;
     last_sender_ = sender;
     if (!lua_event_manager_) lua_event_manager_ = ILuaEventManager::Get();

@@ -80,6 +80,7 @@ void GameManager::Update() {
 // --- From map to map
 
 void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count) {
+    if (!mapIndex) engine::NullReference::Throw(typeid(MapWrapper));
     if (inFight) OnMatchEnded();
     if (lastWinner) {
         ++lastWinner->GetComponent<CharacterStats>()->wins;

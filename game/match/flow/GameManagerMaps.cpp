@@ -38,6 +38,7 @@ static std::string SceneOf(const MapWrapper& map) {
 // --- Coming
 
 void GameManager::LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home) {
+    if (!map) engine::NullReference::Throw(typeid(MapWrapper));
     if (IsBuiltIn(*map)) {
         StartRoutine(LoadMap(map, is_home));
         return;

@@ -140,7 +140,10 @@ void SDKManager::SDKHideFloatBtn() { SdkV3d::qoSetFloatBtnVisible(false); }
 
 // Sharing and accounts
 
-void SDKManager::SDKShare(const std::shared_ptr<ShareInfo>& info) { SdkV3d::qoShare(*info); }
+void SDKManager::SDKShare(const std::shared_ptr<ShareInfo>& info) {
+    if (!info) engine::NullReference::Throw(typeid(ShareInfo));
+    SdkV3d::qoShare(*info);
+}
 
 /// To see that sharing works at all.
 void SDKManager::SDKShare() {
