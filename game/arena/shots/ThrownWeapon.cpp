@@ -108,7 +108,6 @@ bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
         get_object()->AddComponent<RemoveOnLevelChange>();
         Strike(limb, {.damage = 55,
                       .damager = damager,
-                      .weapon = fromWeaponId,
                       .cause = RecordAttack::throwWeapon,
                       .position = hit.point,
                       .direction = flight});
