@@ -135,7 +135,7 @@ end
 local shortcuts = {page = 9}
 
 function shortcuts:Update()
-    if not self.pause.isMapOpen then return end
+    if engine.Object.IsNull(self.pause) or not self.pause.isMapOpen then return end
     local events, list = engine.EventSystem.current, Scene.Find("Match/Menus/maps/content/view/list")
     for _, pad in ipairs(engine.Input.gamepads) do
         local step = pad:Get("RightBumper").wasPressed and 1 or pad:Get("LeftBumper").wasPressed and -1

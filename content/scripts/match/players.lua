@@ -282,12 +282,12 @@ function players.Open() engine.Scene.FindAll(PauseManager)[1].mayPause = MayPaus
 
 --- Every frame, by the framework. People may come and go at any time.
 function players:Update()
-    if not players.isOnline then LetJoin() end
     hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
     for _, player in ipairs(players.all) do
         WatchController(player)
         if player.fighter and players.areFree then Drive(player) end
     end
+    if not players.isOnline then LetJoin() end -- a new fighter can't be driven before its first frame
 end
 
 return players

@@ -87,8 +87,8 @@ local function NoticeDeaths(living)
     if people == 0 then bots.mercy = 0 end
 end
 
-local function Cheer(winner)
-    local i, player = players.Find(winner)
+local function Cheer(i)
+    local player = players.all[i]
     if not player then return hud.Shout("Nobody wins!", 2, {small = "Gravity takes the point"}) end
     local lines = player.name == "You" and yourLines or winnerLines
     hud.Shout(OneOf(lines):format(player.name), 2.2, {winner = i})
@@ -97,12 +97,13 @@ end
 
 --- Ends the round, and with enough wins the match.
 local function End(winner)
-    local manager = GameManager.Instance
+    local manager, place = GameManager.Instance, players.Find(winner)
     local slowMotion = startRoutine(knockout.Show)
     waitReal(0.5)
-    startRoutine(Cheer, winner)
+    startRoutine(Cheer, place)
     wait(slowMotion)
     waitReal(0.3) -- the winner may dance
+    winner = players.all[place] and players.all[place].fighter -- somebody may have taken over meanwhile
     manager.playersAlive = {winner} -- also when the dance led over the edge
     manager.LastWinner = winner
     if players.isOnline then
