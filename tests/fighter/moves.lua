@@ -133,6 +133,19 @@ test.Case("two who hug a loose thing stay on the ground", function()
     test.True(top < 1.5, "the ball rose to " .. top)
 end)
 
+test.Case("nobody flies with a weapon in the lap", function()
+    local one = Standing()
+    local weapon = engine.Assets.Load("weapons/rocket_launcher").root
+    local drop = engine.Scene.Copy(weapon:GetComponentInChildren(game.WeaponPickUp, true).object)
+    drop:SetActive(true)
+    for _ = 1, 250 do
+        drop.position = one.Torso.position - Vector3(0, 0.1, 0) -- arms and legs keep it there now and then
+        waitFrame()
+    end
+    engine.Scene.Destroy(drop)
+    test.True(HeadHeight(one) < 4, "the head is at " .. HeadHeight(one))
+end)
+
 test.Case("gets up after a blow", function()
     local one = Standing()
     one.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, 2000), "Impulse")

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/ParticleSystem.h"
 #include "game/fighter/body/BodyMarkers.h"
@@ -19,6 +20,25 @@ namespace brawl {
 
 // Degrees between the surface's normal and up
 constexpr float kSteepestGround = 75, kSteepestLooseGround = 45, kSteepestWall = 95;
+
+namespace {
+
+/// Does anything but fighters hold it up?
+bool LiesOnSomething(const Ref<Rigidbody>& thing) {
+    constexpr int kFighters = MaskOf({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
+                                      Layer::Attachment, Layer::HeldWeapons});
+    constexpr float kBelow = 0.3f;
+    for (const Ref<Collider>& part : thing->GetComponentsInChildren<Collider>()) {
+        engine::Bounds bounds = part->get_bounds();
+        Vector3 half = bounds.size * 0.5f + Vector3::up * (kBelow / 2);
+        for (const engine::Hit& hit :
+             engine::Physics::OverlapBox(bounds.center + Vector3::down * (kBelow / 2), half, 0, ~kFighters))
+            if (hit.rigidbody != thing) return true;
+    }
+    return false;
+}
+
+}  // namespace
 
 void CheckForGroundCollision::Start() {
     Ref<SceneObject> root = get_object()->get_root();
@@ -60,12 +80,13 @@ bool CheckForGroundCollision::CanStandOn(const SceneObject& other) {
     return !IsDebris(other);
 }
 
-/// A loose thing carries only whoever is on top of it. Two fighters who hug one would lift each other into the sky.
+/// A loose thing carries only whoever is on top of it, and only while it lies on something itself. Two fighters who hug
+/// one would lift each other into the sky, and so would one with a weapon in the lap.
 bool CheckForGroundCollision::Hugs(const Contact& contact) {
     const Ref<Rigidbody>& thing = contact.rigidbody;
     if (!thing || thing->isKinematic || thing->GetComponent<engine::Joint>()) return false;
     bool isBelow = !info->mainRig || contact.point.y < info->mainRig->get_object()->get_position().y;
-    return !isBelow || Angle(Vector3::up, contact.normal) > kSteepestLooseGround;
+    return !isBelow || Angle(Vector3::up, contact.normal) > kSteepestLooseGround || !LiesOnSomething(thing);
 }
 
 void CheckForGroundCollision::SufferFrom(const Contact& contact) {
