@@ -16,8 +16,9 @@ public:
     virtual void Send(const Network::Bytes& frame) = 0;
 };
 
-/// One match: up to four fighters, of which a player drives one and the host the computer's, too: those of who left, for example. It gives out places
-/// and ids, and hands messages on to whom they are for. Who breaks the rules is told so by `false`, and has to go.
+/// One match: up to four fighters, of which a player drives one and the host the computer's, too: those of who left,
+/// for example. It gives out places and ids, and hands messages on to whom they are for. Who breaks the rules is told
+/// so by `false`, and has to go.
 class Match {
 public:
     static constexpr int kPlaces = 4;
