@@ -100,7 +100,25 @@ local function ShowHealth(card, health)
     local isDead = health <= 0
     card.eyes:SetActive(not isDead)
     card.dead:SetActive(isDead)
-    card.group.alpha = isDead and card.pain == 0 and 0.55 or 1
+end
+
+--- Some card is always in the way of whoever flies highest.
+local function HidesSomebody(card)
+    for _, player in ipairs(hud.players) do
+        local fighter = player.fighter
+        if fighter and not fighter.info.isDead then
+            for _, part in ipairs {fighter.Torso, fighter.info.headTransform} do
+                local at = engine.Camera.main:WorldToScreenPoint(part.position)
+                if card.body:Contains(Vector2(at.x, at.y)) then return true end
+            end
+        end
+    end
+end
+
+--- Pale are the cards of the dead, and those that would hide somebody.
+local function Fade(card)
+    local wanted = HidesSomebody(card) and 0.3 or card.before <= 0 and card.pain == 0 and 0.55 or 1
+    card.group.alpha = card.group.alpha + (wanted - card.group.alpha) * math.min(Time.unscaledDeltaTime * 12, 1)
 end
 
 --- Every frame. One card for each player, with name and health; the rounds won are written by the program.
@@ -114,6 +132,7 @@ function hud:Update()
             if fighter then Paint(card, fighter.info:GetCharMaterial().color) end
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
             card.name.text = hud.NameOf(player)
+            Fade(card)
         end
     end
     strays.Update(canvas:Find("strays"), hud.players)
