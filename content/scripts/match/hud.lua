@@ -102,27 +102,29 @@ local function ShowHealth(card, health)
     card.dead:SetActive(isDead)
 end
 
---- Some card is always in the way of whoever flies highest.
-local function HidesSomebody(card)
+--- Where on the screen somebody flies so high that the cards hang before them.
+local function HighFlyers()
+    local places, camera, height = {}, engine.Camera.main, engine.Window.height
     for _, player in ipairs(hud.players) do
         local fighter = player.fighter
-        if fighter and not fighter.info.isDead then
-            for _, part in ipairs {fighter.Torso, fighter.info.headTransform} do
-                local at = engine.Camera.main:WorldToScreenPoint(part.position)
-                if card.body:Contains(Vector2(at.x, at.y)) then return true end
-            end
-        end
+        local at = fighter and not fighter.info.isDead and camera:WorldToScreenPoint(fighter.Torso.position)
+        if at and at.y > height * 0.85 then places[#places + 1] = Vector2(at.x, height * 0.95) end
     end
+    return places
 end
 
 --- Pale are the cards of the dead, and those that would hide somebody.
-local function Fade(card)
-    local wanted = HidesSomebody(card) and 0.3 or card.before <= 0 and card.pain == 0 and 0.55 or 1
+local function Fade(card, flyers)
+    local wanted = card.before <= 0 and card.pain == 0 and 0.55 or 1
+    for _, place in ipairs(flyers) do
+        if card.body:Contains(place) then wanted = 0.3 end
+    end
     card.group.alpha = card.group.alpha + (wanted - card.group.alpha) * math.min(Time.unscaledDeltaTime * 12, 1)
 end
 
 --- Every frame. One card for each player, with name and health; the rounds won are written by the program.
 function hud:Update()
+    local flyers = HighFlyers()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
         card.object:SetActive(player ~= nil and not game.GameManager.stillInMenu)
@@ -132,7 +134,7 @@ function hud:Update()
             if fighter then Paint(card, fighter.info:GetCharMaterial().color) end
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
             card.name.text = hud.NameOf(player)
-            Fade(card)
+            Fade(card, flyers)
         end
     end
     strays.Update(canvas:Find("strays"), hud.players)
