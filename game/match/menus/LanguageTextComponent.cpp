@@ -17,7 +17,7 @@ void LanguageTextComponent::TakeLabel() {
     content_ = GetComponent<engine::Text>();
     if (!content_) return;
     ownFont = content_->font;
-    content_->onLayoutChanged.Add({this, "Translate", [this] { DoLanguageChange(); }});
+    content_->onLayoutChanged.Add({this, "Speak", [this] { DoLanguageChange(); }});
 }
 
 void LanguageTextComponent::Start() {

@@ -100,11 +100,11 @@ void MainFrameFriends::Created() {
     friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
     Lobby()->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { UpdateScrollView(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { UpdateScrollView(); }, this);
-    Child<engine::Button>(m_frameEmptyObject, "btn_setting")->onClick.AddListener({this, "GetFriend", [this] {
+    Child<engine::Button>(m_frameEmptyObject, "btn_setting")->onClick.AddListener({this, "Friends", [this] {
                                                                                        setGetFriendFrame();
                                                                                    }});
     auto listen = [this, own](const char* path, FriendPageType type) {
-        Child<Toggle>(own, path)->AddListener({this, "SwitchSource", [this, type](bool isOn) {
+        Child<Toggle>(own, path)->AddListener({this, "Switch", [this, type](bool isOn) {
                                                    if (!isOn) return;
                                                    SwitchDataSource(type);
                                                    RefreshView();

@@ -70,7 +70,7 @@ void MessagePanel::Created() {
     listen("tween/more_opt/btn_blackbuttom", "OnCloseMore", [this] { OnCloseMore(); });
     listen("tween/more_opt/hover/home", "OnClickMoreHome", [this] { OnClickMoreHome(); });
     listen("tween/more_opt/hover/unstar", "OnClickMoreUnstar", [this] { OnClickMoreUnstar(); });
-    msgScrollRect->onValueChanged.Add({this, "Scrolled", [this](Vector2) { OnMsgScrollRectChange(); }});
+    msgScrollRect->onValueChanged.Add({this, "Scroll", [this](Vector2) { OnMsgScrollRectChange(); }});
     chatInput->onSubmit.Add({this, "OnSendBtnClicked", [this] { OnSendBtnClicked(); }});
     Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { UpdateOperateState(); }, this);
 }
