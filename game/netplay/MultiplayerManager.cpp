@@ -12,6 +12,7 @@
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"
+#include "game/match/menus/OnlinePlayerUI.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/Traffic.h"
 #include "game/netplay/props/MapInfoSyncableBase.h"
@@ -21,8 +22,8 @@
 namespace brawl {
 
 static Ref<MultiplayerManager> instance;
-static bool isserver_ = false;
-static int cur_battle_count_ = 0;
+bool MultiplayerManager::isserver_ = false;
+int MultiplayerManager::cur_battle_count_ = 0;
 
 Ref<MultiplayerManager> MultiplayerManager::get_Instance() { return instance; }
 bool MultiplayerManager::get_IsServer() { return isserver_; }
@@ -42,6 +43,13 @@ void MultiplayerManager::Created() {
     PingHandler::Init(instance);
 }
 void MultiplayerManager::SetNetWorkMatch(bool b) { MatchmakingHandler::SetNetworkMatch(b); }
+
+void MultiplayerManager::UpdateClient() {
+    if (Ref<OnlinePlayerUI> names = OnlinePlayerUI::get_instance()) names->Init();
+}
+void MultiplayerManager::UpdateUI() {
+    if (Ref<OnlinePlayerUI> names = OnlinePlayerUI::get_instance()) names->OnUpdated();
+}
 
 // --- Players
 

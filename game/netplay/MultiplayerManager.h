@@ -20,11 +20,13 @@ public:
     static constexpr int kFirstOpponent = 0x4000;
 
     SCRIPT std::map<int, int> gid_2_player_index_;  ///< global id to slot
+    SCRIPT static bool isserver_;                   ///< this device is the host
+    SCRIPT static int cur_battle_count_;            ///< the number of the round
 
     SCRIPT static Ref<MultiplayerManager> get_Instance();
-    SCRIPT static bool get_IsServer();  ///< this device is the host
+    SCRIPT static bool get_IsServer();
     SCRIPT static void set_IsServer(bool to);
-    SCRIPT static int get_CurBattleCount();  ///< the number of the round
+    SCRIPT static int get_CurBattleCount();
     SCRIPT static void set_CurBattleCount(int to);
     SCRIPT static bool get_IsAllowedToChangeOptions();
 
@@ -38,6 +40,9 @@ public:
     SCRIPT std::vector<Ref<Controller>> get_PlayerControllers();
     SCRIPT void DoBlockForPlayer(int playerIndex);
     SCRIPT void SetNetWorkMatch(bool b);
+    /// Names over the heads: of whoever fights now, and what changed about them.
+    SCRIPT void UpdateClient();
+    SCRIPT void UpdateUI();
 
     // --- Things that are known by a number or by their first place
     void AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject);

@@ -82,6 +82,7 @@ end)
 link.On("FighterCame", function(id, _, isComputer, name)
     if not players.isOnline then return end
     Add(id)
+    Manager.Instance:UpdateClient()
     if not isComputer and id ~= link.me then hud.Shout(name .. " is here!", 1.5, {isLow = true}) end
 end)
 link.On("FighterLeft", function(id)
