@@ -27,7 +27,6 @@ end
 
 local things = {} -- by number: {place, since when}
 
---- Loose things; a new map forgets them before anybody hears of it, so they are looked at in every frame.
 local function SeeThings()
     for number = 0, 80 do
         local thing = game.MultiplayerManager.Instance:GetSyncableObject(number)
@@ -54,11 +53,19 @@ local function DescribeThings()
     return table.concat(lines, " ")
 end
 
-local function Tell(title)
+local seen = {people = "", things = ""}
+
+--- In every frame: a new map changes things before anybody hears of it.
+local function See()
     local lines = {}
     for i, player in ipairs(players.all) do lines[i] = Describe(player) end
-    print("STATE " .. title .. ": " .. table.concat(lines, ", "))
-    print("THINGS " .. title .. ": " .. DescribeThings())
+    SeeThings()
+    seen = {people = table.concat(lines, ", "), things = DescribeThings()}
+end
+
+local function Tell(title)
+    print("STATE " .. title .. ": " .. seen.people)
+    print("THINGS " .. title .. ": " .. seen.things)
 end
 
 local copies = {} -- by fighter: {place, when it last jumped}
@@ -115,7 +122,7 @@ while ended < ROUNDS do
     if players.areFree and not wasFight and game.GameManager.inFight then bots.Wake(players.Me().fighter) end
     wasFight = players.areFree and game.GameManager.inFight
     engine.Input.SendKey("W", Time.frameCount % 500 == 0) -- who never touches a key is sent home
-    SeeThings()
+    See()
     WatchCopies()
     waitFrame()
 end

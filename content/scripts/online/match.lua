@@ -103,6 +103,8 @@ link.On("Refused", BeRefused)
 
 -- --- From round to round
 
+local sent = {} -- by number in the store: maps that were built here
+
 --- A map that was built here goes to the map store, where the others fetch it. Without the store another one is played.
 local function Share(map)
     local number, isDone
@@ -111,6 +113,7 @@ local function Share(map)
     local shared = game.MapWrapper()
     shared.MapType = number and game.MapType.CustomOnline or game.MapType.Osterhavn
     shared.mapId, shared.mapName = tonumber(number) or 1, number and map.mapName or ""
+    if number then sent[shared.mapId] = map end
     return shared
 end
 
@@ -120,31 +123,52 @@ function match.End(winner, isLast)
     local manager, slot = GameManager.Instance, winner and winner.playerID or 255
     link.isLast = isLast
     startRoutine(function()
-        local map = isLast and manager.lastMapNumber or manager:GetNextLevel()
+        local map = isLast and game.MapWrapper() or manager:GetNextLevel() -- the podium needs none
         if map.path ~= "" then map = Share(map) end
         Manager.Instance:ChangeMap(map, slot)
     end)
 end
 
---- Everybody fetches it anew: its builder may have changed it since the last time.
+--- Anew each time: its builder may have changed it. Returns what went wrong, if anything.
 local function Fetch(number)
-    local isDone
-    require("editor/sharing").Fetch(number, function(problem)
-        isDone = true
-        if problem then hud.Shout("This map is missing", 2, {small = problem}) end
-    end)
+    local isDone, problem
+    require("editor/sharing").Fetch(number, function(why) isDone, problem = true, why end)
     while not isDone do waitFrame() end
+    return problem
+end
+
+local isSittingOut = false
+
+--- Whoever can't have the map waits for the next one, and the others don't wait for him.
+local function SitOut(why, winner, round)
+    hud.Shout("This map is missing", 3, {small = why})
+    local best = Manager.Instance.PlayerControllers[winner + 1]
+    local stats = best and best:GetComponent(game.CharacterStats)
+    if stats then stats.wins = stats.wins + 1 end
+    link.isHere, isSittingOut, Manager.CurBattleCount = false, true, round
+    players.Me().fighter.NetworkPlayer:SetActive(false)
+    Manager.Instance:ReadyUp()
 end
 
 link.On("MapChange", function(_, winner, kind, id, path, name, owner, isLast, round)
-    if kind == game.MapType.CustomOnline and not isLast then Fetch(id) end
-    link.isHere = true
+    if sent[id] and kind == game.MapType.CustomOnline then
+        kind, path = sent[id].MapType, sent[id].path
+    elseif kind == game.MapType.CustomOnline then
+        local problem = Fetch(id)
+        if problem then return SitOut(problem, winner, round) end
+    end
+    link.isHere, isSittingOut = true, false
     travel.round = round
     GameManager.Instance.LastWinner = nil -- the host has seen who won, if anybody did
     GameManager.Instance:ShowWinnerText(winner, isLast)
     Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, name, owner)
 end)
-link.On("MatchStarts", function() Manager.Instance:OnMatchStart(1, "FIGHT!") end)
+link.On("MatchStarts", function()
+    if link.isHere then return Manager.Instance:OnMatchStart(1, "FIGHT!") end
+    if not isSittingOut then return end
+    waitReal(2) -- the others may still be on their way
+    players.Me().fighter.HeaderHandler:ForcedDie()
+end)
 
 -- --- What happens to fighters. Who isn't here yet, or on the way to the next map, doesn't care.
 
