@@ -239,6 +239,7 @@ void LevelManager::CheckPlaceObjectCollider(Ref<SceneObject> obj) {
 // --- Adding and removing
 
 void LevelManager::AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool strip, bool is_command) {
+    if (!newObject) engine::NullReference::Throw(typeid(LevelObject));
     Ref<SceneObject> visible = newObject->VisibleObject;
     if (!is_command) Record(Type::kAddObject, Kind::kObject, newObject->Id, newObject->HashCode, visible);
     m_PlacedLevelObjects.push_back(newObject);
@@ -249,6 +250,7 @@ void LevelManager::AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObjec
 }
 
 void LevelManager::AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> newObject, bool is_command) {
+    if (!newObject) engine::NullReference::Throw(typeid(WeaponObject));
     if (!is_command)
         Record(Type::kAddObject, Kind::kWeapon, newObject->WeaponName, newObject->HashCode, newObject->VisibleObject);
     m_PlacedWeaponObjects.push_back(newObject);

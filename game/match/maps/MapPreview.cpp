@@ -24,6 +24,7 @@ static std::string DateOf(const SingleMapUI& map) {
 }
 
 void SingleWeaponCellUI::Init(std::shared_ptr<SingleMapUI> map, PreviewAction previewAction) {
+    if (!map) engine::NullReference::Throw(typeid(SingleMapUI));
     mapIndex = map->MapIndex;
     mapName = map->MapName;
     description = map->Description;

@@ -47,7 +47,10 @@ void UmboUIPanel::Close() {
 }
 
 bool UmboUIPanel::IsOpen() const { return showState; }
-const std::string& UmboUIPanel::get_PanelName() const { return PanelData->PanelName; }
+const std::string& UmboUIPanel::get_PanelName() const {
+    if (!PanelData) throw std::logic_error("this panel wasn't opened by UmboUIManager");
+    return PanelData->PanelName;
+}
 const std::any& UmboUIPanel::GetOpenArguments() const { return openArgument; }
 void UmboUIPanel::OnClickCloseBtn() { Close(); }
 void UmboUIPanel::OnClose() { Leave("close"); }

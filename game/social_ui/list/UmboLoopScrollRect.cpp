@@ -216,12 +216,12 @@ float UmboLoopScrollRect::Fill(bool atEnd) {
 
 void UmboLoopScrollRect::RefillCells(int32_t offset) {
     ReadLayout();
+    Ref<SceneObject> cells = content->get_object();
     Log::Info("RefillCells offset={}", offset);
     StopMovement();
     itemTypeStart = itemTypeEnd = reverseDirection ? totalCount - offset : offset;
     if (totalCount >= 0 && itemTypeStart % perRow != 0)
         Log::Warning("Grid will become strange since we can't fill items in the first line");
-    Ref<SceneObject> cells = content->get_object();
     while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
     Fill(!reverseDirection);
     if (vertical)
@@ -233,11 +233,11 @@ void UmboLoopScrollRect::RefillCells(int32_t offset) {
 
 void UmboLoopScrollRect::RefillCellsFromEnd(int32_t offset) {
     ReadLayout();
+    Ref<SceneObject> cells = content->get_object();
     StopMovement();
     itemTypeStart = itemTypeEnd = reverseDirection ? offset : totalCount - offset;
     if (totalCount >= 0 && itemTypeStart % perRow != 0)
         Log::Warning("Grid will become strange since we can't fill items in the last line");
-    Ref<SceneObject> cells = content->get_object();
     while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
     float over = std::max(0.f, Fill(reverseDirection));
     if (vertical)
