@@ -191,6 +191,27 @@ test.Case("who throws a blink dagger arrives with it", function()
     test.True(#engine.Scene.FindAll("FadeSprite") > 0, "no trail")
 end)
 
+test.Case("nobody leaves an arm behind when he blinks away", function()
+    local dagger = 13
+    local a = Pair(dagger, 14)
+    local beam = engine.Scene.New("beam")
+    beam.position = a.Torso.position + engine.Vector3(0, 1, -0.1)
+    beam:AddComponent(engine.BoxCollider).size = engine.Vector3(1, 0.4, 2)
+    a:Throw()
+    local held = false
+    for _ = 1, 60 do
+        a:UserAimForLua(0.1, 1, true) -- hangs on to the beam while the dagger flies
+        a.grabHandler:StartNewGrab()
+        held = held or a.grabHandler.isHoldingSomethingAnchored
+        waitFrame()
+        for _, joint in ipairs(a.object:GetComponentsInChildren(engine.HingeJoint)) do
+            test.Near(joint.gap, 0, 0.1, "gap at " .. joint.object.name)
+        end
+    end
+    engine.Scene.Destroy(beam)
+    test.True(held and a.Torso.position.z < 0, "held on, and went")
+end)
+
 test.Case("a boss goes from weapon to weapon, and its timer shows how long", function()
     local boss = engine.Scene.CopyAt(engine.Assets.Load("fighter/boss").root, engine.Vector3(0, -3, 0))
     local fighting = boss:GetComponent(game.Fighting)

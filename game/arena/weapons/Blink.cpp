@@ -4,6 +4,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Visual.h"
 #include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/util/SceneMarkers.h"
 
@@ -12,6 +13,7 @@ namespace brawl {
 using engine::Visual;
 
 static void Shift(const SceneObject& all, Vector3 by) {
+    if (Ref<GrabHandler> hands = all.GetComponent<GrabHandler>()) hands->BreakFree();
     for (const Ref<Rigidbody>& body : all.GetComponentsInChildren<Rigidbody>())
         body->MovePosition(body->get_object()->get_position() + by);
 }

@@ -75,6 +75,13 @@ void GrabHandler::EndGrab() {
     info = nullptr;
 }
 
+void GrabHandler::BreakFree() {
+    auto isOurs = [this](const Ref<Rigidbody>& body) { return body && body->get_object()->get_root() == get_object(); };
+    for (const Ref<Grabber>& hand : Scene::FindAll<Grabber>())
+        if (isOurs(hand->get_held()) || isOurs(hand->GetComponent<Rigidbody>())) hand->LetItGo();
+    EndGrab();
+}
+
 void GrabHandler::FixedStep() {
     float step = Time::get_fixedDeltaTime();
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);

@@ -32,6 +32,9 @@ public:
     /// A hand took hold of a body, or of the ground.
     SCRIPT void StartGrab(Ref<Rigidbody> rig);
     SCRIPT void EndGrab();
+    /// Nobody holds on any more, neither this fighter nor others to it: it will be put elsewhere, and arms would be
+    /// torn.
+    SCRIPT void BreakFree();
     /// Takes a moment, in which further calls do nothing.
     SCRIPT void Throw();
 

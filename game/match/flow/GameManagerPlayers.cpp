@@ -37,7 +37,7 @@ void GameManager::Revive(Controller& player) {
     player.info->isDead = false;
     player.get_object()->SetActive(true);
     player.info->sinceFallen = 2;
-    player.grabHandler->EndGrab();
+    player.grabHandler->BreakFree();
     player.damager = nullptr;
     if (MatchmakingHandler::get_IsNetworkMatch()) player.get_NetworkPlayer()->SetActive(true);
 }
