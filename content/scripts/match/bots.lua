@@ -44,11 +44,17 @@ local function WayDown(head, target)
     end
 end
 
+--- Is somebody below the ground that one stands on, or that goes on from here to over there?
+local function IsBelowGround(head, target)
+    local here, there = Ground(head.z, head.y), Ground(target.z, head.y)
+    local isRoofed = there and there > target.y or math.abs(target.z - head.z) < 2
+    return target.y < head.y - 2 and here and here > target.y and isRoofed
+end
+
 --- Which way to go, and whether by a leap. Nobody is followed into an abyss.
 local function FindWay(head, target)
     local aside = target.z > head.z and 1 or -1
-    local distance, floor = math.abs(target.z - head.z), Ground(head.z, head.y)
-    if distance < 2 and target.y < head.y - 2 and floor and floor > target.y then return WayDown(head, target) or 0 end
+    if IsBelowGround(head, target) then return WayDown(head, target) or 0 end
     if Ground(head.z + aside * 0.8, head.y) then return aside end
     for reach = 1.4, 4.6, 0.8 do
         if Ground(head.z + aside * reach, head.y + 1.5) then return aside, true end

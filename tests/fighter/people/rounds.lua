@@ -37,7 +37,7 @@ local function Watch(all, round)
         if lies and not one.lies and not fighter.info.isDead then round.flat, round.quiet = round.flat + 1, 0 end
         if fighter.info.isDead and not one.dead then
             one.dead, round.quiet, round.deaths = true, 0, round.deaths + 1
-            if health < -200 then round.edge = round.edge + 1 end -- only what lies below the arena hurts that much
+            if health < -90 then round.edge = round.edge + 1 end -- only a fall hurts that much
         end
         one.health = health
         if lies then one.lies = true elseif fighter.Torso.up.y > 0.7 then one.lies = false end
@@ -70,7 +70,7 @@ local function Round(number)
     end
     local me = all[1].fighter
     local decide = kinds[KIND]()
-    local round = {quiet = 0, longestQuiet = 0, flat = 0, deaths = 0, edge = 0, near = 0, overlap = 0}
+    local round = {quiet = 0, longestQuiet = 0, flat = 0, deaths = 0, edge = 0, near = 0, overlap = 0, out = 0}
     local from = Time.time
     local living
     repeat
@@ -84,11 +84,12 @@ local function Round(number)
         Hold(not me.info.isDead and #others > 0 and decide(me, Nearest(me, others), others) or {})
         waitFrame()
         Watch(all, round)
+        if me.info.isDead then round.out = round.out + Time.deltaTime end
     until living <= 1 or Time.time - from > longest
     Hold {}
     local winner = living > 1 and "endless" or not me.info.isDead and "me" or living == 1 and "bot" or "nobody"
-    print(("round %s %d %s %.2f %s %.2f %d %d %d %d %d %d"):format(KIND, number, Arena(), Time.time - from, winner,
-        round.longestQuiet, round.flat, round.deaths, round.edge, round.near, round.overlap, #all))
+    print(("round %s %d %s %.2f %s %.2f %d %d %d %d %d %d %.2f"):format(KIND, number, Arena(), Time.time - from, winner,
+        round.longestQuiet, round.flat, round.deaths, round.edge, round.near, round.overlap, #all, round.out))
     if living > 1 then quit(0) end
     while rounds.phase == "fight" do waitFrame() end
 end
