@@ -99,6 +99,19 @@ local function Grab(fighter, button)
     end
 end
 
+local hasThrown = setmetatable({}, {__mode = "k"}) -- with this press of the button
+
+--- Armed hands throw their weapon. They grab with the next press, not with the same.
+local function Throw(fighter, button)
+    if fighter.fighting.HasWeapon then
+        weapons.Throw(fighter, button)
+        hasThrown[fighter] = true
+    elseif not hasThrown[fighter] then
+        Grab(fighter, button)
+    end
+    hasThrown[fighter] = hasThrown[fighter] and button.isHeld
+end
+
 --- Runs when the stick is pushed aside, by one of the two commands given. Who stands looks where the aim is.
 function fighters.Run(fighter, stick, aside, left, right)
     if math.abs(stick) <= 0.2 then
@@ -119,9 +132,7 @@ function fighters.Act(fighter, buttons)
     punches.Use(fighter, buttons.PunchOrFire)
     weapons.Use(fighter, buttons.PunchOrFire)
     if buttons.Block.isHeld then fighter:StartBlock() else fighter:EndBlock() end
-    if buttons.Throw then
-        if fighter.fighting.HasWeapon then weapons.Throw(fighter, buttons.Throw) else Grab(fighter, buttons.Throw) end
-    end
+    if buttons.Throw then Throw(fighter, buttons.Throw) end
 end
 
 --- One game frame of a player's commands.
