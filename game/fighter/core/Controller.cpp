@@ -229,7 +229,7 @@ bool Controller::MayJump(bool& inAir) {
 }
 
 void Controller::Jump() {
-    bool inAir;
+    bool inAir = false;
     if (!MayJump(inAir)) return;
     bool fromGround = info->isGrounded || info->sinceWall > info->sinceGrounded;  // also at the foot of a wall
     if (fromGround) info->wallNormal = Vector3::zero;
