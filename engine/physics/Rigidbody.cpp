@@ -150,6 +150,7 @@ void Rigidbody::Enabled() {
     definition.type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
     definition.position = written = Checked(pose.position);
     definition.angle = writtenAngle = AngleAboutX(pose.rotation);
+    if (!std::isfinite(writtenAngle)) throw std::invalid_argument("has a rotation that is not a number");
     upright = TurnAboutX(-writtenAngle) * pose.rotation;
     depth = pose.position.x;
     version = scene->get_version();

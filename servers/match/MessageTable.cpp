@@ -64,8 +64,9 @@ int MessageTable::NumberOf(const std::string& name) const {
 template <class T>
 static bool ReadNumber(Reader& from, MessageValue& value) {
     if (!from.Has(sizeof(T))) return false;
+    constexpr double kLargest = 1e6;  // no place, push or harm of a match comes near it
     value.number = static_cast<double>(from.Read<T>());
-    return std::isfinite(value.number);
+    return std::is_integral_v<T> || std::abs(value.number) <= kLargest;  // which is also false for no number
 }
 
 template <class Length>

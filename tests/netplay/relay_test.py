@@ -152,6 +152,12 @@ def check_routes(port):
     guest.say("SendPlayerFightingState", host.id, values_for("hhhhhCCC", 0))
     guest.say("FallOut", guest.id, values_for("dddddddi", round - 1))
     assert not other.hear() and not host.hear()
+    # Bosses and the horde are in no place; the host speaks for them
+    boss = 0x4001
+    guest.say("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
+    assert not other.hear()
+    host.say("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
+    assert other.hear()[-1][1] == boss and guest.hear()
     # The blow that kills counts for everybody
     guest.say("UnitWasDamaged", guest.id, [guest.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
     assert ("Die", other.id, [guest.id]) in guest.hear() and ("Die", other.id, [guest.id]) in other.hear()
@@ -190,6 +196,7 @@ def check_noise(port):
         "no such message": b"\x00\xff\x04\xff\xff\x01\x00",
         "what only the relay says": encode("Die", honest.id, [1]),
         "no number": encode("ObjectUpdate", honest.id, [1, float("nan"), 0.0, 0.0, 0.0]),
+        "a place beyond the world": encode("ObjectUpdate", honest.id, [1, 1e30, 0.0, 0.0, 0.0]),
     }
     for what, noise in noises.items():
         noisy = Player(port, match=b"quiet")
