@@ -91,10 +91,10 @@ end
 -- --- The evening
 
 bots.mercy = 0
-local ended, wasFight = 0, false -- rounds; the first is that at home
+local ended, wasFight, hasFought = 0, false, false -- rounds; the first is that at home
 link.On("MapChange", function(_, _, _, _, _, _, _, _, round)
-    if round > 1 then Tell("round " .. round - 1) end
-    ended = round - 1
+    if hasFought then Tell("round " .. round - 1) end -- else it was the way home
+    ended, hasFought = round - 1, false
 end)
 link.On("MatchStarts", function()
     waitReal(5)
@@ -121,6 +121,7 @@ startRoutine(OpenDoor)
 while ended < ROUNDS do
     if players.areFree and not wasFight and game.GameManager.inFight then bots.Wake(players.Me().fighter) end
     wasFight = players.areFree and game.GameManager.inFight
+    hasFought = hasFought or wasFight
     engine.Input.SendKey("W", Time.frameCount % 500 == 0) -- who never touches a key is sent home
     See()
     WatchCopies()

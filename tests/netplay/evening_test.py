@@ -94,17 +94,17 @@ with BadLine(asked.people) if asked.bad_line else contextlib.nullcontext(GoodLin
         server.terminate()
 
 texts = [open(f"{home}/log").read() for home in homes]
-told = [re.findall(r"STATE (round \d+): (.*)\n.*THINGS .*?: ?(.*)", text) for text in texts]
-agree = 0
-for games in zip(*told):
-    title, people, things = games[0]
-    same = all(game[1] == people and lie_alike(game[2], things) for game in games)
+told = [{found[0]: found[1:] for found in re.findall(r"STATE (round \d+): (.*)\n.*THINGS .*?: ?(.*)", text)} for text in texts]
+agree, fights = 0, asked.rounds - asked.rounds // 6  # a match is won after five at least, and then all go home
+for title in told[0]:
+    games = [game.get(title, ("none", "")) for game in told]
+    same = all(people == games[0][0] and lie_alike(things, games[0][1]) for people, things in games)
     agree += same
-    for game in games[:1] if same else games:
-        print("same " if same else "OTHER", *game[:1 if same and not people else 2], "" if same else "| " + game[2])
+    for people, things in games[:1] if same else games:
+        print("same " if same else "OTHER", title, people, "" if same else "| " + things)
 problems = [line for text in texts for line in text.splitlines() if " error: " in line or "exception" in line]
 jumps = sum(text.count("JUMPED") for text in texts)
 shared = all("Loaded custom map: shed" in text for text in texts)
-print(f"{agree} of {asked.rounds} rounds agreed; exit codes {codes}; {len(problems)} errors; copies jumped twice in a second "
+print(f"{agree} of {len(told[0])} rounds agreed; exit codes {codes}; {len(problems)} errors; copies jumped twice in a second "
       f"{jumps} times; the host's map was {'' if shared else 'not '}played by all; {folder}", *problems[:5], sep="\n")
-sys.exit(codes != [0] * asked.people or agree < asked.rounds or len(problems) > 0 or not shared)
+sys.exit(codes != [0] * asked.people or agree < max(fights, len(told[0])) or len(problems) > 0 or not shared)

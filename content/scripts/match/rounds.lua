@@ -158,8 +158,11 @@ function rounds.Play()
     home.Open()
 end
 
---- The match is over, or somebody had enough of it.
-function answers:OnResetGame() rounds.Restart() end
+--- The match is over, or somebody had enough of it. Online, the others stay together only in the first case.
+function answers:OnResetGame()
+    if players.isOnline and rounds.phase ~= "podium" then require("online/match").Leave() end
+    rounds.Restart()
+end
 
 --- Home, with everything new but the people.
 function rounds.Restart()

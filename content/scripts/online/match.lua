@@ -117,6 +117,16 @@ local function Share(map)
     return shared
 end
 
+local optionKeys = {"Maps", "HP", "Regen", "weaponSpawns"}
+
+--- All fight by the host's rules. Whoever came since the last round hears them, too.
+local function TellOptions()
+    local chosen = {}
+    for i, key in ipairs(optionKeys) do chosen[i] = engine.Settings.GetInt(key) end
+    link.Say("OptionsChanged", link.me, unpack(chosen))
+end
+link.On("OptionsChanged", function(_, ...) game.OptionsHolder.NetworkOptionsChanged({...}) end)
+
 --- The host has seen who won; the others hear it from there.
 function match.End(winner, isLast)
     if not IsHost() then return end
@@ -125,6 +135,7 @@ function match.End(winner, isLast)
     startRoutine(function()
         local map = isLast and game.MapWrapper() or manager:GetNextLevel() -- the podium needs none
         if map.path ~= "" then map = Share(map) end
+        TellOptions()
         Manager.Instance:ChangeMap(map, slot)
     end)
 end
@@ -150,7 +161,16 @@ local function SitOut(why, winner, round)
     Manager.Instance:ReadyUp()
 end
 
+--- Who still stands on the podium when the host opens the door begins anew with the others.
+local function LeavePodium()
+    local rounds = require "match/rounds"
+    if rounds.phase ~= "podium" then return end
+    rounds.Restart()
+    while rounds.phase ~= "home" or not players.Me().fighter do waitFrame() end
+end
+
 link.On("MapChange", function(_, winner, kind, id, path, name, owner, isLast, round)
+    LeavePodium()
     if sent[id] and kind == game.MapType.CustomOnline then
         kind, path = sent[id].MapType, sent[id].path
     elseif kind == game.MapType.CustomOnline then
@@ -252,6 +272,9 @@ function match.Join(name, me, address)
         if not isSound then BeRefused(nil, problem) end
     end)
 end
-function match.Leave() link.Leave() end
+function match.Leave()
+    players.PlayOnline(false)
+    link.Leave()
+end
 
 return match

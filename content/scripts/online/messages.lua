@@ -58,5 +58,6 @@ return {
     {"FighterLeft", ""},
     {"HostIs", ""},
     {"MatchStarts", "i"}, -- everybody is ready for this round
+    {"OptionsChanged", "CCCC", to = "others", by = "host"}, -- which maps, health, regeneration, weapons
     {"Die", "h"}, -- at whose hands
 }

@@ -46,10 +46,13 @@ void HealthHandler::Update() {
     sinceSpawn += dt;
     sinceDamage += dt;
     if (untold.damage > 0 && Time::get_time() - mLastSend > kBetweenReports) TellOthers();
-    if (!controller->get_HasControl()) return;
+    bool isOurs = controller->get_HasControl();
+    if (OptionsHolder::regen == 1 &&
+        (isOurs || MatchmakingHandler::get_IsNetworkMatch()))  // who strikes reckons with it
+        health = Clamp(health + Scaled(dt * 10), 0, 100);
+    if (!isOurs) return;
     constexpr float kBottomOfTheWorld = -200;
     if (info && info->headTransform && info->headTransform->get_position().y < kBottomOfTheWorld) Die(0);
-    if (OptionsHolder::regen == 1) health = Clamp(health + Scaled(dt * 10), 0, 100);
 }
 
 // --- Damage

@@ -13,6 +13,7 @@
 #include "game/match/menus/OptionsHolder.h"
 #include "game/match/menus/PauseManager.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/sound/AudioManager.h"
 #include "game/social_ui/core/UmboUIManager.h"
 
@@ -75,7 +76,7 @@ void OptionsButton::OpenWeaponScreen() {
 bool OptionsButton::get_Locked() { return mLocked; }
 
 void OptionsButton::Init() {
-    if (MatchmakingHandler::get_IsNetworkMatch() && !OptionsHolder::MayChangeMatch())
+    if (MatchmakingHandler::get_IsNetworkMatch() && !MultiplayerManager::get_IsAllowedToChangeOptions())
         LockButton();
     else
         UnlockButton();

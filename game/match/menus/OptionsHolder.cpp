@@ -89,11 +89,6 @@ void OptionsHolder::SetNonStatic() {
     Window::SetResolution(sizes[resolutionIndex].width, sizes[resolutionIndex].height, isFull);
 }
 
-bool OptionsHolder::MayChangeMatch() {
-    Ref<MatchmakingHandler> matchmaking = MatchmakingHandler::get_Instance();
-    return matchmaking && matchmaking->get_IsHost() && MatchmakingHandler::get_LobbyType() != ELobbyType::Public;
-}
-
 void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {
     if (data.size() < 4) throw std::out_of_range("the host's options end too early");
     hostDecides = true;  // until the match ends

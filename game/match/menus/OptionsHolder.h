@@ -30,12 +30,10 @@ public:
     SCRIPT void SetNonStatic();
     /// Whether the option under this key is one of those.
     static bool IsVideo(const std::string& key);
-    /// Health, weapons and the like of an online match: only its host may, and not in a public lobby.
-    static bool MayChangeMatch();
     /// A stored volume in percent. Early versions stored the percentage itself.
     static int GetVolume(const char* key);
     /// The host's options of an online match: four bytes. Throws when there are fewer.
-    static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
+    SCRIPT static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
 };
 
 }  // namespace brawl

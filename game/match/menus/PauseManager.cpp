@@ -13,6 +13,7 @@
 #include "game/match/menus/MenuFocus.h"
 #include "game/match/menus/OptionsButton.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
 #include "game/presentation/sound/MusicHandler.h"
 
@@ -122,7 +123,7 @@ void PauseManager::CloseWeaponSelect() {
 }
 
 void PauseManager::OpenMapSelect() {
-    if (MatchmakingHandler::get_IsNetworkMatch() && !MatchmakingHandler::get_Instance()->get_IsHost()) return;
+    if (MatchmakingHandler::get_IsNetworkMatch() && !MultiplayerManager::get_IsServer()) return;
     Show(mapAnim, true);
     FixShit(mapSelection);
     isInOptionsMenu = false;
