@@ -50,9 +50,9 @@ void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {
     if (camera && fighter.get_Torso())
         mPlayerHeaders[slot]->set_position(
             camera->WorldToScreenPoint(fighter.get_Torso()->get_position() + Vector3(0, 1.5f, 0)));
-    mPlayerTexts[slot]->text = fighter.player_name;
-    mPlayerTitleTexts[slot]->text = fighter.player_title;
-    mCodeStateAnimation[slot]->state1 = true;
+    mPlayerTexts.at(slot)->text = fighter.player_name;
+    mPlayerTitleTexts.at(slot)->text = fighter.player_title;
+    mCodeStateAnimation.at(slot)->state1 = true;
     if (flags[slot] != fighter.nation) ShowFlag(slot, fighter.nation);
 }
 
