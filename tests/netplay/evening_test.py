@@ -27,6 +27,11 @@ HERE = os.path.dirname(__file__)
 folder = tempfile.mkdtemp()
 
 
+def program(name):
+    """As the build names it, or the one of the release."""
+    return os.environ.get(name, f"build/release/bin/{name.lower()}")
+
+
 class GoodLine:
     listens = "127.0.0.1"
     place = staticmethod(lambda i="": [])
@@ -48,7 +53,7 @@ def prepare(i, line, relay, maps):
     if i == 0:
         own = f"{home}/brawlweave/CustomLevels/shed"
         os.makedirs(own)
-        subprocess.run([os.environ["LEVEL"], f"{HERE}/shed.json", f"{own}/Level.bin"], check=True)
+        subprocess.run([program("LEVEL"), f"{HERE}/shed.json", f"{own}/Level.bin"], check=True)
         shutil.copy("docs/pictures/seesaw.png", f"{own}/ScreenShot.png")
     with open(f"{home}/run.lua", "w") as out:
         out.write(f"PEOPLE, ROUNDS, PLACE, PICTURES = {asked.people}, {asked.rounds}, {i + 0.5}, {str(asked.pictures).lower()}\n"
@@ -59,7 +64,7 @@ def prepare(i, line, relay, maps):
 
 def play(i, line, home):
     environment = os.environ | {"XDG_DATA_HOME": home, "XDG_CACHE_HOME": f"{home}/cache"}
-    return subprocess.Popen([*line.place(i), os.environ["BRAWLWEAVE"], "--headless", "--fps", "2", "--seed", str(i + 1),
+    return subprocess.Popen([*line.place(i), program("BRAWLWEAVE"), "--headless", "--fps", "2", "--seed", str(i + 1),
                              "--run", f"{home}/run.lua"],
                             stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
 
@@ -86,8 +91,8 @@ def lie_alike(one, other):
 
 
 with BadLine(asked.people) if asked.bad_line else contextlib.nullcontext(GoodLine) as line:
-    relay, relay_port = serve(*line.place(), os.environ["MATCH_RELAY"], "content/scripts/online/messages.lua", f"{line.listens}:0")
-    maps, maps_port = serve(*line.place(0), os.environ["MAP_STORE"], f"{folder}/maps", "0", line.listens)
+    relay, relay_port = serve(*line.place(), program("MATCH_RELAY"), "content/scripts/online/messages.lua", f"{line.listens}:0")
+    maps, maps_port = serve(*line.place(0), program("MAP_STORE"), f"{folder}/maps", "0", line.listens)
     homes = [prepare(i, line, relay_port, maps_port) for i in range(asked.people)]
     codes = [result(game) for game in [play(i, line, home) for i, home in enumerate(homes)]]
     for server in (relay, maps):
