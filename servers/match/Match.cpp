@@ -21,6 +21,7 @@ bool Match::Join(Player& player, const std::string& name) {
         Remove(static_cast<int>(fighters.rend() - byComputer) - 1);
     }
     players.push_back(&player);
+    if (!isHome) ready.push_back(&player);  // has no part in this round, so nobody waits
     if (!host) host = &player;
     Add(player, name, false);
     return true;
@@ -30,10 +31,11 @@ void Match::Add(Player& player, const std::string& name, bool byComputer) {
     auto free = std::find(fighters.begin(), fighters.end(), std::nullopt);
     if (free == fighters.end()) return;
     int place = static_cast<int>(free - fighters.begin());
-    *free = Fighter{nextId++, &player, byComputer, name};
+    *free = Fighter{nextId, &player, byComputer, name};
+    nextId = nextId % (kFirstOpponent - 1) + 1;
     if (byComputer) return TellAll(Introduce(place));
 
-    player.Send(messages.Write("Welcome", (*free)->id, {{double(place)}, {double(round)}}));
+    player.Send(messages.Write("Welcome", (*free)->id, {{double(place)}, {double(round)}, {double(isHome)}}));
     for (int other = 0; other < kPlaces; ++other)
         if (fighters[other] && other != place) player.Send(Introduce(other));
     TellAll(Introduce(place));
@@ -138,6 +140,7 @@ void Match::StartWhenReady() {
 
 void Match::NextRound(std::vector<MessageValue> values, int fighter) {
     round = (round + 1) & 0xff;
+    isHome = values.at(values.size() - 2).number != 0;  // the last change leads to the podium, and from there home
     ready.clear();
     values.back().number = round;
     TellAll(messages.Write("MapChange", fighter, values));

@@ -58,7 +58,8 @@ private:
     std::vector<Player*> players;  // in the order of their coming; the first is the host
     std::vector<Player*> ready;
     Player* host = nullptr;
-    int round = 0;  // modulo 256, as the games count
+    bool isHome = true;  // everybody, before the first round and after the podium
+    int round = 0;       // modulo 256, as the games count
     int nextId = 1;
 };
 

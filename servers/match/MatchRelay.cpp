@@ -13,6 +13,8 @@
 #include <iostream>
 #include <stdexcept>
 
+#include "servers/Name.h"
+
 namespace brawl {
 
 using Network::Bytes;
@@ -21,7 +23,9 @@ using Clock = std::chrono::steady_clock;
 
 static constexpr size_t kMostClients = 2000;
 static constexpr size_t kLongestFrame = 0x10000 + 4;
-static constexpr size_t kMostUnread = 256 * 1024;  // a game that is this far behind has lost the fight anyway
+static constexpr size_t kMostUnread = 512 * 1024;  // a game that is 20 seconds behind has lost the fight anyway
+static constexpr int kMostOnTheWay = 64 * 1024;    // what the system keeps for a client isn't seen here
+static constexpr double kMostSaid = 128 * 1024;    // bytes a second, and twice as much at once
 static constexpr auto kTimeToJoin = std::chrono::seconds(10);
 static constexpr int kSilence = 20000;  // milliseconds without an answer of the network until a player counts as gone
 
@@ -30,7 +34,8 @@ struct MatchRelay::Client : Player {
     Bytes received, unsent;
     Match* match = nullptr;
     std::string matchName;
-    Clock::time_point since = Clock::now();
+    Clock::time_point since = Clock::now(), heard = since;
+    double said = 0;  // lately: what is over fades as fast as one may speak
     bool lost = false, waits = false;
 
     ~Client() override { close(socket); }
@@ -38,6 +43,13 @@ struct MatchRelay::Client : Player {
         if (lost) return;
         unsent.insert(unsent.end(), frame.begin(), frame.end());
         if (unsent.size() > kMostUnread) lost = true;
+    }
+    /// Whoever floods a match would make the others fall behind.
+    bool SaysTooMuch(ssize_t bytes) {
+        auto now = Clock::now();
+        said = std::max(0.0, said - kMostSaid * std::chrono::duration<double>(now - heard).count()) + double(bytes);
+        heard = now;
+        return said > 2 * kMostSaid;
     }
 };
 
@@ -117,6 +129,7 @@ void MatchRelay::Accept() {
         int on = 1;
         setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
         setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof(on));
+        setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kMostOnTheWay, sizeof(kMostOnTheWay));
         int seconds = 5;
         setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &seconds, sizeof(seconds));
         setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &seconds, sizeof(seconds));
@@ -133,7 +146,7 @@ void MatchRelay::Serve(Client& client) {
     ssize_t count = recv(client.socket, buffer, sizeof(buffer), 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (count > 0) client.received.insert(client.received.end(), buffer, buffer + count);
-    if (count <= 0 || !Dispatch(client)) client.lost = true;
+    if (count <= 0 || client.SaysTooMuch(count) || !Dispatch(client)) client.lost = true;
 }
 
 /// Whole frames only; false when one is none.
@@ -162,13 +175,8 @@ bool MatchRelay::Take(Client& client, Reader body, const Bytes& frame) {
     return number == table.NumberOf("Join") && Join(client, body);
 }
 
-/// What others see must fit on one line.
-static std::string Tidy(std::string name, const char* otherwise) {
-    for (char& letter : name)
-        if (static_cast<unsigned char>(letter) < ' ' || letter == 127) letter = ' ';
-    size_t end = std::min<size_t>(name.size(), 48);
-    while (end < name.size() && (name[end] & 0xc0) == 0x80) --end;  // not in the middle of a character
-    name.resize(end);
+static std::string NameOr(const char* otherwise, const std::string& chosen) {
+    std::string name = TidyName(chosen, 48);
     return name.find_first_not_of(' ') == std::string::npos ? otherwise : name;
 }
 
@@ -177,10 +185,10 @@ bool MatchRelay::Join(Client& client, Reader body) {
     body.Read<uint16_t>();  // has no fighter yet
     auto values = MessageTable::Read(*table.Find(table.NumberOf("Join")), body);
     if (!values) return false;
-    client.matchName = Tidy(values->at(0).text, "brawl");
+    client.matchName = NameOr("brawl", values->at(0).text);
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
-    if (!match->Join(client, Tidy(values->at(1).text, "Somebody"))) {
+    if (!match->Join(client, NameOr("Somebody", values->at(1).text))) {
         Refuse(client, "This match is full");
         return true;
     }

@@ -50,8 +50,11 @@ def decode(body):
 class Player:
     round = 0
 
-    def __init__(self, port, match=b"test", name=b"Ada"):
-        self.socket = socket.create_connection(("127.0.0.1", port))
+    def __init__(self, port, match=b"test", name=b"Ada", room=None):
+        self.socket = socket.socket()
+        if room:  # for what it hasn't read
+            self.socket.setsockopt(socket.SOL_SOCKET, socket.SO_RCVBUF, room)
+        self.socket.connect(("127.0.0.1", port))
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.rest = b""
         if match:
@@ -60,6 +63,7 @@ class Player:
             while not heard or heard[-1][0] != "HostIs":
                 heard += self.hear_one()
             self.id = next(fighter for name, fighter, _ in heard if name == "Welcome")
+            self.first = heard
 
     def say(self, name, fighter, values):
         self.socket.sendall(encode(name, fighter, values))
@@ -185,6 +189,25 @@ def check_routes(port):
         player.socket.close()
 
 
+def check_latecomer(port):
+    """Whoever comes in the middle of a round waits for the next one, and nobody waits for them."""
+    def welcome(name):
+        player = Player(port, match=b"late", name=name)
+        return player, next(values for name, _, values in player.first if name == "Welcome")
+
+    host, at_home = welcome(b"Ada")
+    guest, _ = welcome(b"Bo")
+    for is_last in (0, 1):
+        host.say("MapChange", host.id, [0, 0, 1, b"", b"", 0, is_last, is_last])
+        host.say("SendReadyUp", host.id, [is_last + 1])
+        if not is_last:
+            late, between = welcome(b"Cleo")
+        guest.say("SendReadyUp", guest.id, [is_last + 1])
+        assert ("MatchStarts" in [message[0] for message in guest.hear()]) == (not is_last)
+    _, after = welcome(b"Dara")
+    assert [at_home, between, after] == [[0, 0, 1], [2, 1, 0], [3, 2, 1]], "place, round, whether all are at home"
+
+
 def check_noise(port):
     honest = Player(port, match=b"quiet")
     fine = encode("SendPlayerFightingState", honest.id, values_for("hhhhhCCC", 0))
@@ -211,19 +234,29 @@ def check_noise(port):
     honest.hear()
     slow.socket.sendall(fine[-1:])
     honest.say("SendReadyUp", honest.id, [0])
-    deaf = Player(port, match=b"quiet")
-    text = encode("MapInfoSync", honest.id, [0.0, 0.0, b"x" * 60000, 0])
-    for _ in range(200):
+    deaf = Player(port, match=b"quiet", room=4096)
+    text = encode("MapInfoSync", honest.id, [0.0, 0.0, b"x" * 50000, 0])
+    for sent in range(16):  # no faster than one may
         honest.socket.sendall(text)
-    time.sleep(0.2)
+        time.sleep(0.4 if sent > 3 else 0)
     assert "FighterLeft" in [message[0] for message in honest.hear(0.3)]
     assert deaf.is_closed(), "one who never reads"
+    loud = Player(port, match=b"quiet")
+    honest.hear()
+    try:
+        for _ in range(1000):
+            loud.socket.sendall(encode("SendPlayerFightingState", loud.id, values_for("hhhhhCCC", 0)) * 500)
+    except ConnectionError:
+        pass
+    assert loud.is_closed(), "one who never stops"
+    assert Player(port, match=b"quiet").first[-1] == ("HostIs", honest.id, []), "who listens meanwhile, stays"
 
 
 relay = subprocess.Popen([os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"], stdout=subprocess.PIPE, text=True)
 try:
     port = int(relay.stdout.readline().split()[-1])
     check_routes(port)
+    check_latecomer(port)
     check_noise(port)
     assert relay.poll() is None
 finally:

@@ -59,7 +59,6 @@ end
 --- Back home, with the people of this match instead of those who sit here.
 local function Enter()
     players.PlayOnline(true)
-    link.isHere = Manager.CurBattleCount == 0 -- who comes later waits at home for the next map
     for id in pairs(link.fighters) do Add(id) end
     require("match/rounds").Restart()
     Fill()
@@ -69,7 +68,8 @@ local function Enter()
     end)
 end
 
-link.On("Welcome", function(_, _, round) Manager.CurBattleCount = round end)
+--- Who comes in the middle of a match waits at home for the next map.
+link.On("Welcome", function(_, _, round, areHome) Manager.CurBattleCount, link.isHere = round, areHome end)
 link.On("HostIs", function(id)
     Manager.IsServer = IsHost()
     if not players.isOnline then return Enter() end
@@ -130,11 +130,12 @@ link.On("OptionsChanged", function(_, ...) game.OptionsHolder.NetworkOptionsChan
 --- The host has seen who won; the others hear it from there.
 function match.End(winner, isLast)
     if not IsHost() then return end
-    local manager, slot = GameManager.Instance, winner and winner.playerID or 255
+    local manager, slot, round = GameManager.Instance, winner and winner.playerID or 255, Manager.CurBattleCount
     link.isLast = isLast
     startRoutine(function()
         local map = isLast and game.MapWrapper() or manager:GetNextLevel() -- the podium needs none
         if map.path ~= "" then map = Share(map) end
+        if Manager.CurBattleCount ~= round then return end -- the store was so slow that the others have gone on
         TellOptions()
         Manager.Instance:ChangeMap(map, slot)
     end)
@@ -150,12 +151,16 @@ end
 
 local isSittingOut = false
 
---- Whoever can't have the map waits for the next one, and the others don't wait for him.
-local function SitOut(why, winner, round)
-    hud.Shout("This map is missing", 3, {small = why})
+local function CountWin(winner)
     local best = Manager.Instance.PlayerControllers[winner + 1]
     local stats = best and best:GetComponent(game.CharacterStats)
     if stats then stats.wins = stats.wins + 1 end
+end
+
+--- Whoever can't have the map waits for the next one, and the others don't wait for him.
+local function SitOut(why, winner, round)
+    hud.Shout("This map is missing", 3, {small = why})
+    CountWin(winner)
     link.isHere, isSittingOut, Manager.CurBattleCount = false, true, round
     players.Me().fighter.NetworkPlayer:SetActive(false)
     Manager.Instance:ReadyUp()
@@ -169,12 +174,16 @@ local function LeavePodium()
     while rounds.phase ~= "home" or not players.Me().fighter do waitFrame() end
 end
 
-link.On("MapChange", function(_, winner, kind, id, path, name, owner, isLast, round)
+local newest -- the round that was announced last
+
+link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
+    newest = round
     LeavePodium()
-    if sent[id] and kind == game.MapType.CustomOnline then
+    if host == link.me and sent[id] and kind == game.MapType.CustomOnline then
         kind, path = sent[id].MapType, sent[id].path
     elseif kind == game.MapType.CustomOnline then
         local problem = Fetch(id)
+        if round ~= newest then return CountWin(winner) end -- it took so long that the others have gone on
         if problem then return SitOut(problem, winner, round) end
     end
     link.isHere, isSittingOut = true, false

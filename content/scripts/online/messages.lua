@@ -52,7 +52,7 @@ return {
     {"Join", "ss", to = "relay"}, -- the match's name and the player's
     {"AddFighter", "s", to = "relay", by = "host"}, -- a computer opponent that the host drives
     {"RemoveFighter", "", to = "relay"},
-    {"Welcome", "Ci"}, -- yours: place, and the number of the round
+    {"Welcome", "Cib"}, -- yours: place, the number of the round, and whether everybody is at home
     {"Refused", "s"},
     {"FighterCame", "Cbs"}, -- place, whether the computer drives it, name
     {"FighterLeft", ""},
