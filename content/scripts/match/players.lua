@@ -19,7 +19,12 @@ local players = {
 
 local function UsesKeyboard() return first.actions.InputType == game.InputType.Keyboard end
 
-function players.TakeBotName() return table.remove(botNames, engine.Random.Whole(1, #botNames + 1)) end
+--- One of those that weren't heard for longest; three opponents never share one.
+function players.TakeBotName()
+    local name = table.remove(botNames, engine.Random.Whole(1, #botNames / 2 + 1))
+    botNames[#botNames + 1] = name
+    return name
+end
 
 -- --- Their fighters
 
@@ -182,10 +187,7 @@ local function Join(pad)
         local player = players.all[i] or {}
         if not player.actions or IsAway(player) then
             local isNew = not player.pad
-            if isNew then
-                botNames[#botNames + 1] = player.name
-                player.name = "Player " .. i
-            end
+            if isNew then player.name = "Player " .. i end
             player.pad, player.isUnplugged, player.joined = pad, false, Time.unscaledTime
             player.actions = CharacterActions.CreateWithControllerBindings()
             player.actions.device = pad
