@@ -9,6 +9,7 @@
 
 #include "engine/store/AtomicFile.h"
 #include "engine/store/Json.h"
+#include "servers/Name.h"
 
 namespace brawl {
 
@@ -82,8 +83,10 @@ SdkService::SdkService(std::filesystem::path where, int wantedPort)
     server.Get("/accounts", own([this](Aid aid, const Json&, const Request&) { return Accounts(aid); }));
     server.Post("/profile",
                 own([this](Aid aid, const Json& json, const Request&) { return KeepUnder(aid, "profile", json); }));
-    server.Post("/scores",
-                own([this](Aid aid, const Json& json, const Request&) { return KeepUnder(aid, "scores", json); }));
+    server.Post("/scores", own([this](Aid aid, const Json& json, const Request&) {
+                    const bool isScore = json.value("score", Json(0)).is_number();  // everybody reads it
+                    return isScore ? KeepUnder(aid, "scores", json) : Answer{400, {{"error", "a score is a number"}}};
+                }));
     server.set_payload_max_length(largestRequest);
 
     port = wantedPort == 0                                ? server.bind_to_any_port("127.0.0.1")
@@ -150,7 +153,7 @@ SdkService::Answer SdkService::Login(const Json& request) {
     }
     Json& account = accounts[aid];
     if (account.value("blocked", false)) return {403, {{"error", "this account is blocked"}}};
-    if (const std::string name = request.value("name", ""); !name.empty()) account["name"] = name.substr(0, 64);
+    if (const std::string name = request.value("name", ""); !name.empty()) account["name"] = TidyName(name, 64);
     account["staysIn"] = true;
     account["inGameSince"] = Now();
     Save();

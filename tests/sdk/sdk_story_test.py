@@ -6,6 +6,7 @@ import re
 import subprocess
 import sys
 import tempfile
+import urllib.request
 
 GAME, SDK, LOBBY = sys.argv[1:]
 
@@ -46,6 +47,10 @@ with tempfile.TemporaryDirectory() as name:
             for secret in (device, "eyJ", *receipts):  # every token begins like that
                 assert secret not in game.stdout, f"{secret} is in the log"
             assert device not in json.dumps(told), "the service keeps no secret of a device"
+        for name in ("\u706b" * 30, "Bo"):  # one that is cut must not keep others out
+            login = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/login",
+                                           json.dumps({"device": name.ljust(16, "-"), "name": name}).encode())
+            assert json.load(urllib.request.urlopen(login))["name"] == name[:21]
     finally:
         for program in programs:
             program.terminate()
