@@ -201,8 +201,8 @@ end)
 
 -- --- What happens to fighters. Who isn't here yet, or on the way to the next map, doesn't care.
 
---- Copies of fighters slide to where they were seen, a fifth of the way in each step. Beyond so many units they jump.
-function CSCallback:GetNetPlayerForceSetPosDistance() return 9, 0.02, false end
+--- Copies of fighters slide to where they were seen. Beyond so many units they jump.
+function CSCallback:GetNetPlayerForceSetPosDistance() return 20, 0.02, false end
 
 --- Calls that operation on the network half of the fighter which the message is about.
 local function Tell(name, operation)

@@ -36,8 +36,10 @@ void NetworkPlayer::FollowByScript() {
 
 void NetworkPlayer::Follow() {
     if (mDontSyncForFrames < 1) {
-        Vector3 here = get_object()->get_position();
-        get_object()->set_position(Lerp(here, mEndPos, Time::get_fixedDeltaTime() * 10));
+        constexpr float kLongestStep = 1.5f;  // after a delay it hurries, but one can still follow it
+        Vector3 here = get_object()->get_position(), step = (mEndPos - here) * (Time::get_fixedDeltaTime() * 10);
+        if (step.get_magnitude() > kLongestStep) step = step.get_normalized() * kLongestStep;
+        get_object()->set_position(here + step);
     } else {
         --mDontSyncForFrames;
         Log::Debug("Waited To Sync Character: {0} Frames Left", std::to_string(mDontSyncForFrames));
