@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/ParticleSystem.h"
@@ -120,9 +121,15 @@ void Weapon::Disarm() {
     if (switchToWeaponOnDisable != -1) fighting->PickUpWeapon(switchToWeaponOnDisable);
 }
 
+void Weapon::BreakFree() {
+    for (const Ref<engine::Joint>& joint : Scene::FindAll<engine::Joint>())
+        if (joint->connectedBody == rig) Scene::Destroy(joint);
+}
+
 void Weapon::Disabled() {
     AudioManager::PlayOneOf(dropSound);
     ShowNeeded(false);
+    BreakFree();
     if (bossTimer) bossTimer->ConnectWeapon(nullptr, "");
 }
 

@@ -101,6 +101,8 @@ public:
                             Vector3 shootPositionOverride);
     void PlaySound();
     void CallSwingEvent();
+    /// Off everybody's hands, and off any glue. Or they would tear at it when it is put elsewhere or comes back.
+    void BreakFree();
     /// Ends its use; a boss goes on with the next weapon.
     void Disarm();
 

@@ -157,10 +157,9 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     grabbing = StartRoutine(GrabWeapon());
 }
 
-/// The hand reaches for the weapon, which waits in front of the fighter. Whoever else holds on to it is shaken off.
+/// The hand reaches for the weapon, which waits in front of the fighter.
 Routine Fighting::GrabWeapon() {
-    for (const Ref<Grabber>& hand : Scene::FindAll<Grabber>())
-        if (hand->get_held() == weaponBody) hand->LetItGo();
+    weapon->BreakFree();
     constexpr float kReach = 0.3f, kStrength = 50000;
     auto way = [this] { return weaponBody->get_object()->get_position() - rightHand->get_object()->get_position(); };
     while (weapon && way().get_magnitude() > kReach) {

@@ -76,9 +76,9 @@ void GrabHandler::EndGrab() {
 }
 
 void GrabHandler::BreakFree() {
-    auto isOurs = [this](const Ref<Rigidbody>& body) { return body && body->get_object()->get_root() == get_object(); };
-    for (const Ref<Grabber>& hand : Scene::FindAll<Grabber>())
-        if (isOurs(hand->get_held()) || isOurs(hand->GetComponent<Rigidbody>())) hand->LetItGo();
+    auto isOurs = [this](const Component& part) { return part.get_object()->get_root() == get_object(); };
+    for (const Ref<engine::Joint>& joint : Scene::FindAll<engine::Joint>())
+        if (isOurs(*joint) != (joint->connectedBody && isOurs(*joint->connectedBody))) Scene::Destroy(joint);
     EndGrab();
 }
 
@@ -159,11 +159,8 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
 
 void Grabber::Start() { grabHandler = get_object()->get_root()->GetComponent<GrabHandler>(); }
 
-/// A weapon that was put away would tear at the hand when it comes back.
 void Grabber::Update() {
-    Ref<Rigidbody> held = get_held();
-    bool isGone = held && !held->get_object()->get_activeInHierarchy();
-    if (isGone || !grabHandler->isGrabbing) LetItGo();
+    if (joint && !grabHandler->isGrabbing) LetItGo();
 }
 
 void Grabber::LetItGo() {

@@ -32,8 +32,8 @@ public:
     /// A hand took hold of a body, or of the ground.
     SCRIPT void StartGrab(Ref<Rigidbody> rig);
     SCRIPT void EndGrab();
-    /// Nobody holds on any more, neither this fighter nor others to it: it will be put elsewhere, and arms would be
-    /// torn.
+    /// Nothing ties this fighter to anything else any more, neither hands nor glue: it will be put elsewhere, and would
+    /// leave an arm behind.
     SCRIPT void BreakFree();
     /// Takes a moment, in which further calls do nothing.
     SCRIPT void Throw();
