@@ -181,6 +181,7 @@ void MultiplayerManager::ReadyUp() {
 
 void MultiplayerManager::ChangeMap(std::shared_ptr<MapWrapper> nextLevel, int indexOfWinner) {
     if (!isserver_) return Log::Error("Client Is Trying To Call Server Function, Intended?");
+    if (!nextLevel) engine::NullReference::Throw(typeid(MapWrapper));
     Log::Info("===========================================ChangeMap   mapindex =  {0}",
               std::to_string(nextLevel->mapId));
     Log::Info("===========================================changemap   mapPath = {0}    mapName = {1}", nextLevel->path,

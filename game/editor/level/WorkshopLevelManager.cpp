@@ -36,6 +36,7 @@ std::shared_ptr<CustomLevel> WorkshopLevelManager::get_LastLoadedLevel() { retur
 void WorkshopLevelManager::set_LastLoadedLevel(std::shared_ptr<CustomLevel> to) { lastLoadedLevel = std::move(to); }
 
 void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel) {
+    if (!newLevel) engine::NullReference::Throw(typeid(CustomLevel));
     SetNewLoadedLevel(newLevel, std::make_shared<MapWrapper>());
     if (ThemeHandler::get_Instance()) ThemeHandler::get_Instance()->SetNewBackground(newLevel->Theme);
     LevelToolsHandler::SetNewToolState(LevelToolsHandler::ToolState::None);
