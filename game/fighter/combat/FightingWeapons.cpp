@@ -358,6 +358,8 @@ void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
 
 void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
                                   Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex) {
+    if (!loadedWeaponDic.contains(weaponIndex))
+        NetworkPickUpWeapon(weaponIndex);  // it was in the hand for a moment only
     auto known = loadedWeaponDic.find(weaponIndex);
     Ref<Weapon> thrown = known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
     if (justDrop) {
