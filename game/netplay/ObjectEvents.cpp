@@ -119,13 +119,17 @@ int MultiplayerManager::GetNextRuntimeDestructiblePieceSpawnID() {
     throw std::length_error("Could not find a valid SpawnINdex For Next Runtime Destructible Piece!");
 }
 
+// What still breaks on a map that is left behind concerns nobody.
+
 void MultiplayerManager::DestructivePieceCollide(Vector2 pos, Vector3 force, float multiplier) {
+    if (!mDestructiblePieces.contains(pos)) return;
     SendToMatch([&](auto& rpc, int connection) {
         rpc.ObjectDestructionCollision(connection, static_cast<int>(ObjectDestructionType::Spawned), pos.x, pos.y,
                                        force.x, force.y, force.z, multiplier, get_CurBattleCount());
     });
 }
 void MultiplayerManager::DestructivePieceCollide(int index, Vector3 force, float multiplier) {
+    if (!mDestructiblePiecesRuntime.Find(index)) return;
     SendToMatch([&](auto& rpc, int connection) {
         rpc.ObjectDestructionCollision(connection, static_cast<int>(ObjectDestructionType::Runtime),
                                        static_cast<float>(index), 0, force.x, force.y, force.z, multiplier,
