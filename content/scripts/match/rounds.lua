@@ -30,7 +30,7 @@ local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 local function CountDown()
     local manager, music = GameManager.Instance, game.MusicHandler.Instance
     manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(4) end)
-    if players.isOnline then manager:ArriveOnline() else manager:StartCountDown(1, "FIGHT!") end
+    if players.isOnline then require("online/match").Arrive() else manager:StartCountDown(1, "FIGHT!") end
     for _ = 1, 3 do
         music:PlayerUISoundEffect(3)
         waitReal(0.3)
@@ -168,12 +168,12 @@ end
 function rounds.Restart()
     rounds.Stop()
     local link = players.isOnline and require "online/link"
-    if link then link.Hold() end
+    if link then link.Hold("scene") end
     Scene.Load("match")
     startRoutine(function()
         waitFrame()
         rounds.Play()
-        if link then link.GoOn() end
+        if link then link.GoOn("scene") end
     end)
 end
 

@@ -38,10 +38,15 @@ local function Tell(name, ...)
     for _, listener in ipairs(listeners[name] or {}) do startRoutine(listener, ...) end
 end
 
---- While everything is built anew, what the others say has to wait: fighters that came now would go with the old scene.
-function link.Hold() waiting = waiting or {} end
+local reasons = {} -- to wait
 
-function link.GoOn()
+--- While everything is built anew, what the others say has to wait: fighters and things that came now would go with the
+-- old scene.
+function link.Hold(reason) reasons[reason], waiting = true, waiting or {} end
+
+function link.GoOn(reason)
+    reasons[reason] = nil
+    if next(reasons) then return end
     local heard = waiting or {}
     waiting = nil
     for _, message in ipairs(heard) do Tell(message[1], unpack(message, 3, 2 + message[2])) end
@@ -97,6 +102,7 @@ function Cly2SvoConnection:OnConnected() Tell("Connected") end
 function Cly2SvoConnection:OnConnectFailed(code) Tell("Refused", 0, "No relay answers (" .. code .. ")") end
 function Cly2SvoConnection:OnDisConnected()
     link.me, link.host, link.fighters = 0, 0, {}
+    reasons, waiting = {}, nil
     Tell("Lost")
 end
 

@@ -175,16 +175,38 @@ local function LeavePodium()
 end
 
 local newest -- the round that was announced last
+local journey -- by its round
+
+--- What happens on the next map waits until one is there, but not for ever.
+local function Travel(round)
+    journey = "round " .. round
+    link.Hold(journey)
+    local began = journey
+    startRoutine(function()
+        waitReal(12)
+        link.GoOn(began)
+    end)
+end
+
+--- On the next map, where everything has its number now.
+function match.Arrive()
+    GameManager.Instance:ArriveOnline()
+    link.GoOn(journey)
+end
 
 link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
     newest = round
+    if not isLast then Travel(round) end
     LeavePodium()
     if host == link.me and sent[id] and kind == game.MapType.CustomOnline then
         kind, path = sent[id].MapType, sent[id].path
     elseif kind == game.MapType.CustomOnline then
         local problem = Fetch(id)
         if round ~= newest then return CountWin(winner) end -- it took so long that the others have gone on
-        if problem then return SitOut(problem, winner, round) end
+        if problem then
+            link.GoOn(journey)
+            return SitOut(problem, winner, round)
+        end
     end
     link.isHere, isSittingOut = true, false
     travel.round = round
