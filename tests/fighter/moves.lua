@@ -153,6 +153,24 @@ test.Case("gets up after a blow", function()
     test.Near(HeadHeight(one), 1.65, 0.12, "head height")
 end)
 
+test.Case("who hammers on the jump button gets up as fast as others", function()
+    local fighters, released = require "match/fighters", {isHeld = false, wasPressed = false}
+    for spin = 1500, 2700, 300 do
+        local one, seconds = Standing(), 0
+        require("match/blows").Launch(one, Vector3(0, 4, 2))
+        one.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, spin), "Impulse")
+        one.info.headTransform:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, -1500), "Impulse")
+        wait(0.3)
+        while one.Torso.up.y < 0.8 and seconds < 3 do
+            fighters.Act(one, {JumpWasPressed = math.floor(seconds * 50) % 8 == 0, PunchOrFire = released, Block = released})
+            waitFrame()
+            seconds = seconds + 0.02
+        end
+        test.True(seconds < 1.2, "lay for " .. seconds .. " seconds")
+        test.Remove(one)
+    end
+end)
+
 test.Case("stands in slow motion", function()
     local one = Standing()
     game.TimeHandler.managerTime = 0.22

@@ -125,10 +125,18 @@ end
 local patience = 0.12 -- seconds; a button pressed a little early still counts
 local jumpWanted = setmetatable({}, {__mode = "k"})
 
+--- Who lies gets up before he jumps, or he would come down on his head again. Above an abyss any jump is a good one.
+local function MayJump(fighter)
+    local others = bit.bnot(bit.lshift(1, fighter.Torso.layer))
+    return IsUpright(fighter) or not engine.Physics.Raycast(fighter.Torso.position, Vector3(0, -1, 0), 8, others)
+end
+
 --- What hands do on buttons: those of an action set, or others that answer alike.
 function fighters.Act(fighter, buttons)
     if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
-    if Time.time < (jumpWanted[fighter] or 0) then fighter:Jump() end
+    if Time.time < (jumpWanted[fighter] or 0) then
+        if MayJump(fighter) then fighter:Jump() else jumpWanted[fighter] = Time.time + patience end
+    end
     punches.Use(fighter, buttons.PunchOrFire)
     weapons.Use(fighter, buttons.PunchOrFire)
     if buttons.Block.isHeld then fighter:StartBlock() else fighter:EndBlock() end
