@@ -36,17 +36,16 @@ function hud.Shout(text, seconds, more)
     end)
 end
 
+local function StopFading()
+    if not engine.Object.IsNull(fading) then fading:Stop() end
+end
+
 --- The line that tells the keys comes and goes softly.
 function hud.ShowHint(isShown)
-    if fading then fading:Stop() end
-    fading = startRoutine(function()
-        local to = isShown and 1 or 0
-        while hint.alpha ~= to do
-            local step = Time.unscaledDeltaTime
-            hint.alpha = hint.alpha + math.max(-step, math.min(to - hint.alpha, step))
-            waitFrame()
-        end
-    end)
+    StopFading()
+    local from, to = hint.alpha, isShown and 1 or 0
+    fading = engine.Tween.On(hint.object, math.abs(to - from), function(share) hint.alpha = from + (to - from) * share end)
+    game.TweenImpl.SetAs(fading, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
 --- Of "keyboard" or "controller"; of neither with another name.
@@ -166,7 +165,8 @@ end
 
 --- Ends all that moves by itself.
 function hud.Clear()
-    for _, routine in pairs {shown, fading, tagging} do routine:Stop() end
+    StopFading()
+    for _, routine in pairs {shown, tagging} do routine:Stop() end
     banner:SetActive(false)
     game.CSCall.OnlinePlayerUIActive(false)
 end

@@ -58,6 +58,13 @@ local function DrawSpring(line, from, to)
     end
 end
 
+--- Returns when it is there.
+local function Move(glove, seconds, ease, step)
+    local way = engine.Tween.On(glove, seconds, step)
+    game.TweenImpl.SetEase(way, ease)
+    while not engine.Object.IsNull(way) do waitFrame() end
+end
+
 local function Swing(one, aside, damage)
     local glove = engine.Scene.Copy(engine.Assets.Load("props/glove").root)
     local line = glove:GetComponent(engine.LineRenderer)
@@ -68,11 +75,10 @@ local function Swing(one, aside, damage)
         glove.rotation = engine.Quaternion.LookRotation(one.Torso.position - hook)
         DrawSpring(line, hook, at)
     end
-    for share = 0, 1, 0.035 do
-        if engine.Object.IsNull(one) then return engine.Scene.Destroy(glove) end
-        Place(share * share)
-        waitFrame()
-    end
+    Move(glove, 0.48, "InQuad", function(share)
+        if not engine.Object.IsNull(one) then Place(share) end
+    end)
+    if engine.Object.IsNull(one) then return engine.Scene.Destroy(glove) end
     game.AudioManager.PlayOneOf(sounds, 1)
     if one.HasControl then -- others' fighters are hit on their own device
         CSharpCallLuaManager:RecordAttack(-2, "none", false, "")
@@ -80,11 +86,10 @@ local function Swing(one, aside, damage)
         blows.Launch(one, Vector3(0, 7, aside * 9))
     end
     local way = glove.position - hook
-    for share = 1, 0, -0.05 do
-        glove.position = hook + way * share
+    Move(glove, 0.35, "Linear", function(share)
+        glove.position = hook + way * (1 - share)
         DrawSpring(line, hook, glove.position)
-        waitFrame()
-    end
+    end)
     engine.Scene.Destroy(glove)
 end
 
