@@ -65,6 +65,7 @@ end
 
 --- The game stands still and wants the next map, or at the end of the match the podium.
 function answers:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
+    if rounds.phase == "none" then return end -- the last word of a match that is being left
     rounds.phase = isEnd and "podium" or "travel"
     StopChanging()
     changing = startRoutine(InTurn, isEnd and podium.steps or toNextMap, map)
@@ -95,10 +96,12 @@ local function Cheer(i)
     game.MusicHandler.Instance:PlayerUISoundEffect(5)
 end
 
+local ending, slowMotion
+
 --- Ends the round, and with enough wins the match.
 local function End(winner)
     local manager, place = GameManager.Instance, players.Find(winner)
-    local slowMotion = startRoutine(knockout.Show)
+    slowMotion = startRoutine(knockout.Show)
     waitReal(0.5)
     startRoutine(Cheer, place)
     wait(slowMotion)
@@ -140,7 +143,7 @@ function rounds:Update(seconds, realSeconds)
     local living = manager:GetPlayersAlive()
     if living <= 1 then
         rounds.phase, answers.isPeaceful = "won", true -- whoever stands has won, whatever still flies
-        startRoutine(End, manager.playersAlive[1])
+        ending = startRoutine(End, manager.playersAlive[1])
     end
     NoticeDeaths(living)
 end
@@ -151,6 +154,7 @@ local modules = {players, rounds, hud}
 
 function rounds.Play()
     rounds.phase, travel.round, answers.isPeaceful = "home", 0, false
+    GameManager.stillInMenu, TimeHandler.managerTime = true, 1 -- whatever the old scene did to its last moment
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
     hud.Open(players.all)
     players.Open()
@@ -182,6 +186,7 @@ function rounds.Stop()
     rounds.phase, home.isOpen = "none", false
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
     StopChanging()
+    for _, routine in pairs {ending, slowMotion} do routine:Stop() end
     hud.Clear()
     players.RemoveFighters()
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
