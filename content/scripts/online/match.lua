@@ -92,6 +92,7 @@ link.On("Lost", function()
     if not players.isOnline then return end
     players.PlayOnline(false)
     require("match/rounds").Restart()
+    waitReal(0.5) -- until there is a place to read it
     hud.Shout("The others are gone", 2, {small = "The connection was lost"})
 end)
 
