@@ -30,6 +30,7 @@ local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 local function CountDown()
     local manager, music = GameManager.Instance, game.MusicHandler.Instance
     manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(4) end)
+    waitFrame() -- what the others said meanwhile may end this step, which it can't in its first moment
     if players.isOnline then require("online/match").Arrive() else manager:StartCountDown(1, "FIGHT!") end
     for _ = 1, 3 do
         music:PlayerUISoundEffect(3)
@@ -154,7 +155,9 @@ local modules = {players, rounds, hud}
 
 function rounds.Play()
     rounds.phase, travel.round, answers.isPeaceful = "home", 0, false
-    GameManager.stillInMenu, TimeHandler.managerTime = true, 1 -- whatever the old scene did to its last moment
+    -- Whatever the old scene did to its last moment, in a pause perhaps:
+    GameManager.stillInMenu, game.PauseManager.isPaused = true, false
+    TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
     hud.Open(players.all)
     players.Open()
