@@ -4,6 +4,8 @@
 #include <functional>
 #include <nlohmann/json.hpp>
 
+#include "servers/Name.h"
+
 namespace brawl {
 
 using namespace Tovakit;
@@ -11,6 +13,7 @@ using namespace Tovakit;
 namespace {
 
 constexpr size_t largestAnswer = 1'000'000;
+constexpr size_t longestName = 96;  // bytes; the game's own field takes 24 characters
 
 }  // namespace
 
@@ -68,10 +71,10 @@ user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me
         state.database.Ask("UPDATE users SET extra = ? WHERE aid = ?", {request.extra(), me});
         return {};
     }
-    if (request.name().empty()) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
-    state.database.Ask(
-        "UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
-        {request.name(), request.icon(), request.national_area(), request.intro(), request.gender(), me});
+    const std::string name = TidyName(request.name(), longestName);
+    if (name.empty()) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
+    state.database.Ask("UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
+                       {name, request.icon(), request.national_area(), request.intro(), request.gender(), me});
     state.database.Ask("DELETE FROM refusals WHERE aid = ?", {me});
     for (const auto& [setting, refused] : request.config())
         state.database.Ask("INSERT INTO refusals VALUES (?, ?, ?)", {me, setting, int64_t{refused}});
