@@ -171,7 +171,7 @@ end
 local function LeavePodium()
     local rounds = require "match/rounds"
     if rounds.phase ~= "podium" then return end
-    rounds.Restart()
+    GameManager.Instance:RestartGame()
     while rounds.phase ~= "home" or not players.Me().fighter do waitFrame() end
 end
 
