@@ -104,7 +104,8 @@ void Collider::Follow() {
     version = scene->get_version();
     nature = wanted;
     Outline inWorld = get_worldOutline();
-    if (!inWorld.IsValid()) throw std::invalid_argument("has a place or size that is not a number, and keeps the last");
+    if (!inWorld.IsValid())
+        throw std::invalid_argument("has a place or size that is too large or not a number, and keeps the last");
 
     Rigidbody* body = FindBody();
     if (body != owner) Detach();

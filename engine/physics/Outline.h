@@ -17,7 +17,7 @@ struct Outline {
     /// The hull of any points.
     static Outline Around(const b2Vec2* points, int count, float radius);
 
-    bool IsValid() const;  ///< all numbers
+    bool IsValid() const;  ///< all numbers, and none beyond all measure
     bool Resembles(const Outline& other) const;
     /// The nearest point of the core (the shape without its radius); the point itself when it lies inside.
     b2Vec2 Nearest(b2Vec2 to) const;

@@ -201,6 +201,8 @@ TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
     Run(1);
     ground->set_localScale({1, NAN, 1});
     body->get_object()->set_localScale({1, 1, INFINITY});
+    Run(1);
+    ground->set_localScale({1, 3e37f, 3e37f});
     Physics::set_gravity({0, -9.81f, 0});
     Run(100);
     EXPECT_NEAR(body->get_object()->get_position().y, 0, 0.03f);  // lies on what was there
