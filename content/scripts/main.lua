@@ -1,6 +1,7 @@
 -- Where the game's own scripts begin.
 RequireLive "match/rules"
 RequireLive "match/callbacks"
+RequireLive "match/panels"
 RequireLive "editor/catalogue"
 RequireLive "match/language"
 RequireLive "console/commands"

@@ -29,8 +29,11 @@ local function Go()
     require("online/match").Join(answers.Match, answers.Player, answers.Address)
 end
 
-local function Make()
-    panel = Scene.Copy(engine.Assets.Load("menus/online").root, Scene.Find("Menus"))
+--- `use` gets its template: at once, when it has come before.
+local function Load(use) return game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI("online", use)) end
+
+local function Make(_, template)
+    panel = Scene.Copy(template.root, Scene.Find("Menus"))
     panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
     panel:Find("content/Back"):GetComponent(engine.Button).onClick:AddListener(function() Show(false) end)
     panel:GetComponent(engine.Menu).onBack:AddListener(function() Show(false) end)
@@ -38,8 +41,8 @@ local function Make()
 end
 
 function menu.Open()
-    if not panel or engine.Object.IsNull(panel) then Make() end
     startRoutine(function()
+        if not panel or engine.Object.IsNull(panel) then wait(Load(Make)) end
         waitFrame() -- a new one finds its place below the screen
         Show(true)
     end)
@@ -47,6 +50,7 @@ end
 
 --- The pause menu's way here; for each new scene.
 function menu.Attach()
+    Load(function() end) -- so that nobody waits for it later
     local button = Scene.Find("Menus"):Find("pause/content/buttons/Together")
     button:GetComponent(engine.Button).onClick:AddListener(function()
         Scene.FindAll(game.PauseManager)[1]:Resume()

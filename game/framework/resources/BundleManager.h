@@ -44,8 +44,8 @@ public:
     /// Empty, with an error in the log, when the scripts don't know the name.
     static Corvale::IUIPathData GetUIPathData(const std::string& name);
 
-    SCRIPT static Routine LoadUI(std::string name, LoadUIBundleFinish callBack, engine::LuaValue param1,
-                                 engine::LuaValue param2);
+    SCRIPT static Routine LoadUI(std::string name, LoadUIBundleFinish callBack, engine::LuaValue param1 = {},
+                                 engine::LuaValue param2 = {});
     /// All assets of the bundle, or the one that is called like the request.
     SCRIPT static Routine LoadBundle(std::string name, bool multiAssets, bool dontDestroyOnLoad,
                                      OnLoadBundleComplete callBack, engine::LuaValue callBackParam);
