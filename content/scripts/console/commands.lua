@@ -183,8 +183,14 @@ Command("machine", "machine: what a report about a fault should say of this comp
     }, "\n")
 end)
 
+local function DrawBoxes()
+    engine.Physics.Draw()
+    local creator = game.LevelEditor.LevelCreator.Instance
+    if creator then creator:DrawBrushBox() end
+end
+
 Command("boxes", "boxes: shows what is solid and how it hangs together, on and off", function()
-    return Switch("boxes", engine.Physics.Draw) and "boxes on" or "boxes off"
+    return Switch("boxes", DrawBoxes) and "boxes on" or "boxes off"
 end)
 
 -- --- Other games

@@ -9,6 +9,7 @@
 #include "game/editor/creator/LevelEditorInputManager.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/editor/level/ResourcesManager.h"
+#include "game/framework/debug/DebugExtensions.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/match/flow/TimeHandler.h"
 
@@ -274,12 +275,23 @@ Vector3 LevelCreator::get_BrushExtent() const {
     return {std::abs(turned.x), std::abs(turned.y), std::abs(turned.z)};
 }
 
-bool LevelCreator::IsBrushOverlaping() const {
+Vector3 LevelCreator::get_BrushReach() const {
     constexpr float kTouching = 0.02f;  // neighbours may stand side by side
-    Vector3 at = m_BrushObject->get_position(), size = get_BrushExtent() / 2 - Vector3::one * kTouching;
-    for (const engine::Hit& hit : engine::Physics::OverlapBox({0, at.y, at.z}, size))
+    return get_BrushExtent() / 2 - Vector3::one * kTouching;
+}
+
+bool LevelCreator::IsBrushOverlaping() const {
+    Vector3 at = m_BrushObject->get_position();
+    for (const engine::Hit& hit : engine::Physics::OverlapBox({0, at.y, at.z}, get_BrushReach()))
         if (m_LevelManager->ContainsObject(hit.collider->get_object()->get_root())) return true;
     return false;
+}
+
+void LevelCreator::DrawBrushBox() const {
+    if (!m_BrushObject || LevelToolsHandler::get_Instance().get_CurrentToolState() != Tool::Placing) return;
+    Vector3 at = m_BrushObject->get_position();
+    Color color = IsBrushOverlaping() ? Color(1, 0.4f, 0.4f) : Color(0.3f, 1, 0.6f);
+    DebugExtensions::DrawBox({0, at.y, at.z}, get_BrushReach(), {}, color);
 }
 
 // --- Placing

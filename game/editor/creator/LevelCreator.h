@@ -57,6 +57,8 @@ public:
     SCRIPT static int GenerateNewSeed();
     SCRIPT void SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon);
     SCRIPT void DeleteBrush();
+    /// Shows for one frame where the brush looks for others: red when it touches one, and can't be placed.
+    SCRIPT void DrawBrushBox() const;
     SCRIPT void OnWeaponBrushChanged();  ///< for scripts to tell; nothing depends on it
     SCRIPT void OnPlayTestStarted();
     SCRIPT void OnPlayTestEnded();
@@ -93,6 +95,8 @@ private:
     void PlaceWeapon();
     bool IsRefused();
     bool IsBrushOverlaping() const;
+    /// Half the size in which the brush may touch nobody.
+    Vector3 get_BrushReach() const;
     Vector3 get_BrushExtent() const;
     /// For good, with its mirror image behind it.
     void Place(SaveableLevelObject record, bool mirrored);
