@@ -117,4 +117,20 @@ for _, phase in ipairs(phases) do
     end
 end
 
+test.Case("kills are counted anew on each map", function()
+    local kills
+    _G.CollectionDataMgr = {ControllerTake = function() end, ControllerPut = function(_, key, value)
+        if key == "RoundKills" then kills = kills or value end
+    end}
+    for _ = 1, 2 do
+        test.WaitForFight()
+        kills = nil
+        players.all[1].fighter:OnKilledEnemy(players.all[2].fighter)
+        test.Equal(kills, 1, "the first")
+        EndRound()
+        WaitFor("end", function() return rounds.phase ~= "fight" end)
+    end
+    _G.CollectionDataMgr = nil
+end)
+
 quit(test.Result())

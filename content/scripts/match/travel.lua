@@ -26,7 +26,10 @@ function travel.Leave(map)
     engine.Scene.activeScene = "match" -- where new fighters stay
     players.DropAbsent()
     players.Gather()
-    for _, player in players.Present() do fighters.Rest(player.fighter) end
+    for _, player in players.Present() do
+        fighters.Rest(player.fighter)
+        player.fighter:OnUnloadMap() -- kills are counted anew
+    end
     GameManager.Instance:RemoveCurrentMap()
 end
 
