@@ -126,4 +126,12 @@ Scene.Load("arenas/home")
 waitFor("home", function() return Scene.activeScene == "arenas/home" end)
 assert(not runtime.IsNull(framework) and not Scene.IsLoaded("match") and Scene.Find("EventSystem"))
 
+-- Of the framework's parts there is one each
+local second = Scene.New("second")
+for _, part in ipairs {"LuaComponent", "ResourceComponent"} do
+    second:AddComponent(game.GameRuntime[part])
+    waitFrame() waitFrame()
+    assert(not second:GetComponent(game.GameRuntime[part]), part)
+end
+
 quit(0)

@@ -10,7 +10,13 @@ namespace brawl::GameRuntime {
 
 static std::vector<Ref<GameComponent>> components;  // in the order of their registration
 
-void GameComponent::Created() { GameComponentManager::RegisterComponent(this); }
+/// A second one would start the scripts or the bundles once more. It never starts, and goes.
+void GameComponent::Created() {
+    GameComponentManager::RegisterComponent(this);
+    if (GameComponentManager::GetComponent(get_type()) == this) return;
+    set_enabled(false);
+    Scene::Destroy(this);
+}
 
 void GameComponentManager::RegisterComponent(Ref<GameComponent> component) {
     if (!component) return Log::Error("Game component is invalid.");

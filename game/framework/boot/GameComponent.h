@@ -13,7 +13,8 @@ struct Type;
 
 namespace GameRuntime {
 
-/// Base of the framework's components. Each one enters itself into the registry when it is created.
+/// Base of the framework's components. Each one enters itself into the registry when it is created; there is one of
+/// each.
 class GameComponent : public Component {
 public:
     void Created() override;
