@@ -5,6 +5,8 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/console/Log.h"
+#include "engine/input/Input.h"
+#include "engine/java/Device.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/menus/LanguageTextComponent.h"
 #include "game/netplay/MatchmakingHandler.h"
@@ -84,6 +86,12 @@ void LoadingScreenManager::LoadThenFail(ConnectionErrorType type, const std::str
     StartRoutine(LoadFail(type, extraText, 2));
 }
 
+Routine LoadingScreenManager::LetRead(ConnectionErrorType type) {
+    const bool hasHelp = type == ConnectionErrorType::NoConnectionToHost;
+    for (float end = Time::get_unscaledTime() + 3; Time::get_unscaledTime() < end; co_await NextFrame{})
+        if (hasHelp && engine::Input::WasPressed(engine::Key::Return)) engine::Device::OpenPage(helpPage);
+}
+
 Routine LoadingScreenManager::LoadFail(ConnectionErrorType type, std::string extraText, float time) {
     if (mIsPlayingDisconnect) co_return;
     mIsPlayingDisconnect = isShowingLoadingScreen = true;
@@ -104,7 +112,7 @@ Routine LoadingScreenManager::LoadFail(ConnectionErrorType type, std::string ext
             ++known->second;
     }
     co_await RealSeconds{time / 2};
-    if (type != ConnectionErrorType::None) co_await RealSeconds{3};
+    if (type != ConnectionErrorType::None) co_await LetRead(type);
     StopLoading();
     mIsPlayingDisconnect = false;
     GameManager::get_Instance()->RestartGame();

@@ -33,6 +33,7 @@ public:
     Ref<SceneObject> part;         ///< turns while something is loaded
     Ref<CodeAnimation> crossPart;  ///< strikes it out
     Ref<SceneObject> m_ErrorText;  ///< carries a text
+    std::string helpPage;          ///< for whoever can't reach a host, opened with Enter
 
     SCRIPT static Ref<LoadingScreenManager> get_Instance();
     /// The name of the one shown most often since the program started.
@@ -51,6 +52,7 @@ public:
 
 private:
     Routine Load(float time);
+    Routine LetRead(ConnectionErrorType type);
     Routine LoadFail(ConnectionErrorType type, std::string extraText, float time);
 
     float sinceStopped = 0;
