@@ -18,11 +18,13 @@ end
 
 -- --- What there is
 
+function players.Nation() return NAME == "Ada" and "Japan" or "Peru" end
+
 local function Describe(player)
     local fighter = player.fighter
     if not fighter then return player.id .. " away" end
     local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health)
-    return ("%d %s wins %d weapon %d"):format(player.id, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
+    return ("%d %s %s wins %d weapon %d"):format(player.id, fighter.nation, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
 local things = {} -- by number: {place, since when}

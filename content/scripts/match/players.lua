@@ -44,7 +44,7 @@ function players.Present()
 end
 
 --- Whoever is known to the lobby shows a flag at home and in fights.
-local function Nation()
+function players.Nation()
     local lobby = game.SDKManager.Instance
     return lobby and lobby:UmboUserNation() or ""
 end
@@ -55,7 +55,7 @@ function answers:GetAllPlayerList()
     for _, player in ipairs(players.all) do
         if player.fighter then
             player.fighter.player_name = player.actions and hud.NameOf(player) or ""
-            if player == first then player.fighter.nation = Nation() end
+            player.fighter.nation = player == first and players.Nation() or player.nation or ""
             all[#all + 1] = player.fighter
         end
     end

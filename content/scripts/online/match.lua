@@ -41,7 +41,7 @@ local function Add(id)
         players.Put(place, player)
     end
     player.isComputer = came.isComputer
-    if id ~= link.me then player.name = came.name end
+    if id ~= link.me then player.name, player.nation = came.name, came.nation end
     TakeOver(player)
     if GameManager.stillInMenu and link.isHere then players.Gather() end
 end
@@ -56,11 +56,24 @@ local function Greet()
               {small = IsHost() and "The door begins the match" or "The host opens the door"})
 end
 
+local function TellNation()
+    local nation = players.Nation()
+    if nation ~= "" then link.Say("NationShown", link.me, nation) end
+end
+link.On("NationShown", function(id, nation)
+    if not link.fighters[id] then return end
+    link.fighters[id].nation = nation
+    if not players.isOnline then return end
+    Add(id)
+    Manager.Instance:UpdateClient()
+end)
+
 --- Back home, with the people of this match instead of those who sit here.
 local function Enter()
     players.PlayOnline(true)
     for id in pairs(link.fighters) do Add(id) end
     require("match/rounds").Restart()
+    TellNation()
     Fill()
     startRoutine(function()
         waitReal(0.5)
@@ -83,7 +96,9 @@ link.On("FighterCame", function(id, _, isComputer, name)
     if not players.isOnline then return end
     Add(id)
     Manager.Instance:UpdateClient()
-    if not isComputer and id ~= link.me then hud.Shout(name .. " is here!", 1.5, {isLow = true}) end
+    if isComputer or id == link.me then return end
+    hud.Shout(name .. " is here!", 1.5, {isLow = true})
+    TellNation()
 end)
 link.On("FighterLeft", function(id)
     if players.isOnline then players.Remove(id) end

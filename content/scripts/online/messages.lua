@@ -60,4 +60,5 @@ return {
     {"MatchStarts", "i"}, -- everybody is ready for this round
     {"OptionsChanged", "CCCC", to = "others", by = "host"}, -- which maps, health, regeneration, weapons
     {"Die", "h"}, -- at whose hands
+    {"NationShown", "s", to = "others"}, -- whose flag stands beside the name
 }
