@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace brawl {
 
@@ -8,6 +9,8 @@ namespace brawl {
 class UmboLogger {
 public:
     static void LogDebug(std::string text);
+    /// "{0}" stands for the first argument.
+    static void LogFormat(const std::string& format, const std::vector<std::string>& arguments);
     static void LogError(std::string text);
 };
 

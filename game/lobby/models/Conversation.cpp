@@ -50,8 +50,7 @@ void Conversation::SendReceipt() {
     owesReceipt = false;
     UmboPelLobby::PelLobbyChatReadMessage(userAid, channelID, [](const google::protobuf::Message& message) {
         const auto& reply = As<chat::C_READ_MESSAGE>(message);
-        UmboLogger::LogDebug(
-            UmboText::Format("ChatReadMessage, ChannelId={0}, Aid={1}", {reply.channelid(), reply.aid()}));
+        UmboLogger::LogFormat("ChatReadMessage, ChannelId={0}, Aid={1}", {reply.channelid(), reply.aid()});
     });
 }
 
@@ -88,8 +87,8 @@ Conversation::Line Conversation::FindLine(const chat::ChannelMessage& message) c
 }
 
 void Conversation::AppendNewMessage(const Line& line) {
-    UmboLogger::LogDebug(UmboText::Format("AppendMessage [{0}] [{1}] [{2}]",
-                                          {line->content, line->senderName, line->GetDateString(line->time)}));
+    UmboLogger::LogFormat("AppendMessage [{0}] [{1}] [{2}]",
+                          {line->content, line->senderName, line->GetDateString(line->time)});
     msgList.push_back(line);
     Sort();
     newMessageListener.Fire(line);

@@ -76,6 +76,12 @@ Ref<Sprite> UmboTool::GetSprite(const std::string& path, const std::string& name
     return nullptr;
 }
 
+Ref<engine::Texture> UmboTool::CreateTextureByPath(const std::string& imgPath) {
+    if (engine::Assets::Has(imgPath)) return engine::Assets::Load<engine::Texture>(imgPath);
+    UmboLogger::LogFormat("Create texture failed,path[{0}]", {imgPath});
+    return nullptr;
+}
+
 static bool Show(const Ref<engine::Image>& image, const std::string& format, const std::string& name) {
     Ref<Sprite> sprite = UmboTool::GetSprite(format, name);
     if (image && sprite) image->sprite = sprite;

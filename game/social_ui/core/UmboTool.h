@@ -52,6 +52,9 @@ public:
     /// `path` is one of the three formats of ImgFmt, as it is. None when there is no such picture.
     static Ref<engine::Sprite> GetSprite(const std::string& path, const std::string& name);
 
+    /// A picture of the content; none, with a line in the log, when there is none.
+    static Ref<engine::Texture> CreateTextureByPath(const std::string& imgPath);
+
     // What a profile shows. Each returns false, and leaves the picture as it was, for a name that isn't listed.
     static bool ShowPortrait(const Ref<engine::Image>& image, const std::string& icon);
     static bool ShowNation(const Ref<engine::Image>& image, const std::string& nation);
