@@ -56,9 +56,15 @@ bool CanBeReached(const Selectable& control, const Menu& menu, const ScrollArea*
     return IsInSight(scrollsThere ? static_cast<const Component&>(*list) : control);
 }
 
+// A control at rest looks only now and then whether it has been switched off: there may be thousands in a list.
+constexpr int kTurns = 8;
+
 }  // namespace
 
-void Selectable::Enabled() { controls.push_back(this); }
+void Selectable::Enabled() {
+    controls.push_back(this);
+    restingFor = static_cast<int>(controls.size() % kTurns);
+}
 
 void Selectable::Disabled() {
     std::erase(controls, this);
@@ -80,8 +86,12 @@ void Selectable::Select() {
 }
 
 void Selectable::LateUpdate() {
-    bool isOn = get_isInteractable();
+    constexpr int kFading = 60;
     bool isLit = isHovered || isSelected;
+    if (!isLit && !isPressed && ++restingFor > kFading && restingFor % kTurns != 0) return;
+    bool isOn = get_isInteractable();
+    if (isLit || isPressed || isOn != wasOn) restingFor %= kTurns;
+    wasOn = isOn;
     Color tint = !isOn ? disabledTint : isPressed ? pressedTint : isLit ? highlightedTint : normalTint;
     float scale = !isOn ? 1 : isPressed ? pressedScale : isLit ? highlightedScale : 1;
     float step = fadeTime > 0 ? Time::get_unscaledDeltaTime() / fadeTime : 1;

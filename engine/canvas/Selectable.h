@@ -56,6 +56,8 @@ protected:
 
 private:
     float drawnScale = 1;
+    bool wasOn = true;
+    int restingFor = 0;  // frames in which nothing happened to it
 };
 
 }  // namespace brawl::engine
