@@ -112,6 +112,7 @@ private:
     Routine GrabWeapon();
     Ref<HingeJoint> AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> endRig);
     void UseWeapon(bool fromNet);
+    void Swing(Weapon& blade);
     Routine LetGoAfterSwing(Ref<Weapon> used);
     void PutAway(Weapon& held);
     void DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 angles);

@@ -212,19 +212,15 @@ void Fighting::PutAway(Weapon& held) {
 void Fighting::UseWeapon(bool fromNet) {
     counter = 0;
     mJustAttacked = true;
-    if (fromNet) return;  // the shots come by themselves
     Ref<Weapon> used = weapon;
+    if (!used->isGun) Swing(*used);
+    if (fromNet) return;  // its shots come by themselves, and so does its end
     if (used->isGun) {
         Callback<Vector3, Vector3> record(this, "AddNewProjectilePackage", [this](Vector3 position, Vector3 direction) {
             AddNewProjectilePackage(position, direction);
         });
         used->Shoot(record, false, {}, {});
         ++stats->bulletsShot;
-    } else {
-        used->PlaySound();
-        float force = used->swingForceMultiplier;
-        StartRoutine(DoPunch(weaponBody, force * 0.5f, used->swingTime, used->curve, true));
-        StartRoutine(DoPunch(torso, force * 0.2f, used->swingTime, used->curve, true));
     }
     if (weapon != used) return;  // a shot may end a weapon's use, and this one didn't count for the next
     --bulletsLeft;
@@ -234,6 +230,13 @@ void Fighting::UseWeapon(bool fromNet) {
         ThrowWeapon(true);
     else
         StartRoutine(LetGoAfterSwing(used));
+}
+
+void Fighting::Swing(Weapon& blade) {
+    blade.PlaySound();
+    float force = blade.swingForceMultiplier;
+    StartRoutine(DoPunch(weaponBody, force * 0.5f, blade.swingTime, blade.curve, true));
+    StartRoutine(DoPunch(torso, force * 0.2f, blade.swingTime, blade.curve, true));
 }
 
 /// The last swing hits, too.
