@@ -80,7 +80,6 @@ bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) 
 bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                                Vector3 position, Vector3 direction) {
     if (Refuses(damager, dmgType)) return false;
-    if (ai && ai->get_enabled() && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
     if (damager && damager != controller->damager) {
         if (untold.damage > 0) TellOthers();
         controller->damager = damager;
@@ -98,9 +97,8 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     if (MatchmakingHandler::get_IsNetworkMatch()) {
         untold = {untold.damage + damage, dmgType, playParticles, position, direction};
         if (health <= 0 || Time::get_time() - mLastSend > kBetweenReports) TellOthers();
-    } else {
-        if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) Die(0);
-        controller->OnTakeDamage(damage);
+    } else if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) {
+        Die(0);
     }
     Suffer(damage);
     return true;
@@ -134,7 +132,6 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
     engine::Log::Info("Player Got damaged by Player globalid : {}", from_gid);
     if (health <= 0) Die(from_gid);
     Suffer(damage);
-    controller->OnTakeDamage(damage);
 }
 
 void HealthHandler::Suffer(float damage) {
@@ -142,7 +139,9 @@ void HealthHandler::Suffer(float damage) {
     if (health > 0 && sinceDamage > 0.2f && Random::Range(0, 1) < damage * kOuch)
         AudioManager::PlayOneOf(hurtClips, 0.7f);
     if (grabbing) grabbing->grabStrength -= damage / 25;
+    if (ai && ai->get_enabled() && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
     if (sinceDamage > 0.2f) sinceDamage = 0;
+    controller->OnTakeDamage(damage);
 }
 
 void HealthHandler::DealLavaDamage(Vector3 dir) {

@@ -42,6 +42,8 @@ public:
                            Vector3 position = {}, Vector3 direction = {});
     /// Another device says that its fighter hit this one.
     SCRIPT void TakeDamage(float damage, int from_gid, int to_gid, bool hasControl);
+    /// What a hit does besides the harm: it hurts, and loosens the grip. Every device does this for its own fighters.
+    void Suffer(float damage);
     SCRIPT void DealLavaDamage(Vector3 dir);
     SCRIPT void FallOut();
     SCRIPT void Die(int killer_gid);
@@ -54,7 +56,6 @@ public:
 private:
     bool Refuses(const Ref<Controller>& damager, DamageType dmgType);
     float Scaled(float damage);
-    void Suffer(float damage);
     void TellOthers();
     void LetGo(bool networkSpawn);
 

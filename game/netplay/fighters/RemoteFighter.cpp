@@ -147,6 +147,7 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     // Two who strike at the same moment may take more than is left, though neither killed: the next blow will.
     mHealthHandler->health =
         std::max(mHealthHandler->health - damage, damage == HealthHandler::kKillingBlow ? 0 : 1.0f);
+    mHealthHandler->Suffer(damage);
 }
 
 void NetworkPlayer::DoDie() { mHealthHandler->Die(0); }
