@@ -122,6 +122,8 @@ bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
 /// Returns how much further the scripts want this shooter's hits to throw.
 float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, float health) {
     if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
+    // On every device: only the victim's own can slow it down.
+    if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
     DamageType type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other;
     if (!limb->health || !limb->health->IsDoneHere(damager, type)) return 1;
     float assistance = 1;
@@ -133,7 +135,6 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, fl
                   .position = hit.point,
                   .direction = get_object()->get_forward(),
                   .type = type});
-    if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
     TellOfRicochet();
     return assistance;
 }

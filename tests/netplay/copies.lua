@@ -1,0 +1,57 @@
+-- What the copy of somebody else's fighter does, and what others' blows do to one's own.
+
+local test = require "test"
+local weapons = require "match/weapons"
+test.Arena()
+
+--- The first fighter is played on another device; the second here.
+local function Pair(weapon)
+    local manager = game.MultiplayerManager.Instance
+    manager:SetNetWorkMatch(false)
+    local copy, own = test.Fighter(0, 1.2), test.Fighter(1, -1.2)
+    copy:SetLookDirection(true)
+    wait(1)
+    copy:UserAimForLua(1, 0, true)
+    copy.fighting:PickUpWeapon(weapons.Find(weapon))
+    wait(0.7)
+    manager:SetNetWorkMatch(true)
+    copy.HasControl = false
+    return copy, own
+end
+
+test.Case("one sees others swing their blades, which hurts nobody here", function()
+    local copy, own = Pair("sword")
+    local most = 0
+    copy.fighting:NetAttack()
+    for _ = 1, 20 do
+        waitFrame()
+        most = math.max(most, (copy.fighting.weapon.object.forward - copy.Aimer.forward).magnitude)
+    end
+    test.True(most > 0.5, "the blade turned by " .. most)
+    test.Equal(own.HeaderHandler.health, 100, "health")
+end)
+
+test.Case("others' blows loosen one's grip", function()
+    local copy, own = Pair("sword")
+    own.NetworkPlayer:SyncClienthealth(copy.global_id, own.global_id, 20, 0, 0, 1, 0)
+    test.Equal(own.HeaderHandler.health, 80, "health")
+    test.Near(own.grabHandler.grabStrength, 0.2, 0.01, "grip")
+end)
+
+test.Case("others' ice slows one down", function()
+    local copy, own = Pair("ice_gun")
+    local from = copy.fighting.weapon.object.position
+    local way = (own.Torso.position - from).normalized
+    copy.fighting:NetAttack()
+    copy.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, way.y * 1e4, way.z * 1e4,
+                                             copy.fighting.CurrentWeaponIndex)
+    local parts, most = own.object:GetComponentsInChildren(game.DragHandler), 0
+    for _ = 1, 30 do
+        waitFrame()
+        for _, part in ipairs(parts) do most = math.max(most, part.extraDrag) end
+    end
+    test.True(most > 40, "drag " .. most)
+    test.Equal(own.HeaderHandler.health, 100, "health")
+end)
+
+quit(test.Result())
