@@ -38,13 +38,17 @@ test.Case("others' blows loosen one's grip", function()
     test.Near(own.grabHandler.grabStrength, 0.2, 0.01, "grip")
 end)
 
+--- As the other device tells it.
+local function Shoot(copy, at, strength)
+    local from = copy.fighting.weapon.object.position
+    local way = (at.Torso.position - from).normalized * strength
+    copy.fighting:NetAttack()
+    copy.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, way.y, way.z, copy.fighting.CurrentWeaponIndex)
+end
+
 test.Case("others' ice slows one down", function()
     local copy, own = Pair("ice_gun")
-    local from = copy.fighting.weapon.object.position
-    local way = (own.Torso.position - from).normalized
-    copy.fighting:NetAttack()
-    copy.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, way.y * 1e4, way.z * 1e4,
-                                             copy.fighting.CurrentWeaponIndex)
+    Shoot(copy, own, 1e4)
     local parts, most = own.object:GetComponentsInChildren(game.DragHandler), 0
     for _ = 1, 30 do
         waitFrame()
@@ -52,6 +56,19 @@ test.Case("others' ice slows one down", function()
     end
     test.True(most > 40, "drag " .. most)
     test.Equal(own.HeaderHandler.health, 100, "health")
+end)
+
+test.Case("others' arrows fly as fast as they were shot", function()
+    local copy, own = Pair("bow")
+    own.fighting:PickUpWeapon(copy.fighting.WeaponId)
+    wait(0.7)
+    own.fighting.weapon.currentCharge = own.fighting.weapon.maxChargeTime / 2
+    own:Attack()
+    local told = own.fighting:GetProjectilePackages()[1].shootVector.magnitude
+    test.Near(told, 5000, 50, "what others hear")
+    Shoot(copy, own, told)
+    wait(0.5)
+    test.Equal(copy.object:GetComponent(game.CharacterStats).bulletsHit, 1, "hits")
 end)
 
 quit(test.Result())

@@ -157,17 +157,22 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
 
     Vector3 ahead = networkForce ? vectorOverride : (fixAim ? aimTarget : get_object())->get_forward();
     Vector3 direction(0, ahead.y, ahead.z);
+    float charge = isCharged ? currentCharge / maxChargeTime : 1;
+    if (isCharged && networkForce) {  // nobody draws it here, but the length tells how far it was drawn there
+        charge = Clamp01(direction.get_magnitude());
+        direction = direction.get_normalized();
+    }
     Vector3 from = networkForce ? positionOverride : FindMuzzle();
     if (!networkForce && MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl())
         direction = Assist(from, direction);
 
     Corvale::ISceneManager::Get().OnWeaponShoot(controller->global_id, get_WeaponId(), from, direction);
-    Release({0, from.y, from.z}, direction);
+    Release({0, from.y, from.z}, direction, charge);
     ScreenshakeHandler::Shake(direction.get_normalized() * screenShakeAmount);
     Kick(direction);
     if (part) part->Play();
     PlaySound();
-    if (!networkForce) callback(from, direction);
+    if (!networkForce) callback(from, direction * charge);
 }
 
 /// Close up it is inside of somebody, or behind a thin wall; then the shot begins in front of them.
@@ -192,29 +197,27 @@ void Weapon::UseMagazine() {
 }
 
 /// The projectile, on its way and on the shooter's account.
-void Weapon::Release(Vector3 from, Vector3 direction) {
+void Weapon::Release(Vector3 from, Vector3 direction, float charge) {
     if (!projectile) return;  // beams and flames are only switched on
     Ref<SceneObject> shot = projectile.CopyAt(from, Quaternion::LookRotation(direction));
     bool onlyBosses = isBossOnly && HitsOnlyBosses();
     for (const Ref<RayCastForward>& flight : shot->GetComponentsInChildren<RayCastForward>(true)) {
         if (!flight->dontChangeMask) flight->mask = LayersForShotsOf(*controller->get_object());
-        flight->speed *= get_charge();
+        flight->speed *= charge;
         flight->onlyBosses = flight->onlyBosses || onlyBosses;
     }
     if (onlyBosses && ghostMat)
         for (const Ref<engine::TrailRenderer>& trail : shot->GetComponentsInChildren<engine::TrailRenderer>(true))
             trail->set_material(ghostMat);
     for (const Ref<ProjectileCollision>& hits : shot->GetComponentsInChildren<ProjectileCollision>(true)) {
-        hits->damage *= get_charge();
-        hits->force *= get_charge();
+        hits->damage *= charge;
+        hits->force *= charge;
     }
     for (const Ref<Owned>& owned : shot->GetComponentsInChildren<Owned>(true)) owned->SetOwner(controller, this);
     for (const Ref<Collider>& collider : shot->GetComponentsInChildren<Collider>(true))
         collider->get_object()->set_layer(controller->get_object()->get_layer());
     shot->get_root()->AddComponent<TeamHolder>()->team = controller->playerID;
 }
-
-float Weapon::get_charge() { return isCharged ? currentCharge / maxChargeTime : 1; }
 
 /// A flying boss among the living draws all fire.
 bool Weapon::HitsOnlyBosses() {

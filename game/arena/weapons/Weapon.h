@@ -93,7 +93,7 @@ public:
     void ConnectWeapon(Ref<BossTimer> timer = nullptr);
     float get_usedTime() const;
 
-    /// Gets the muzzle and the direction of a shot.
+    /// Gets the muzzle and the direction of a shot, which is the shorter the less the weapon was charged.
     using Record = Callback<Vector3, Vector3>;
     /// One shot, now. With `networkForce` it repeats another device's, from and to where that one went.
     void Shoot(const Record& callback, bool networkForce, Vector3 shootVectorOverride, Vector3 shootPositionOverride);
@@ -118,8 +118,7 @@ private:
     void UseMagazine();
     Vector3 Assist(Vector3 from, Vector3 direction);
     void Kick(Vector3 direction);
-    void Release(Vector3 from, Vector3 direction);
-    float get_charge();
+    void Release(Vector3 from, Vector3 direction, float charge);
     bool HitsOnlyBosses();
     void ShowNeeded(bool on);
 
