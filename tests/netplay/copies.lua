@@ -1,7 +1,10 @@
 -- What the copy of somebody else's fighter does, and what others' blows do to one's own.
 
+local link = require "online/link"
+local players = require "match/players"
 local test = require "test"
 local weapons = require "match/weapons"
+require "online/match"
 test.Arena()
 
 --- The first fighter is played on another device; the second here.
@@ -69,6 +72,21 @@ test.Case("others' arrows fly as fast as they were shot", function()
     Shoot(copy, own, told)
     wait(0.5)
     test.Equal(copy.object:GetComponent(game.CharacterStats).bulletsHit, 1, "hits")
+end)
+
+test.Case("nobody finds a weapon full that was thrown empty", function()
+    local copy, own = Pair("pistol")
+    local how
+    own.fighting:PickUpWeapon(copy.fighting.WeaponId)
+    own.fighting.bulletsLeft = 1
+    link.me, link.Say = own.global_id, function(name, _, first) how = name == "RequestingWeaponThrow" and first or how end
+    own:Throw()
+    link.me, link.isHere, players.areFree = 0, true, true
+    Relay2Game:ThrowWeapon(copy.global_id, how, copy.fighting.CurrentWeaponIndex, 300, 0, 0, 100, 0, 100, 1, 1, 0)
+    waitFrame()
+    local thrown = engine.Scene.FindAll(game.WeaponPickUp)
+    test.Equal(#thrown, 1, "thrown weapons")
+    test.True(thrown[1].cantBePickledUpFor > 50, "it can be taken")
 end)
 
 quit(test.Result())

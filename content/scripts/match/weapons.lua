@@ -102,14 +102,19 @@ local patience = 0.15 -- seconds; a button pressed a little early still counts
 local wanted = setmetatable({}, {__mode = "k"}) -- until when, by fighter
 
 --- Whoever picks up a weapon that was thrown empty would find it full again, so nobody can.
-local function ThrowEmpty(fighter)
-    fighter:Throw()
+function weapons.Waste(fighter)
     for _, thrown in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
         if thrown.damager == fighter and thrown.isThrown then
             thrown.cantBePickledUpFor = 60
             thrown:GetComponent(game.RemoveAfterSeconds).time = 3
         end
     end
+end
+
+--- Online it flies, and is wasted, when the host has answered.
+local function ThrowEmpty(fighter)
+    fighter:Throw()
+    weapons.Waste(fighter)
 end
 
 --- What the throw button does with a weapon in hand.

@@ -7,6 +7,7 @@ local hud = require "match/hud"
 local link = require "online/link"
 local players = require "match/players"
 local travel = require "match/travel"
+local weapons = require "match/weapons"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local match = {}
 local wanted = 3 -- fighters, when there are fewer people
@@ -251,7 +252,6 @@ local function Tell(name, operation)
 end
 Tell("SendPlayerFightingState", "SyncClientState")
 Tell("SendProjectilePackage", "SyncProjectilePackage")
-Tell("ThrowWeapon", "SyncClientWeaponThrow")
 
 --- The same, where the message names the fighter itself.
 local function TellNamed(name, operation)
@@ -263,6 +263,19 @@ end
 TellNamed("SendAddedForce", "SyncAddedForce")
 TellNamed("SendAddedLavaForce", "SyncAddedLavaForce")
 TellNamed("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBlock")
+
+--- How a weapon leaves the hand: 0 = thrown, 1 = let go when it is used up, 2 = thrown empty, which only scripts know.
+local askToThrow = cly2svo.RequestingWeaponThrow
+function cly2svo:RequestingWeaponThrow(id, how, ...)
+    local isEmpty = how == 0 and Find(id).fighting.bulletsLeft <= 1
+    askToThrow(self, id, isEmpty and 2 or how, ...)
+end
+link.On("ThrowWeapon", function(id, how, ...)
+    local fighter = link.isHere and players.areFree and Find(id)
+    if not fighter then return end
+    fighter.NetworkPlayer:SyncClientWeaponThrow(how, ...)
+    if how == 2 then weapons.Waste(fighter) end
+end)
 
 link.On("UnitWasDamaged", function(_, from, to, ...)
     local fighter = link.isHere and Find(to)
