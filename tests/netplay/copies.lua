@@ -74,14 +74,33 @@ test.Case("others' arrows fly as fast as they were shot", function()
     test.Equal(copy.object:GetComponent(game.CharacterStats).bulletsHit, 1, "hits")
 end)
 
+--- The arguments of such a message that this device sends meanwhile.
+local function Hear(message, own, act)
+    local heard
+    link.me, link.Say = own.global_id, function(name, _, ...)
+        if name == message then heard = {...} end
+    end
+    act()
+    link.me = 0
+    return heard
+end
+
+test.Case("whoever falls out of the world dies for all", function()
+    local _, own = Pair("pistol")
+    local harm = Hear("UnitWasDamaged", own, function()
+        own.object.position = engine.Vector3(0, -250, 0)
+        waitFrame()
+        waitFrame()
+    end)
+    test.Near(harm[3], 666.666, 0.001, "harm")
+end)
+
 test.Case("nobody finds a weapon full that was thrown empty", function()
     local copy, own = Pair("pistol")
-    local how
     own.fighting:PickUpWeapon(copy.fighting.WeaponId)
     own.fighting.bulletsLeft = 1
-    link.me, link.Say = own.global_id, function(name, _, first) how = name == "RequestingWeaponThrow" and first or how end
-    own:Throw()
-    link.me, link.isHere, players.areFree = 0, true, true
+    local how = Hear("RequestingWeaponThrow", own, function() own:Throw() end)[1]
+    link.isHere, players.areFree = true, true
     Relay2Game:ThrowWeapon(copy.global_id, how, copy.fighting.CurrentWeaponIndex, 300, 0, 0, 100, 0, 100, 1, 1, 0)
     waitFrame()
     local thrown = engine.Scene.FindAll(game.WeaponPickUp)

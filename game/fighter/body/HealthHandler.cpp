@@ -51,8 +51,12 @@ void HealthHandler::Update() {
         (isOurs || MatchmakingHandler::get_IsNetworkMatch()))  // who strikes reckons with it
         health = Clamp(health + Scaled(dt * 10), 0, 100);
     if (!isOurs) return;
-    constexpr float kBottomOfTheWorld = -200;
-    if (info && info->headTransform && info->headTransform->get_position().y < kBottomOfTheWorld) Die(0);
+    constexpr float kBottomOfTheWorld = -200, kMoreThanAnybodyHas = 10000;
+    if (!info || !info->headTransform || info->headTransform->get_position().y >= kBottomOfTheWorld) return;
+    if (MatchmakingHandler::get_IsNetworkMatch())  // or the others would wait for him for ever
+        TakeDamage(kMoreThanAnybodyHas, nullptr, DamageType::Other, false);
+    else
+        Die(0);
 }
 
 // --- Damage
