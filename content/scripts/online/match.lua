@@ -105,6 +105,8 @@ link.On("FighterLeft", function(id)
     if players.isOnline then players.Remove(id) end
 end)
 link.On("Lost", function()
+    local screen = game.LoadingScreenManager.Instance -- who is sent home reads there why, and is led there by it
+    while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
     if not players.isOnline then return end
     players.PlayOnline(false)
     require("match/rounds").Restart()

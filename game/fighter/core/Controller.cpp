@@ -139,9 +139,9 @@ void Controller::LateUpdate() {
     m_KickCounter = isIdle ? m_KickCounter + Time::get_unscaledDeltaTime() : 0;
     if (m_KickCounter < m_KickTime) return;
     m_KickCounter = 0;
-    Network::CCly2SvoConnMgr::GetInstance().ShutDownSvo();
     if (Ref<LoadingScreenManager> screen = LoadingScreenManager::get_Instance())
         screen->LoadThenFail(ConnectionErrorType::Kicked, "");
+    Network::CCly2SvoConnMgr::GetInstance().ShutDownSvo();
 }
 
 // --- Running and flying
