@@ -25,7 +25,8 @@ end
 test.Case("one sees others swing their blades, which hurts nobody here", function()
     local copy, own = Pair("sword")
     local most = 0
-    copy.fighting:NetAttack()
+    local place, attacks = copy.Torso.position * 100, 1
+    copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, 0, attacks, copy.fighting.CurrentWeaponIndex)
     for _ = 1, 20 do
         waitFrame()
         most = math.max(most, (copy.fighting.weapon.object.forward - copy.Aimer.forward).magnitude)

@@ -87,6 +87,8 @@ public:
     SCRIPT void ThrowWeapon(bool justDrop);
     SCRIPT void ActivateWeapon(bool active);
     SCRIPT void SetMovementAbility(int ability);
+    /// Of a blade, which isn't yet an attack.
+    void Swing();
     void SetWeapon(Ref<Weapon> setWeapon);
     void LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon);
 
@@ -112,7 +114,6 @@ private:
     Routine GrabWeapon();
     Ref<HingeJoint> AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> endRig);
     void UseWeapon(bool fromNet);
-    void Swing(Weapon& blade);
     Routine LetGoAfterSwing(Ref<Weapon> used);
     void PutAway(Weapon& held);
     void DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 angles);

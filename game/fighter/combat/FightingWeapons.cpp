@@ -212,15 +212,16 @@ void Fighting::PutAway(Weapon& held) {
 void Fighting::UseWeapon(bool fromNet) {
     counter = 0;
     mJustAttacked = true;
+    if (fromNet) return;  // the shots come by themselves
     Ref<Weapon> used = weapon;
-    if (!used->isGun) Swing(*used);
-    if (fromNet) return;  // its shots come by themselves, and so does its end
     if (used->isGun) {
         Callback<Vector3, Vector3> record(this, "AddNewProjectilePackage", [this](Vector3 position, Vector3 direction) {
             AddNewProjectilePackage(position, direction);
         });
         used->Shoot(record, false, {}, {});
         ++stats->bulletsShot;
+    } else {
+        Swing();
     }
     if (weapon != used) return;  // a shot may end a weapon's use, and this one didn't count for the next
     --bulletsLeft;
@@ -232,11 +233,12 @@ void Fighting::UseWeapon(bool fromNet) {
         StartRoutine(LetGoAfterSwing(used));
 }
 
-void Fighting::Swing(Weapon& blade) {
-    blade.PlaySound();
-    float force = blade.swingForceMultiplier;
-    StartRoutine(DoPunch(weaponBody, force * 0.5f, blade.swingTime, blade.curve, true));
-    StartRoutine(DoPunch(torso, force * 0.2f, blade.swingTime, blade.curve, true));
+void Fighting::Swing() {
+    if (!weapon || weapon->isGun) return;
+    weapon->PlaySound();
+    float force = weapon->swingForceMultiplier;
+    StartRoutine(DoPunch(weaponBody, force * 0.5f, weapon->swingTime, weapon->curve, true));
+    StartRoutine(DoPunch(torso, force * 0.2f, weapon->swingTime, weapon->curve, true));
 }
 
 /// The last swing hits, too.

@@ -78,6 +78,7 @@ private:
     Vector3 get_meanPosition();
     Vector3 get_meanVelocity();
     void SetKinematic(bool to);
+    void ShowAttack();
     void FollowByScript();
     void Follow();
 

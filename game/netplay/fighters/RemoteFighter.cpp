@@ -87,12 +87,19 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     // --- What it does there
     using State = Fighting::FightingState;
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
-    if (fightState == static_cast<int>(State::Attacking)) mFighting->NetAttack();
+    if (fightState == static_cast<int>(State::Attacking)) ShowAttack();
     if (fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle))
         mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
     if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
     if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
     mStanding->SetNewLeftStickYValue(static_cast<float>(yval) / 100);
+}
+
+/// Shots come by themselves, but a blade has to be seen when it strikes.
+void NetworkPlayer::ShowAttack() {
+    float before = mFighting->counter;
+    mFighting->NetAttack();
+    if (mFighting->counter < before) mFighting->Swing();  // else it was too early for another one
 }
 
 /// Only the first shot after an attack that was seen here counts.
