@@ -22,11 +22,16 @@ local function Pair(weapon)
     return copy, own
 end
 
+--- As the other device tells it.
+local function Attack(copy)
+    local place, attacks = copy.Torso.position * 100, 1
+    copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, 0, attacks, copy.fighting.CurrentWeaponIndex)
+end
+
 test.Case("one sees others swing their blades, which hurts nobody here", function()
     local copy, own = Pair("sword")
     local most = 0
-    local place, attacks = copy.Torso.position * 100, 1
-    copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, 0, attacks, copy.fighting.CurrentWeaponIndex)
+    Attack(copy)
     for _ = 1, 20 do
         waitFrame()
         most = math.max(most, (copy.fighting.weapon.object.forward - copy.Aimer.forward).magnitude)
@@ -42,11 +47,10 @@ test.Case("others' blows loosen one's grip", function()
     test.Near(own.grabHandler.grabStrength, 0.2, 0.01, "grip")
 end)
 
---- As the other device tells it.
 local function Shoot(copy, at, strength)
     local from = copy.fighting.weapon.object.position
     local way = (at.Torso.position - from).normalized * strength
-    copy.fighting:NetAttack()
+    Attack(copy)
     copy.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, way.y, way.z, copy.fighting.CurrentWeaponIndex)
 end
 
@@ -60,6 +64,16 @@ test.Case("others' ice slows one down", function()
     end
     test.True(most > 40, "drag " .. most)
     test.Equal(own.HeaderHandler.health, 100, "health")
+end)
+
+test.Case("others' shots are all seen, also when they arrive closer together", function()
+    local copy, own = Pair("ice_gun")
+    for _ = 1, 4 do
+        Shoot(copy, own, 1e4)
+        wait(0.26) -- its own device waits 0.3
+    end
+    wait(0.3)
+    test.Equal(copy.object:GetComponent(game.CharacterStats).bulletsHit, 4, "hits")
 end)
 
 test.Case("others' arrows fly as fast as they were shot", function()

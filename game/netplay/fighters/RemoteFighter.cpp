@@ -97,9 +97,10 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
 
 /// Shots come by themselves, but a blade has to be seen when it strikes.
 void NetworkPlayer::ShowAttack() {
-    float before = mFighting->counter;
+    constexpr float kRested = 100;  // its own device waits between attacks; here, two may arrive closer together
+    mFighting->counter = mFighting->punchCD = kRested;
     mFighting->NetAttack();
-    if (mFighting->counter < before) mFighting->Swing();  // else it was too early for another one
+    mFighting->Swing();
 }
 
 /// Only the first shot after an attack that was seen here counts.
