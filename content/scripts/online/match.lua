@@ -14,7 +14,7 @@ local wanted = 3 -- fighters, when there are fewer people
 
 local function IsHost() return link.host == link.me end
 
---- The fighter of that id. One that was made in this very frame can't do anything yet.
+--- The fighter of that id. One that was made in this very frame doesn't listen.
 local function Find(id)
     local fighter = Manager.Instance:GetPlayerController(id)
     return fighter and fighter.NetworkPlayer.hasStarted and fighter
