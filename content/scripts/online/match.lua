@@ -245,26 +245,19 @@ end)
 --- Copies of fighters slide to where they were seen. Beyond so many units they jump.
 function CSCallback:GetNetPlayerForceSetPosDistance() return 20, 0.02, false end
 
---- Calls that operation on the network half of the fighter which the message is about.
-local function Tell(name, operation)
-    link.On(name, function(id, ...)
-        local fighter = link.isHere and players.areFree and Find(id)
-        if fighter then fighter.NetworkPlayer[operation](fighter.NetworkPlayer, ...) end
+--- Calls that operation on the network half of a fighter: the one whom the message is about, or whom it names first.
+local function Tell(name, operation, isNamed)
+    link.On(name, function(about, ...)
+        local fighter = link.isHere and players.areFree and Find(isNamed and ... or about)
+        if not fighter then return end
+        fighter.NetworkPlayer[operation](fighter.NetworkPlayer, select(isNamed and 2 or 1, ...))
     end)
 end
 Tell("SendPlayerFightingState", "SyncClientState")
 Tell("SendProjectilePackage", "SyncProjectilePackage")
-
---- The same, where the message names the fighter itself.
-local function TellNamed(name, operation)
-    link.On(name, function(_, id, ...)
-        local fighter = link.isHere and players.areFree and Find(id)
-        if fighter then fighter.NetworkPlayer[operation](fighter.NetworkPlayer, ...) end
-    end)
-end
-TellNamed("SendAddedForce", "SyncAddedForce")
-TellNamed("SendAddedLavaForce", "SyncAddedLavaForce")
-TellNamed("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBlock")
+Tell("SendAddedForce", "SyncAddedForce", true)
+Tell("SendAddedLavaForce", "SyncAddedLavaForce", true)
+Tell("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBlock", true)
 
 --- How a weapon leaves the hand: 0 = thrown, 1 = let go when it is used up, 2 = thrown empty, which only scripts know.
 local askToThrow = cly2svo.RequestingWeaponThrow
