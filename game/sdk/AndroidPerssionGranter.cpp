@@ -2,11 +2,9 @@
 
 namespace brawl {
 
-using engine::JavaClass;
-
 Callback<bool> AndroidPerssionGranter::PermissionRequestCallback;
 Ref<AndroidPerssionGranter> AndroidPerssionGranter::instance_;
-engine::JavaValue AndroidPerssionGranter::activity_;
+JavaValue AndroidPerssionGranter::activity_;
 bool AndroidPerssionGranter::enable_logging_ = true;
 bool AndroidPerssionGranter::initialized_ = false;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-#include "engine/java/JavaClass.h"
 #include "game/Engine.h"
+#include "game/sdk/JavaClass.h"
 
 namespace brawl {
 
@@ -52,7 +52,7 @@ private:
     static void Initialize();
 
     static Ref<AndroidPerssionGranter> instance_;
-    static engine::JavaValue activity_;
+    static JavaValue activity_;
     static bool enable_logging_;
     static bool initialized_;
 };

@@ -1,5 +1,5 @@
 // CSCall: facts about the device, and the way to the publisher.
-#include "engine/java/Device.h"
+#include "engine/device/Device.h"
 #include "game/sdk/CSCall.h"
 #include "game/sdk/Faultwren.h"
 #include "game/sdk/SdkV3d.h"

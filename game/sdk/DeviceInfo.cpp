@@ -2,14 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/java/Device.h"
-#include "engine/java/JavaClass.h"
+#include "engine/device/Device.h"
 #include "engine/render/Window.h"
+#include "game/sdk/JavaClass.h"
 
 namespace brawl {
 
-using engine::JavaClass;
-using engine::JavaObject;
 using engine::Window;
 
 bool DeviceInfo::mIsNotchScreen = false;

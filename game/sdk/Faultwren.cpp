@@ -4,17 +4,16 @@
 
 namespace brawl::Tovakit::Ventrel3d {
 
-using engine::JavaClass;
 using engine::Log;
 using engine::LogLevel;
 
 static constexpr const char* kClass = "com.tessaly.faultwren.Faultwren4V3D";
 
-void Faultwren::callSdkApiReturnVoid(const std::string& apiName, const std::vector<engine::JavaValue>& args) {
+void Faultwren::callSdkApiReturnVoid(const std::string& apiName, const std::vector<JavaValue>& args) {
     JavaClass(kClass).Call(apiName, args);
 }
 
-std::string Faultwren::callSdkApiReturnString(const std::string& apiName, const std::vector<engine::JavaValue>& args) {
+std::string Faultwren::callSdkApiReturnString(const std::string& apiName, const std::vector<JavaValue>& args) {
     return std::get<std::string>(JavaClass(kClass).Call(apiName, args));
 }
 

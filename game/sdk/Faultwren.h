@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/console/Log.h"
-#include "engine/java/JavaClass.h"
+#include "game/sdk/JavaClass.h"
 
 namespace brawl::Tovakit::Ventrel3d {
 
@@ -24,8 +24,8 @@ public:
     /// From now on, errors in the log are reported.
     static void startWren4CS();
 
-    static void callSdkApiReturnVoid(const std::string& apiName, const std::vector<engine::JavaValue>& args);
-    static std::string callSdkApiReturnString(const std::string& apiName, const std::vector<engine::JavaValue>& args);
+    static void callSdkApiReturnVoid(const std::string& apiName, const std::vector<JavaValue>& args);
+    static std::string callSdkApiReturnString(const std::string& apiName, const std::vector<JavaValue>& args);
 };
 
 /// Reports each error of the log once. What goes wrong while it does so is not reported.

@@ -8,10 +8,6 @@
 
 namespace brawl::Tovakit::Ventrel3d {
 
-using engine::JavaClass;
-using engine::JavaObject;
-using engine::JavaValue;
-
 namespace {
 
 constexpr const char* SDK_JAVA_CLASS = "com.tessaly.tovakit.base.SdkV3d";
@@ -29,7 +25,7 @@ Result As(const JavaValue& value) {
 
 JavaValue CallSdk(const std::string& apiName, const SdkV3d::Arguments& args) {
     const auto sdk = As<JavaObject>(JavaClass(SDK_JAVA_CLASS).Call("getInst"));
-    if (!sdk) throw engine::JavaError("the SDK gives no object");
+    if (!sdk) throw JavaError("the SDK gives no object");
     return sdk->Call(apiName, args);
 }
 

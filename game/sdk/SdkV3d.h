@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/java/JavaClass.h"
+#include "game/sdk/JavaClass.h"
 
 namespace brawl::Tovakit::Ventrel3d {
 
@@ -133,7 +133,7 @@ public:
     static void TraceEvent(const std::string& type_, const std::string& data);
 
     // The calls behind all of them: to the SDK object, or to a static method of any class
-    using Arguments = std::vector<engine::JavaValue>;
+    using Arguments = std::vector<JavaValue>;
     static void callSdkApi(const std::string& apiName, const Arguments& args);
     static std::string callSdkApiReturnString(const std::string& apiName, const Arguments& args);
     static int callSdkApiReturnInt(const std::string& apiName, const Arguments& args);

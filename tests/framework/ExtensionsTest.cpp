@@ -9,9 +9,9 @@
 #include "game/framework/boot/ZipHelper.h"
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/ObjectExtensions.h"
-#include "game/framework/util/PlaneKeepers.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/framework/util/Util.h"
+#include "game/presentation/motion/Followers.h"
 
 using namespace brawl;
 using testing::ElementsAre;

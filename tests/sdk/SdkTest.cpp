@@ -4,7 +4,6 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
-#include "engine/java/JavaClass.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Message.h"
 #include "engine/script/Lua.h"
@@ -13,6 +12,7 @@
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
 #include "game/sdk/DeviceInfo.h"
+#include "game/sdk/JavaClass.h"
 #include "game/sdk/SdkV3d.h"
 #include "game/sdk/SdkV3dCallbackMessage.h"
 #include "game/sdk/StrictJson.h"
@@ -23,8 +23,6 @@
 
 using namespace brawl;
 using namespace brawl::Tovakit::Ventrel3d;
-using engine::JavaClass;
-using engine::JavaMethods;
 using engine::ReadJson;
 using testing::HasSubstr;
 using testing::Not;
@@ -197,8 +195,8 @@ TEST(JavaClass, FindsMethodsByTheExactKindsOfTheirArguments) {
     const JavaClass shop("test.Shop");
     EXPECT_EQ(std::get<std::string>(shop.Call("buy", {"hat", 2})), "hat2");
     EXPECT_EQ(std::get<std::string>(shop.Call("buy", {"hat"})), "hat");
-    EXPECT_THROW(shop.Call("buy", {"hat", true}), engine::JavaError);
-    EXPECT_THROW(shop.Call("sell"), engine::JavaError);
-    EXPECT_THROW(JavaClass("test.Nobody"), engine::JavaError);
+    EXPECT_THROW(shop.Call("buy", {"hat", true}), JavaError);
+    EXPECT_THROW(shop.Call("sell"), JavaError);
+    EXPECT_THROW(JavaClass("test.Nobody"), JavaError);
     EXPECT_THROW(shop.Call("fail"), std::runtime_error);
 }

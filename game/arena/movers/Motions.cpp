@@ -6,6 +6,9 @@
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/core/Controller.h"
 #include "game/match/flow/GameManager.h"
+#include "game/match/maps/MapInfo.h"
+#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
 namespace {
@@ -80,6 +83,42 @@ void MovePlayers::FixedStep() {
     if (!GameManager::inFight || way == Vector3::zero) return;
     for (const Ref<Controller>& fighter : Scene::FindAll<Controller>())
         fighter->get_object()->set_position(fighter->get_object()->get_position() + way);
+}
+
+void ShrinkOverTime::Start() { localScale = get_object()->get_localScale(); }
+
+void ShrinkOverTime::Update() {
+    counter -= Time::get_deltaTime() / secondsToShrink;
+    get_object()->set_localScale(localScale * std::max(counter, 0.0f));
+    if (counter < 0) Scene::Destroy(get_object());
+}
+
+void ScaleRandomGameObjects::Start() {
+    gameman = GameManager::get_Instance();
+    bool online = MatchmakingHandler::get_IsNetworkMatch();
+    chance = online ? static_cast<uint64_t>(MultiplayerManager::get_CurBattleCount()) : Random::get_state();
+}
+
+void ScaleRandomGameObjects::Update() {
+    counter += Time::get_deltaTime();
+    if (!gameman || gameman->matchTime < 2) counter = 0;
+    if (counter <= 0.3f || !gameman->currentMapInfo) return;
+    counter = 0;
+    uint64_t others = Random::get_state();
+    Random::set_state(chance);
+    PickOne();
+    chance = Random::get_state();
+    Random::set_state(others);
+}
+
+void ScaleRandomGameObjects::PickOne() {
+    std::vector<Ref<SceneObject>> parts{gameman->currentMapInfo->get_object()};
+    for (size_t i = 0; i < parts.size(); ++i)
+        for (const Ref<SceneObject>& child : parts[i]->get_children())
+            if (child->get_activeSelf()) parts.push_back(child);
+    Ref<SceneObject> part = parts[Random::Whole(0, static_cast<int>(parts.size()))];
+    part->AddComponent<Spin>()->spinVector.x = static_cast<float>(Random::Whole(-10, 10));
+    part->AddComponent<Scaler>()->speed = Random::Range(-0.3f, 0.3f);
 }
 
 }  // namespace brawl

@@ -4,6 +4,7 @@
 namespace brawl {
 
 class Fighting;
+class GameManager;
 class Weapon;
 
 // Things that travel, turn or grow without an end.
@@ -73,6 +74,32 @@ public:
 
 private:
     Vector3 lastPosition;
+};
+
+/// Until nothing is left.
+class SCRIPT ShrinkOverTime : public Component {
+public:
+    SCRIPT float secondsToShrink = 1;
+    void Start() override;
+    void Update() override;
+
+private:
+    Vector3 localScale;
+    float counter = 1;
+};
+
+/// The arena goes mad: every 0.3 s one more part of it begins to turn and to grow.
+class ScaleRandomGameObjects : public Component {
+public:
+    void Start() override;
+    void Update() override;
+
+private:
+    void PickOne();
+
+    float counter = 0;
+    Ref<GameManager> gameman;
+    uint64_t chance = 0;  // its own, so that an online match goes mad in the same way on all devices
 };
 
 }  // namespace brawl

@@ -1,11 +1,9 @@
 #pragma once
-#include "game/netplay/props/MapInfoSyncableBase.h"
+#include "game/Engine.h"
 
 namespace brawl {
 
-class GameManager;
-
-// Components that change their object once, or bit by bit.
+// Components that change their object once, at the start.
 
 class SetRigidbodySettings : public Component {
 public:
@@ -19,48 +17,6 @@ public:
     bool allowForParent = false;  ///< also when it hangs below something itself
     void Start() override;
     void SetFree();
-};
-
-/// Until nothing is left.
-class SCRIPT ShrinkOverTime : public Component {
-public:
-    SCRIPT float secondsToShrink = 1;
-    void Start() override;
-    void Update() override;
-
-private:
-    Vector3 localScale;
-    float counter = 1;
-};
-
-/// The arena goes mad: every 0.3 s one more part of it begins to turn and to grow.
-class ScaleRandomGameObjects : public Component {
-public:
-    void Start() override;
-    void Update() override;
-
-private:
-    void PickOne();
-
-    float counter = 0;
-    Ref<GameManager> gameman;
-    uint64_t chance = 0;  // its own, so that an online match goes mad in the same way on all devices
-};
-
-/// Shows one to three of its candidates. Online the host draws, and the others show the same.
-class EnableObjectsPerPlayer : public MapInfoSyncableBase {
-public:
-    std::vector<Ref<SceneObject>> objects;
-
-    void Created() override;
-    void Start() override;
-    std::vector<uint8_t> GetData() override;
-    void SetData(const std::vector<uint8_t>& data) override;
-    /// The length of the object's name as a check, then three numbers of candidates.
-    void RecieveMapInfo(const std::vector<uint8_t>& data);
-
-private:
-    std::vector<uint8_t> shown;
 };
 
 // What follows only marks objects of an arena.

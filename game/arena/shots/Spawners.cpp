@@ -10,7 +10,7 @@
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
-#include "game/presentation/motion/SmallComponents.h"
+#include "game/presentation/motion/Chance.h"
 
 namespace brawl {
 

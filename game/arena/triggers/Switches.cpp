@@ -1,7 +1,9 @@
 #include "game/arena/triggers/Switches.h"
 
+#include "engine/console/Log.h"
+#include "game/framework/lua/ISceneManager.h"
 #include "game/netplay/MatchmakingHandler.h"
-#include "game/netplay/props/MapInfoSyncableBase.h"
+#include "game/presentation/sound/MusicHandler.h"
 
 namespace brawl {
 
@@ -53,5 +55,59 @@ void SetRandomEnabledObjects::ChangeMode() {
     for (const Ref<SceneObject>& child : get_object()->get_children())
         if (Random::Range(0, 1) > 0.9f) child->SetActive(true);
 }
+
+void EnableObjectsPerPlayer::Created() {
+    MapInfoSyncableBase::Created();
+    if (MatchmakingHandler::get_IsNetworkMatch()) get_object()->AddComponent<MapInfoOnlineTag>();
+}
+
+void EnableObjectsPerPlayer::Start() {
+    for (const Ref<SceneObject>& candidate : objects) candidate->SetActive(false);
+    if (objects.empty() || (MatchmakingHandler::get_IsNetworkMatch() && !get_m_NetworkControl())) return;
+    shown = {static_cast<uint8_t>(get_object()->get_name().size())};
+    while (shown.size() < 4) shown.push_back(static_cast<uint8_t>(Random::Whole(0, static_cast<int>(objects.size()))));
+    RecieveMapInfo(shown);
+}
+
+std::vector<uint8_t> EnableObjectsPerPlayer::GetData() { return shown; }
+
+void EnableObjectsPerPlayer::SetData(const std::vector<uint8_t>& data) {
+    if (!get_m_NetworkControl()) RecieveMapInfo(data);
+}
+
+void EnableObjectsPerPlayer::RecieveMapInfo(const std::vector<uint8_t>& data) {
+    if (data.size() != 4) return;
+    size_t length = get_object()->get_name().size();
+    if (data[0] != length)
+        return engine::Log::Error("The Name Length Does Not Match On This Mapinfo object, got: {} Excpecting: {}",
+                                  data[0], length);
+    for (size_t i = 1; i < data.size(); ++i)
+        if (data[i] < objects.size()) objects[data[i]]->SetActive(true);
+}
+
+void EnableObject::Start() {
+    if (createPlayer) StartRoutine(CreatePlayer());
+    StartRoutine(EnableObj());
+}
+
+Routine EnableObject::CreatePlayer() {
+    co_await RealSeconds{delayTime};
+    Corvale::ISceneManager::Get().CreateMainPlayer();
+}
+
+Routine EnableObject::EnableObj() {
+    co_await RealSeconds{delay};
+    if (go) go->SetActive(true);
+}
+
+bool DisableIfPlayed::hasPlayed = false;
+
+void DisableIfPlayed::Start() {
+    if (!hasPlayed) return;
+    get_object()->SetActive(false);
+    if (auto music = Scene::FindFirst<MusicHandler>()) music->StartMusic();
+}
+
+void DisableIfPlayed::Disabled() { hasPlayed = true; }
 
 }  // namespace brawl

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/Engine.h"
+#include "game/netplay/props/MapInfoSyncableBase.h"
 
 namespace brawl {
 
@@ -58,6 +58,46 @@ public:
     float counter = 10;  ///< seconds until the next change
     void Update() override;
     void ChangeMode();
+};
+
+/// Shows one to three of its candidates. Online the host draws, and the others show the same.
+class EnableObjectsPerPlayer : public MapInfoSyncableBase {
+public:
+    std::vector<Ref<SceneObject>> objects;
+
+    void Created() override;
+    void Start() override;
+    std::vector<uint8_t> GetData() override;
+    void SetData(const std::vector<uint8_t>& data) override;
+    /// The length of the object's name as a check, then three numbers of candidates.
+    void RecieveMapInfo(const std::vector<uint8_t>& data);
+
+private:
+    std::vector<uint8_t> shown;
+};
+
+/// Shows an object after a while, and may ask the scripts for the player's own fighter.
+class EnableObject : public Component {
+public:
+    bool createPlayer = false;
+    float delayTime = 1;  ///< real seconds before the player comes
+    float delay = 0;      ///< real seconds before `go` is shown
+    Ref<SceneObject> go;
+
+    void Start() override;
+
+private:
+    Routine CreatePlayer();
+    Routine EnableObj();
+};
+
+/// An opening that is seen once. Whoever comes back finds it gone, and the music playing.
+class DisableIfPlayed : public Component {
+public:
+    static bool hasPlayed;
+
+    void Start() override;
+    void Disabled() override;
 };
 
 }  // namespace brawl

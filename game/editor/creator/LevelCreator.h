@@ -63,13 +63,13 @@ public:
     SCRIPT void OnPlayTestStarted();
     SCRIPT void OnPlayTestEnded();
 
-    // --- Snapping and mirroring, see CreatorSnapping.cpp
+    // --- Snapping and mirroring, see LevelCreatorSnapping.cpp
     /// Things came, went or changed.
     SCRIPT void GenerateSnapCornersFaces();
     SCRIPT void OnMirrorStateChanged();
     SCRIPT void OnSnapStateChanged();
 
-    // --- Selecting, see CreatorSelecting.cpp
+    // --- Selecting, see LevelCreatorSelecting.cpp
     SCRIPT Ref<SceneObject> get_CurrentSelectObject();
     SCRIPT void set_CurrentSelectObject(Ref<SceneObject> to);
     SCRIPT void DeleteSelectObject();
@@ -77,7 +77,7 @@ public:
     SCRIPT void SelectNpc(const std::string& name);
     SCRIPT void RemoveCurrentSelectedObject();
 
-    // --- Drawing ground, see CreatorDragging.cpp
+    // --- Drawing ground, see LevelCreatorDragging.cpp
     SCRIPT void OnToolChanged(LevelToolsHandler::ToolState state);
 
 private:

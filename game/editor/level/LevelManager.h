@@ -85,7 +85,7 @@ public:
     SCRIPT void AddScaleObjectCommand(Ref<SceneObject> optObject);
     SCRIPT void ChangeExtendInfoCommand(Ref<SceneObject> optObject);
 
-    // --- The level as a record, see LevelRecords.cpp
+    // --- The level as a record, see LevelManagerRecords.cpp
     SCRIPT std::shared_ptr<CustomLevel> CreateCurrentLevelData();
     SCRIPT std::vector<SaveableLevelObject> get_GetSaveableLevelObjects();
     SCRIPT std::vector<SaveableWeaponObject> get_GetSaveableLevelWeaponObjects();

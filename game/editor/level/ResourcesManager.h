@@ -60,7 +60,7 @@ public:
     SCRIPT std::vector<std::string> GetMapUsedAssetNames(std::shared_ptr<MapWrapper> map);
     SCRIPT void getFontRes(const std::string& name, Callback<Ref<engine::Font>> action);
 
-    // --- Themes, see ThemeCatalogue.cpp. The theme -1 is that of the level in hand.
+    // --- Themes, see ResourcesManagerThemes.cpp. The theme -1 is that of the level in hand.
     SCRIPT int GetThemeIndexByName(const std::string& name);
     SCRIPT int GetNumberOfThemes();
     SCRIPT std::string GetThemeName(int theme);

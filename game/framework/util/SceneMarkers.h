@@ -28,5 +28,6 @@ class RemovePart : public Component {};
 /// Holds a fighter's visible parts.
 class Renderers : public Component {};
 class ResolutionSetting : public Component {};
+class SetTargetFrameRate : public Component {};
 
 }  // namespace brawl

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "engine/types/Script.h"
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 
 namespace brawl {
 
@@ -73,7 +73,7 @@ public:
     SCRIPT std::shared_ptr<UmboChat> get_UmboChat() const;
     SCRIPT std::shared_ptr<UmboTeam> get_UmboTeam() const;
 
-    EventList<bool> ActionRelogin;  ///< told whether the lost session had been logged in
+    Listeners<bool> ActionRelogin;  ///< told whether the lost session had been logged in
 
 private:
     void Listen();

@@ -6,37 +6,37 @@
 
 namespace brawl {
 
-EventList<const common::ClientInfo*> UmboPelLobbyCallback::_loginCallback;
-EventList<bool> UmboPelLobbyCallback::_reloginCallback;
-EventList<> UmboPelLobbyCallback::_updateUserCallback;
-EventList<const user::C_GET_USER_RESPONSE&> UmboPelLobbyCallback::_getUserCallback;
-EventList<const relation::C_RELATION_RESPONSE&> UmboPelLobbyCallback::_updateRelationCallback;
-EventList<const common::ClientInfo*> UmboPelLobbyCallback::_userOnlineStatusChangeCallback;
-EventList<int32_t, int32_t, const LobbyUsers&> UmboPelLobbyCallback::_getPageFansCallback;
-EventList<int32_t, int32_t, const LobbyUsers&> UmboPelLobbyCallback::_getPageFollowsCallback;
-EventList<const LobbyUsers&> UmboPelLobbyCallback::_queryUserCallback;
-EventList<int32_t, const LobbyUsers&> UmboPelLobbyCallback::_recommendUserCallback;
-EventList<const relation::C_ON_RELATION_UPDATE&> UmboPelLobbyCallback::_onPushUpdateRelationCallback;
-EventList<int32_t, const LobbyUsers&> UmboPelLobbyCallback::_fuzzyQueryUserCallback;
-EventList<const user::C_GET_ONLINE_FRIEND_COUNT&> UmboPelLobbyCallback::_getOnlineFriendCountCallback;
-EventList<const std::string&> UmboPelLobbyCallback::_getAllFollowsCallback;
-EventList<const relation::C_GET_ALL_FOLLOW_BATCH&> UmboPelLobbyCallback::_getAllFollowBatchPush;
-EventList<const chat::C_CREATE_CHANNEL&> UmboPelLobbyCallback::_chatCreatePrivateChannelCallback;
-EventList<const std::string&, const chat::ChannelInfo*, const LobbyChatMessages&>
+Listeners<const common::ClientInfo*> UmboPelLobbyCallback::_loginCallback;
+Listeners<bool> UmboPelLobbyCallback::_reloginCallback;
+Listeners<> UmboPelLobbyCallback::_updateUserCallback;
+Listeners<const user::C_GET_USER_RESPONSE&> UmboPelLobbyCallback::_getUserCallback;
+Listeners<const relation::C_RELATION_RESPONSE&> UmboPelLobbyCallback::_updateRelationCallback;
+Listeners<const common::ClientInfo*> UmboPelLobbyCallback::_userOnlineStatusChangeCallback;
+Listeners<int32_t, int32_t, const LobbyUsers&> UmboPelLobbyCallback::_getPageFansCallback;
+Listeners<int32_t, int32_t, const LobbyUsers&> UmboPelLobbyCallback::_getPageFollowsCallback;
+Listeners<const LobbyUsers&> UmboPelLobbyCallback::_queryUserCallback;
+Listeners<int32_t, const LobbyUsers&> UmboPelLobbyCallback::_recommendUserCallback;
+Listeners<const relation::C_ON_RELATION_UPDATE&> UmboPelLobbyCallback::_onPushUpdateRelationCallback;
+Listeners<int32_t, const LobbyUsers&> UmboPelLobbyCallback::_fuzzyQueryUserCallback;
+Listeners<const user::C_GET_ONLINE_FRIEND_COUNT&> UmboPelLobbyCallback::_getOnlineFriendCountCallback;
+Listeners<const std::string&> UmboPelLobbyCallback::_getAllFollowsCallback;
+Listeners<const relation::C_GET_ALL_FOLLOW_BATCH&> UmboPelLobbyCallback::_getAllFollowBatchPush;
+Listeners<const chat::C_CREATE_CHANNEL&> UmboPelLobbyCallback::_chatCreatePrivateChannelCallback;
+Listeners<const std::string&, const chat::ChannelInfo*, const LobbyChatMessages&>
     UmboPelLobbyCallback::_chatGetChannelInfoCallback;
-EventList<const chat::C_CHANNEL_LIST&> UmboPelLobbyCallback::_chatGetChannelListCallback;
-EventList<const chat::ChannelMessage*> UmboPelLobbyCallback::_chatSendMessageCallback;
-EventList<const chat::C_READ_MESSAGE&> UmboPelLobbyCallback::_chatReadMessageCallback;
-EventList<const team::C_LEAVE_TEAM&> UmboPelLobbyCallback::_teamLeaveCallback;
-EventList<const team::C_GET_TEAM&> UmboPelLobbyCallback::_teamGetInfoCallback;
-EventList<const common::Team*> UmboPelLobbyCallback::_teamCreateCallback;
-EventList<const team::C_INVITE&> UmboPelLobbyCallback::_teamInviteCallback;
-EventList<const team::C_JOIN_TEAM&> UmboPelLobbyCallback::_teamJoinCallback;
-EventList<const team::C_ASK_JOIN&> UmboPelLobbyCallback::_teamAskJoinCallback;
-EventList<const team::C_ACCEPT_JOIN&> UmboPelLobbyCallback::_teamAcceptJoinCallback;
-EventList<const team::C_ON_TEAMCHANGE&> UmboPelLobbyCallback::_teamChangePush;
-EventList<const team::Invite*> UmboPelLobbyCallback::_teamInvitePush;
-EventList<const team::Enquire*> UmboPelLobbyCallback::_teamEnquirePush;
+Listeners<const chat::C_CHANNEL_LIST&> UmboPelLobbyCallback::_chatGetChannelListCallback;
+Listeners<const chat::ChannelMessage*> UmboPelLobbyCallback::_chatSendMessageCallback;
+Listeners<const chat::C_READ_MESSAGE&> UmboPelLobbyCallback::_chatReadMessageCallback;
+Listeners<const team::C_LEAVE_TEAM&> UmboPelLobbyCallback::_teamLeaveCallback;
+Listeners<const team::C_GET_TEAM&> UmboPelLobbyCallback::_teamGetInfoCallback;
+Listeners<const common::Team*> UmboPelLobbyCallback::_teamCreateCallback;
+Listeners<const team::C_INVITE&> UmboPelLobbyCallback::_teamInviteCallback;
+Listeners<const team::C_JOIN_TEAM&> UmboPelLobbyCallback::_teamJoinCallback;
+Listeners<const team::C_ASK_JOIN&> UmboPelLobbyCallback::_teamAskJoinCallback;
+Listeners<const team::C_ACCEPT_JOIN&> UmboPelLobbyCallback::_teamAcceptJoinCallback;
+Listeners<const team::C_ON_TEAMCHANGE&> UmboPelLobbyCallback::_teamChangePush;
+Listeners<const team::Invite*> UmboPelLobbyCallback::_teamInvitePush;
+Listeners<const team::Enquire*> UmboPelLobbyCallback::_teamEnquirePush;
 std::map<int64_t, UmboPelLobbyCallback::RpcHandler> UmboPelLobbyCallback::_rpcHandlerMap;
 
 void UmboPelLobbyCallback::AddLoginAction(std::function<void(const common::ClientInfo*)> action) {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 
 namespace google::protobuf {
 class Message;
@@ -129,37 +129,37 @@ public:
     static void ClearAllRpcCallbackHandle();
 
 private:
-    static EventList<const common::ClientInfo*> _loginCallback;
-    static EventList<bool> _reloginCallback;
-    static EventList<> _updateUserCallback;
-    static EventList<const user::C_GET_USER_RESPONSE&> _getUserCallback;
-    static EventList<const relation::C_RELATION_RESPONSE&> _updateRelationCallback;
-    static EventList<const common::ClientInfo*> _userOnlineStatusChangeCallback;
-    static EventList<int32_t, int32_t, const LobbyUsers&> _getPageFansCallback;
-    static EventList<int32_t, int32_t, const LobbyUsers&> _getPageFollowsCallback;
-    static EventList<const LobbyUsers&> _queryUserCallback;
-    static EventList<int32_t, const LobbyUsers&> _recommendUserCallback;
-    static EventList<const relation::C_ON_RELATION_UPDATE&> _onPushUpdateRelationCallback;
-    static EventList<int32_t, const LobbyUsers&> _fuzzyQueryUserCallback;
-    static EventList<const user::C_GET_ONLINE_FRIEND_COUNT&> _getOnlineFriendCountCallback;
-    static EventList<const std::string&> _getAllFollowsCallback;
-    static EventList<const relation::C_GET_ALL_FOLLOW_BATCH&> _getAllFollowBatchPush;
-    static EventList<const chat::C_CREATE_CHANNEL&> _chatCreatePrivateChannelCallback;
-    static EventList<const std::string&, const chat::ChannelInfo*, const LobbyChatMessages&>
+    static Listeners<const common::ClientInfo*> _loginCallback;
+    static Listeners<bool> _reloginCallback;
+    static Listeners<> _updateUserCallback;
+    static Listeners<const user::C_GET_USER_RESPONSE&> _getUserCallback;
+    static Listeners<const relation::C_RELATION_RESPONSE&> _updateRelationCallback;
+    static Listeners<const common::ClientInfo*> _userOnlineStatusChangeCallback;
+    static Listeners<int32_t, int32_t, const LobbyUsers&> _getPageFansCallback;
+    static Listeners<int32_t, int32_t, const LobbyUsers&> _getPageFollowsCallback;
+    static Listeners<const LobbyUsers&> _queryUserCallback;
+    static Listeners<int32_t, const LobbyUsers&> _recommendUserCallback;
+    static Listeners<const relation::C_ON_RELATION_UPDATE&> _onPushUpdateRelationCallback;
+    static Listeners<int32_t, const LobbyUsers&> _fuzzyQueryUserCallback;
+    static Listeners<const user::C_GET_ONLINE_FRIEND_COUNT&> _getOnlineFriendCountCallback;
+    static Listeners<const std::string&> _getAllFollowsCallback;
+    static Listeners<const relation::C_GET_ALL_FOLLOW_BATCH&> _getAllFollowBatchPush;
+    static Listeners<const chat::C_CREATE_CHANNEL&> _chatCreatePrivateChannelCallback;
+    static Listeners<const std::string&, const chat::ChannelInfo*, const LobbyChatMessages&>
         _chatGetChannelInfoCallback;
-    static EventList<const chat::C_CHANNEL_LIST&> _chatGetChannelListCallback;
-    static EventList<const chat::ChannelMessage*> _chatSendMessageCallback;
-    static EventList<const chat::C_READ_MESSAGE&> _chatReadMessageCallback;
-    static EventList<const team::C_LEAVE_TEAM&> _teamLeaveCallback;
-    static EventList<const team::C_GET_TEAM&> _teamGetInfoCallback;
-    static EventList<const common::Team*> _teamCreateCallback;
-    static EventList<const team::C_INVITE&> _teamInviteCallback;
-    static EventList<const team::C_JOIN_TEAM&> _teamJoinCallback;
-    static EventList<const team::C_ASK_JOIN&> _teamAskJoinCallback;
-    static EventList<const team::C_ACCEPT_JOIN&> _teamAcceptJoinCallback;
-    static EventList<const team::C_ON_TEAMCHANGE&> _teamChangePush;
-    static EventList<const team::Invite*> _teamInvitePush;
-    static EventList<const team::Enquire*> _teamEnquirePush;
+    static Listeners<const chat::C_CHANNEL_LIST&> _chatGetChannelListCallback;
+    static Listeners<const chat::ChannelMessage*> _chatSendMessageCallback;
+    static Listeners<const chat::C_READ_MESSAGE&> _chatReadMessageCallback;
+    static Listeners<const team::C_LEAVE_TEAM&> _teamLeaveCallback;
+    static Listeners<const team::C_GET_TEAM&> _teamGetInfoCallback;
+    static Listeners<const common::Team*> _teamCreateCallback;
+    static Listeners<const team::C_INVITE&> _teamInviteCallback;
+    static Listeners<const team::C_JOIN_TEAM&> _teamJoinCallback;
+    static Listeners<const team::C_ASK_JOIN&> _teamAskJoinCallback;
+    static Listeners<const team::C_ACCEPT_JOIN&> _teamAcceptJoinCallback;
+    static Listeners<const team::C_ON_TEAMCHANGE&> _teamChangePush;
+    static Listeners<const team::Invite*> _teamInvitePush;
+    static Listeners<const team::Enquire*> _teamEnquirePush;
     static std::map<int64_t, RpcHandler> _rpcHandlerMap;
 };
 

@@ -104,7 +104,7 @@ void Conversation::Sort() {
     std::ranges::stable_sort(msgList, [](const Line& a, const Line& b) { return a->ts < b->ts; });
 }
 
-void Conversation::AddNewMessageListener(EventList<const Line&>::Listener listener, const void* owner) {
+void Conversation::AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner) {
     newMessageListener.Add(std::move(listener), owner);
 }
 

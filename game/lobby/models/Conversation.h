@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/types/Script.h"
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 #include "game/lobby/models/ChatMessageData.h"
 
 namespace brawl {
@@ -38,7 +38,7 @@ public:
     void AppendNewMessage(const Line& line);
     std::vector<Line> GetUnsent() const;
 
-    void AddNewMessageListener(EventList<const Line&>::Listener listener, const void* owner);
+    void AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner);
     void RemoveNewMessageListener(const void* owner);
 
     /// The lobby has told the channel's id.
@@ -51,7 +51,7 @@ public:
     std::shared_ptr<UmboUserProfile> myProfile;
     std::map<std::string, Line> channelMsgDict;
     std::vector<Line> msgList;
-    EventList<const Line&> newMessageListener;
+    Listeners<const Line&> newMessageListener;
     int32_t unReadMessageNum = 0;
 
     std::vector<std::string> waitingTexts;                   ///< for the channel

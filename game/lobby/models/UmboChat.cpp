@@ -16,9 +16,9 @@
 
 namespace brawl {
 
-EventList<const Conversation::Line&> UmboChat::ActionReceiveChatMsg;
-EventList<const Conversation::Line&> UmboChat::ActionReceiveNotice;
-EventList<const std::string&> UmboChat::ActionShowTips;
+Listeners<const Conversation::Line&> UmboChat::ActionReceiveChatMsg;
+Listeners<const Conversation::Line&> UmboChat::ActionReceiveNotice;
+Listeners<const std::string&> UmboChat::ActionShowTips;
 
 namespace {
 

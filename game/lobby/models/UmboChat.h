@@ -9,7 +9,7 @@
 
 #include "chat/chat.pb.h"
 #include "engine/types/Script.h"
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 #include "game/lobby/models/Conversation.h"
 #include "game/lobby/models/IUmboModule.h"
 
@@ -50,9 +50,9 @@ public:
     void AddTeamAskJoinMsg(const std::string& aid);
 
     SCRIPT std::string CurrentMessageChatPlayerID;  ///< whose talk is on the screen
-    static EventList<const Conversation::Line&> ActionReceiveChatMsg;
-    static EventList<const Conversation::Line&> ActionReceiveNotice;
-    static EventList<const std::string&> ActionShowTips;
+    static Listeners<const Conversation::Line&> ActionReceiveChatMsg;
+    static Listeners<const Conversation::Line&> ActionReceiveNotice;
+    static Listeners<const std::string&> ActionShowTips;
 
 private:
     void SendLine(const Conversation& conversation, const std::string& text);

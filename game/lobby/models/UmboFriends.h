@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/types/Script.h"
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 #include "game/lobby/core/UmboPelLobbyCallback.h"
 #include "game/lobby/models/IUmboModule.h"
 #include "game/lobby/models/PlayerRelation.h"
@@ -74,8 +74,8 @@ public:
     void OnPelLobbyGetAllFollows(const std::string& batchJobId);
     void OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLLOW_BATCH& push);
 
-    EventList<> ReplyActionFriendSearch;
-    EventList<> ReplyActionRelationUpdate;
+    Listeners<> ReplyActionFriendSearch;
+    Listeners<> ReplyActionRelationUpdate;
 
 private:
     void AddFollow(const std::shared_ptr<UmboUserProfile>& profile);

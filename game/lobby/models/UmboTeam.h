@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/types/Script.h"
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 #include "game/lobby/models/IUmboModule.h"
 #include "game/lobby/models/TeamRecords.h"
 
@@ -69,9 +69,9 @@ public:
     void OnPelLobbyTeamEnquirePush(const team::Enquire* enquire);
     void OnPelLobbyTeamChangePush(const team::C_ON_TEAMCHANGE& push);
 
-    EventList<> ReplyActionTeamChange;
-    EventList<> ReplyActionUpdateRelationView;
-    EventList<const std::string&> ActionTeamChangeCallback;  ///< before the change, with the new team's id or none
+    Listeners<> ReplyActionTeamChange;
+    Listeners<> ReplyActionUpdateRelationView;
+    Listeners<const std::string&> ActionTeamChangeCallback;  ///< before the change, with the new team's id or none
 
 private:
     void SetTeamChange(const common::Team& team);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/types/Script.h"
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 #include "game/lobby/models/IUmboModule.h"
 #include "game/lobby/models/UmboUserProfile.h"
 
@@ -42,9 +42,9 @@ public:
     void OnPelLobbyUpdateUser();
     void OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply);
 
-    EventList<> ActionLogin;
-    EventList<> ActionProfileUpdate;
-    EventList<const std::string&> ActionSetTeam;  ///< after a login, with the id of the own team or none
+    Listeners<> ActionLogin;
+    Listeners<> ActionProfileUpdate;
+    Listeners<const std::string&> ActionSetTeam;  ///< after a login, with the id of the own team or none
 
 private:
     std::shared_ptr<UmboUserProfile> my_profile_;

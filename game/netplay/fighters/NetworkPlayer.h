@@ -13,7 +13,7 @@ class Standing;
 
 /// One fighter of an online match as the other devices know it. The device that plays it tells its state fifty times a
 /// second, and its falls, throws and blows at once; on all others this component makes the fighter do the same. See
-/// RemoteFighter.cpp for what arrives.
+/// NetworkPlayerRemote.cpp for what arrives.
 class SCRIPT NetworkPlayer : public Component {
 public:
     static constexpr uint16_t MAX_NETWORK_SPAWNID = 0xffff;

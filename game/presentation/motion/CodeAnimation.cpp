@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "game/match/flow/TimeHandler.h"
-#include "game/presentation/motion/SmallComponents.h"
+#include "game/presentation/motion/Chance.h"
 
 namespace brawl {
 

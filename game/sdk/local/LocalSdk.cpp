@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/console/Log.h"
-#include "engine/java/Device.h"
+#include "engine/device/Device.h"
 #include "engine/scene/Message.h"
 #include "engine/store/Json.h"
 #include "engine/store/Settings.h"
@@ -11,9 +11,6 @@
 
 namespace brawl {
 
-using engine::JavaClass;
-using engine::JavaMethods;
-using engine::JavaObject;
 using engine::Log;
 using engine::ReadJson;
 using nlohmann::json;

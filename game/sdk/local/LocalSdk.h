@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "engine/java/JavaClass.h"
+#include "game/sdk/JavaClass.h"
 
 namespace brawl {
 

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/console/Log.h"
-#include "engine/java/Device.h"
+#include "engine/device/Device.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"

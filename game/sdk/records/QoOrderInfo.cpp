@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
-#include "engine/java/JavaClass.h"
+#include "game/sdk/JavaClass.h"
 #include "game/sdk/SdkV3d.h"
 #include "game/sdk/StrictJson.h"
 

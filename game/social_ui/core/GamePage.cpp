@@ -1,6 +1,6 @@
 #include "game/social_ui/core/GamePage.h"
 
-#include "engine/java/Device.h"
+#include "engine/device/Device.h"
 #include "engine/store/Settings.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"

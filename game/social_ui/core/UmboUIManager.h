@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "game/Engine.h"
-#include "game/lobby/EventList.h"
+#include "game/lobby/Listeners.h"
 #include "game/social_ui/core/Lang.h"
 #include "game/social_ui/core/UmboUIPanelData.h"
 
@@ -73,7 +73,7 @@ public:
     void Start() override;
 
     SCRIPT bool IsMainPanelEnabled = false;  ///< a main panel is there, if only to close
-    EventList<> RefreshRedDot;               ///< the number of unread lines has changed
+    Listeners<> RefreshRedDot;               ///< the number of unread lines has changed
 
 private:
     void InitLayer();

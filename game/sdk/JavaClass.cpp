@@ -1,10 +1,10 @@
-#include "engine/java/JavaClass.h"
+#include "game/sdk/JavaClass.h"
 
 #include <fmt/format.h>
 
 #include <map>
 
-namespace brawl::engine {
+namespace brawl {
 namespace {
 
 std::map<std::string, JavaObject, std::less<>>& Classes() {
@@ -45,4 +45,4 @@ void JavaClass::Declare(const std::string& name, JavaMethods methods) {
     Classes()[name] = std::make_shared<const JavaMethods>(std::move(methods));
 }
 
-}  // namespace brawl::engine
+}  // namespace brawl

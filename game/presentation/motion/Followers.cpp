@@ -1,4 +1,4 @@
-#include "game/framework/util/PlaneKeepers.h"
+#include "game/presentation/motion/Followers.h"
 
 namespace brawl {
 
@@ -38,6 +38,19 @@ void FollowTransform::LateUpdate() {
     if (cap == Vector2()) return;
     place = object->get_position();
     object->set_position({place.x, Between(place.y, cap.y, capTop.y), Between(place.z, cap.x, capTop.x)});
+}
+
+void NoRotation::LateUpdate() { get_object()->set_rotation({}); }
+void OrigoMeBro::LateUpdate() { get_object()->set_position({}); }
+void Billboard::LateUpdate() { get_object()->set_rotation(Quaternion::LookRotation(Vector3::left)); }
+
+void SetWorldPosition::Created() { LateUpdate(); }
+void SetWorldPosition::LateUpdate() { get_object()->set_position(worldPosition); }
+
+void PostionTracer::Update() {
+    if (!target || !tracer) return;
+    Vector3 to = target->get_position();
+    tracer->set_position({isFixtX ? fixX : to.x, isFixY ? fixY : to.y, isFixZ ? fixZ : to.z});
 }
 
 }  // namespace brawl

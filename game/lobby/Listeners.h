@@ -11,7 +11,7 @@ namespace brawl {
 /// Listeners without results, called in the order they were added; one that was added twice runs twice.
 /// Listeners added while an event runs hear the next one.
 template <class... Arguments>
-class EventList {
+class Listeners {
 public:
     using Listener = std::function<void(Arguments...)>;
 

@@ -1,4 +1,4 @@
-#include "engine/java/Device.h"
+#include "engine/device/Device.h"
 
 #include <SDL.h>
 #include <epoxy/gl.h>

@@ -22,28 +22,4 @@ public:
     void OnMatchEnd(bool network, bool customMap);
 };
 
-/// Shows an object after a while, and may ask the scripts for the player's own fighter.
-class EnableObject : public Component {
-public:
-    bool createPlayer = false;
-    float delayTime = 1;  ///< real seconds before the player comes
-    float delay = 0;      ///< real seconds before `go` is shown
-    Ref<SceneObject> go;
-
-    void Start() override;
-
-private:
-    Routine CreatePlayer();
-    Routine EnableObj();
-};
-
-/// An opening that is seen once. Whoever comes back finds it gone, and the music playing.
-class DisableIfPlayed : public Component {
-public:
-    static bool hasPlayed;
-
-    void Start() override;
-    void Disabled() override;
-};
-
 }  // namespace brawl

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/console/Log.h"
-#include "engine/java/Device.h"
+#include "engine/device/Device.h"
 #include "engine/scene/Message.h"
 #include "engine/scene/Time.h"
 #include "engine/store/Settings.h"
@@ -19,9 +19,6 @@
 namespace brawl {
 
 using engine::Device;
-using engine::JavaClass;
-using engine::JavaMethods;
-using engine::JavaObject;
 using engine::Log;
 using engine::Settings;
 using Text = std::string;

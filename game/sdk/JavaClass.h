@@ -9,7 +9,7 @@
 #include <variant>
 #include <vector>
 
-namespace brawl::engine {
+namespace brawl {
 
 class JavaMethods;
 
@@ -83,4 +83,4 @@ private:
     JavaObject statics;
 };
 
-}  // namespace brawl::engine
+}  // namespace brawl

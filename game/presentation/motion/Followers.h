@@ -37,4 +37,43 @@ public:
     void LateUpdate() override;
 };
 
+/// Stays upright whatever its parent does.
+class NoRotation : public Component {
+public:
+    void LateUpdate() override;
+};
+
+/// Stays at the world's origin.
+class OrigoMeBro : public Component {
+public:
+    void LateUpdate() override;
+};
+
+/// Faces the match camera.
+class Billboard : public Component {
+public:
+    void LateUpdate() override;
+};
+
+class SetWorldPosition : public Component {
+public:
+    Vector3 worldPosition;
+    void Created() override;
+    void LateUpdate() override;
+};
+
+/// Moves `tracer` along with `target`, except along fixed axes.
+class SCRIPT PostionTracer : public Component {
+public:
+    SCRIPT Ref<SceneObject> target;
+    SCRIPT Ref<SceneObject> tracer;
+    SCRIPT bool isFixtX = false;
+    SCRIPT bool isFixY = false;
+    SCRIPT bool isFixZ = false;
+    SCRIPT float fixX = 0;
+    SCRIPT float fixY = 0;
+    SCRIPT float fixZ = 0;
+    void Update() override;
+};
+
 }  // namespace brawl
