@@ -2,6 +2,7 @@
 -- kick, block, and go easy on whoever is losing.
 
 local Physics, Random, Time, Vector3 = engine.Physics, engine.Random, engine.Time, engine.Vector3
+local fighters = require "match/fighters"
 local weapons = require "match/weapons"
 
 local bots = {
@@ -143,24 +144,34 @@ local function Others(fighter)
     return people, opponents
 end
 
---- Who is still looking for the keys is left alone, as long as there is somebody else. Later it happens now and then.
+--- At home that lasts for as long as he likes.
+local function LooksForKeys(person)
+    return IsNew() or game.GameManager.stillInMenu and not fighters.HasBegun(person)
+end
+
+--- Who is still looking for the keys is left alone, in a fight as long as there is somebody else. Later it happens now
+-- and then. Returns whether nobody is left to go for.
 local function Spare(fighter, ai, other)
-    local isNew = IsNew()
-    if not isNew and not Chance(bots.mercy * 0.3 * Time.deltaTime) then return end
+    local isAtHome, isKind = game.GameManager.stillInMenu, Chance(bots.mercy * 0.3 * Time.deltaTime)
+    if not isKind and not isAtHome and not IsNew() then return false end
     local people, opponents = Others(fighter)
-    if #opponents == 0 then return end
-    if IsPerson(other) then ai.target = opponents[1].Torso:GetComponent(engine.Rigidbody) end
+    if #opponents == 0 and not isAtHome then return false end
     for _, one in ipairs(people) do -- a fist flies at whoever is nearest
         local isClose = (one.Torso.position - fighter.Torso.position).magnitude < 3
-        if isNew and isClose then ai.startAttackDelay = 0.3 end
+        if isClose and LooksForKeys(one) then ai.startAttackDelay = 0.3 end
     end
+    if not IsPerson(other) or not isKind and not LooksForKeys(other) then return false end
+    weapons.HoldFire(fighter, 0.1)
+    if #opponents == 0 then return true end
+    ai.target = opponents[1].Torso:GetComponent(engine.Rigidbody)
+    return false
 end
 
 --- One game frame. The answer tells the class `AI` that walking has been seen to.
 local function Think(fighter, ai, head, target)
     local mind = minds[fighter]
     local other, distance = FighterAt(target), (target - head).magnitude
-    if other then Spare(fighter, ai, other) end
+    if other and Spare(fighter, ai, other) then return false end
     local armed = fighter.fighting.HasWeapon
     ai.range = 1.7 + 0.6 * Strength()
     ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
@@ -211,7 +222,7 @@ function bots.Soften(attacker, target, damage)
     local find = game.MultiplayerManager.Instance
     local one, other = find:GetPlayerController(attacker), find:GetPlayerController(target)
     if not one or not other or IsPerson(one) or not IsPerson(other) then return damage end
-    return IsNew() and 0 or damage * (1 - 0.25 * math.min(bots.mercy, 2)) -- stray shots, too
+    return LooksForKeys(other) and 0 or damage * (1 - 0.25 * math.min(bots.mercy, 2)) -- stray shots, too
 end
 
 --- After a punch they take a breath, so that people get a word in. Without any at all, two of them would parry each other

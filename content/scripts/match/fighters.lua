@@ -112,8 +112,20 @@ local function Throw(fighter, button)
     hasThrown[fighter] = hasThrown[fighter] and button.isHeld
 end
 
+local walked = setmetatable({}, {__mode = "k"}) -- when somebody last made them
+local began = setmetatable({}, {__mode = "k"}) -- to play
+
+--- Has somebody touched a key for this one? Of those on other devices nobody here knows better.
+function fighters.HasBegun(fighter) return began[fighter] or not fighter.HasControl end
+
+--- On their own feet, not by the last blow.
+function fighters.CameByThemselves(fighter)
+    return Time.time - (walked[fighter] or -math.huge) < math.min(2, fighter.HeaderHandler.sinceDamage)
+end
+
 --- Runs when the stick is pushed aside, by one of the two commands given. Who stands looks where the aim is.
 function fighters.Run(fighter, stick, aside, left, right)
+    if math.abs(stick) > 0.2 then walked[fighter], began[fighter] = Time.time, true end
     if math.abs(stick) <= 0.2 then
         fighter.info.paceState = 0
         if math.abs(aside) > 0.3 then fighter:SetLookDirection(aside > 0) end
@@ -133,6 +145,7 @@ end
 
 --- What hands do on buttons: those of an action set, or others that answer alike.
 function fighters.Act(fighter, buttons)
+    if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then began[fighter] = true end
     if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
     if Time.time < (jumpWanted[fighter] or 0) then
         if MayJump(fighter) then fighter:Jump() else jumpWanted[fighter] = Time.time + patience end

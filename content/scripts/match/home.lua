@@ -83,37 +83,61 @@ local function HelpUp()
 end
 TickSystem.Start(250, HelpUp, "home")
 
---- People decide when the match begins, not the computer's fighters who run after them.
-local function FindPersonAt(place)
-    for _, player in ipairs(players.all) do
-        local isNear = player.fighter and (player.fighter.Torso.position - place).magnitude < 2
-        if isNear and player.actions then return player end
-    end
-end
 
+--- What they do for somebody who comes in. Returns whether they opened.
 local doors = {
     match = function()
         local manager = GameManager.Instance
-        if players.isOnline then return require("online/match").End(nil, false) end
-        manager:StartMatch(manager:GetNextLevel(), true, false, 0)
+        if players.isOnline then
+            require("online/match").End(nil, false)
+        else
+            manager:StartMatch(manager:GetNextLevel(), true, false, 0)
+        end
+        return true
     end,
-    --- For who comes on their own feet, not for who is thrown there. Nobody is beaten up while dressing.
+    --- Nobody is beaten up while dressing, or dresses while being beaten up.
     closet = function(player)
-        if not player.fighter.info.isGrounded or player.fighter.HeaderHandler.sinceDamage < 1 then return end
+        if player.fighter.HeaderHandler.sinceDamage < 1 then return false end
         for _, other in ipairs(players.all) do
             if not other.actions then fighters.Rest(other.fighter) end
         end
         closet.Open(player.fighter, function()
             if GameManager.stillInMenu then players.WakeBots() end
         end)
+        return true
     end,
 }
 
 doors.LeftDoor, doors.RightDoor = doors.match, doors.match -- of home-made homes
 
+local function PeopleAt(place)
+    local people = {}
+    for _, player in ipairs(players.all) do
+        local isNear = player.fighter and (player.fighter.Torso.position - place).magnitude < 2
+        if isNear and player.actions then people[#people + 1] = player end
+    end
+    return people
+end
+
+--- Lets in whoever came on their own feet and stands there. The computer's fighters open nothing, nor do people whom they
+-- threw there; but for as long as somebody is near, who may want to go in after all, this goes on watching.
+local function Watch(name)
+    local place, lastSeen = Scene.Find(name).position, Time.time
+    while home.isOpen and GameManager.stillInMenu and Time.time < lastSeen + 1 do
+        for _, player in ipairs(PeopleAt(place)) do
+            lastSeen = Time.time
+            local came = player.fighter.info.isGrounded and fighters.CameByThemselves(player.fighter)
+            if came and doors[name](player) then return end
+        end
+        waitFrame()
+    end
+end
+
+local watching = {} -- routines, by the door's name
+
 function answers:ChangeSceneFromDoor(name)
-    local open, person = doors[name], FindPersonAt(Scene.Find(name).position)
-    if open and person and GameManager.stillInMenu then open(person) end
+    local isWatched = watching[name] and not watching[name].done
+    if doors[name] and not isWatched then watching[name] = startRoutine(Watch, name) end
 end
 
 return home

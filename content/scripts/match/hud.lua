@@ -53,8 +53,8 @@ function hud.ShowKeysOf(device)
     for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(name == device) end
 end
 
---- Names are left as they are, but for what the game calls whoever plays alone.
-function hud.NameOf(player) return player.name == "You" and Language.Say("You") or player.name end
+--- What somebody typed as a name is left as it is; "You" and "Player 2" are the game's own words.
+function hud.NameOf(player) return player.isRemote and player.name or Language.Say(player.name) end
 
 local cards = {}
 

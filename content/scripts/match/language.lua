@@ -45,12 +45,14 @@ function Language:GetLanguageContent(text)
     return ""
 end
 
---- The same for what scripts write themselves, also between tags.
-function Language.Say(text)
+--- The same for what scripts write themselves, also between tags. Names and numbers for each "%s" follow, and are left as
+-- they are.
+function Language.Say(text, ...)
     local open, words, close = text:match("^(<[^>]+>)(.*)(</[^>]+>)$")
-    if words then return open .. Language.Say(words) .. close end
+    if words then return open .. Language.Say(words, ...) .. close end
     local said = Language:GetLanguageContent(text)
-    return said ~= "" and said or text
+    said = said ~= "" and said or text
+    return select("#", ...) > 0 and said:format(...) or said
 end
 
 --- A font below "game/artist/ui" for titles, buttons and so on; none: the template's.

@@ -10,7 +10,8 @@ CSharpCallLuaManager = CSharpCallLuaManager or {}
 local answers = CSharpCallLuaManager
 
 local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
-local first = {name = "You", actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
+-- Whoever sits here alone is spoken to as "you", whatever others call themselves
+local first = {name = "You", isYou = true, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
 local players = {
     all = {first},
     areFree = false, -- to move
@@ -146,6 +147,15 @@ local function TakeOver(player, i)
     Make(player, i, place)
 end
 
+local function ShareControllers()
+    local taken = {}
+    for _, player in ipairs(players.all) do taken[#taken + 1] = player.pad end
+    first.actions.ignored = taken
+    touch.othersPads = taken
+    first.isYou = #taken == 0
+    first.name = first.isYou and "You" or "Player 1"
+end
+
 -- --- Online, the list is that of the match: on every device everybody has the same place
 
 local atHome = players.all
@@ -155,6 +165,7 @@ function players.PlayOnline(isOnline)
     players.isOnline = isOnline
     players.all = isOnline and {} or atHome
     first.id, first.isRemote, first.isComputer = nil, nil, nil
+    ShareControllers()
 end
 
 --- Who sits here.
@@ -169,14 +180,6 @@ function players.Remove(id)
     for _, player in ipairs(players.all) do
         if player.id == id then RemoveFighter(player) end
     end
-end
-
-local function ShareControllers()
-    local taken = {}
-    for _, player in ipairs(players.all) do taken[#taken + 1] = player.pad end
-    first.actions.ignored = taken
-    touch.othersPads = taken
-    first.name = #taken > 0 and "Player 1" or "You"
 end
 
 local function IsAway(player) return player.pad and not player.pad.isAttached end
@@ -194,7 +197,7 @@ local function Join(pad)
             players.all[i] = player
             if isNew then TakeOver(player, i) end
             ShareControllers()
-            hud.Shout(player.name .. " joins!", 1.5, {small = "A jump, X punch, left trigger block"})
+            hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 2.5, {small = "A jump, X punch, left trigger block, view leave"})
             return
         end
     end
@@ -223,26 +226,33 @@ local function OwnerOf(pad)
     end
 end
 
-local keyboardUsed = 0
+local lastKey = -math.huge -- real seconds: when somebody last drove the first fighter by keys
+local firstsPad -- whose menu button was pressed before anything else
 
---- Whoever plays alone with a controller isn't split in two by its menu button.
+--- Whoever plays alone with a controller isn't split in two by its menu button. Only if somebody is at the keys at the same
+-- time, or has another controller in hand, it belongs to a friend.
 local function IsFirstPlayersOnly(pad)
-    return first.actions.lastGamepad == pad and Time.unscaledTime - keyboardUsed > 10
+    local own = first.actions.lastGamepad or firstsPad
+    if own == pad then return Time.unscaledTime - lastKey > 3 end
+    return lastKey == -math.huge and not (own and own.isAttached)
 end
 
 --- The menu button pauses for those who play. The press that lets somebody join is no other one.
 local function MayPause(pad)
     local owner = OwnerOf(pad)
-    return owner and owner.joined ~= Time.unscaledTime or not owner and IsFirstPlayersOnly(pad)
+    return owner and owner.joined ~= Time.unscaledTime or not owner and (players.isOnline or IsFirstPlayersOnly(pad))
 end
 
 local function LetJoin()
-    if Input.anyKeyPressed or UsesKeyboard() then keyboardUsed = Time.unscaledTime end
+    if first.actions.isUsed and first.actions.lastInput == engine.InputKind.Keyboard then lastKey = Time.unscaledTime end
     for _, pad in ipairs(Input.gamepads) do
         local owner = OwnerOf(pad)
-        if not owner and pad:Get("Menu").wasPressed and not IsFirstPlayersOnly(pad) then return Join(pad) end
+        if not owner and pad:Get("Menu").wasPressed then
+            if not IsFirstPlayersOnly(pad) then return Join(pad) end
+            firstsPad = pad
+        end
         if owner and pad:Get("View").wasPressed then
-            hud.Shout(owner.name .. " leaves", 1.5)
+            hud.Shout(Language.Say("%s leaves", hud.NameOf(owner)), 1.5)
             Leave(owner)
             return
         end
@@ -255,10 +265,10 @@ local function WatchController(player)
     if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not pad.isAttached
     if player.isUnplugged then
-        local advice = player == first and "Keyboard and mouse work, too" or player.name .. ", plug it in again"
+        local advice = player == first and "Keyboard and mouse work, too" or Language.Say("%s, plug it in again", hud.NameOf(player))
         hud.Shout("Controller unplugged", 1.5, {small = advice})
     else
-        hud.Shout("Controller is back", 1, {small = "On you go, " .. player.name})
+        hud.Shout("Controller is back", 1, {small = Language.Say("On you go, %s", hud.NameOf(player))})
     end
 end
 

@@ -3,6 +3,7 @@
 
 local bots = require "match/bots"
 local choices = require "match/choices"
+local closet = require "match/closet"
 local home = require "match/home"
 local hud = require "match/hud"
 local knockout = require "match/knockout"
@@ -10,6 +11,7 @@ local maps = require "match/maps"
 local players = require "match/players"
 local podium = require "match/podium"
 local stall = require "match/stall"
+local together = require "online/menu"
 local travel = require "match/travel"
 local Scene, GameManager, TimeHandler = engine.Scene, game.GameManager, game.TimeHandler
 
@@ -64,9 +66,19 @@ local function StopChanging()
     for _, routine in pairs {changing, step} do routine:Stop() end
 end
 
+--- Whoever still dresses, or looks through the options online, comes along.
+local function CloseAllPanels()
+    closet.Close()
+    together.Close()
+    local social = game.UmboUIManager.Instance
+    if social then social:CloseOtherPanel {"NoticePanel", "GameNoticePanel"} end -- these ask something
+    Scene.FindAll(game.PauseManager)[1]:LeavePause()
+end
+
 --- The game stands still and wants the next map, or at the end of the match the podium.
 function answers:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "none" then return end -- the last word of a match that is being left
+    if rounds.phase == "home" then CloseAllPanels() end
     rounds.phase = isEnd and "podium" or "travel"
     StopChanging()
     changing = startRoutine(InTurn, isEnd and podium.steps or toNextMap, map)
@@ -81,7 +93,7 @@ local function NoticeDeaths(living)
         local isOut = player.fighter and player.fighter.info.isDead
         if player.actions and not isOut then people = people + 1 end
         if player.actions and isOut and not player.isOut and living > 1 then
-            local words = player.name == "You" and "You're out!" or player.name .. " is out!"
+            local words = player.isYou and "You're out!" or Language.Say("%s is out!", hud.NameOf(player))
             hud.Shout("<size=64>" .. words .. "</size>", 1.2, {small = OneOf(comforts), isLow = true})
         end
         player.isOut = isOut
@@ -92,8 +104,7 @@ end
 local function Cheer(i)
     local player = players.all[i]
     if not player then return hud.Shout("Nobody wins!", 2, {small = "Gravity takes the point"}) end
-    local lines = player.name == "You" and yourLines or winnerLines
-    hud.Shout(OneOf(lines):format(player.name), 2.2, {winner = i})
+    hud.Shout(Language.Say(OneOf(player.isYou and yourLines or winnerLines), hud.NameOf(player)), 2.2, {winner = i})
     game.MusicHandler.Instance:PlayerUISoundEffect(5)
 end
 

@@ -178,10 +178,17 @@ function weapons.Distance(fighter)
     return Sees(fighter, target.object.position) and (line.near or 6) or nil
 end
 
+local function TriggerOf(fighter)
+    triggers[fighter] = triggers[fighter] or {next = 0, release = 0}
+    return triggers[fighter]
+end
+
+--- For so many seconds.
+function weapons.HoldFire(fighter, seconds) TriggerOf(fighter).next = Time.time + seconds end
+
 --- Pulls the trigger now and then, once the target is near enough.
 local function Fire(fighter, ai)
-    local trigger = triggers[fighter] or {next = 0, release = 0}
-    triggers[fighter] = trigger
+    local trigger = TriggerOf(fighter)
     local target = ai.target
     local weapon = weapons.Of(fighter.fighting.weapon)
     local aims = target and not target:GetComponent(game.WeaponPickUp) and

@@ -91,14 +91,14 @@ link.On("HostIs", function(id)
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI then fighter:DriveByComputer() end
     end
-    hud.Shout(IsHost() and "You are the host now" or link.fighters[id].name .. " is the host now", 1.5, {isLow = true})
+    hud.Shout(IsHost() and "You are the host now" or Language.Say("%s is the host now", link.fighters[id].name), 1.5, {isLow = true})
 end)
 link.On("FighterCame", function(id, _, isComputer, name)
     if not players.isOnline then return end
     Add(id)
     Manager.Instance:UpdateClient()
     if isComputer or id == link.me then return end
-    hud.Shout(name .. " is here!", 1.5, {isLow = true})
+    hud.Shout(Language.Say("%s is here!", name), 1.5, {isLow = true})
     TellNation()
 end)
 link.On("FighterLeft", function(id)

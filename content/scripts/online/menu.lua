@@ -1,5 +1,6 @@
 -- The panel "Play together": which match, on which relay, and under which name. What one types is remembered.
 
+local fighters = require "match/fighters"
 local Settings, Scene = engine.Settings, engine.Scene
 local menu = {}
 local fields = {Match = "brawl", Player = "Noodle", Address = "127.0.0.1"}
@@ -48,6 +49,11 @@ function menu.Open()
     end)
 end
 
+--- For who doesn't go there after all: a match begins.
+function menu.Close()
+    if panel and not engine.Object.IsNull(panel) then Show(false) end
+end
+
 --- The pause menu's way here; for each new scene.
 function menu.Attach()
     Load(function() end) -- so that nobody waits for it later
@@ -58,9 +64,15 @@ function menu.Attach()
     end)
 end
 
---- Whoever climbs into the box at home wants to see friends.
+local function SomebodyClimbedIn()
+    for _, fighter in ipairs(game.GameManager.Instance.playersAlive) do
+        if fighter and fighters.CameByThemselves(fighter) then return true end
+    end
+end
+
+--- Whoever climbs into the box at home wants to see friends. Whoever was thrown in doesn't.
 function CSCallback.OnlineBoxStateChange(isOpen)
-    if not isOpen and game.GameManager.stillInMenu then menu.Open() end
+    if not isOpen and game.GameManager.stillInMenu and SomebodyClimbedIn() then menu.Open() end
 end
 
 return menu

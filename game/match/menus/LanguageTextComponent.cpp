@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/canvas/Text.h"
+#include "engine/render/TextRenderer.h"
 #include "engine/types/Letters.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
@@ -22,6 +23,8 @@ void LanguageTextComponent::TakeLabel() {
 
 void LanguageTextComponent::Start() {
     TakeLabel();
+    Ref<engine::TextRenderer> sign = content_ ? nullptr : GetComponent<engine::TextRenderer>();
+    if (sign) sign->text = Translate(sign->text);
     DoLanguageChange();
 }
 

@@ -12,7 +12,8 @@ namespace brawl {
 enum class SCRIPT TextType { None, Title, Button, Text, TextBold };
 
 /// Shows its label in the player's language. What the template wrote there is looked up in the scripts' table
-/// "Language"; what turns out too long gets a second line, or becomes smaller.
+/// "Language"; what turns out too long gets a second line, or becomes smaller. A sign in the arena is translated when
+/// it comes.
 class SCRIPT LanguageTextComponent : public Component {
 public:
     TextType text_type = TextType::Text;

@@ -144,7 +144,6 @@ bool PauseManager::get_isMapOpen() { return IsShown(mapAnim); }
 
 // --- Ways out
 
-/// At once, for who doesn't go back into the fight.
 void PauseManager::LeavePause() {
     for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) Show(panel, false);
     isPaused = isInOptionsMenu = false;

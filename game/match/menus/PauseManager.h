@@ -35,6 +35,8 @@ public:
     /// And stops the game behind the menu; one online goes on.
     SCRIPT void PauseGame();
     SCRIPT void Resume();
+    /// At once, and whatever is open, for who doesn't go back into the fight.
+    SCRIPT void LeavePause();
     SCRIPT void Options();
     SCRIPT void BackToPause();
     SCRIPT void OpenWeaponSelect();
@@ -62,7 +64,6 @@ private:
     Routine EndPause();
     Routine LowerSoundThen(std::function<void()> a);
     void CountFailureToPlayOnline();
-    void LeavePause();
 
     std::vector<Ref<OptionsButton>> mOptionButtons;
     CallbackList<> m_OnOpenMapSelectAction, m_OnCloseMapSelectAction;

@@ -1,0 +1,72 @@
+-- What a newcomer meets first: home, where nothing begins by itself, and a controller that belongs to one person.
+
+local test = require "test"
+local players, rounds = require "match/players", require "match/rounds"
+local Scene, Input, GameManager, PauseManager = engine.Scene, engine.Input, game.GameManager, game.PauseManager
+
+local function Home()
+    if rounds.phase ~= "home" then rounds.Restart() end
+    while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
+    wait(0.5)
+    return players.all[1].fighter
+end
+
+local function Tap(pad, button)
+    pad:Push(button, 1) waitFrame() waitFrame()
+    pad:Push(button, 0) waitFrame() waitFrame()
+end
+
+test.Case("whoever stands still is left alone", function()
+    local me, hits, health = Home(), 0, {}
+    local place = me.Torso.position.z
+    for _ = 1, 45 * 50 do
+        waitFrame()
+        test.True(GameManager.stillInMenu and not engine.Menu.current, "something began by itself")
+        for i, player in ipairs(players.all) do
+            local now = player.fighter and player.fighter.HeaderHandler.health or 0
+            if now < (health[i] or now) then hits = hits + 1 end
+            health[i] = now
+        end
+        test.Equal(health[1], me.HeaderHandler.maxHealth, "health of whoever stands still")
+    end
+    test.Near(me.Torso.position.z, place, 1, "place of whoever stands still")
+    test.True(hits > 3, "the others don't fight: " .. hits)
+end)
+
+test.Case("a controller's menu button pauses, and makes no second player", function()
+    Home()
+    local pad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    for _, way in ipairs {0, 1} do -- as the very first thing, and after trying the stick
+        pad:SetLeftStick(engine.Vector2(way, 0))
+        wait(0.3)
+        pad:SetLeftStick(engine.Vector2(0, 0))
+        Tap(pad, "Menu")
+        test.True(PauseManager.isPaused, "pauses")
+        test.Equal(players.all[2].actions, nil, "second player")
+        Tap(pad, "Menu")
+        waitReal(0.5)
+    end
+    local friends = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    Tap(friends, "Menu")
+    test.True(players.all[2].actions, "a friend's own controller joins")
+    Tap(friends, "View")
+    test.Equal(players.all[2].actions, nil, "after leaving, the second player")
+end)
+
+for name, open in pairs {
+    ["the wardrobe"] = function(me) require("match/closet").Open(me) end,
+    ["a friend's address"] = function() require("online/menu").Open() end,
+} do
+    test.Case("no fight begins below " .. name, function()
+        open(Home())
+        waitReal(0.6)
+        test.True(engine.Menu.current, "it is open")
+        GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
+        while not GameManager.inFight do waitFrame() end
+        test.Equal(engine.Menu.current, nil, "what lies over the fight")
+    end)
+end
+
+quit(test.Result())
