@@ -51,9 +51,11 @@ local function Evening()
             pause = math.max(pause, Time.unscaledTime - blow)
         end
     end
-    waitReal(6)
-    Tap("Space")
+    for _ = 1, 100 do Tap("C") Tap("Space") end -- who still hammers the buttons of the fight stays up there
+    test.Equal(rounds.phase, "podium", "where everybody is")
+    Input.SendKey("Space", true)
     WaitFor("home", 5)
+    Input.SendKey("Space", false)
     return {living = living, scale = scale, rounds = played, pause = pause}
 end
 

@@ -1,9 +1,10 @@
--- The end of a match: everybody on the podium, quips about them, and home again when somebody presses a button.
+-- The end of a match: everybody on the podium, quips about them, and home again when somebody holds the jump button.
 
 local fighters = require "match/fighters"
 local hud = require "match/hud"
 local maps = require "match/maps"
 local players = require "match/players"
+local touch = require "match/touch"
 local travel = require "match/travel"
 local Scene, GameManager = engine.Scene, game.GameManager
 
@@ -49,17 +50,19 @@ function answers:OpenRankScene()
         player.fighter:SetCollision(true)
     end
     local best = Ranked()[1]
-    hud.Shout(best.name == "You" and "You win it all!" or best.name .. " wins it all!", 3,
+    hud.Shout(best.isYou and "You win it all!" or Language.Say("%s wins it all!", hud.NameOf(best)), 3,
               {small = "The others took part", winner = players.Find(best.fighter)})
     game.MusicHandler.Instance:PlayerUISoundEffect(5)
     Scene.Find("Hud"):Find("quips"):SetActive(true)
 end
 
-local function Pressed()
+--- Whoever hammers the buttons of the fight, dances or pushes, doesn't leave yet: that takes a jump held down.
+local function SomebodyHoldsJump()
     for _, player in ipairs(players.all) do
         local actions = player.actions
-        if actions and (actions.JumpWasPressed or actions.PunchOrFire.wasPressed) then return true end
+        if actions and (actions:Find("Jump").isHeld or actions:Find("Jump2").isHeld) then return true end
     end
+    return touch.HoldsJump()
 end
 
 local function Chance(perSecond) return engine.Random.Range(0, 1) < perSecond * engine.Time.deltaTime end
@@ -79,12 +82,11 @@ end
 --- All quips take a minute and a quarter.
 local function Stay()
     local ranked, began = Ranked(), engine.Time.unscaledTime
-    local hasStood = false
-    while not (hasStood and Pressed()) and engine.Time.unscaledTime < began + 84 do
-        if not hasStood and engine.Time.unscaledTime > began + 3.5 then
-            hasStood = true
-            hud.ShowAgain(true)
-        end
+    local held = 0 -- seconds
+    while held < 0.8 and engine.Time.unscaledTime < began + 84 do
+        local hasStood = engine.Time.unscaledTime > began + 3.5
+        hud.ShowAgain(hasStood)
+        held = hasStood and SomebodyHoldsJump() and held + engine.Time.deltaTime or 0
         if players.areFree then Dance(ranked) end
         waitFrame()
     end

@@ -83,6 +83,8 @@ local function Pull()
     return pull.magnitude > 0.35 and pull or nil
 end
 
+function touch.HoldsJump() return touch.IsInUse() and buttons.jump.isHeld end
+
 --- One game frame of the commands that the fingers give.
 function touch.Drive(fighter)
     direction.fighter = fighter

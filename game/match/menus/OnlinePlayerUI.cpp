@@ -3,6 +3,8 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
@@ -51,6 +53,8 @@ void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {
         mPlayerHeaders[slot]->set_position(
             camera->WorldToScreenPoint(fighter.get_Torso()->get_position() + Vector3(0, 1.5f, 0)));
     mPlayerTexts.at(slot)->text = fighter.player_name;
+    Ref<Material> worn = fighter.info ? fighter.info->GetCharMaterial() : nullptr;
+    if (worn) mPlayerTexts[slot]->color = Lerp(worn->get_color(), Color(1, 1, 1), 0.35f);
     mPlayerTitleTexts.at(slot)->text = fighter.player_title;
     mCodeStateAnimation.at(slot)->state1 = true;
     if (flags[slot] != fighter.nation) ShowFlag(slot, fighter.nation);

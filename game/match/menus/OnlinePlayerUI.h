@@ -17,7 +17,7 @@ class Controller;
 /// lists count by the player's slot.
 class SCRIPT OnlinePlayerUI : public Component {
 public:
-    std::vector<Color> mPlayerColors;
+    std::vector<Color> mPlayerColors;  ///< of names, until their fighters' own colours are known
     std::vector<Ref<engine::Text>> mPlayerTexts, mPlayerTitleTexts;
     std::vector<Ref<CodeStateAnimation>> mCodeStateAnimation;  ///< on the picture of each flag
     std::vector<Ref<SceneObject>> mPlayerHeaders;

@@ -1,7 +1,12 @@
 #include "game/match/statistics/StatLevel.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "engine/canvas/Text.h"
+#include "engine/render/Material.h"
 #include "engine/types/Letters.h"
+#include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/match/menus/LanguageTextComponent.h"
@@ -61,12 +66,24 @@ Routine StatLevel::PlayText(std::string textToDisplay) {
 
 // --- What is said, in the player's language. "{C}" is the fighter's colour, "{N}" the number.
 
-static std::string Say(const std::vector<std::string>& variants, int player, int number) {
+/// What the fighter wears: people may have chosen another colour than that of their place.
+static std::string ColorOf(const CharacterStats* stats) {
+    Ref<Controller> fighter = stats ? stats->GetComponent<Controller>() : nullptr;
+    if (!fighter) return StatLevel::PlayerIDToColor(0);
+    Ref<Material> material = fighter->info ? fighter->info->GetCharMaterial() : nullptr;
+    std::string name = material ? material->get_name() : "";
+    name.erase(0, name.rfind('/') + 1);
+    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char letter) { return std::toupper(letter); });
+    constexpr std::string_view kNamed[] = {"YELLOW", "BLUE", "RED", "GREEN"};
+    return std::ranges::count(kNamed, name) ? name : StatLevel::PlayerIDToColor(fighter->playerID);
+}
+
+static std::string Say(const std::vector<std::string>& variants, const CharacterStats* about, int number) {
     std::string quip = LanguageTextComponent::Translate(variants[Random::Whole(0, static_cast<int>(variants.size()))]);
     auto replace = [&](std::string_view mark, const std::string& by) {
         for (size_t at; (at = quip.find(mark)) != std::string::npos;) quip.replace(at, mark.size(), by);
     };
-    replace("{C}", LanguageTextComponent::Translate(StatLevel::PlayerIDToColor(player)));
+    replace("{C}", LanguageTextComponent::Translate(ColorOf(about)));
     replace("{N}", std::to_string(number));
     return quip;
 }
@@ -78,13 +95,14 @@ std::string StatLevel::PlayerIDToColor(int id) {
 
 /// Of equals, the first one.
 std::string StatLevel::AboutMost(int CharacterStats::*counter, const std::vector<std::string>& variants) {
-    int best = 0, player = 0;
+    int best = 0;
+    const CharacterStats* leader = nullptr;
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || (*stats).*counter <= best) continue;
         best = (*stats).*counter;
-        player = stats->GetComponent<Controller>()->playerID;
+        leader = stats.get();
     }
-    return Say(variants, player, best);
+    return Say(variants, leader, best);
 }
 
 std::string StatLevel::CheckForBestKiller() {
@@ -96,16 +114,17 @@ std::string StatLevel::CheckForBestKiller() {
 }
 
 std::string StatLevel::CheckForWorstKiller() {
-    int fewest = 99, player = 0;
+    int fewest = 99;
+    const CharacterStats* loser = nullptr;
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || stats->kills >= fewest) continue;
         fewest = stats->kills;
-        player = stats->GetComponent<Controller>()->playerID;
+        loser = stats.get();
     }
     return Say({"{C} IS FAILING MISERABLY\n{N} KILLS\nSAD", "{C} IS NOT DOING GREAT\nONLY {N} KILLS",
                 " GO EASY ON {C}\nTHEY ONLY HAVE {N} KILLS", "COME ON {C}\nYOU CAN DO BETTER THAN {N} KILLS",
                 "{C} HAS {N} KILLS\nNO ONE ELSE HAS THAT FEW"},
-               player, fewest);
+               loser, fewest);
 }
 
 std::string StatLevel::CheckForFallOut() {
