@@ -193,8 +193,11 @@ void EventSystem::Release(const PointerEventRef& event) {
     Tell<PointerPress>(pressed, "pointer up", [&](PointerPress& it) { it.OnPointerUp(event); });
     if (!event->isDragging) {
         Ref<SceneObject> clicked = FindUpwards<PointerClick>(event->hovered);
-        if (clicked && (clicked == pressed || (pressed && clicked == FindUpwards<PointerClick>(pressed))))
+        if (clicked && (clicked == pressed || (pressed && clicked == FindUpwards<PointerClick>(pressed)))) {
+            if (Ref<Selectable> control = clicked->GetComponent<Selectable>(); control && control->get_isInteractable())
+                onPress.Invoke();
             Tell<PointerClick>(clicked, "pointer click", [&](PointerClick& it) { it.OnPointerClick(event); });
+        }
     } else {
         Tell<PointerDrag>(dragged, "end drag", [&](PointerDrag& it) { it.OnEndDrag(event); });
     }
@@ -243,9 +246,10 @@ void EventSystem::Navigate(Menu& menu) {
     auto wasPressed = [](Key key, GamepadControl button) {
         return Input::WasPressed(key) || Input::Read(Binding(button)).get_wasPressed();
     };
-    if (wasPressed(Key::Escape, GamepadControl::RightFace) && !menu.onBack.get_empty()) {
-        hasGoneBack = true;
-        return menu.onBack.Invoke();
+    if (wasPressed(Key::Escape, GamepadControl::RightFace)) {
+        onBack.Invoke();
+        hasGoneBack = !menu.onBack.get_empty();
+        if (hasGoneBack) return menu.onBack.Invoke();
     }
 
     Vector2 push = ReadPush();
@@ -268,13 +272,18 @@ void EventSystem::Navigate(Menu& menu) {
             repeatIn = isNew ? kFirstRepeat : kNextRepeat;
             lastPush = push;
             if (!control->OnMove(push))
-                if (Ref<Selectable> next = control->FindNext(push, menu)) SelectByKeys(next->get_object());
+                if (Ref<Selectable> next = control->FindNext(push, menu)) {
+                    SelectByKeys(next->get_object());
+                    onMove.Invoke();
+                }
         }
     }
     if (!control) return;
     if (wasPressed(Key::Return, GamepadControl::BottomFace) || Input::WasPressed(Key::KeypadEnter) ||
-        (Input::WasPressed(Key::Space) && !control->get_takesText()))
+        (Input::WasPressed(Key::Space) && !control->get_takesText())) {
+        if (control->get_isInteractable()) onPress.Invoke();
         Loop::Guard(*control, "submit", [&] { control->OnSubmit(); });
+    }
 }
 
 void EventSystem::SelectByKeys(Ref<SceneObject> object) {

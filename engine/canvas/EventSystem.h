@@ -3,6 +3,7 @@
 
 #include "engine/canvas/PointerEvents.h"
 #include "engine/input/Controls.h"
+#include "engine/types/EventList.h"
 
 namespace brawl::engine {
 
@@ -21,6 +22,7 @@ public:
     SCRIPT void set_selected(Ref<SceneObject> to);
     SCRIPT bool sendsNavigation = true;  ///< arrows, sticks, confirm and cancel
     float dragThreshold = 8;             ///< pixels that a press may move and still click
+    EventList onMove, onPress, onBack;   ///< for the interface's sounds: by keys or gamepad, by anything, out of a menu
 
     /// The element under the pointer and all above it in the tree.
     SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/store/Settings.h"
+
 namespace brawl::engine {
 
 namespace {
@@ -17,7 +19,11 @@ void Menu::Enabled() {
     lastSelected = nullptr;
 }
 
-void Menu::Disabled() { std::erase(open, this); }
+/// What was chosen in it outlives a crash.
+void Menu::Disabled() {
+    std::erase(open, this);
+    Settings::Save();
+}
 
 bool Menu::Holds(const SceneObject& control) const {
     Ref<SceneObject> own = get_object();

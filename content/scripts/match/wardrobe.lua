@@ -159,7 +159,6 @@ function wardrobe.Save(fighter)
         for _, piece in ipairs(list) do texts[#texts + 1] = piece end
     end
     Settings.SetString(KeyOf(fighter), table.concat(texts, " "))
-    Settings.Save()
 end
 
 --- Things that are no longer there are left out.
