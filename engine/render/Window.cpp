@@ -111,6 +111,10 @@ std::vector<Window::Size> Window::get_resolutions() {
 
 bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 
+void Window::set_fullscreen(bool to) {
+    if (window) SDL_SetWindowFullscreen(window, to ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
 
 bool Window::get_verticalSync() { return verticalSync; }

@@ -30,6 +30,8 @@ public:
     /// Those that the display knows, each once, the narrowest first.
     static std::vector<Size> get_resolutions();
     SCRIPT static bool get_fullscreen();
+    /// As large as the display is. Off again, the window is as before.
+    SCRIPT static void set_fullscreen(bool to);
     /// Whether the player's keys go to the game.
     SCRIPT static bool get_focused();
     SCRIPT static bool get_verticalSync();

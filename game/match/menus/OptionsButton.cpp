@@ -21,10 +21,15 @@ namespace brawl {
 
 using engine::Settings;
 
+using engine::Window;
+
+static std::string NameOf(Window::Size size) {
+    return std::to_string(size.width) + " × " + std::to_string(size.height);
+}
+
 static std::vector<std::string> NameResolutions() {
     std::vector<std::string> names;
-    for (const engine::Window::Size& size : engine::Window::get_resolutions())
-        names.push_back(std::to_string(size.width) + " × " + std::to_string(size.height));
+    for (const Window::Size& size : Window::get_resolutions()) names.push_back(NameOf(size));
     return names;
 }
 
@@ -104,6 +109,18 @@ Ref<SceneObject> OptionsButton::FindObject(const std::string& name) {
         return nullptr;
     };
     return search(search, get_object());
+}
+
+// --- The window
+
+void WindowButton::Update() {
+    bool isSize = Key() == "Resolution";
+    Window::Size size{Window::get_width(), Window::get_height()};
+    std::string now = isSize ? NameOf(size) : values.at(Window::get_fullscreen() ? 0 : 1);
+    if (now == shown || !text) return;
+    text->text = shown = now;
+    auto known = std::find(values.begin(), values.end(), now);
+    if (known != values.end()) currentIndex = static_cast<int>(known - values.begin());
 }
 
 // --- Language

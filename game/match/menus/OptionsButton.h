@@ -42,6 +42,15 @@ private:
     bool mLocked = false;
 };
 
+/// "Full screen" and "Resolution". They show what the window is, whoever made it so.
+class WindowButton : public OptionsButton {
+public:
+    void Update() override;
+
+private:
+    std::string shown;
+};
+
 /// Chooses the language of all texts. It is stored as the social interface reads it: "1" is English.
 class LanguageButton : public OptionsButton {
 protected:

@@ -78,15 +78,24 @@ void OptionsHolder::SetNonStatic() {
     if (Settings::HasKey("Vsync")) Window::set_verticalSync(vSync != 0);
     if (Ref<WinCounterUI> counter = Scene::FindFirst<WinCounterUI>())
         counter->ToggleWinCounterVisibility(showWins == 1);
-    if (!Settings::HasKey("Resolution") && !Settings::HasKey("Fullscreen")) return;
+    SetWindow();
+}
+
+/// Only when one of the two was chosen anew, or the program has just begun: the player may have pulled the window
+/// since.
+void OptionsHolder::SetWindow() {
+    static int lastSize = -1, lastFull = -1;
+    int size = resolutionIndex, full = Settings::GetInt("Fullscreen", -1);
+    if (size == lastSize && full == lastFull) return;
+    bool isNewSize = size != lastSize, isFull = full == -1 ? Window::get_fullscreen() : full == 0;
+    lastSize = size;
+    lastFull = full;
+    if (!isNewSize) return Window::set_fullscreen(isFull);
     std::vector<Window::Size> sizes = Window::get_resolutions();
-    if (sizes.empty()) return;
-    if (resolutionIndex < 0 || resolutionIndex >= static_cast<int>(sizes.size())) {
-        Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
-        CheckOptions();
-    }
-    bool isFull = Settings::HasKey("Fullscreen") ? fullscreen == 0 : Window::get_fullscreen();
-    Window::SetResolution(sizes[resolutionIndex].width, sizes[resolutionIndex].height, isFull);
+    if (size >= 0 && size < static_cast<int>(sizes.size()))
+        return Window::SetResolution(sizes[size].width, sizes[size].height, isFull);
+    Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);  // of another display
+    CheckOptions();
 }
 
 void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {

@@ -34,6 +34,9 @@ public:
     static int GetVolume(const char* key);
     /// The host's options of an online match: four bytes. Throws when there are fewer.
     SCRIPT static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
+
+private:
+    static void SetWindow();
 };
 
 }  // namespace brawl
