@@ -7,6 +7,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/canvas/Animation.h"
+#include "engine/input/Input.h"
 #include "engine/render/Font.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
@@ -147,11 +148,17 @@ void DebuggerComponent::SwitchInterface(bool on) {
     for (Component* component : event_system_->get_components()) component->set_enabled(on);
 }
 
-/// Keeps a window at its place, or at the edge of a narrower screen, and remembers where it is dragged to.
-static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
+/// Its place in pixels, or the edge of a narrower screen.
+static ImVec2 FindPlace(const engine::Rect& rect) {
     const float scale = DebuggerMarkup::Pixels(1);
     const float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
-    const ImVec2 place{std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
+    return {std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
+}
+
+/// Keeps a window at its place, and remembers where it is dragged to.
+static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
+    const float scale = DebuggerMarkup::Pixels(1);
+    const ImVec2 place = FindPlace(rect);
     ImGui::SetNextWindowPos(place, ImGui::IsMouseDown(0) ? ImGuiCond_Appearing : ImGuiCond_Always);
     ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
     ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
@@ -174,7 +181,19 @@ Color32 DebuggerComponent::GetIconColor() {
     return console_window_->GetLogStringColor(worst);
 }
 
+/// Whoever only plays, and aims there with the mouse, isn't in want of it.
+bool DebuggerComponent::IsIconWanted() {
+    if (active_window_type_ != DebuggerActiveWindowType::Auto) return true;
+    constexpr float kNear = 60;
+    const float scale = DebuggerMarkup::Pixels(1), near = kNear * scale;
+    const ImVec2 place = FindPlace(icon_rect_), pointer = ImGui::GetIO().MousePos;
+    return !engine::Input::get_pointerConfined() && pointer.x > place.x - near &&
+           pointer.x < place.x + icon_rect_.width * scale + near && pointer.y > place.y - near &&
+           pointer.y < place.y + icon_rect_.height * scale + near;
+}
+
 void DebuggerComponent::DrawDebuggerWindowIcon() {
+    if (!IsIconWanted()) return;
     BeginWindow("Debugger", icon_rect_, ImGuiWindowFlags_AlwaysAutoResize);
     std::string text =
         fmt::format("<color=#{}><b>FPS: {:.2f}</b></color>", GetIconColor().ToText(), fps_counter_->get_CurrentFps());

@@ -19,8 +19,9 @@ struct DebuggerSkin {
     Color accent{0.25f, 0.42f, 0.72f, 1};
 };
 
-/// A small button over the game that opens the debugger: commands, log, and what the memory is used for. While it is
-/// open, the game's interface takes no input.
+/// A small button over the game that opens the debugger: commands, log, and what the memory is used for. Unless it
+/// shall always be seen, it comes when the pointer is near. While the debugger is open, the game's interface takes no
+/// input.
 class SCRIPT DebuggerComponent : public GameComponent {
 public:
     static constexpr int Order = -50;  // hears what the start of the others logs
@@ -54,6 +55,7 @@ public:
 private:
     void CountPictures();
     void SwitchInterface(bool on);
+    bool IsIconWanted();
     void DrawDebuggerWindowIcon();
     void DrawWindow();
     void DrawDebuggerWindowGroup(DebuggerWindowGroup& group, bool isRoot);

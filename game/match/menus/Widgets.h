@@ -132,6 +132,15 @@ private:
     Ref<engine::TextRenderer> m_Text;
 };
 
+// Stand on some templates, and do nothing.
+
+class AnyInputEvent : public Component {
+public:
+    engine::EventList anyInputEvent;
+};
+class GoOnlineWhenTouched : public Component {};
+class SetTextColorOnSelected : public Component {};
+
 /// An event system that is found by its class and tells what its pointers do.
 class ExtendedInputModule : public engine::EventSystem {
 public:

@@ -50,6 +50,8 @@ private:
     Ref<ParticleSystem> particle;
 };
 class FootParticle : public Component {};
+/// Stands on some templates, and does nothing.
+class DamageByColor : public Component {};
 
 /// What hangs below it is shown behind the torso of a fighter who flies fast.
 class BodyParticle : public Component {
