@@ -112,7 +112,12 @@ std::vector<Window::Size> Window::get_resolutions() {
 bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 
 void Window::set_fullscreen(bool to) {
-    if (window) SDL_SetWindowFullscreen(window, to ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!window || to == get_fullscreen()) return;
+    static Size before;
+    if (to) SDL_GetWindowSize(window, &before.width, &before.height);
+    SDL_SetWindowFullscreen(window, to ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    // Not every desktop brings the old size back by itself.
+    if (!to) SDL_SetWindowSize(window, before.width, before.height);
 }
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
