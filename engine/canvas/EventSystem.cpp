@@ -23,10 +23,9 @@ bool usesPointer = true;
 constexpr float kFirstRepeat = 0.4f, kNextRepeat = 0.12f;  // seconds, while a direction is held
 
 // Straight along one axis and 1 long, or nothing.
-Vector2 ReadPush() {
-    auto amount = [](Key key, GamepadControl pad, GamepadControl stick) {
-        return std::max({Input::Get(key).get_value(), Input::Read(Binding(pad)).get_value(),
-                         Input::Read(Binding(stick)).get_value()});
+Vector2 ReadPush(const Menu& menu) {
+    auto amount = [&](Key key, GamepadControl pad, GamepadControl stick) {
+        return std::max({menu.Read(key).get_value(), menu.Read(pad).get_value(), menu.Read(stick).get_value()});
     };
     float x = amount(Key::RightArrow, GamepadControl::PadRight, GamepadControl::LeftStickRight) -
               amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft);
@@ -211,10 +210,15 @@ bool EventSystem::get_usesPointer() { return usesPointer; }
 
 bool EventSystem::get_takesKeys() {
     Ref<EventSystem> events = get_current();
-    return events && (Menu::get_current() || events->get_typesInto());
+    if (!events) return false;
+    Ref<Menu> menu = Menu::get_current();
+    return (menu && menu->get_hearsKeys()) || events->get_typesInto();
 }
 
-bool EventSystem::get_takesGamepads() { return get_current() && Menu::get_current(); }
+bool EventSystem::Takes(const std::shared_ptr<Gamepad>& pad) {
+    Ref<Menu> menu = get_current() ? Menu::get_current() : nullptr;
+    return menu && menu->Hears(pad);
+}
 
 bool EventSystem::Takes(MouseControl control) {
     static std::array<bool, 5> taken;
@@ -243,8 +247,8 @@ void EventSystem::UpdateNavigation() {
 }
 
 void EventSystem::Navigate(Menu& menu) {
-    auto wasPressed = [](Key key, GamepadControl button) {
-        return Input::WasPressed(key) || Input::Read(Binding(button)).get_wasPressed();
+    auto wasPressed = [&](Key key, GamepadControl button) {
+        return menu.Read(key).get_wasPressed() || menu.Read(button).get_wasPressed();
     };
     if (wasPressed(Key::Escape, GamepadControl::RightFace)) {
         onBack.Invoke();
@@ -252,9 +256,9 @@ void EventSystem::Navigate(Menu& menu) {
         if (hasGoneBack) return menu.onBack.Invoke();
     }
 
-    Vector2 push = ReadPush();
-    if (push != Vector2() || (Input::get_activeGamepad() && Input::get_activeGamepad()->get_anyButton()))
-        usesPointer = false;
+    Vector2 push = ReadPush(menu);
+    std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
+    if (push != Vector2() || (pad && menu.Hears(pad) && pad->get_anyButton())) usesPointer = false;
     Ref<Selectable> control = selected && menu.Holds(*selected) ? selected->GetComponent<Selectable>() : nullptr;
     if (!control) {
         if (!usesPointer) SelectByKeys(menu.FindStart());
@@ -279,8 +283,8 @@ void EventSystem::Navigate(Menu& menu) {
         }
     }
     if (!control) return;
-    if (wasPressed(Key::Return, GamepadControl::BottomFace) || Input::WasPressed(Key::KeypadEnter) ||
-        (Input::WasPressed(Key::Space) && !control->get_takesText())) {
+    if (wasPressed(Key::Return, GamepadControl::BottomFace) || menu.Read(Key::KeypadEnter).get_wasPressed() ||
+        (menu.Read(Key::Space).get_wasPressed() && !control->get_takesText())) {
         if (control->get_isInteractable()) onPress.Invoke();
         Loop::Guard(*control, "submit", [&] { control->OnSubmit(); });
     }

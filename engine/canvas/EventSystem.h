@@ -7,6 +7,7 @@
 
 namespace brawl::engine {
 
+class Gamepad;
 class Menu;
 class Selectable;
 
@@ -39,7 +40,7 @@ public:
 
     // --- What the interface hears itself isn't meant for those who play
     static bool get_takesKeys();
-    static bool get_takesGamepads();
+    static bool Takes(const std::shared_ptr<Gamepad>& pad);
     /// From the press on an element until the button is let go, wherever that is.
     static bool Takes(MouseControl control);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/input/Input.h"
 #include "engine/store/Settings.h"
 
 namespace brawl::engine {
@@ -23,6 +24,22 @@ void Menu::Enabled() {
 void Menu::Disabled() {
     std::erase(open, this);
     Settings::Save();
+}
+
+bool Menu::get_hearsKeys() const { return !owner || !owner->get_device(); }
+
+bool Menu::Hears(const std::shared_ptr<Gamepad>& pad) const { return !owner || owner->Hears(pad); }
+
+Push Menu::Read(const Binding& binding) const {
+    auto* control = std::get_if<GamepadControl>(&binding);
+    if (!control) return get_hearsKeys() ? Input::Read(binding) : Push();
+    float now = 0, before = 0;
+    for (const std::shared_ptr<Gamepad>& pad : Input::get_gamepads()) {
+        if (!Hears(pad)) continue;
+        now = std::max(now, pad->Get(*control).get_value());
+        before = std::max(before, pad->Get(*control).get_before());
+    }
+    return {now, before};
 }
 
 bool Menu::Holds(const SceneObject& control) const {

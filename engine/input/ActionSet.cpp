@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Menu.h"
 #include "engine/input/Input.h"
 #include "engine/render/Gui.h"
 
@@ -10,8 +11,9 @@ namespace brawl::engine {
 
 /// Which devices play now.
 static struct Hearing {
-    bool keys = true, mouse = true, gamepads = true;
-    bool isBack = false;  ///< one of them does so again since this frame
+    bool keys = true, mouse = true;
+    bool isAll = true;    ///< no menu has taken any
+    bool isBack = false;  ///< one of them plays again since this frame
 } hearing;
 
 static std::vector<ActionSet*>& Living() {
@@ -81,9 +83,10 @@ Push ActionSet::Read(const Action& action) {
         if (auto* key = std::get_if<Key>(&binding); key && hearing.keys) add(Input::Get(*key), InputKind::Keyboard);
         if (auto* control = std::get_if<MouseControl>(&binding); control && hearing.mouse)
             if (!EventSystem::Takes(*control)) add(Input::Get(*control), InputKind::Mouse);
-        if (auto* control = std::get_if<GamepadControl>(&binding); control && hearing.gamepads)
+        if (auto* control = std::get_if<GamepadControl>(&binding); control)
             for (const auto& pad : Input::KnownGamepads())
-                if (Hears(pad) && add(pad->Get(*control), InputKind::Gamepad)) lastGamepad = pad;
+                if (Hears(pad) && !EventSystem::Takes(pad) && add(pad->Get(*control), InputKind::Gamepad))
+                    lastGamepad = pad;
     }
     return {most, before};
 }
@@ -102,8 +105,8 @@ void ActionSet::UpdateAll() {
     // Who types into a chat, or walks through a menu, doesn't drive a fighter.
     Hearing now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_takesKeys(),
                 .mouse = !Gui::get_wantsMouse(),
-                .gamepads = !EventSystem::get_takesGamepads()};
-    now.isBack = (now.keys && !hearing.keys) || (now.gamepads && !hearing.gamepads);
+                .isAll = !Menu::get_current()};
+    now.isBack = (now.keys && !hearing.keys) || (now.isAll && !hearing.isAll);
     hearing = now;
     for (ActionSet* set : Living()) set->Update();
 }

@@ -66,6 +66,7 @@ public:
     SCRIPT std::shared_ptr<Gamepad> get_device() const { return device; }
     SCRIPT void set_device(std::shared_ptr<Gamepad> to);
     SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< those of other players
+    bool Hears(const std::shared_ptr<Gamepad>& pad) const;
     /// Whether the player does anything in this frame.
     SCRIPT bool get_isUsed() const;
     /// What the player of this set used last.
@@ -83,7 +84,6 @@ private:
     static void UpdateAll();
     void Update();
     Push Read(const Action& action);
-    bool Hears(const std::shared_ptr<Gamepad>& pad) const;
 
     std::vector<std::shared_ptr<Action>> actions;
     std::vector<std::shared_ptr<TwoAxisAction>> axes;

@@ -55,6 +55,29 @@ test.Case("a controller's menu button pauses, and makes no second player", funct
     test.Equal(players.all[2].actions, nil, "after leaving, the second player")
 end)
 
+test.Case("while one dresses, the other plays on", function()
+    Home()
+    local pad = engine.VirtualGamepad()
+    Input.SendKey("A", true) waitFrame() waitFrame()
+    Input.SendKey("A", false)
+    Tap(pad, "Menu")
+    local me, friend = players.all[1].fighter, players.all[2].fighter
+    require("match/closet").Open(friend)
+    wait(1)
+    local selected = engine.EventSystem.current.selected
+    Input.SendKey("A", true)
+    pad:SetLeftStick(engine.Vector2(0, -1))
+    local here, there = me.Torso.position.z, friend.Torso.position.z
+    wait(0.4)
+    Input.SendKey("A", false)
+    pad:SetLeftStick(engine.Vector2(0, 0))
+    test.True(math.abs(me.Torso.position.z - here) > 0.5, "the keyboard runs")
+    test.Near(friend.Torso.position.z, there, 0.4, "who dresses stands")
+    test.True(engine.EventSystem.current.selected ~= selected, "the controller leads through the wardrobe")
+    Tap(pad, "RightFace")
+    Tap(pad, "View")
+end)
+
 for name, open in pairs {
     ["the wardrobe"] = function(me) require("match/closet").Open(me) end,
     ["a friend's address"] = function() require("online/menu").Open() end,

@@ -1,5 +1,6 @@
 -- The panel of the wardrobe. Whoever opened it sees each thing on the fighter at once.
 
+local players = require "match/players"
 local wardrobe = require "match/wardrobe"
 local Scene, Button, Text = engine.Scene, engine.Button, engine.Text
 local closet = {}
@@ -18,9 +19,12 @@ local function Show()
     ShowThing("Colour", (wardrobe.Color(fighter):gsub("^%l", string.upper)))
 end
 
+--- Others go on playing meanwhile.
 local function Slide(isOpen)
+    local menu, _, player = panel:GetComponent(engine.Menu), players.Find(fighter)
     panel:GetComponent(game.CodeStateAnimation).state1 = not isOpen
-    panel:GetComponent(engine.Menu).enabled = isOpen
+    menu.owner = player and player.actions
+    menu.enabled = isOpen
 end
 
 local function Hear(path, action)
