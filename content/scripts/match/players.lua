@@ -259,9 +259,12 @@ local function LetJoin()
     end
 end
 
+--- Of the controller in hand, if any.
+local function PadOf(player) return player.pad or player == first and not UsesKeyboard() and first.actions.lastGamepad end
+
 --- Tells when a controller is pulled out or plugged in again. Its player's fighter stands and waits.
 local function WatchController(player)
-    local pad = player.pad or not UsesKeyboard() and first.actions.lastGamepad
+    local pad = PadOf(player)
     if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not pad.isAttached
     if player.isUnplugged then
@@ -277,6 +280,14 @@ local function HoldPointer()
     if PauseManager.isPaused then Input.pointerConfined = false return end
     if Input.WasMousePressed(0) then Input.pointerConfined = true end
     if Input.WasPressed("Escape") then Input.pointerConfined = false end
+end
+
+--- Whoever is hit hard feels it in the hands, unless the options say otherwise.
+function players.Feel(fighterId, damage)
+    if damage < 10 or engine.Settings.GetInt("Rumble") == 1 then return end
+    local _, player = players.Find(game.MultiplayerManager.Instance:GetPlayerController(fighterId))
+    local pad = player and PadOf(player)
+    if pad then pad:Rumble(math.min(0.3 + damage / 50, 1), 0.3, 0.18) end
 end
 
 --- One game frame of a player's commands.

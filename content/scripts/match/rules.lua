@@ -5,6 +5,7 @@
 local blows = require "match/blows"
 local bots = require "match/bots"
 local hearts = require "match/hearts"
+local players = require "match/players"
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
@@ -21,6 +22,7 @@ function rules:CanHurt() return not rules.isPeaceful end
 function rules:GetCharAttackDamage(attacker, target, damage)
     damage = bots.Soften(attacker, target, damage)
     blows.Land(attacker, target, damage)
+    players.Feel(target, damage)
     return damage
 end
 
