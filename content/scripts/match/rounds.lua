@@ -37,6 +37,7 @@ local function CountDown()
     for _ = 1, 3 do
         music:PlayerUISoundEffect(3)
         waitReal(0.3)
+        while TimeHandler.pauseTime == 0 do waitFrame() end
     end
     while not GameManager.inFight do waitFrame() end
 end

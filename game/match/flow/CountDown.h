@@ -7,7 +7,8 @@ class Text;
 
 namespace brawl {
 
-/// Three, two, one, fight: shows one object after another, in real time. Each of them hides by its own means.
+/// Three, two, one, fight: shows one object after another, in real time, but for pauses. Each of them hides by its own
+/// means.
 class CountDown : public Component {
 public:
     Ref<SceneObject> obj3, obj2, obj1;

@@ -184,7 +184,7 @@ Routine GameManager::FightCountDown(float downtime, std::string tip) {
     mPlayingCountdown = true;
     TimeHandler::set_managerTime(0);
     if (mCountDownHandler) mCountDownHandler->Countdown(tip);
-    co_await RealSeconds{downtime};
+    co_await TimeHandler::Played(downtime);
     inFight = true;
     TimeHandler::set_managerTime(1);
     mPlayingCountdown = false;

@@ -14,6 +14,13 @@ void TimeHandler::set_managerTime(float to) {
 }
 
 void TimeHandler::CheckSetTime() { Time::SetScale("match", pauseTime != 1 ? pauseTime : managerTime); }
+engine::Until TimeHandler::Played(float seconds) {
+    return {[left = seconds]() mutable {
+        if (pauseTime > 0) left -= Time::get_unscaledDeltaTime();
+        return left < 0.001f;
+    }};
+}
+
 void TimeHandler::Update() { CheckSetTime(); }
 
 }  // namespace brawl

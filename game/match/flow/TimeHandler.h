@@ -11,6 +11,8 @@ public:
     SCRIPT static float get_managerTime();
     SCRIPT static void set_managerTime(float to);
     SCRIPT static void CheckSetTime();
+    /// Until so many real seconds have passed outside of pauses.
+    static engine::Until Played(float seconds);
 
     void Update() override;
 };
