@@ -19,7 +19,8 @@ function hud.Shout(text, seconds, more)
     banner:SetActive(true)
     Write(banner:Find("words"), text)
     Write(banner:Find("small"), more.small or "")
-    local height = more.winner and 0.27 or more.isLow and 0.31 or 0.74 -- winners stand in the middle
+    local isAtHome = game.GameManager.stillInMenu -- below its title
+    local height = more.winner and 0.27 or more.isLow and 0.31 or isAtHome and 0.56 or 0.74 -- winners stand in the middle
     local place, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
     place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(1, height)
     stripe:SetActive(more.winner ~= nil)
@@ -48,9 +49,11 @@ function hud.ShowHint(isShown)
     game.TweenImpl.SetAs(fading, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
---- Of "keyboard" or "controller"; of neither with another name.
+--- Of "keyboard" or "controller"; of neither with another name. In menus they mean something else.
 function hud.ShowKeysOf(device)
-    for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(name == device) end
+    local isPlaying = not engine.Menu.current
+    for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(isPlaying and name == device) end
+    hint.object:Find("friends"):SetActive(isPlaying)
 end
 
 --- What somebody typed as a name is left as it is; "You" and "Player 2" are the game's own words.

@@ -91,7 +91,7 @@ static float Measure(const engine::Text& label, const std::string& word) {
 
 void LanguageTextComponent::HandleTextSize() {
     Ref<engine::Rectangle> place = GetComponent<engine::Rectangle>();
-    if (!auto_handler_size || !place) return;
+    if (!auto_handler_size || !place || content_->shrinksToFit) return;  // who shrinks twice can't be read
     auto setScale = [this](float to) { get_object()->set_localScale({to, to, get_object()->get_localScale().z}); };
     setScale(1);
     const std::string text = content_->text;
