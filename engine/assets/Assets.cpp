@@ -25,7 +25,7 @@ struct State {
     std::map<Key, Ref<Asset>> living;
     CallbackList<Ref<Asset>> refreshed;
     std::shared_ptr<BundleStorage> bundles;
-    std::shared_ptr<ContentFolder> development;
+    std::vector<std::shared_ptr<ContentSource>> development;  // the last of `sources`
 };
 
 /// Never destroyed: at exit, textures and sounds would outlive their devices.
@@ -202,8 +202,7 @@ std::vector<Ref<Asset>> Assets::GetLoaded(std::string_view file) {
 
 void Assets::Mount(std::shared_ptr<ContentSource> source) {
     auto& sources = Content().sources;
-    bool developing = Content().development && sources.back() == Content().development;
-    sources.insert(sources.end() - developing, std::move(source));
+    sources.insert(sources.end() - Content().development.size(), std::move(source));
     Index();
 }
 
@@ -212,14 +211,18 @@ void Assets::Unmount(const std::shared_ptr<ContentSource>& source) {
     Index();
 }
 
-void Assets::Open(std::vector<std::filesystem::path> storage, const std::filesystem::path& development) {
+void Assets::Open(std::vector<std::filesystem::path> storage, const std::vector<std::filesystem::path>& development) {
     State& content = Content();
     auto bundles = BundleStorage::Open(std::move(storage));
-    auto folder = development.empty() ? nullptr : std::make_shared<ContentFolder>(development);
-    Unmount(std::exchange(content.bundles, bundles));
-    Unmount(std::exchange(content.development, folder));
-    content.sources.insert(content.sources.begin(), bundles);
-    if (folder) content.sources.push_back(folder);
+    std::vector<std::shared_ptr<ContentSource>> folders;
+    for (const auto& folder : development) folders.push_back(std::make_shared<ContentFolder>(folder));
+    auto& sources = content.sources;
+    sources.resize(sources.size() - content.development.size());
+    std::erase(sources, content.bundles);
+    sources.insert(sources.begin(), bundles);
+    sources.insert(sources.end(), folders.begin(), folders.end());
+    content.bundles = std::move(bundles);
+    content.development = std::move(folders);
     Index();
 }
 

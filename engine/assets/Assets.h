@@ -41,12 +41,13 @@ public:
     static std::vector<Ref<Asset>> GetLoaded(std::string_view file = {});
 
     /// Where content comes from. A source mounted later hides files of the same name in earlier ones. A developer's
-    /// folder hides them all.
+    /// folders hide them all.
     static void Mount(std::shared_ptr<ContentSource> source);
     static void Unmount(const std::shared_ptr<ContentSource>& source);
-    /// Mounts the signed bundles, each from the first storage folder that has it sound, and over them the folder of a
-    /// developer, if any. Called again, it takes the place of what it mounted before.
-    static void Open(std::vector<std::filesystem::path> storage, const std::filesystem::path& development = {});
+    /// Mounts the signed bundles, each from the first storage folder that has it sound, and over them the folders of a
+    /// developer, if any, the last one uppermost. Called again, it takes the place of what it mounted before.
+    static void Open(std::vector<std::filesystem::path> storage,
+                     const std::vector<std::filesystem::path>& development = {});
     /// The bundles of the last `Open`; null before.
     static std::shared_ptr<BundleStorage> get_bundles();
     static const std::vector<std::shared_ptr<ContentSource>>& get_sources();

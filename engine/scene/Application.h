@@ -10,8 +10,9 @@ namespace brawl::engine {
 
 /// What the command line asks for. `Help` tells what each of them does.
 struct Options {
-    std::string scene, content, run;
-    int seed = 0;  ///< 0 = from the clock
+    std::string scene, run;
+    std::vector<std::filesystem::path> content;  ///< folders, the most important one last
+    int seed = 0;                                ///< 0 = from the clock
     float seconds = 0, fps = 0;
     bool headless = false, fast = false, help = false;
     struct Shot {

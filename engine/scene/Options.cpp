@@ -27,8 +27,9 @@ float Number(const std::string& text) {
 
 constexpr Option kOptions[] = {
     {"--scene", "NAME", "start in this scene of the content", [](Options& o, const std::string& v) { o.scene = v; }},
-    {"--content", "DIR", "read content from this folder first, and again whenever it changes",
-     [](Options& o, const std::string& v) { o.content = v; }},
+    {"--content", "DIR",
+     "read content from this folder first, and again whenever it changes; of several, the last counts most",
+     [](Options& o, const std::string& v) { o.content.push_back(v); }},
     {"--run", "FILE", "run a Lua file once the game has started", [](Options& o, const std::string& v) { o.run = v; }},
     {"--seed", "N", "make chance repeatable",
      [](Options& o, const std::string& v) { o.seed = static_cast<int>(Number(v)); }},

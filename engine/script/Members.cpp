@@ -168,7 +168,10 @@ const Functions& FunctionsOf(Side side) {
 Side SideOf(lua_State* state) { return static_cast<Side>(lua_tointeger(state, lua_upvalueindex(2))); }
 
 [[noreturn]] void NoMember(const Type& type, std::string_view name) {
-    throw ScriptMistake(Joined(type.name, " has no member \"", name, "\" for scripts"));
+    std::string others;
+    for (const EnumValue& value : type.values)
+        others += (others.empty() ? "; there are " : ", ") + std::string(value.name);
+    throw ScriptMistake(Joined(type.name, " has no member \"", name, "\" for scripts", others));
 }
 
 // Answers with a method or an inner class, which stay the same, or with nil and the function that reads a property.

@@ -147,6 +147,15 @@ test.Case("an empty pistol is thrown at somebody's head", function()
     test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "empty weapons on the ground")
 end)
 
+test.Case("a used-up blade leaves the hand after its last swing", function()
+    local sword = 3
+    local a = Pair(sword)
+    a.fighting.bulletsLeft = 1
+    Press(a)
+    wait(2)
+    test.Equal(a.fighting.HasWeapon, false, "still holds it")
+end)
+
 test.Case("a bow shoots when it is let go, harder the longer it was drawn", function()
     local bow = 12
     local lost = {}

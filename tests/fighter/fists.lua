@@ -117,6 +117,16 @@ test.Case("the rules say how much health a fighter starts with", function()
     test.Equal(Health(one), 250, "health")
 end)
 
+test.Case("who regenerates gets healthier", function()
+    local one = test.Fighter(0, 0)
+    game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- maps, health, regeneration, weapons
+    wait(1)
+    one.HeaderHandler.health = 50
+    wait(1)
+    game.OptionsHolder.NetworkOptionsChanged({0, 0, 0, 0})
+    test.Near(Health(one), 60, 1, "health after a second")
+end)
+
 test.Case("a fighter with wings flies", function()
     local one = test.Fighter(0, 0)
     wait(1)

@@ -102,4 +102,13 @@ test.Case("a fight presses nothing on the menus", function()
     for key, value in pairs(before) do test.Equal(Settings.GetInt(key, -1), value, key) end
 end)
 
+test.Case("who is sent home reads why", function()
+    local screen = game.LoadingScreenManager.Instance
+    screen:LoadThenFail("Kicked", "")
+    waitReal(2.5)
+    local words = {}
+    for i, text in ipairs(screen.object:GetComponentsInChildren(engine.Text)) do words[i] = text.text end
+    test.True(table.concat(words, " "):find("Kicked", 1, true), "it says: " .. table.concat(words, " "))
+end)
+
 quit(test.Result())

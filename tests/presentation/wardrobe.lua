@@ -89,8 +89,10 @@ for _ = 1, 1000 do
 end
 assert(farthest < 0.01, "the hat was " .. farthest .. " away from the head")
 
-wardrobe.Wear(fighter, hands, nil)
-wardrobe.Wear(fighter, trail, nil)
+-- What is taken off is gone
+hat = manager.skin_part_dict_[Place.kHead].go_
+for _, row in ipairs {head, hands, trail} do wardrobe.Wear(fighter, row, nil) end
 waitFrame()
+assert(engine.Object.IsNull(hat), "the hat is still on the head")
 assert(not manager:HasSkinPart("kLeftHand") and not manager.fx_part_dict_[Place.kFxBack])
 quit(0)

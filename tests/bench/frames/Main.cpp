@@ -8,7 +8,7 @@ int main(int count, char** arguments) {
     Options options;
     options.headless = options.fast = true;
     options.seed = 1;
-    options.content = BENCH_FOLDER "/content";
+    options.content = {BENCH_FOLDER "/content"};
     options.run = std::string(BENCH_FOLDER "/") + (count > 1 ? arguments[1] : "scenes") + ".lua";
     return Application::Run(options, [] { Scene::Load("boot"); });
 }

@@ -1,0 +1,5 @@
+local shelf = engine.Scene.Find("shelf")
+wait(1.6)
+assert(shelf:GetComponent(engine.FixedJoint), "a feather tears the shelf off")
+wait(1)
+assert(not shelf:GetComponent(engine.FixedJoint), "the anvil doesn't")

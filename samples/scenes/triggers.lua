@@ -1,0 +1,6 @@
+local light = engine.Scene.Find("lamp/light")
+wait(0.4)
+assert(not light.activeSelf, "the lamp shines before anything lies on the plate")
+wait(3)
+assert(light.activeSelf, "the ball on the plate lights no lamp")
+assert(not engine.Scene.Find("kite"), "the kite flies on outside its bounds")
