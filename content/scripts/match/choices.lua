@@ -100,9 +100,8 @@ local function FillOwnMaps(list)
         for _, toggle in ipairs(all) do toggle.isOn = on end
     end, "map_group")
     for _, map in ipairs(own) do
-        local name, folder = map[2], map[4]
-        local choice = AddChoice(room, name, maps.IsWanted(name), function(on) maps.Want(name, on) end, function()
-            local picture = game.LevelEditor.WorkshopMapsLoader.LoadLevelImageData(folder)
+        local choice = AddChoice(room, map.name, maps.IsWanted(map.name), function(on) maps.Want(map.name, on) end, function()
+            local picture = game.LevelEditor.WorkshopMapsLoader.LoadLevelImageData(map.folder)
             return #picture > 0 and engine.Sprite.FromPicture(picture) or nil
         end)
         all[#all + 1] = choice:GetComponent(Toggle)

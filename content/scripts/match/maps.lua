@@ -6,7 +6,8 @@ CSharpCallLuaManager = CSharpCallLuaManager or {}
 local answers = CSharpCallLuaManager
 
 local maps = {
-    --- Where rounds are fought: each world's scenes. A new one needs a line here and a place in "scenes/index.json".
+    --- Where rounds are fought: each world's scenes. A new one needs its name here and a place in "scenes/index.json".
+    -- The program knows these worlds and no others.
     worlds = {
         Woods = {"arenas/island", "arenas/window_box"},
         Desert = {"arenas/seesaw"},
@@ -28,11 +29,15 @@ local function NumberOf(scene)
     error("scenes/index.json doesn't list '" .. scene .. "'")
 end
 
+for name in pairs(maps.worlds) do
+    if not rawget(game.MapWorldsEnum, name) then print("There is no world '" .. name .. "': nobody will fight on its arenas") end
+end
+
 function answers:GetLevelsWithWorld(world)
     local numbers = {}
-    for name, scenes in pairs(maps.worlds) do
-        if game.MapWorldsEnum[name] == world then
-            for i, scene in ipairs(scenes) do numbers[i] = NumberOf(scene) end
+    for name, number in pairs(game.MapWorldsEnum) do
+        if number == world then
+            for i, scene in ipairs(maps.worlds[name] or {}) do numbers[i] = NumberOf(scene) end
         end
     end
     return numbers
@@ -40,15 +45,14 @@ end
 
 local Utility, Settings = game.LevelEditor.Utility, engine.Settings
 
---- Maps from the level editor, and those fetched from friends, as the program asks for them: a number above those of
--- the arenas, the name, whose it is, and the folder.
+--- Maps from the level editor, and those fetched from friends.
 function maps.Own()
     local own = {}
     for _, root in ipairs {Utility.LocalMapsPath, Utility.WorkshopMapsPath} do
         local folders = game.CSCall.IsDirectoryExists(root) and game.LevelEditor.WorkshopMapsLoader.GetDirectories(root) or {}
         for _, found in ipairs(folders) do
             local folder, name = found:match("^(.*)|(.*)$")
-            if name ~= "home" and name ~= "editor" then own[#own + 1] = {"1001", name, "0", folder} end
+            if name ~= "home" and name ~= "editor" then own[#own + 1] = {name = name, folder = folder} end
         end
     end
     return own
@@ -65,23 +69,26 @@ function maps.Want(name, isWanted)
     Settings.SetString("UnwantedMaps", #others > 0 and "\n" .. table.concat(others, "\n\n") .. "\n" or "")
 end
 
---- What the program is told for each map that the player wants to meet; for all when there is none.
+--- The maps that the player wants to meet; all when there is none.
 local function Wanted()
     local wanted, all = {}, {}
     for _, category in ipairs(game.MapSelectionHandler.Instance.Categories) do
         for _, map in ipairs(category.CategoryMaps) do
-            all[#all + 1] = {map.MapIndex}
-            if map.IsLocallyActive then wanted[#wanted + 1] = {map.MapIndex} end
+            all[#all + 1] = {number = map.MapIndex}
+            if map.IsLocallyActive then wanted[#wanted + 1] = {number = map.MapIndex} end
         end
     end
     for _, map in ipairs(maps.Own()) do
-        if maps.IsWanted(map[2]) then wanted[#wanted + 1] = map end
+        if maps.IsWanted(map.name) then wanted[#wanted + 1] = map end
     end
     return #wanted > 0 and wanted or all
 end
 
 --- Tells it from all others.
-local function NameOf(map) return map[4] or map[1] end
+local function IdOf(map) return map.folder or map.number end
+
+--- As the program takes it: an arena's number, or one above those of the arenas, the name, whose it is, and the folder.
+local function Told(map) return map.folder and {"1001", map.name, "0", map.folder} or {map.number} end
 
 local last -- of this evening: the next match goes on from there
 local met = {} -- by folder
@@ -90,17 +97,17 @@ local met = {} -- by folder
 function answers:GetRandomLevel(battle, useBackup)
     local wanted, place = Wanted(), 0
     for i, map in ipairs(wanted) do
-        if NameOf(map) == last then place = i end
-        if last and map[4] and not met[map[4]] then
-            met[map[4]] = true
-            return map
+        if IdOf(map) == last then place = i end
+        if last and map.folder and not met[map.folder] then
+            met[map.folder] = true
+            return Told(map)
         end
     end
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #wanted > 1
     local step = isRandom and engine.Random.Whole(1, #wanted) or 1
     local map = wanted[(place - 1 + step) % #wanted + 1]
-    last = NameOf(map)
-    return map
+    last = IdOf(map)
+    return Told(map)
 end
 
 --- By a part of the name of its scene.
