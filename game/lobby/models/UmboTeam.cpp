@@ -59,6 +59,33 @@ std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& aid) const 
 bool UmboTeam::HasValidSelfInvite(const std::string& aid) const { return FindValid(selfInviteMap, aid) != nullptr; }
 bool UmboTeam::HasValidSelfEnquire(const std::string& aid) const { return FindValid(selfEnquireMap, aid) != nullptr; }
 
+void UmboTeam::AddInvite(const std::string& poster, const team::Invite& invite) {
+    inviteMap[poster] = std::make_shared<TeamInvite>(invite);
+}
+
+void UmboTeam::AddEnquire(const std::string& poster, const team::Enquire& enquire) {
+    enquireMap[poster] = std::make_shared<TeamEnquire>(enquire);
+}
+
+void UmboTeam::AddSelfInvite(const std::string& aid) { selfInviteMap[aid] = std::make_shared<TeamInvite>(aid); }
+
+void UmboTeam::AddSelfInvite(const std::string& targetAid, const team::Invite& invite) {
+    selfInviteMap[targetAid] = std::make_shared<TeamInvite>(invite);
+}
+
+void UmboTeam::AddSelfEnquire(const std::string& aid) { selfEnquireMap[aid] = std::make_shared<TeamEnquire>(aid); }
+
+void UmboTeam::AddSelfEnquire(const std::string& targetAid, const team::Enquire& enquire) {
+    selfEnquireMap[targetAid] = std::make_shared<TeamEnquire>(enquire);
+}
+
+void UmboTeam::RemoveInvite(const std::string& aid) { inviteMap.erase(aid); }
+void UmboTeam::RemoveEnquire(const std::string& aid) { enquireMap.erase(aid); }
+void UmboTeam::RemoveSelfInvite(const std::string& aid) { selfInviteMap.erase(aid); }
+void UmboTeam::RemoveSelfEnquire(const std::string& aid) { selfEnquireMap.erase(aid); }
+void UmboTeam::ClearInvite() { inviteMap.clear(); }
+void UmboTeam::ClearEnquire() { enquireMap.clear(); }
+
 // The team as the lobby tells it
 
 void UmboTeam::SetTeamChange(const common::Team& team) {
@@ -90,7 +117,7 @@ void UmboTeam::ApplyOwnTeam(const common::Team& team) {
             UmboPelLobby::PelLobbyGetUser(aid, [this](const google::protobuf::Message& reply) {
                 OnTeammateProfile(As<user::C_GET_USER_RESPONSE>(reply));
             });
-        selfInviteMap.erase(aid);
+        RemoveSelfInvite(aid);
     }
     selfEnquireMap.clear();
 }
@@ -114,8 +141,8 @@ void UmboTeam::ClearTeamInfo() {
     manager_->GetMyProfile()->SetCurrentTeam("", {});
     teamAids_.clear();
     ListTeammateData.clear();
-    inviteMap.clear();
-    enquireMap.clear();
+    ClearInvite();
+    ClearEnquire();
     selfInviteMap.clear();
     selfEnquireMap.clear();
 }
@@ -153,7 +180,7 @@ void UmboTeam::RpcTeamInvite(const std::string& targetAid) {
 }
 
 void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& targetAid) {
-    selfInviteMap[targetAid] = std::make_shared<TeamInvite>(targetAid);
+    AddSelfInvite(targetAid);
     UmboPelLobby::PelLobbyTeamInvite(teamId, targetAid, [this, targetAid](const google::protobuf::Message& reply) {
         OnInvited(targetAid, As<team::C_INVITE>(reply));
     });
@@ -164,28 +191,28 @@ void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& targ
 void UmboTeam::OnInvited(const std::string& targetAid, const team::C_INVITE& reply) {
     UmboLogger::LogDebug("邀请别人");
     if (reply.errorcode() == 0) {
-        selfInviteMap[reply.invite().aid()] = std::make_shared<TeamInvite>(reply.invite());
+        AddSelfInvite(reply.invite().aid(), reply.invite());
     } else {
         const int32_t problem = reply.errorcode();
         manager_->get_UmboChat()->ShowTip(problem == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
                                           : problem == ERR_TEAM_FULL             ? UmboText::OwnTeamIsFull
                                           : problem == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::OtherIsInATeam
                                                                                  : UmboText::InvitationFailed);
-        selfInviteMap.erase(targetAid);
+        RemoveSelfInvite(targetAid);
     }
     ReplyActionUpdateRelationView.Fire();
 }
 
 void UmboTeam::OnPelLobbyTeamInvaitePush(const team::Invite* invite) {
     UmboLogger::LogDebug("别人邀请自己");
-    if (invite) inviteMap[invite->fromaid()] = std::make_shared<TeamInvite>(*invite);
+    if (invite) AddInvite(invite->fromaid(), *invite);
 }
 
 bool UmboTeam::RpcTeamJoin(const std::string& toAid) {
     const auto invite = FindValid(inviteMap, toAid);
     if (!invite) return false;
     UmboPelLobby::PelLobbyTeamJoinTeam(invite->teamId, invite->inviteId);
-    inviteMap.clear();
+    ClearInvite();
     return true;
 }
 
@@ -204,7 +231,7 @@ void UmboTeam::ShowWhyNotIn(int32_t errorCode, int fullKey) {
 bool UmboTeam::IgnoreTeamInvite(const std::string& aid) {
     const bool isValid = FindValid(inviteMap, aid) != nullptr;
     if (isValid) {
-        inviteMap.erase(aid);
+        RemoveInvite(aid);
         UmboLogger::LogDebug("忽略加入队伍邀请，aid=" + aid);
     }
     manager_->get_UmboChat()->ShowTip(isValid ? UmboText::InvitationIgnored : UmboText::InvitationExpired);
@@ -220,7 +247,7 @@ void UmboTeam::RpcTeamAskJoin(const std::string& otherTeamId, const std::string&
 }
 
 void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string& toAid) {
-    selfEnquireMap[toAid] = std::make_shared<TeamEnquire>(toAid);
+    AddSelfEnquire(toAid);
     UmboPelLobby::PelLobbyTeamAskJoin(otherTeamId, toAid, [this, toAid](const google::protobuf::Message& reply) {
         OnAsked(toAid, As<team::C_ASK_JOIN>(reply));
     });
@@ -229,28 +256,28 @@ void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string
 void UmboTeam::OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply) {
     UmboLogger::LogDebug("申请进入队伍");
     if (reply.errorcode() == 0) {
-        selfEnquireMap[reply.enquire().toaid()] = std::make_shared<TeamEnquire>(reply.enquire());
+        AddSelfEnquire(reply.enquire().toaid(), reply.enquire());
     } else {
         const int32_t problem = reply.errorcode();
         manager_->get_UmboChat()->ShowTip(problem == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
                                           : problem == ERR_TEAM_FULL             ? UmboText::OtherTeamIsFull
                                           : problem == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::AlreadyInATeam
                                                                                  : UmboText::ApplicationFailed);
-        selfEnquireMap.erase(toAid);
+        RemoveSelfEnquire(toAid);
     }
     ReplyActionUpdateRelationView.Fire();
 }
 
 void UmboTeam::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) {
     UmboLogger::LogDebug("别人请求加入队伍");
-    if (enquire) enquireMap[enquire->aid()] = std::make_shared<TeamEnquire>(*enquire);
+    if (enquire) AddEnquire(enquire->aid(), *enquire);
 }
 
 bool UmboTeam::RpcTeamAcceptJoin(const std::string& toAid) {
     const auto enquire = FindValid(enquireMap, toAid);
     if (!enquire) return false;
     UmboPelLobby::PelLobbyTeamAcceptJoin(enquire->teamId, enquire->enquireId, toAid);
-    enquireMap.clear();
+    ClearEnquire();
     return true;
 }
 
@@ -263,7 +290,7 @@ void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
 bool UmboTeam::IgnoreTeamAskJoin(const std::string& aid) {
     const bool isValid = FindValid(enquireMap, aid) != nullptr;
     if (isValid) {
-        enquireMap.erase(aid);
+        RemoveEnquire(aid);
         UmboLogger::LogDebug("忽略加入队伍请求，aid=" + aid);
     }
     manager_->get_UmboChat()->ShowTip(isValid ? UmboText::ApplicationIgnored : UmboText::ApplicationExpired);
@@ -272,9 +299,9 @@ bool UmboTeam::IgnoreTeamAskJoin(const std::string& aid) {
 
 void UmboTeam::SetUserStateChange(const std::string& aid, const std::string& teamId) {
     if (teamId.empty())
-        selfEnquireMap.erase(aid);
+        RemoveSelfEnquire(aid);
     else
-        selfInviteMap.erase(aid);
+        RemoveSelfInvite(aid);
 }
 
 // Leaving

@@ -74,6 +74,20 @@ public:
     Listeners<const std::string&> ActionTeamChangeCallback;  ///< before the change, with the new team's id or none
 
 private:
+    // What is offered and asked. A newer one of the same user takes the place of the older.
+    void AddInvite(const std::string& poster, const team::Invite& invite);
+    void AddEnquire(const std::string& poster, const team::Enquire& enquire);
+    void AddSelfInvite(const std::string& aid);
+    void AddSelfInvite(const std::string& targetAid, const team::Invite& invite);
+    void AddSelfEnquire(const std::string& aid);
+    void AddSelfEnquire(const std::string& targetAid, const team::Enquire& enquire);
+    void RemoveInvite(const std::string& aid);
+    void RemoveEnquire(const std::string& aid);
+    void RemoveSelfInvite(const std::string& aid);
+    void RemoveSelfEnquire(const std::string& aid);
+    void ClearInvite();
+    void ClearEnquire();
+
     void SetTeamChange(const common::Team& team);
     void ApplyOwnTeam(const common::Team& team);
     void ClearTeamInfo();
