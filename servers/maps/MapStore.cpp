@@ -61,6 +61,8 @@ MapStore::MapStore(std::filesystem::path folder, int wishedPort, const std::stri
         close(lock);
         throw std::runtime_error("Another store has the folder " + this->folder.string());
     }
+    for (const auto& file : std::filesystem::directory_iterator(this->folder))
+        if (file.path().extension() == ".owner") last = std::max(last, std::atol(file.path().stem().c_str()));
     if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
     server.set_payload_max_length(kLargestPackage);
     server.set_keep_alive_max_count(1);  // else stopping waits for idle connections
@@ -107,11 +109,7 @@ void MapStore::Add(const Request& request, Response& response, const ContentRead
     std::string package;
     if (!AcceptPackage(request, response, content, package)) return;
     std::lock_guard lock(mutex);
-    long last = 0;
-    for (const auto& file : std::filesystem::directory_iterator(folder)) {
-        if (file.path().extension() == ".owner") last = std::max(last, std::atol(file.path().stem().c_str()));
-    }
-    std::string id = std::to_string(last + 1);
+    std::string id = std::to_string(++last);
     engine::ReplaceFile(OwnerPath(id), Fingerprint(request.get_header_value("Authorization")));
     engine::ReplaceFile(PackagePath(id), package);
     Answer(response, 201, id);

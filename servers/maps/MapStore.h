@@ -50,6 +50,7 @@ private:
     std::filesystem::path folder;
     int lock;          // on the folder
     std::mutex mutex;  // requests come on several threads
+    long last = 0;     // the number given out last, also when its map is gone
     httplib::Server server;
     int port;
     std::thread thread;
