@@ -4,6 +4,7 @@
 #include <functional>
 #include <nlohmann/json.hpp>
 
+#include "engine/store/Json.h"
 #include "servers/Name.h"
 
 namespace brawl {
@@ -14,6 +15,18 @@ namespace {
 
 constexpr size_t largestAnswer = 1'000'000;
 constexpr size_t longestName = 96;  // bytes; the game's own field takes 24 characters
+
+/// The text is the client's own affair, but for the nickname in it, which others see.
+std::string TidyExtra(const std::string& extra) {
+    try {
+        nlohmann::json json = engine::ReadJson(extra);
+        nlohmann::json& name = json.at("nickName");
+        name = TidyName(name, longestName);
+        return json.dump();
+    } catch (const nlohmann::json::exception&) {
+        return extra;
+    }
+}
 
 }  // namespace
 
@@ -54,7 +67,8 @@ void LobbyPeople::Arrive(const std::string& aid) {
 void LobbyPeople::Leave(const std::string& aid) {
     if (state.online.erase(aid) == 0) return;
     const int64_t now = LobbyState::Now();
-    state.database.Ask("UPDATE users SET played = played + ? - seen, seen = ? WHERE aid = ?", {now, now, aid});
+    // A clock that was set back takes no time away.
+    state.database.Ask("UPDATE users SET played = played + max(? - seen, 0), seen = ? WHERE aid = ?", {now, now, aid});
     TellFollowers(aid);
 }
 
@@ -68,7 +82,7 @@ user::C_LOGIN_RESPONSE LobbyPeople::Login(const std::string& me) {
 user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me,
                                                            const user::S_UPDATE_PROFILE_REQUEST& request) {
     if (!request.extra().empty() || request.ByteSizeLong() == 0) {
-        state.database.Ask("UPDATE users SET extra = ? WHERE aid = ?", {request.extra(), me});
+        state.database.Ask("UPDATE users SET extra = ? WHERE aid = ?", {TidyExtra(request.extra()), me});
         return {};
     }
     const std::string name = TidyName(request.name(), longestName);
@@ -155,12 +169,14 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
     relation.set_target(aid);
     relation.set_view_aid(viewer);
 
+    if (!info.is_online() && row.Number(6) == 0) return info;  // never played
     common::Game& game = (*info.mutable_games())[gameId];
     game.set_game_id(gameId);
     game.set_name(gameName);
     game.set_is_playing(info.is_online());
     game.set_last_online_time(info.is_online() ? LobbyState::Now() : row.Number(6));
-    game.set_play_time(row.Number(7) + (info.is_online() ? LobbyState::Now() - row.Number(6) : 0));
+    game.set_play_time(row.Number(7) +
+                       (info.is_online() ? std::max(LobbyState::Now() - row.Number(6), int64_t{0}) : 0));
     if (const int64_t team = teams.TeamOf(aid)) {
         const common::Team description = teams.DescribeTeam(team);
         game.mutable_team()->set_team_id(description.teamid());

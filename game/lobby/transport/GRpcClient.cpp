@@ -98,7 +98,8 @@ void GRpcClient::Update() {
 
 void GRpcClient::KeepAlive() {
     const int64_t now = Seconds(SocialHost::Current().Now());
-    if (now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
+    const bool isSetBack = now < gRPCKeepAliveReqTime;  // the player's clock
+    if (!isSetBack && now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
     CallRpcStreamMethod(pellobby_keepalive, {});
     gRPCKeepAliveReqTime = now;
 }
