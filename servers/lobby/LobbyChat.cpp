@@ -166,11 +166,12 @@ void LobbyChat::Deliver() {
 
 void LobbyChat::TellNext(const std::string& aid, Listener& listener) {
     for (const auto& row : state.database.Ask(
-             "SELECT message, messages.channel, poster, text, type, ts FROM messages"
-             " JOIN channel_members USING (channel) JOIN users USING (aid)"
-             " WHERE aid = ? AND poster != aid AND message > ? AND (message > delivered OR message > read)"
-             " ORDER BY message LIMIT ?",
-             {aid, listener.told, int64_t{portion}})) {
+             // CROSS: from the user to the own talks to their latest lines, however much others have said.
+             "SELECT message, messages.channel, poster, text, type, ts FROM users CROSS JOIN channel_members USING "
+             "(aid)"
+             " CROSS JOIN messages ON messages.channel = channel_members.channel"
+             " AND message > max(?, min(delivered, read)) WHERE aid = ? AND poster != aid ORDER BY message LIMIT ?",
+             {listener.told, aid, int64_t{portion}})) {
         chat::C_SEND_CHANNEL_MESSAGE push;
         *push.mutable_message() = ReadMessage(row);
         state.Push(aid, pellobby_chat_send_message, push);

@@ -17,9 +17,11 @@ const char* const tables[] = {
     " played INTEGER DEFAULT 0, delivered INTEGER DEFAULT 0)",
     "CREATE TABLE IF NOT EXISTS refusals (aid TEXT, setting TEXT, refused INTEGER, PRIMARY KEY (aid, setting))",
     "CREATE TABLE IF NOT EXISTS follows (aid TEXT, target TEXT, PRIMARY KEY (aid, target))",
+    "CREATE INDEX IF NOT EXISTS followers ON follows (target)",
     "CREATE TABLE IF NOT EXISTS channels (channel INTEGER PRIMARY KEY AUTOINCREMENT, members TEXT UNIQUE)",
     "CREATE TABLE IF NOT EXISTS channel_members (channel INTEGER, aid TEXT, read INTEGER DEFAULT 0,"
     " PRIMARY KEY (channel, aid))",
+    "CREATE INDEX IF NOT EXISTS channels_of_user ON channel_members (aid)",
     "CREATE TABLE IF NOT EXISTS messages (message INTEGER PRIMARY KEY AUTOINCREMENT, channel INTEGER, poster TEXT,"
     " text TEXT, type INTEGER, ts INTEGER)",
     "CREATE INDEX IF NOT EXISTS messages_of_channel ON messages (channel, message)",

@@ -296,6 +296,8 @@ void LobbyServer::Watch(const std::stop_token& stopped) {
             } catch (const LobbyRefusal& refusal) {
                 Detach(*session);
                 Refuse(*session, {}, refusal.code, refusal.what());
+            } catch (const std::exception& failure) {
+                LogFailure(failure);
             }
         }
         wake.wait_for(guard, stopped, std::chrono::seconds(1), [] { return false; });

@@ -86,6 +86,10 @@ std::string TokenIssuer::Issue(const AccountClaim& claim) const {
 TokenReader::TokenReader(std::filesystem::path publicKey) : file(std::move(publicKey)) {}
 
 std::optional<AccountClaim> TokenReader::Read(const std::string& token) {
+    const int64_t now =
+        std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+    if (const auto known = believed.find(token); known != believed.end() && now < known->second.validUntil)
+        return known->second;
     const size_t dot = token.find('.');
     if (dot == std::string::npos) return {};
     if (key.empty()) key = ReadKey(file, crypto_sign_PUBLICKEYBYTES);
@@ -97,10 +101,9 @@ std::optional<AccountClaim> TokenReader::Read(const std::string& token) {
     const std::vector<unsigned char> text = Decode(std::string_view(token).substr(0, dot));
     const nlohmann::json json = engine::ReadJson(std::string(text.begin(), text.end()));
     const AccountClaim claim{json.at("aid"), json.at("name"), json.at("validUntil")};
-    const auto now =
-        std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch());
-    if (now.count() >= claim.validUntil) return {};
-    return claim;
+    if (now >= claim.validUntil) return {};
+    std::erase_if(believed, [now](const auto& old) { return now >= old.second.validUntil; });
+    return believed[token] = claim;
 }
 
 }  // namespace brawl

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -40,6 +41,7 @@ public:
 private:
     std::filesystem::path file;
     std::vector<unsigned char> key;
+    std::map<std::string, AccountClaim> believed;  // each request shows its token again, and checking one takes a while
 };
 
 }  // namespace brawl
