@@ -27,6 +27,7 @@ std::string SocialHost::Text(int key, const std::vector<std::string>& arguments)
 void SocialHost::CreateInterface() {}
 void SocialHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {}
 void SocialHost::CloseOtherPanel(const std::vector<std::string>& ignored) {}
+void SocialHost::RenewSession() {}
 void SocialHost::RefreshRedDot() {}
 void SocialHost::Log(const std::string& line) {}
 void SocialHost::LogError(const std::string& line) {}

@@ -30,6 +30,9 @@ public:
     virtual void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile);
     virtual void CloseOtherPanel(const std::vector<std::string>& ignored);
 
+    /// The lobby takes the token of somebody who was logged in no longer. Whoever has a new one starts again.
+    virtual void RenewSession();
+
     /// The number of unread messages has changed.
     virtual void RefreshRedDot();
 

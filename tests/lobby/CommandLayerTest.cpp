@@ -104,6 +104,24 @@ TEST_F(LobbyCommandLayer, OneShotHandlersMayEndTheSession) {
     EXPECT_EQ(calls, 1);
 }
 
+TEST_F(LobbyCommandLayer, ATokenThatRanOutEndsTheSession) {
+    std::atomic<bool> isOver = false;
+    ScriptedServer server(Answering([&](const example::LobbyRequest& request) {
+        return isOver ? Problem(ERR_TOKEN, request.header().rpcid()) : EmptyReply(request);
+    }));
+    Start(server);
+    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    isOver = true;
+    for (int i = 0; i < 3; ++i) UmboPelLobby::PelLobbyGetUser("b", nullptr);
+    ASSERT_TRUE(Until([] { return !UmboPelLobby::get_HasLogin(); }, UmboPelLobby::Update));
+    UmboPelLobby::Update();
+    EXPECT_EQ(host.renewals, 1);
+
+    Start(server);  // a new token that isn't taken either must not bring the next one
+    ASSERT_TRUE(Until([&] { return host.errors.size() == 2; }, UmboPelLobby::Update));
+    EXPECT_EQ(host.renewals, 1);
+}
+
 TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
     std::atomic<bool> answered = false;
     ScriptedServer server([&](ScriptedServer::Stream& stream) {

@@ -23,9 +23,11 @@ public:
 
     void Log(const std::string& line) override { lines.push_back(line); }
     void LogError(const std::string& line) override { errors.push_back(line); }
+    void RenewSession() override { ++renewals; }
     std::chrono::system_clock::time_point Now() override { return start + ahead; }
 
     std::vector<std::string> lines, errors;
+    int renewals = 0;
     std::chrono::milliseconds ahead{0};
 
 private:

@@ -58,7 +58,14 @@ function CSCallback.OnWantLobby()
     if account.isReady then account.SignIn() else sdk:InitSDK() end
 end
 
-function CSCallback.UmboUserLoginCallback() Tell("in the lobby as %s", sdk:UmboUserName()) end
+--- A token lasts a day, a game perhaps longer.
+function CSCallback.OnLobbySessionEnded() account.SignIn() end
+
+function CSCallback.UmboUserLoginCallback()
+    Tell("in the lobby as %s", sdk:UmboUserName())
+    if account.wasAsked then sdk:OpenUmboMainPanel() end
+    account.wasAsked = false
+end
 function CSCallback.UmboUserProfileUpdateCallback() end
 function CSCallback.UmboTeamChangeCallback(team) end
 

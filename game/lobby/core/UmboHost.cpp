@@ -2,6 +2,8 @@
 
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
+#include "game/framework/lua/CSCallback.h"
+#include "game/sdk/local/LocalService.h"
 #include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
@@ -26,6 +28,8 @@ void UmboHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUser
 void UmboHost::CloseOtherPanel(const std::vector<std::string>& ignored) {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->CloseOtherPanel(ignored);
 }
+
+void UmboHost::RenewSession() { CSCallback::CallIfThere("OnLobbySessionEnded"); }
 
 void UmboHost::RefreshRedDot() {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->RefreshRedDot.Fire();

@@ -15,6 +15,7 @@ public:
     void CreateInterface() override;
     void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) override;
     void CloseOtherPanel(const std::vector<std::string>& ignored) override;
+    void RenewSession() override;
     void RefreshRedDot() override;
 
     void Log(const std::string& line) override;

@@ -187,6 +187,14 @@ void UmboPelLobby::Relogin() {
     Send(pellobby_login, {});
 }
 
+// Tokens last a day. Without a new one everything would be refused from now on.
+void UmboPelLobby::EndSession() {
+    const bool wasIn = _hasLogin;
+    UnInit();
+    Callback::OnPelLobbyRelogin(wasIn);
+    if (wasIn) SocialHost::Current().RenewSession();
+}
+
 // A server that answers the login itself with "log in again" must not be stormed: the first login follows at once, the
 // next ones wait longer and longer.
 void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t server_error, const std::string& json,
@@ -194,6 +202,7 @@ void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t 
     UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
                          std::to_string(server_error) + ", json=" + json + ", rpcId=" + std::to_string(rpcId));
     Callback::RemoveRpcCallbackHandle(rpcId);
+    if (server_error == ERR_TOKEN) return EndSession();
     if (status != PelLobbyCallbackStatus::NeedReLogin || reloginWaits) return;
     if (reloginsInRow == 0) {
         Relogin();

@@ -39,6 +39,7 @@ public:
     static void PelLobbyLogout();
     static void UnInit();
     static void Relogin();
+    static void EndSession();
 
     static bool get_HasLogin();
     static const std::string& get_GameId();
