@@ -15,8 +15,9 @@ namespace brawl::engine {
 ///     ...
 ///     client.Update();  // once per frame; callbacks run in here
 ///
-/// Certificates are always checked. A request with an "Authorization" or "Cookie" header is refused unless it is
-/// encrypted or stays on this machine, and those headers are not passed on to another host by a redirect.
+/// Certificates are checked, unless a request says that it meets a stranger. One with an "Authorization" or "Cookie"
+/// header is refused unless it is encrypted or stays on this machine, and those headers are not passed on to another
+/// host by a redirect.
 class WebClient {
 public:
     WebClient();

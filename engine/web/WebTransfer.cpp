@@ -48,6 +48,7 @@ void WebTransfer::Prepare() {
     if (address.Scheme() == "file" ? !request.localFiles : address.Scheme() != "http" && address.Scheme() != "https") {
         return Fail("Refused to open an address of the kind \"" + address.Scheme() + "\"");
     }
+    if (CarriesSecrets(request) && request.anyCertificate) return Fail("Refused to send a secret to a stranger");
     if (CarriesSecrets(request) && address.Scheme() != "https" && !address.IsThisMachine()) {
         return Fail("Refused to send a secret over an unencrypted connection to " + address.Host());
     }
@@ -61,6 +62,16 @@ void WebTransfer::Prepare() {
     if (connection->address.IsThisMachine()) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.localFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    if (!request.certificate.empty()) {
+        curl_blob certificate{request.certificate.data(), request.certificate.size(), CURL_BLOB_NOCOPY};
+        curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &certificate);
+        curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);  // or everybody whom an authority knows would do
+        curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
+    }
+    if (request.anyCertificate) {
+        curl_easy_setopt(curl, CURLOPT_SSL_VERIFYPEER, 0L);
+        curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
+    }
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // cancelling doesn't wait for a name server that is silent
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, connection->errorText);

@@ -34,6 +34,7 @@ void SocialHost::LogError(const std::string& line) {}
 
 std::chrono::system_clock::time_point SocialHost::Now() { return std::chrono::system_clock::now(); }
 
+std::string SocialHost::Certificate(const std::string& address) { return {}; }
 bool SocialHost::AllowsPlainText() { return false; }
 
 }  // namespace brawl

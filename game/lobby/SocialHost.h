@@ -41,6 +41,9 @@ public:
 
     virtual std::chrono::system_clock::time_point Now();
 
+    /// By what the lobby at this address is known, as PEM; empty when an authority vouches for it.
+    virtual std::string Certificate(const std::string& address);
+
     /// Whether tokens may travel in clear to another machine. The own machine always may be reached without TLS.
     virtual bool AllowsPlainText();
 };

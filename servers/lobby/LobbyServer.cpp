@@ -32,15 +32,19 @@ std::string ReadFile(const std::string& path) {
     return text.str();
 }
 
+std::shared_ptr<grpc::ServerCredentials> Encrypted(const std::string& key, const std::string& certificate) {
+    grpc::SslServerCredentialsOptions options;
+    options.pem_key_cert_pairs.push_back({ReadFile(key), ReadFile(certificate)});
+    return grpc::SslServerCredentials(options);
+}
+
 std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settings) {
     if (settings.certificate.empty()) {
         if (!PelLobbyGRpcStub::IsOwnMachine(settings.listen) && !settings.plainText)
             throw std::runtime_error(settings.listen + " needs a certificate: tokens would travel in clear");
         return grpc::InsecureServerCredentials();
     }
-    grpc::SslServerCredentialsOptions options;
-    options.pem_key_cert_pairs.push_back({ReadFile(settings.key), ReadFile(settings.certificate)});
-    return grpc::SslServerCredentials(options);
+    return Encrypted(settings.key, settings.certificate);
 }
 
 /// What a stranger sent, fit for one line of a log.
@@ -167,11 +171,16 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     : lobby(settings), longestSilence(settings.longestSilence), service(new Service(*this)) {
     grpc::ServerBuilder builder;
     builder.AddListeningPort(settings.listen, Credentials(settings), &port);
+    if (!settings.door.empty())
+        builder.AddListeningPort("0.0.0.0:" + std::to_string(settings.doorPort),
+                                 Encrypted(settings.door, settings.door), &doorPort);
     builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
     builder.SetMaxReceiveMessageSize(largestFrame);
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
     if (!server || port == 0) throw std::runtime_error(settings.listen + " can't be used");
+    if (!settings.door.empty() && doorPort == 0)
+        throw std::runtime_error("port " + std::to_string(settings.doorPort) + " can't be used");
     watch = std::jthread([this](const std::stop_token& stopped) { Watch(stopped); });
 }
 
@@ -183,6 +192,7 @@ LobbyServer::~LobbyServer() {
 }
 
 int LobbyServer::Port() const { return port; }
+int LobbyServer::DoorPort() const { return doorPort; }
 
 void LobbyServer::Opened(LobbySession& session) {
     std::lock_guard guard(lock);

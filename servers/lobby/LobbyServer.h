@@ -31,6 +31,7 @@ public:
     ~LobbyServer();
 
     int Port() const;
+    int DoorPort() const;  ///< for other machines; 0 = closed to them
 
     /// Called by the sessions, from any thread.
     void Opened(LobbySession& session);
@@ -57,7 +58,7 @@ private:
     std::unique_ptr<Service> service;
     std::unique_ptr<grpc::Server> server;
     std::jthread watch;
-    int port = 0;
+    int port = 0, doorPort = 0;
 };
 
 }  // namespace brawl

@@ -26,6 +26,7 @@ LobbySettings LobbySettings::Read(const std::string& path) try {
     settings.certificate = Beside(path, json.value("certificate", ""));
     settings.key = Beside(path, json.value("key", ""));
     settings.plainText = json.value("plainText", false);
+    settings.doorPort = json.value("doorPort", settings.doorPort);
     settings.longestSilence = json.value("longestSilence", settings.longestSilence);
     settings.gameId = json.value("gameId", settings.gameId);
     settings.gameName = json.value("gameName", settings.gameName);

@@ -27,7 +27,9 @@ struct LobbySettings {
     std::string database = "lobby.db";  // beside the settings file, unless absolute
     std::string certificate;            // PEM files; both together switch TLS on
     std::string key;
-    bool plainText = false;       // lets other machines connect without TLS
+    bool plainText = false;  // lets other machines connect without TLS
+    std::string door;        // a certificate with its key: other machines come in by the port below, by TLS
+    int doorPort = 5013;
     int64_t longestSilence = 90;  // seconds; a client sends something every 30
     std::string gameId = "brawlweave";
     std::string gameName = "Brawlweave";

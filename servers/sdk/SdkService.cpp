@@ -10,6 +10,7 @@
 #include "engine/store/AtomicFile.h"
 #include "engine/store/Json.h"
 #include "servers/Name.h"
+#include "servers/sdk/DoorCertificate.h"
 
 namespace brawl {
 
@@ -18,6 +19,7 @@ namespace {
 constexpr int64_t tokenSeconds = 24 * 3600;
 constexpr int64_t checkMilliseconds = 1000;
 constexpr size_t largestRequest = 256 * 1024;
+constexpr int clients = 256;  // at once; some of them say nothing
 
 // As the orders' records count.
 enum { Checking = 1, Checked = 2, Refused = 3, WrongProduct = 7 };
@@ -46,12 +48,51 @@ std::string Hash(const std::string& secret) {
 
 }  // namespace
 
-SdkService::SdkService(std::filesystem::path where, int wantedPort)
+SdkService::SdkService(std::filesystem::path where, int port, bool isOpen)
     : folder(std::move(where)), settings(ReadFile(folder / "sdk.json")), issuer(folder), reader(folder / "token.pub") {
     const std::filesystem::path file = folder / "state.json";
     state =
         std::filesystem::exists(file) ? ReadFile(file) : Json{{"accounts", Json::object()}, {"orders", Json::object()}};
 
+    home.server = std::make_unique<httplib::Server>();
+    if (isOpen) {
+        const std::string door = folder / "door.pem";
+        certificate = DoorCertificate(door).Text();
+        network.server = std::make_unique<httplib::SSLServer>(door.c_str(), door.c_str());
+        if (!network.server->is_valid()) throw std::runtime_error(door + " can't be used");
+        Open(network, "0.0.0.0", port == 0 ? 0 : port + 1);
+    }
+    Open(home, "127.0.0.1", port);
+}
+
+SdkService::~SdkService() {
+    Close(home);
+    Close(network);
+}
+
+int SdkService::Port() const { return home.port; }
+int SdkService::NetworkPort() const { return network.port; }
+
+void SdkService::Open(Door& door, const std::string& address, int port) {
+    httplib::Server& server = *door.server;
+    AddRequests(server);
+    server.set_payload_max_length(largestRequest);
+    server.set_keep_alive_max_count(1);  // who has been answered makes room
+    server.new_task_queue = [] { return new httplib::ThreadPool(clients); };
+    door.port = port == 0 ? server.bind_to_any_port(address) : server.bind_to_port(address, port) ? port : -1;
+    if (door.port < 0) throw std::runtime_error("port " + std::to_string(port) + " is taken");
+    door.thread = std::thread([&server] { server.listen_after_bind(); });
+}
+
+void SdkService::Close(Door& door) {
+    if (!door.thread.joinable()) return;
+    while (!door.server->is_running())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // or it couldn't be stopped
+    door.server->stop();
+    door.thread.join();
+}
+
+void SdkService::AddRequests(httplib::Server& server) {
     using httplib::Request;
     using httplib::Response;
     const auto open = [this](auto handle) {
@@ -61,20 +102,24 @@ SdkService::SdkService(std::filesystem::path where, int wantedPort)
         return [=, this](const Request& request, Response& response) { Serve(request, response, true, handle); };
     };
     using Aid = const std::string&;
-    server.Post("/start", open([this](Aid, const Json& json, const Request&) { return Start(json); }));
+    server.Get("/certificate", open([this](Aid, const Json&, const Request&) {
+                   return Answer{200, {{"certificate", certificate}}};
+               }));
+    server.Post("/start", open([this](Aid, const Json& json, const Request& request) { return Start(json, request); }));
     server.Post("/login", open([this](Aid, const Json& json, const Request&) { return Login(json); }));
-    server.Post("/reports",
-                open([this](Aid, const Json& json, const Request&) { return Append("reports.jsonl", json); }));
-    server.Post("/events",
-                open([this](Aid, const Json& json, const Request&) { return Append("events.jsonl", json); }));
     server.Get("/products", open([this](Aid, const Json&, const Request&) {
                    return Answer{200, settings.at("products")};
                }));
+    server.Post("/reports",
+                own([this](Aid, const Json& json, const Request&) { return Append("reports.jsonl", json); }));
+    server.Post("/events", own([this](Aid, const Json& json, const Request&) { return Append("events.jsonl", json); }));
     server.Post("/logout", own([this](Aid aid, const Json&, const Request&) { return Logout(aid); }));
     server.Post("/orders", own([this](Aid aid, const Json& json, const Request&) { return Order(aid, json); }));
     const auto show =
         own([this](Aid aid, const Json&, const Request& request) { return ShowOrder(aid, request.matches[1]); });
     server.Get(R"(/orders/(\w+))", [show](const Request& request, Response& response) {
+        show(request, response);
+        if (response.status != 200) return;
         std::this_thread::sleep_for(std::chrono::milliseconds(checkMilliseconds));  // until it is checked
         show(request, response);
     });
@@ -87,23 +132,7 @@ SdkService::SdkService(std::filesystem::path where, int wantedPort)
                     const bool isScore = json.value("score", Json(0)).is_number();  // everybody reads it
                     return isScore ? KeepUnder(aid, "scores", json) : Answer{400, {{"error", "a score is a number"}}};
                 }));
-    server.set_payload_max_length(largestRequest);
-
-    port = wantedPort == 0                                ? server.bind_to_any_port("127.0.0.1")
-           : server.bind_to_port("127.0.0.1", wantedPort) ? wantedPort
-                                                          : -1;
-    if (port < 0) throw std::runtime_error("port " + std::to_string(wantedPort) + " is taken");
-    thread = std::thread([this] { server.listen_after_bind(); });
 }
-
-SdkService::~SdkService() {
-    while (!server.is_running())
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // or it couldn't be stopped
-    server.stop();
-    thread.join();
-}
-
-int SdkService::Port() const { return port; }
 
 template <class Handle>
 void SdkService::Serve(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle) {
@@ -133,10 +162,24 @@ std::string SdkService::FindAccount(const std::string& device) const {
     return "";
 }
 
-SdkService::Answer SdkService::Start(const Json& request) {
-    const std::string aid = FindAccount(request.at("device"));
+std::string SdkService::NewId(char letter, const Json& taken) {
+    std::string id;
+    do id = letter + std::to_string(100'000'000 + randombytes_uniform(900'000'000));
+    while (taken.contains(id));
+    return id;
+}
+
+SdkService::Answer SdkService::Start(const Json& json, const httplib::Request& request) {
+    const std::string aid = FindAccount(json.at("device"));
     const bool staysIn = !aid.empty() && state["accounts"][aid].value("staysIn", false);
-    return {200, {{"features", settings.at("features")}, {"lobby", settings.at("lobby")}, {"staysIn", staysIn}}};
+    Json lobby = settings.at("lobby");
+    if (request.local_port == network.port && lobby.contains("networkPort")) {
+        // Other machines find the lobby where they have found this service.
+        const std::string host = request.get_header_value("Host");
+        const int lobbyPort = lobby.at("networkPort");
+        lobby = {{"url", host.substr(0, host.rfind(':')) + ":" + std::to_string(lobbyPort)}, {"tls", true}};
+    }
+    return {200, {{"features", settings.at("features")}, {"lobby", lobby}, {"staysIn", staysIn}}};
 }
 
 // There are no other services behind this one: it knows devices, and nobody's account elsewhere.
@@ -148,7 +191,7 @@ SdkService::Answer SdkService::Login(const Json& request) {
     std::string aid = FindAccount(device);
     Json& accounts = state["accounts"];
     if (aid.empty()) {
-        aid = "g" + std::to_string(1001 + accounts.size());
+        aid = NewId('g', accounts);
         accounts[aid] = {{"device", Hash(device)}, {"name", "Guest " + std::to_string(accounts.size() + 1)}};
     }
     Json& account = accounts[aid];
@@ -197,14 +240,15 @@ SdkService::Answer SdkService::KeepUnder(const std::string& aid, const char* wha
 }
 
 SdkService::Answer SdkService::Append(const char* file, const Json& request) {
-    std::ofstream(folder / file, std::ios::app) << request.dump() << "\n";
-    return {200, Json::object()};
+    std::ofstream out(folder / file, std::ios::app);
+    out << request.dump() << std::endl;
+    return out ? Answer{200, Json::object()} : Answer{507, {{"error", "the disk is full"}}};
 }
 
 // The shop
 
 SdkService::Answer SdkService::Order(const std::string& aid, const Json& request) {
-    const std::string id = "o" + std::to_string(state["orders"].size() + 1);
+    const std::string id = NewId('o', state["orders"]);
     const std::string pid = request.at("product");
     Json order = {{"orderId", id},
                   {"sdkOrderId", id},

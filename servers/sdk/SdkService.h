@@ -3,6 +3,7 @@
 #include <httplib.h>
 
 #include <filesystem>
+#include <memory>
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <string>
@@ -13,8 +14,10 @@
 namespace brawl {
 
 /// A publisher's service in small, for play at home, development and tests: accounts, a shop that sells nothing for
-/// nothing, reports. It listens on this machine only, and what it is told it keeps in "state.json".
+/// nothing, reports. What it is told it keeps in "state.json". It listens on this machine only; when it is asked to,
+/// it opens a second door, for other machines, through which everything goes encrypted.
 ///
+///     GET  /certificate                       by which other machines know this one again
 ///     POST /start     {device}                what this service offers, and whether it knows the device
 ///     POST /login     {device, channel, name} the account and a token that the lobby takes as well
 ///     POST /logout
@@ -25,16 +28,17 @@ namespace brawl {
 ///     GET  /accounts                          everybody else, and who of them plays now
 ///     POST /profile, /scores, /events, /reports
 ///
-/// Whoever asks for more than the first two shows the token as "Authorization".
+/// Whoever asks for more than the first three and the products shows the token as "Authorization".
 class SdkService {
 public:
-    /// Reads "sdk.json" in the folder; port 0 takes a free one.
-    SdkService(std::filesystem::path folder, int port);
+    /// Reads "sdk.json" in the folder; port 0 takes a free one. The door's certificate is "door.pem" there.
+    SdkService(std::filesystem::path folder, int port, bool isOpen = false);
     ~SdkService();
     SdkService(const SdkService&) = delete;
     SdkService& operator=(const SdkService&) = delete;
 
     int Port() const;
+    int NetworkPort() const;  ///< for other machines, the next one; 0 = closed to them
 
 private:
     using Json = nlohmann::json;
@@ -45,7 +49,17 @@ private:
         Json body;
     };
 
-    Answer Start(const Json& request);
+    /// One way in. Requests come on several threads.
+    struct Door {
+        std::unique_ptr<httplib::Server> server;
+        int port = 0;
+        std::thread thread;
+    };
+    void Open(Door& door, const std::string& address, int port);
+    void Close(Door& door);
+    void AddRequests(httplib::Server& server);
+
+    Answer Start(const Json& json, const httplib::Request& request);
     Answer Login(const Json& request);
     Answer Logout(const std::string& aid);
     Answer Order(const std::string& aid, const Json& request);
@@ -61,17 +75,18 @@ private:
 
     void Check(Json& order) const;
     std::string FindAccount(const std::string& device) const;
+    /// A number that nobody had before, also when the file has been mended by hand or is gone: the lobby remembers.
+    static std::string NewId(char letter, const Json& taken);
     void Save() const;
 
     std::filesystem::path folder;
     Json settings;
     TokenIssuer issuer;
     TokenReader reader;
-    std::mutex mutex;  // requests come on several threads
+    std::string certificate;  // of the door
+    std::mutex mutex;         // on the state
     Json state;
-    httplib::Server server;
-    int port;
-    std::thread thread;
+    Door home, network;
 };
 
 }  // namespace brawl

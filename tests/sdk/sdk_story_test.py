@@ -1,4 +1,5 @@
-"""The real game signs in at the account service and meets the lobby, and is let in at once the next time."""
+"""The real game signs in at the account service and meets the lobby, and is let in at once the next time. From another
+machine it does so encrypted, by an address alone."""
 import json
 import os
 import pathlib
@@ -6,51 +7,81 @@ import re
 import subprocess
 import sys
 import tempfile
+import urllib.error
 import urllib.request
 
 GAME, SDK, LOBBY = sys.argv[1:]
 
 
 def serve(*command):
+    """The program and its ports: for this machine, and for others if it is open to them."""
     program = subprocess.Popen(command, stdout=subprocess.PIPE, text=True)
-    return program, int(re.search(r"port (\d+)", program.stdout.readline())[1])
+    return program, *map(int, re.findall(r"port (\d+)", program.stdout.readline()))
 
 
 with tempfile.TemporaryDirectory() as name:
     folder = pathlib.Path(name)
     programs = []
-    try:
-        settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
-        settings.update(listen="127.0.0.1:0", issuer="token.pub")
-        (folder / "lobby.json").write_text(json.dumps(settings))
-        lobby, lobby_port = serve(LOBBY, folder / "lobby.json")
-        programs.append(lobby)
-        settings = json.loads(pathlib.Path("servers/sdk/sdk.json").read_text())
-        settings["lobby"]["url"] = f"127.0.0.1:{lobby_port}"
-        (folder / "sdk.json").write_text(json.dumps(settings))
-        sdk, sdk_port = serve(SDK, folder, "0")
-        programs.append(sdk)
 
-        player = folder / "home/brawlweave"
-        player.mkdir(parents=True)
-        (player / "settings.json").write_text(json.dumps({"SdkService": f"http://127.0.0.1:{sdk_port}"}))
-        environment = {**os.environ, "XDG_DATA_HOME": str(folder / "home")}
+    def start_accounts():
+        sdk, *ports = serve(SDK, folder, "0", "open")
+        programs.append(sdk)
+        return ports
+
+    def login(port, name):
+        body = json.dumps({"device": name.ljust(16, "-"), "name": name}).encode()
+        with urllib.request.urlopen(f"http://127.0.0.1:{port}/login", body) as answer:
+            return json.load(answer)
+
+    def play(home, settings, run):
+        player = folder / home / "brawlweave"
+        player.mkdir(parents=True, exist_ok=True)
+        if settings:
+            (player / "settings.json").write_text(json.dumps(settings))
+        game = subprocess.run([GAME, "--headless", "--run", "tests/sdk/sign_in.lua"], text=True,
+                              env={**os.environ, "XDG_DATA_HOME": str(folder / home)},
+                              stderr=subprocess.STDOUT, stdout=subprocess.PIPE, timeout=120)
+        assert game.returncode == 0, f"{run}:\n{game.stdout}"
+        return game.stdout, json.loads((player / "settings.json").read_text())
+
+    try:
+        settings = json.loads(pathlib.Path("servers/sdk/sdk.json").read_text())
+        (folder / "sdk.json").write_text(json.dumps(settings))
+        start_accounts()  # makes the certificate that the lobby shows as well
+        programs.pop().kill()
+        lobby_settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
+        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub")
+        (folder / "lobby.json").write_text(json.dumps(lobby_settings))
+        lobby, lobby_port, lobby_door = serve(LOBBY, folder / "lobby.json", folder / "door.pem")
+        programs.append(lobby)
+        settings["lobby"].update(url=f"127.0.0.1:{lobby_port}", networkPort=lobby_door)
+        (folder / "sdk.json").write_text(json.dumps(settings))
+        sdk_port, sdk_door = start_accounts()
+
         for run in ("signs in", "is let in"):
-            game = subprocess.run([GAME, "--headless", "--run", "tests/sdk/sign_in.lua"], env=environment, text=True,
-                                  stderr=subprocess.STDOUT, stdout=subprocess.PIPE, timeout=120)
-            assert game.returncode == 0, f"{run}:\n{game.stdout}"
-            device = json.loads((player / "settings.json").read_text())["SdkDevice"]
+            log, player = play("home", {"SdkService": f"http://127.0.0.1:{sdk_port}"} if run == "signs in" else None, run)
             told = json.loads((folder / "state.json").read_text())
             assert len(told["accounts"]) == 1, "one player has one account"
             receipts = [order["signature"] for order in told["orders"].values() if "signature" in order]
             assert receipts
-            for secret in (device, "eyJ", *receipts):  # every token begins like that
-                assert secret not in game.stdout, f"{secret} is in the log"
-            assert device not in json.dumps(told), "the service keeps no secret of a device"
+            for secret in (player["SdkDevice"], "eyJ", *receipts):  # every token begins like that
+                assert secret not in log, f"{secret} is in the log"
+            assert player["SdkDevice"] not in json.dumps(told), "the service keeps no secret of a device"
+        _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}"}, "comes from another machine")
+        assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
         for name in ("\u706b" * 30, "Bo"):  # one that is cut must not keep others out
-            login = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/login",
-                                           json.dumps({"device": name.ljust(16, "-"), "name": name}).encode())
-            assert json.load(urllib.request.urlopen(login))["name"] == name[:21]
+            assert login(sdk_port, name)["name"] == name[:21]
+
+        before = [login(sdk_port, name)["aid"] for name in ("Cleo", "Dara")]
+        programs.pop().kill()
+        (folder / "state.json").unlink()
+        sdk_port, _ = start_accounts()
+        assert login(sdk_port, "Zoe")["aid"] not in before, "nobody becomes somebody else, whom the lobby still knows"
+        try:
+            urllib.request.urlopen(f"http://127.0.0.1:{sdk_port}/reports", b"{}")
+            raise AssertionError("a stranger's report was taken")
+        except urllib.error.HTTPError as refused:
+            assert refused.code == 401
     finally:
         for program in programs:
             program.terminate()

@@ -3,7 +3,10 @@
 local Utility, Settings = game.LevelEditor.Utility, engine.Settings
 local sharing = {}
 
-local function Store() return Settings.GetString("MapStore", "http://127.0.0.1:8090") end
+--- Where friends meet, unless the player has chosen another one.
+local function Store()
+    return Settings.GetString("MapStore", "http://" .. Settings.GetString("Friends Address", "127.0.0.1") .. ":8090")
+end
 
 --- Tells the store whose maps are whose.
 local function Token()

@@ -21,6 +21,7 @@ end
 
 local function Go()
     local answers = {}
+    fields.Address = Settings.GetString("Friends Address", "127.0.0.1") -- where the lobby is, there is the relay
     for name, usual in pairs(fields) do
         local text = Field(name).text
         answers[name] = text ~= "" and text or name == "Match" and Team() or usual

@@ -1,7 +1,11 @@
 -- The player's account: the SDK starts with the game, lets in whoever stayed in, and leads on to the lobby. Nobody has to
 -- sign in to play.
+local panels = require "match/panels"
 local sdk = game.SDKManager.Instance
+local Settings = engine.Settings
 local account = {products = {hat = "A paper hat", moustache = "A moustache of distinction", moon = "The moon"}}
+
+local isAway = 1 -- what an answer's code says of the service
 
 --- Where the player reads what came of it.
 local function Tell(text, ...) reply(text:format(...)) end
@@ -10,11 +14,32 @@ local function ShowTip(text)
     game.UmboManager.Instance.UmboChat:ShowTips(Language.Say((text:gsub("^%l", string.upper))))
 end
 
+--- No account service answers here: perhaps the player's friends meet on another machine.
+local function AskWhere(why)
+    if account.wasAsked then ShowTip(why) end
+    account.wantsLobby, account.wasAsked = false, false
+    panels.Open("friends", function(panel)
+        local address = panels.Field(panel, "Address")
+        address.text = Settings.GetString("Friends Address")
+        local function Go()
+            panels.Show(panel, false)
+            local place = address.text:gsub("%s", "")
+            if place ~= "" then Settings.SetString("Friends Address", place) else Settings.DeleteKey("Friends Address") end
+            Settings.DeleteKey("Friends Certificate") -- who answers there now is the right one
+            account.isReady, account.wasAsked = false, true
+            CSCallback.OnWantLobby()
+        end
+        address.onSubmit:Add(Go)
+        panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
+    end, "Address")
+end
+
 SDKCallbackManager = SDKCallbackManager or {}
 CSCallback = CSCallback or {}
 
 function account.Start()
     for id, name in pairs(account.products) do sdk:SdkV3dRegProduct(id, name, 1, 1) end
+    game.CSCall.FaultwrenSetVersion(game.CSCall.getAppVersion(), game.CSCall.GetOperatingSystem())
     sdk:InitSDK()
 end
 
@@ -34,9 +59,8 @@ end
 function SDKCallbackManager:SDKCallback_FinishInit(code, message)
     account.isReady = code == 0
     if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
-    if account.wantsLobby and account.isReady then account.SignIn() end
-    if account.wantsLobby and not account.isReady then ShowTip(message) end
-    account.wantsLobby = false
+    if not account.wantsLobby then return end
+    if account.isReady then account.SignIn() else AskWhere(message) end
 end
 
 --- Now somebody may come in: who stayed in, or who has asked for it meanwhile.
@@ -44,9 +68,12 @@ function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
     Tell(message)
+    if code == isAway and account.wantsLobby then return AskWhere(message) end
+    account.wantsLobby = false
     if code ~= 0 then return ShowTip(message) end
     sdk:qoGameLoginSuccess()
     local function Get(property) return sdk:SdkV3dGetPropStr(property) end
+    game.CSCall.FaultwrenSetUserInfo("", Get("UIN"), Get("USR_NAME"))
     sdk:UmboLoginStart(Get("LOBBY_URL"), Get("UIN"), Get("SESSION"), "", 0, Get("LOBBY_TLS") ~= "")
 end
 
@@ -54,7 +81,7 @@ function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Tell(message
 
 --- The player pressed the way into the lobby. The account service may have come back meanwhile.
 function CSCallback.OnWantLobby()
-    account.wantsLobby = not account.isReady
+    account.wantsLobby = true
     if account.isReady then account.SignIn() else sdk:InitSDK() end
 end
 
@@ -67,7 +94,7 @@ function CSCallback.UmboUserLoginCallback()
     account.wasAsked = false
 end
 function CSCallback.UmboUserProfileUpdateCallback() end
-function CSCallback.UmboTeamChangeCallback(team) end
+CSCallback.UmboTeamChangeCallback = CSCallback.UmboTeamChangeCallback or function() end
 
 --- An order that counts as paid may still be under examination: goods are handed over when the shop says so.
 function CSCallback.OnOrderCheckResultCall(code, status, reason)
@@ -83,7 +110,7 @@ function CSCallback.OnProtocolFinishCall(code, state) end
 function CSCallback.OnQueryMyAccountCall(code, info) Tell("you are %s (%s)", info.nickname, info.accountId) end
 
 function CSCallback.OnQueryFriendListCall(code, infos)
-    for _, info in ipairs(infos) do Tell("%s (%s)%s", info.nickname, info.accountId, info.inGame and ", playing" or "") end
+    for _, info in ipairs(infos) do Tell("%s (%s)", info.nickname, info.accountId) end
 end
 CSCallback.OnQueryFriendListInGameCall = CSCallback.OnQueryFriendListCall
 CSCallback.OnQueryAvailablesInviteesCall = CSCallback.OnQueryFriendListCall
@@ -98,7 +125,7 @@ function CSCallback.OnQuitGame() engine.Application.Quit() end
 
 function account.AddCommands(Command)
     local function Ready()
-        if not account.isReady then error("there is no account service; see servers/sdk", 0) end
+        if not account.isReady then error("there is no account service; see docs/friends.md", 0) end
         return sdk
     end
     Command("signin", "signin [your name] [channel = guest]: an account that the lobby knows as well",

@@ -38,6 +38,8 @@ void UmboHost::RefreshRedDot() {
 void UmboHost::Log(const std::string& line) { engine::Log::Info("{}", line); }
 void UmboHost::LogError(const std::string& line) { engine::Log::Error("{}", line); }
 
+std::string UmboHost::Certificate(const std::string& address) { return LocalService::GetCertificate(address); }
+
 bool UmboHost::AllowsPlainText() { return engine::Settings::GetInt("LobbyPlainText") != 0; }
 
 }  // namespace brawl

@@ -21,6 +21,8 @@ public:
     void Log(const std::string& line) override;
     void LogError(const std::string& line) override;
 
+    std::string Certificate(const std::string& address) override;
+
     /// The player's setting "LobbyPlainText" lets tokens travel in clear, on a network that the player trusts.
     bool AllowsPlainText() override;
 };

@@ -14,9 +14,13 @@ PelLobbyPace PelLobbyGRpcStub::pace;
 
 namespace {
 
-std::shared_ptr<grpc::ChannelCredentials> Credentials(const std::string& target, bool useTLS) {
+std::shared_ptr<grpc::ChannelCredentials> Credentials(const std::string& target, bool useTLS,
+                                                      grpc::ChannelArguments& arguments) {
     const bool inClear = !useTLS && (PelLobbyGRpcStub::IsOwnMachine(target) || SocialHost::Current().AllowsPlainText());
-    return inClear ? grpc::InsecureChannelCredentials() : grpc::SslCredentials({});
+    if (inClear) return grpc::InsecureChannelCredentials();
+    const std::string certificate = SocialHost::Current().Certificate(target);
+    if (!certificate.empty()) arguments.SetSslTargetNameOverride("brawlweave");  // the name in it, wherever it runs
+    return grpc::SslCredentials({.pem_root_certs = certificate});
 }
 
 }  // namespace
@@ -59,7 +63,8 @@ PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : cli
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
     // What is said in clear to the own machine must not travel through the network's proxy.
     if (IsOwnMachine(target)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
-    client->stub = example::Example::NewStub(grpc::CreateCustomChannel(target, Credentials(target, useTLS), arguments));
+    const auto credentials = Credentials(target, useTLS, arguments);
+    client->stub = example::Example::NewStub(grpc::CreateCustomChannel(target, credentials, arguments));
     InitBiStreamCall();
 }
 

@@ -136,6 +136,14 @@ void LocalSdk::DeclareSdk() {
 // Start and login
 
 void LocalSdk::Start() {
+    LocalService::token.clear();  // it may be another service this time
+    LocalService::Meet([this](bool isKnown) {
+        if (isKnown) return AskForOffer();
+        Answer("OnFinishInit", IsAway, ReasonOf(0, {}));
+    });
+}
+
+void LocalSdk::AskForOffer() {
     LocalService::Ask("POST", "/start", {{"device", LocalService::GetDevice()}}, [this](int status, const json& offer) {
         if (status != 200) return Answer("OnFinishInit", CodeOf(status), ReasonOf(status, offer));
         features = offer.at("features").get<std::set<Text>>();

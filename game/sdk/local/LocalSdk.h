@@ -30,6 +30,7 @@ private:
     static void Lack(const std::string& what);
 
     void Start();
+    void AskForOffer();
     void Login();
     void Logout();
     void Extend(const std::string& json);

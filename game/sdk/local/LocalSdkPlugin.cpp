@@ -26,6 +26,7 @@ using Text = std::string;
 namespace {
 
 void Report(const Text& type, const Text& data) {
+    if (LocalService::token.empty()) return;  // the service believes only those it knows
     LocalService::Ask("POST", "/events", {{"type", type}, {"data", data}}, nullptr);
 }
 

@@ -16,9 +16,50 @@ using engine::Settings;
 
 std::string LocalService::token;
 
+namespace {
+
+constexpr const char* certificateKey = "Friends Certificate";
+constexpr int patience = 5;  // seconds
+
+std::string FriendsAddress() { return Settings::GetString("Friends Address"); }
+
+std::string HostOf(const std::string& address) { return address.substr(0, address.find(':')); }
+
+std::string Url(const std::string& path) {
+    const std::string friends = FriendsAddress();
+    const std::string port = friends.find(':') == std::string::npos ? ":8092" : "";
+    const std::string usual = friends.empty() ? "http://127.0.0.1:8091" : "https://" + friends + port;
+    return Settings::GetString("SdkService", usual) + path;
+}
+
+}  // namespace
+
+void LocalService::Meet(std::function<void(bool)> done) {
+    if (FriendsAddress().empty() || Settings::HasKey(certificateKey) || Settings::HasKey("SdkService"))
+        return done(true);
+    engine::WebRequest question{.url = Url("/certificate"), .patience = patience, .anyCertificate = true};
+    engine::WebClient::Shared().Start(std::move(question), [done = std::move(done)](engine::WebTransfer& answer) {
+        std::string certificate;
+        try {
+            if (answer.Succeeded()) certificate = engine::ReadJson(answer.Body()).at("certificate");
+        } catch (const std::exception&) {
+        }
+        if (!certificate.empty()) {
+            Settings::SetString(certificateKey, certificate);
+            Settings::Save();
+        }
+        done(!certificate.empty());
+    });
+}
+
+std::string LocalService::GetCertificate(const std::string& address) {
+    const std::string friends = FriendsAddress();
+    return !friends.empty() && HostOf(address) == HostOf(friends) ? Settings::GetString(certificateKey) : "";
+}
+
 void LocalService::Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done) {
-    engine::WebRequest question{.url = Settings::GetString("SdkService", "http://127.0.0.1:8091") + path,
-                                .method = method};
+    engine::WebRequest question{.url = Url(path), .method = method, .patience = patience};
+    if (!Settings::HasKey("SdkService")) question.certificate = Settings::GetString(certificateKey);
     if (method != "GET") question.body = request.dump();
     if (!token.empty()) question.headers.emplace_back("Authorization", token);
     engine::WebClient::Shared().Start(std::move(question), [done = std::move(done)](engine::WebTransfer& answer) {

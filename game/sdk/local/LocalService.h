@@ -5,11 +5,19 @@
 
 namespace brawl {
 
-/// Asks the account service on this machine, servers/sdk. The player's setting "SdkService" names another address.
+/// Asks the account service, servers/sdk: the one on this machine, or the one where the player's friends meet, by the
+/// setting "Friends Address". "SdkService" names any other, for example "https://accounts.example.org".
 class LocalService {
 public:
     /// Status 0 stands for a service that isn't there. The answer is an object or a list, never damaged.
     using Done = std::function<void(int status, const nlohmann::json& answer)>;
+
+    /// Whoever answers first at the friends' address is believed, and nobody else from then on: "Friends Certificate"
+    /// keeps by what. `done` hears whether that much is known.
+    static void Meet(std::function<void(bool isKnown)> done);
+
+    /// By what the servers of this host:port are known; empty when that is an authority's business.
+    static std::string GetCertificate(const std::string& address);
 
     /// Answers come on the main thread, a frame later or more.
     static void Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done);
