@@ -22,6 +22,8 @@ std::string Describe(const std::vector<JavaValue>& arguments) {
 
 }  // namespace
 
+JavaMethods::JavaMethods() {}
+
 JavaValue JavaMethods::Call(std::string_view name, const std::vector<JavaValue>& arguments) const {
     for (const Method& method : methods) {
         bool fits = method.name == name && method.types.size() == arguments.size();

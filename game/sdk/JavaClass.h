@@ -28,6 +28,8 @@ struct JavaError : std::runtime_error {
 /// several may share a name.
 class JavaMethods {
 public:
+    JavaMethods();
+
     /// The function's parameters are those of the method: texts, `int`, `bool`, `float`, `double`, objects.
     template <class Function>
     JavaMethods& Add(std::string name, Function function) {

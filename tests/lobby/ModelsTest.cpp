@@ -214,6 +214,13 @@ TEST_F(LobbyModels, InvitationsExpire) {
     Lobby::OnPelLobbyTeamInvitePush(&invite);
     EXPECT_FALSE(team->RpcTeamJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamInvite("a"));
+
+    team::Enquire enquire;
+    enquire.set_aid("a");
+    enquire.set_validuntil(std::numeric_limits<int64_t>::max() / 2);
+    Lobby::OnPelLobbyTeamEnquirePush(&enquire);
+    EXPECT_TRUE(team->IgnoreTeamAskJoin("a"));
+    EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "it was answered";
 }
 
 TEST_F(LobbyModels, ProfilesReadWhatTheyAreTold) {

@@ -123,4 +123,16 @@ test.Case("nobody finds a weapon full that was thrown empty", function()
     test.True(thrown[1].cantBePickledUpFor > 50, "it can be taken")
 end)
 
+test.Case("a crate that breaks for others breaks here, too", function()
+    local manager, crate, breakable, number = game.MultiplayerManager.Instance, 2, 2, 7
+    manager:SetNetWorkMatch(true)
+    manager:OnObjectSpawned(crate, 0, 4, 0, 0, 0, breakable, 0, 0, number)
+    test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 1, "crates")
+    for _ = 1, 2 do -- two devices saw it
+        manager:OnDestructionCollision(1, number, 0, 0, 0, -80, 1, false)
+        waitFrame()
+    end
+    test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 0, "crates afterwards")
+end)
+
 quit(test.Result())

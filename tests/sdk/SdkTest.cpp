@@ -4,6 +4,8 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "engine/console/Log.h"
+#include "engine/scene/Application.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Message.h"
 #include "engine/script/Lua.h"
@@ -12,6 +14,7 @@
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
 #include "game/sdk/DeviceInfo.h"
+#include "game/sdk/Faultwren.h"
 #include "game/sdk/JavaClass.h"
 #include "game/sdk/SdkV3d.h"
 #include "game/sdk/SdkV3dCallbackMessage.h"
@@ -169,6 +172,20 @@ TEST(SdkLog, SeesNoSecrets) {
     EXPECT_THAT(masked, Not(HasSubstr("SECRET")));
     EXPECT_THAT(masked, HasSubstr("Ada"));
     EXPECT_THAT(StrictJson::Masked("SECRET {"), Not(HasSubstr("SECRET")));
+}
+
+TEST(SdkReports, AnErrorIsReportedOnce) {
+    const auto folder = std::filesystem::path(engine::Application::get_persistentPath()) / "reports";
+    const auto count = [&] {
+        std::filesystem::create_directories(folder);
+        return std::distance(std::filesystem::directory_iterator(folder), {});
+    };
+    const auto before = count();
+    Faultwren::startWren4CS();
+    engine::Log::Warning("The sun is rather low");
+    for (int i = 0; i < 3; ++i) engine::Log::Error("The moon fell down");
+    Wren4CS::stop();
+    EXPECT_EQ(count(), before + 1);
 }
 
 TEST(SdkHttp, WaitsForTheAnswer) {
