@@ -21,7 +21,10 @@ bool Match::Join(Player& player, const std::string& name) {
         Remove(static_cast<int>(fighters.rend() - byComputer) - 1);
     }
     players.push_back(&player);
-    if (!isHome) ready.push_back(&player);  // has no part in this round, so nobody waits
+    if (!isHome) {  // has no part in this round, so nobody waits
+        ready.push_back(&player);
+        waiting.push_back(&player);
+    }
     if (!host) host = &player;
     Add(player, name, false);
     return true;
@@ -31,8 +34,9 @@ void Match::Add(Player& player, const std::string& name, bool byComputer) {
     auto free = std::find(fighters.begin(), fighters.end(), std::nullopt);
     if (free == fighters.end()) return;
     int place = static_cast<int>(free - fighters.begin());
-    *free = Fighter{nextId, &player, byComputer, name};
-    nextId = nextId % (kFirstOpponent - 1) + 1;
+    do lastId = lastId % (kFirstOpponent - 1) + 1;  // who plays long keeps theirs
+    while (PlaceOf(lastId));
+    *free = Fighter{lastId, &player, byComputer, name, {}};
     if (byComputer) return TellAll(Introduce(place));
 
     player.Send(messages.Write("Welcome", (*free)->id, {{double(place)}, {double(round)}, {double(isHome)}}));
@@ -57,6 +61,8 @@ void Match::Remove(int place) {
 void Match::Leave(Player& player) {
     std::erase(players, &player);
     std::erase(ready, &player);
+    std::erase(waiting, &player);
+    if (waiting.size() == players.size()) isHome = true;  // those who fought have all gone
     bool wasHost = host == &player;
     if (wasHost) host = players.empty() ? nullptr : players.front();
     for (int place = 0; place < kPlaces; ++place) {
@@ -93,6 +99,13 @@ bool Match::MaySay(const Player& from, int fighter, const MessageRule& rule) con
     return place && fighters[*place]->player == &from;
 }
 
+/// What makes things appear would soon fill everybody's arena. The host has the horde, the bosses and the weapons.
+bool Match::SaysItTooOften(const Player& from, int fighter, const MessageRule& rule) {
+    constexpr int kAtOnce = 3;  // seconds' worth
+    if (rule.perSecond == 0 || &from == host) return false;
+    return !fighters[*PlaceOf(fighter)]->said[&rule].Allows(1, rule.perSecond, kAtOnce * rule.perSecond);
+}
+
 bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes& frame) {
     const MessageRule* rule = messages.Find(number);
     if (!rule || rule->to == To::Nobody || !body.Has(2)) return false;
@@ -102,6 +115,7 @@ bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes&
     // Not a reason to go: its right may have ended while the message was under way.
     if (!MaySay(from, fighter, *rule)) return true;
     if (rule->round != Round::Any && (static_cast<int>(values->back().number) & 0xff) != round) return true;
+    if (SaysItTooOften(from, fighter, *rule)) return true;
     if (rule->round == Round::Next) {
         NextRound(*values, fighter);
         return true;
@@ -124,7 +138,7 @@ void Match::Answer(Player& from, int fighter, const MessageRule& rule, const std
     if (rule.name == "SendReadyUp" && (static_cast<int>(values[0].number) & 0xff) == round) SetReady(from);
     if (rule.name == "AddFighter") Add(from, values[0].text, true);
     if (rule.name == "RemoveFighter")
-        if (auto place = PlaceOf(fighter); fighters[*place]->byComputer) Remove(*place);
+        if (auto place = PlaceOf(fighter); place && fighters[*place]->byComputer) Remove(*place);
 }
 
 void Match::SetReady(Player& player) {
@@ -142,6 +156,7 @@ void Match::NextRound(std::vector<MessageValue> values, int fighter) {
     round = (round + 1) & 0xff;
     isHome = values.at(values.size() - 2).number != 0;  // the last change leads to the podium, and from there home
     ready.clear();
+    waiting.clear();
     values.back().number = round;
     TellAll(messages.Write("MapChange", fighter, values));
 }

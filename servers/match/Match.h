@@ -1,11 +1,12 @@
 #pragma once
 #include <array>
-#include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "servers/match/MessageTable.h"
+#include "servers/match/Tally.h"
 
 namespace brawl {
 
@@ -39,6 +40,7 @@ private:
         Player* player;
         bool byComputer;
         std::string name;
+        std::map<const MessageRule*, Tally> said;  // of what may be said only so often
     };
 
     void Add(Player& player, const std::string& name, bool byComputer);
@@ -46,6 +48,7 @@ private:
     std::optional<int> PlaceOf(int id) const;
     int IdOf(const Player& player) const;
     bool MaySay(const Player& from, int fighter, const MessageRule& rule) const;
+    bool SaysItTooOften(const Player& from, int fighter, const MessageRule& rule);
     void Answer(Player& from, int fighter, const MessageRule& rule, const std::vector<MessageValue>& values);
     void SetReady(Player& player);
     void StartWhenReady();
@@ -57,10 +60,11 @@ private:
     std::array<std::optional<Fighter>, kPlaces> fighters;
     std::vector<Player*> players;  // in the order of their coming; the first is the host
     std::vector<Player*> ready;
+    std::vector<Player*> waiting;  // for the next round, at home
     Player* host = nullptr;
     bool isHome = true;  // everybody, before the first round and after the podium
     int round = 0;       // modulo 256, as the games count
-    int nextId = 1;
+    int lastId = 0;
 };
 
 }  // namespace brawl

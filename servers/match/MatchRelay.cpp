@@ -1,9 +1,9 @@
 #include "servers/match/MatchRelay.h"
 
 #include <arpa/inet.h>
-#include <netinet/tcp.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -13,6 +13,7 @@
 #include <iostream>
 #include <stdexcept>
 
+#include "game/netplay/wire/Line.h"
 #include "servers/Name.h"
 
 namespace brawl {
@@ -21,21 +22,23 @@ using Network::Bytes;
 using Network::Reader;
 using Clock = std::chrono::steady_clock;
 
-static constexpr size_t kMostClients = 2000;
+static constexpr rlim_t kMostClients = 2000;
+static constexpr int kFromOneAddress = 40;                     // many a house has only one
+static constexpr auto kSpeechless = std::chrono::seconds(10);  // a game speaks all the time
 static constexpr size_t kLongestFrame = 0x10000 + 4;
 static constexpr size_t kMostUnread = 512 * 1024;  // a game that is 20 seconds behind has lost the fight anyway
 static constexpr int kMostOnTheWay = 64 * 1024;    // what the system keeps for a client isn't seen here
 static constexpr double kMostSaid = 128 * 1024;    // bytes a second, and twice as much at once
 static constexpr auto kTimeToJoin = std::chrono::seconds(10);
-static constexpr int kSilence = 20000;  // milliseconds without an answer of the network until a player counts as gone
 
 struct MatchRelay::Client : Player {
     int socket = -1;
+    in_addr_t address = 0;
     Bytes received, unsent;
     Match* match = nullptr;
     std::string matchName;
     Clock::time_point since = Clock::now(), heard = since;
-    double said = 0;  // lately: what is over fades as fast as one may speak
+    Tally said;
     bool lost = false, waits = false;
 
     ~Client() override { close(socket); }
@@ -43,13 +46,6 @@ struct MatchRelay::Client : Player {
         if (lost) return;
         unsent.insert(unsent.end(), frame.begin(), frame.end());
         if (unsent.size() > kMostUnread) lost = true;
-    }
-    /// Whoever floods a match would make the others fall behind.
-    bool SaysTooMuch(ssize_t bytes) {
-        auto now = Clock::now();
-        said = std::max(0.0, said - kMostSaid * std::chrono::duration<double>(now - heard).count()) + double(bytes);
-        heard = now;
-        return said > 2 * kMostSaid;
     }
 };
 
@@ -71,7 +67,18 @@ static void Watch(int poller, int operation, int socket, uint32_t events) {
     epoll_ctl(poller, operation, socket, &event);
 }
 
-MatchRelay::MatchRelay(const std::string& address, const std::string& messages) : table(messages) {
+/// Leaves some files for the rest, so that whoever comes too late can be sent away instead of waiting at the door.
+static size_t HowManyMayCome() {
+    constexpr rlim_t kForTheRest = 16;
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = std::min(files.rlim_max, std::max(files.rlim_cur, kMostClients + kForTheRest));
+    setrlimit(RLIMIT_NOFILE, &files);
+    return std::min(kMostClients, files.rlim_cur - std::min(files.rlim_cur, kForTheRest));
+}
+
+MatchRelay::MatchRelay(const std::string& address, const std::string& messages)
+    : table(messages), most(HowManyMayCome()) {
     sockaddr_in place = ParseAddress(address);
     Check(listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "socket");
     int on = 1;
@@ -119,23 +126,34 @@ void MatchRelay::Run() {
     }
 }
 
+/// Nobody takes all places. Who comes from an address that has its share gets the place of one who says nothing there.
+bool MatchRelay::HasRoomFor(in_addr_t address) {
+    if (clients.size() >= most) return false;
+    int here = 0;
+    Client* quietest = nullptr;
+    for (auto& [socket, client] : clients) {
+        if (client->address != address || client->lost) continue;
+        ++here;
+        if (!quietest || client->heard < quietest->heard) quietest = client.get();
+    }
+    if (here < kFromOneAddress) return true;
+    return quietest->lost = Clock::now() - quietest->heard > kSpeechless;
+}
+
 void MatchRelay::Accept() {
     int socket;
-    while ((socket = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0) {
-        if (clients.size() >= kMostClients) {
+    sockaddr_in from{};
+    socklen_t size = sizeof(from);
+    while ((socket = accept4(listener, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0) {
+        if (!HasRoomFor(from.sin_addr.s_addr)) {
             close(socket);
             continue;
         }
-        int on = 1;
-        setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
-        setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof(on));
+        Network::PrepareLine(socket);
         setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kMostOnTheWay, sizeof(kMostOnTheWay));
-        int seconds = 5;
-        setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &seconds, sizeof(seconds));
-        setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &seconds, sizeof(seconds));
-        setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &kSilence, sizeof(kSilence));
         auto client = std::make_unique<Client>();
         client->socket = socket;
+        client->address = from.sin_addr.s_addr;
         clients[socket] = std::move(client);
         Watch(poller, EPOLL_CTL_ADD, socket, EPOLLIN);
     }
@@ -146,7 +164,10 @@ void MatchRelay::Serve(Client& client) {
     ssize_t count = recv(client.socket, buffer, sizeof(buffer), 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (count > 0) client.received.insert(client.received.end(), buffer, buffer + count);
-    if (count <= 0 || client.SaysTooMuch(count) || !Dispatch(client)) client.lost = true;
+    client.heard = Clock::now();
+    // Whoever floods a match would make the others fall behind.
+    bool isSound = count > 0 && client.said.Allows(double(count), kMostSaid, 2 * kMostSaid) && Dispatch(client);
+    if (!isSound) client.lost = true;
 }
 
 /// Whole frames only; false when one is none.
@@ -185,6 +206,7 @@ bool MatchRelay::Join(Client& client, Reader body) {
     body.Read<uint16_t>();  // has no fighter yet
     auto values = MessageTable::Read(*table.Find(table.NumberOf("Join")), body);
     if (!values) return false;
+    client.Send(table.Write("RelaySpeaks", 0, {{0, table.Describe()}}));
     client.matchName = NameOr("brawl", values->at(0).text);
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);

@@ -46,6 +46,9 @@ MessageTable::MessageTable(const std::string& file) {
         rule.round = round.empty()     ? MessageRule::Round::Any
                      : round == "next" ? MessageRule::Round::Next
                                        : MessageRule::Round::Current;
+        lua_getfield(state, -1, "perSecond");
+        rule.perSecond = static_cast<int>(lua_tointeger(state, -1));
+        lua_pop(state, 1);
         rules.push_back(rule);
         lua_pop(state, 1);
     }
@@ -59,6 +62,12 @@ int MessageTable::NumberOf(const std::string& name) const {
     for (size_t i = 0; i < rules.size(); ++i)
         if (rules[i].name == name) return static_cast<int>(i);
     throw std::invalid_argument("no message is called " + name);
+}
+
+std::string MessageTable::Describe() const {
+    std::string text;
+    for (const MessageRule& rule : rules) text += rule.name + " " + rule.letters + "\n";
+    return text;
 }
 
 template <class T>

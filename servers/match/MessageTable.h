@@ -17,6 +17,7 @@ struct MessageRule {
     To to = To::Nobody;
     bool hostOnly = false;
     Round round = Round::Any;
+    int perSecond = 0;  ///< as often may a guest say it; 0 = without end
 };
 
 /// A value of a message's body: numbers of all kinds as `number`.
@@ -33,6 +34,8 @@ public:
     /// Null when there is none of that number.
     const MessageRule* Find(int number) const;
     int NumberOf(const std::string& name) const;
+    /// Names and letters of all, a line each. Who has others doesn't understand us.
+    std::string Describe() const;
 
     /// The values of a body behind its number and fighter; nothing when it is too short, too long, or has a number that
     /// isn't finite.

@@ -99,12 +99,12 @@ class Player:
 
     def finish(self):
         """Everybody hears this at once, and everything that was said before it."""
-        self.say("ObjectSpawned", self.id, [9999] + [0] * 9 + [Player.round])
+        self.say("ObjectDestructionCollision", self.id, [99] + [0] * 6 + [Player.round])
 
     def hear_all(self):
         """Everything up to the next `finish`."""
         heard = []
-        while not heard or heard[-1][0] != "ObjectSpawned" or heard[-1][2][0] != 9999:
+        while not heard or heard[-1][0] != "ObjectDestructionCollision" or heard[-1][2][0] != 99:
             heard += self.hear_one()
         return heard[:-1]
 
@@ -162,6 +162,15 @@ def check_routes(port):
     assert not other.hear()
     host.say("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
     assert other.hear()[-1][1] == boss and guest.hear()
+    host.say("RemoveFighter", boss, [])  # nothing happens
+    # A guest can't fill the arena, but the host may have to
+    for who, most in ((guest, 3), (host, 20)):
+        for _ in range(20):
+            who.say("WeaponDropped", who.id, values_for("HhhhhHHi", round))
+        who.finish()
+        dropped = [message for message in other.hear_all() if message[0] == "WeaponDropped"]
+        assert 0 < len(dropped) <= most, len(dropped)
+        host.hear(), guest.hear()
     # The blow that kills counts for everybody
     guest.say("UnitWasDamaged", guest.id, [guest.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
     assert ("Die", other.id, [guest.id]) in guest.hear() and ("Die", other.id, [guest.id]) in other.hear()
@@ -184,7 +193,7 @@ def check_routes(port):
     assert ("FighterLeft", computer[1], []) in heard and ("FighterLeft", host.id, []) in heard, heard
     full = Player(port, match=None)
     full.say("Join", 0, [b"test", b"Eve"])
-    assert full.hear()[0][0] == "Refused"
+    assert full.hear()[-1][0] == "Refused"
     for player in [guest, other, stranger, full, *newcomers]:
         player.socket.close()
 
@@ -252,12 +261,30 @@ def check_noise(port):
     assert Player(port, match=b"quiet").first[-1] == ("HostIs", honest.id, []), "who listens meanwhile, stays"
 
 
+def check_crowd(port):
+    """One address can't take all places."""
+    crowd = [Player(port, match=None) for _ in range(60)]
+    for player in crowd:
+        player.socket.settimeout(0.02)
+    time.sleep(0.2)
+    let_in = 0
+    for player in crowd:
+        try:
+            player.socket.recv(1)
+        except (TimeoutError, socket.timeout):
+            let_in += 1
+        except ConnectionResetError:
+            pass
+    assert 0 < let_in <= 40, let_in
+
+
 relay = subprocess.Popen([os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"], stdout=subprocess.PIPE, text=True)
 try:
     port = int(relay.stdout.readline().split()[-1])
     check_routes(port)
     check_latecomer(port)
     check_noise(port)
+    check_crowd(port)
     assert relay.poll() is None
 finally:
     relay.terminate()

@@ -6,11 +6,17 @@
 --                   s S text up to 255 and 65,535 bytes
 --   to              who hears it: "all" with the sender, "others", "host", or only the "relay"
 --   by              "host": nobody else may say it
+--   perSecond       how often a guest may say it; what is beyond that is forgotten
 --   round           it ends with the number of the round and is forgotten once that is over; "next" ends the round
 --
 -- Each begins with the id of the fighter it is about ("H", not written here), who must belong to whoever sends it.
 
 return {
+    -- Between a game and a relay of any two versions: these three keep their places and letters for ever
+    {"Join", "ss", to = "relay"}, -- the match's name and the player's
+    {"Refused", "s"},
+    {"RelaySpeaks", "S"}, -- names and letters of all messages, so that a game of another version notices
+
     -- Fighters
     {"SendPlayerFightingState", "hhhhhCCC", to = "others"},
     {"SendProjectilePackage", "iiiiC", to = "others"},
@@ -29,17 +35,17 @@ return {
     -- Weapons
     {"WeaponPickUp", "CHi", to = "all", by = "host", round = true},
     {"ClientRequestingWeaponPickUp", "CHi", to = "host", round = true},
-    {"RequestingWeaponThrow", "CChhhhhhi", to = "host", round = true},
+    {"RequestingWeaponThrow", "CChhhhhhi", to = "host", perSecond = 3, round = true},
     {"ThrowWeapon", "CChhhhhhHHi", to = "all", by = "host", round = true},
 
     {"MapChange", "hCiSSibi", to = "all", by = "host", round = "next"},
 
     {"WeaponSpawned", "HddHHi", to = "all", by = "host", round = true},
-    {"WeaponDropped", "HhhhhHHi", to = "all", round = true},
+    {"WeaponDropped", "HhhhhHHi", to = "all", perSecond = 1, round = true},
 
     -- Other things of the arena
     {"ObjectDestructionCollision", "Cddddddi", to = "all", round = true},
-    {"ObjectSpawned", "HdddddCHHHi", to = "all", round = true},
+    {"ObjectSpawned", "HdddddCHHHi", to = "all", perSecond = 1, round = true},
     {"GroundWeapoinInit", "ddHHi", to = "all", by = "host", round = true},
     {"ObjectUpdate", "Hdddd", to = "others", by = "host"},
     {"SnakeUpdate", "Hh", to = "others", by = "host"},
@@ -49,16 +55,14 @@ return {
     {"OnPaySuccess", "", to = "relay"},
 
     -- Coming and going, between a game and the relay
-    {"Join", "ss", to = "relay"}, -- the match's name and the player's
     {"AddFighter", "s", to = "relay", by = "host"}, -- a computer opponent that the host drives
     {"RemoveFighter", "", to = "relay"},
     {"Welcome", "Cib"}, -- yours: place, the number of the round, and whether everybody is at home
-    {"Refused", "s"},
     {"FighterCame", "Cbs"}, -- place, whether the computer drives it, name
     {"FighterLeft", ""},
     {"HostIs", ""},
     {"MatchStarts", "i"}, -- everybody is ready for this round
     {"OptionsChanged", "CCCC", to = "others", by = "host"}, -- which maps, health, regeneration, weapons
     {"Die", "h"}, -- at whose hands
-    {"NationShown", "s", to = "others"}, -- whose flag stands beside the name
+    {"NationShown", "s", to = "others", perSecond = 2}, -- whose flag stands beside the name
 }

@@ -1,7 +1,6 @@
 #include "game/netplay/wire/CNetClient.h"
 
 #include <arpa/inet.h>
-#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -11,6 +10,7 @@
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
+#include "game/netplay/wire/Line.h"
 
 namespace brawl::Network {
 
@@ -80,8 +80,7 @@ bool CNetClient::Connect(const std::string& ip, int port) {
         TellScripts([&](auto& scripts) { scripts.OnConnectFailed(ToPlatform(error)); });
         return false;
     }
-    int on = 1;
-    setsockopt(socket_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));  // a punch doesn't wait for the next one
+    PrepareLine(socket_);
     recv_size_ = 0;
     waiting_.clear();
     connected_ = true;
