@@ -43,8 +43,9 @@ void MultiplayerManager::OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned,
     weaponThatWasSpawned->InitNetwork(static_cast<uint16_t>(weaponSpawnID));
     mSpawnedWeapons.File(weaponSpawnID, weaponThatWasSpawned);
     if (!initSyncableObject) return;
+    constexpr float kFlight = 0.3f;
     auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(weaponThatWasSpawned->get_object());
-    prop->InitNetworkIndex(syncIndex, false, 0);
+    prop->InitNetworkIndex(syncIndex, false, kFlight);
     AddSyncableObject(syncIndex, prop);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/movers/MoveAlongPathUsingForce.h"
 #include "game/arena/movers/Mover.h"
+#include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/opponents/SnakeAI.h"
 #include "game/framework/boot/Log.h"
@@ -42,11 +43,11 @@ bool NetworkSyncableObject::TakesPart() {
     return mIsListening && mObjectToSync && MatchmakingHandler::get_IsNetworkMatch();
 }
 
-void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, float) {
+void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, float dontSyncForSeconds) {
+    mFreeUntil = Time::get_time() + dontSyncForSeconds;
     m_SyncRotation = syncRotation;
     m_Index = syncIndex;
     mAllRigidBodies = RigidBodyIndexHolder::NumberAll(*get_object());
-    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) DisableAllRigidBodies();
     m_EndPos = get_place();
     mIsListening = true;
 }
@@ -54,6 +55,7 @@ void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, f
 void NetworkSyncableObject::Init() {
     if (m_Index != kNoIndex) MultiplayerManager::get_Instance()->AddSyncableObject(m_Index, this);
     InitNetworkIndex(m_Index, m_SyncRotation, 0);
+    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) DisableAllRigidBodies();
 }
 
 /// Here they only follow the host's. What still waits inside, such as the splinters of a crate, comes loose everywhere.
@@ -162,15 +164,24 @@ void NetworkSyncableObject::Lerp() {
     mover->Turn(Vector3(Clamp(left, -most, most), 0, 0));
 }
 
+/// Whoever threw it decides whom it hurts, so on that device it has to come down by itself. So it does on all others.
+bool NetworkSyncableObject::Flies() {
+    constexpr float kLongest = 1;  // second more, as long as it is fast enough to hurt
+    float since = Time::get_time() - mFreeUntil;
+    Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
+    return since < 0 || (since < kLongest && weapon && weapon->canDealDamage);
+}
+
 void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, float rz) {
     if (!IsClient() || !mIsListening) return;
-    bool isInHand = Time::get_time() < mInHandUntil;
-    if (!isInHand) DisableAllRigidBodies();  // something here may have set it free, ahead of the host
     float now = Time::get_time(), since = now - m_TimeOfLastPackage;
     // After a delay several come at once, and their distance in time says nothing about the speed.
     if (since > 0) m_TimeBetweenPackages = std::max(since, mSendRate / 2);
     m_TimeOfLastPackage = now;
     Vector3 before = std::exchange(m_EndPos, Vector3(0, posy, posz));
+    if (Flies()) return;
+    bool isInHand = Time::get_time() < mInHandUntil;
+    if (!isInHand) DisableAllRigidBodies();  // something here may have set it free, ahead of the host
     if (isInHand) return Pull((m_EndPos - before) / m_TimeBetweenPackages);
     Vector3 here = get_object()->get_position();
     here.x = 0;

@@ -24,7 +24,7 @@ public:
     void Update() override;
     void LateUpdate() override;
 
-    /// For what is made during the match.
+    /// For what is made during the match. It goes its own way for so long before it follows the host's.
     SCRIPT void InitNetworkIndex(int syncIndex, bool syncRotation, float dontSyncForSeconds);
     /// For what came with the arena.
     SCRIPT void Init();
@@ -51,6 +51,7 @@ private:
     void TakeOver();
     void SetFree();
     void Pull(Vector3 hostsVelocity);
+    bool Flies();
     void Lerp();
     Vector3 get_place();
 
@@ -63,7 +64,7 @@ private:
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
     float m_TimeBetweenPackages = 0.0001f, m_TimeOfLastPackage = 0;
     float mLastSnakeSendTime = -1;
-    float mInHandUntil = -1;
+    float mInHandUntil = -1, mFreeUntil = -1;
 };
 
 }  // namespace brawl
