@@ -6,6 +6,7 @@ local ClyExport = game.Lua.ClyExport
 
 local link = {
     me = 0, -- the id of this player's fighter; 0 = in no match
+    isHere = false, -- where the others are, not on the way or waiting for the next map
     place = 0,
     host = 0, -- the id of the host's fighter
     isLast = false, -- the next change of map leads to the podium
@@ -84,15 +85,26 @@ for _, message in ipairs(messages) do
 end
 function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
     local round = game.MultiplayerManager.CurBattleCount
+    if kind == game.MapType.Osterhavn then path = engine.Scene.GetSceneName(id) end -- its number may differ elsewhere
     if link.me ~= 0 then link.Say("MapChange", link.me, winner, kind, id, path, name, owner, link.isLast, round) end
 end
 ClyExport.InitCSharpLuaRpc()
+
+--- What others typed, to be shown just so. With a mark in it that nobody sees, "<b>" is no tag.
+function link.AsTyped(text) return (text:gsub("<", "<\u{2060}")) end
+
+--- All messages as the relay describes its own. If they differ, the two don't understand each other.
+function link.Describe()
+    local lines = {}
+    for i, message in ipairs(messages) do lines[i] = message[1] .. " " .. message[2] .. "\n" end
+    return table.concat(lines)
+end
 
 -- --- Coming and going
 
 link.On("Welcome", function(me, place) link.me, link.place = me, place end)
 link.On("FighterCame", function(id, place, isComputer, name)
-    link.fighters[id] = {name = name, place = place, isComputer = isComputer}
+    link.fighters[id] = {name = link.AsTyped(name), place = place, isComputer = isComputer}
 end)
 link.On("FighterLeft", function(id) link.fighters[id] = nil end)
 link.On("HostIs", function(id) link.host = id end)

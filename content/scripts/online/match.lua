@@ -2,6 +2,7 @@
 -- computer's fighters and everything that belongs to nobody, and `link.lua` carries what they tell each other.
 
 local bots = require "match/bots"
+local fighters = require "match/fighters"
 local hearts = require "match/hearts"
 local hud = require "match/hud"
 local link = require "online/link"
@@ -11,6 +12,8 @@ local weapons = require "match/weapons"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local match = {}
 local wanted = 3 -- fighters, when there are fewer people
+local knocking -- until the relay has let us in
+local isWaiting = false -- at home, while the others fight
 
 local function IsHost() return link.host == link.me end
 
@@ -32,6 +35,19 @@ local function TakeOver(player)
     if players.areFree then bots.Wake(fighter) end
 end
 
+--- Who comes while all are at home is there at once; later, the next map brings them.
+local function LetIn(player, place)
+    local isOpen = GameManager.stillInMenu and link.isHere and players.Me().fighter -- before that, home makes everybody
+    if player.fighter or not isOpen then return end
+    players.Gather()
+    player.fighter.NetworkPlayer:SetActive(true)
+    fighters.Move(player.fighter, travel.SpawnOf(place))
+    startRoutine(function()
+        wait(2.4)
+        if GameManager.stillInMenu then players.WakeBots() end
+    end)
+end
+
 local function Add(id)
     local came = link.fighters[id]
     local place = came.place + 1
@@ -44,7 +60,7 @@ local function Add(id)
     player.isComputer = came.isComputer
     if id ~= link.me then player.name, player.nation = came.name, came.nation end
     TakeOver(player)
-    if GameManager.stillInMenu and link.isHere then players.Gather() end
+    LetIn(player, place)
 end
 
 local function Fill()
@@ -53,6 +69,7 @@ local function Fill()
 end
 
 local function Greet()
+    if isWaiting then return hud.Shout("A fight is on", 3, {small = "You are in the next one"}) end
     hud.Shout("Hello, " .. #players.all .. (#players.all == 1 and " fighter" or " fighters"), 1.5,
               {small = IsHost() and "The door begins the match" or "The host opens the door"})
 end
@@ -64,15 +81,32 @@ end
 link.On("NationShown", function(id, nation)
     if not link.fighters[id] then return end
     link.fighters[id].nation = nation
-    if not players.isOnline then return end
+    if not players.isOnline or isWaiting then return end
     Add(id)
     Manager.Instance:UpdateClient()
 end)
 
---- Back home, with the people of this match instead of those who sit here.
-local function Enter()
+--- The people of this match instead of those who sit here.
+local function Meet()
+    isWaiting, link.isHere = false, true
     players.PlayOnline(true)
     for id in pairs(link.fighters) do Add(id) end
+end
+
+--- Who comes in the middle of a fight would find nobody at home, and has computer opponents of their own there until the
+-- next map.
+local function Wait()
+    isWaiting = true
+    players.PlayOnline(true)
+    for i = 1, wanted do players.all[i] = i == 1 and players.Me() or {name = players.TakeBotName()} end
+    while not players.Me().fighter do waitFrame() end
+    Manager.Instance:SetNetWorkMatch(false)
+end
+
+--- Back home.
+local function Enter()
+    knocking = nil
+    if link.isHere or IsHost() then Meet() else startRoutine(Wait) end
     require("match/rounds").Restart()
     TellNation()
     Fill()
@@ -82,43 +116,55 @@ local function Enter()
     end)
 end
 
---- Who comes in the middle of a match waits at home for the next map.
 link.On("Welcome", function(_, _, round, areHome) Manager.CurBattleCount, link.isHere = round, areHome end)
 link.On("HostIs", function(id)
     Manager.IsServer = IsHost()
-    if not players.isOnline then return Enter() end
+    if not players.isOnline or isWaiting and IsHost() then return Enter() end
+    if isWaiting then return end
     for _, player in ipairs(players.all) do TakeOver(player) end
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI then fighter:DriveByComputer() end
     end
     hud.Shout(IsHost() and "You are the host now" or Language.Say("%s is the host now", link.fighters[id].name), 1.5, {isLow = true})
 end)
-link.On("FighterCame", function(id, _, isComputer, name)
-    if not players.isOnline then return end
+link.On("FighterCame", function(id, _, isComputer)
+    if not players.isOnline or isWaiting then return end
     Add(id)
     Manager.Instance:UpdateClient()
     if isComputer or id == link.me then return end
-    hud.Shout(Language.Say("%s is here!", name), 1.5, {isLow = true})
+    hud.Shout(Language.Say("%s is here!", link.fighters[id].name), 1.5, {isLow = true})
     TellNation()
 end)
 link.On("FighterLeft", function(id)
     if players.isOnline then players.Remove(id) end
 end)
-link.On("Lost", function()
-    local screen = game.LoadingScreenManager.Instance -- who is sent home reads there why, and is led there by it
-    while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
-    if not players.isOnline then return end
+
+local function ComeHome(words, why)
     players.PlayOnline(false)
     require("match/rounds").Restart()
     waitReal(0.5) -- until there is a place to read it
-    hud.Shout("The others are gone", 2, {small = "The connection was lost"})
-end)
+    hud.Shout(words, 3, {small = why})
+end
 
 local function BeRefused(_, why)
-    game.LoadingScreenManager.Instance:StopLoading()
-    hud.Shout("Nobody opens", 2, {small = why})
+    knocking = nil
+    link.Leave()
+    ComeHome("Nobody opens", why)
 end
 link.On("Refused", BeRefused)
+link.On("RelaySpeaks", function(_, messages)
+    if messages ~= link.Describe() then BeRefused(nil, "Game version of host does not match local version") end
+end)
+
+local noRelay = "This is no relay, or one of another version"
+
+link.On("Lost", function()
+    link.isHere, isWaiting = false, false
+    if knocking then return BeRefused(nil, noRelay) end
+    local screen = game.LoadingScreenManager.Instance -- who is sent home reads there why, and is led there by it
+    while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
+    if players.isOnline then ComeHome("The others are gone", "The connection was lost") end
+end)
 
 -- --- From round to round
 
@@ -180,14 +226,27 @@ end
 local function SitOut(why, winner, round)
     hud.Shout("This map is missing", 3, {small = why})
     CountWin(winner)
-    link.isHere, isSittingOut, Manager.CurBattleCount = false, true, round
-    players.Me().fighter.NetworkPlayer:SetActive(false)
+    link.isHere, isSittingOut, Manager.CurBattleCount = false, not isWaiting, round
+    if isSittingOut then players.Me().fighter.NetworkPlayer:SetActive(false) end
     Manager.Instance:ReadyUp()
 end
 
---- Who still stands on the podium when the host opens the door begins anew with the others.
-local function LeavePodium()
+--- The number here of an arena that the host names: friends may have others, and then they are counted otherwise.
+local function NumberOf(arena, hosts)
+    for number = 0, engine.Scene.sceneCount - 1 do
+        local scene = engine.Scene.GetSceneName(number)
+        if scene:find "^arenas/" and (scene == arena or arena == "" and number == hosts) then return number end
+    end
+end
+
+--- Who still stands on the podium when the host opens the door begins anew with the others; who waited is among them.
+local function Join()
     local rounds = require "match/rounds"
+    if isWaiting then
+        Manager.Instance:SetNetWorkMatch(true)
+        Meet()
+        hud.Open(players.all)
+    end
     if rounds.phase ~= "podium" then return end
     GameManager.Instance:RestartGame()
     while rounds.phase ~= "home" or not players.Me().fighter do waitFrame() end
@@ -215,18 +274,23 @@ end
 
 link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
     newest = round
+    if isLast and isWaiting then return Enter() end -- the others come home soon
     if not isLast then Travel(round) end
-    LeavePodium()
+    local problem
     if host == link.me and sent[id] and kind == game.MapType.CustomOnline then
         kind, path = sent[id].MapType, sent[id].path
     elseif kind == game.MapType.CustomOnline then
-        local problem = Fetch(id)
+        problem = Fetch(id)
         if round ~= newest then return CountWin(winner) end -- it took so long that the others have gone on
-        if problem then
-            link.GoOn(journey)
-            return SitOut(problem, winner, round)
-        end
+    elseif not isLast then
+        id, path = NumberOf(path, id), ""
+        problem = not id and "Only the host has this arena"
     end
+    if problem then
+        link.GoOn(journey)
+        return SitOut(problem, winner, round)
+    end
+    Join()
     link.isHere, isSittingOut = true, false
     travel.round = round
     GameManager.Instance.LastWinner = nil -- the host has seen who won, if anybody did
@@ -318,13 +382,19 @@ end)
 
 -- --- Coming and going
 
---- Whoever comes first is the host. The screen has closed before the game stands still to connect, and opens at home.
+--- Whoever comes first is the host. The screen has closed before the game stands still to connect, and opens at home:
+-- among the others, or alone when nobody lets one in.
 function match.Join(name, me, address)
     game.LoadingScreenManager.Instance:StartLoading()
     startRoutine(function()
         waitReal(0.6)
+        if players.isOnline then match.Leave() end
+        local now = {}
+        knocking = now
         local isSound, problem = pcall(link.Join, name, me, address)
-        if not isSound then BeRefused(nil, problem) end
+        if not isSound then return BeRefused(nil, problem) end
+        waitReal(5)
+        if knocking == now then BeRefused(nil, noRelay) end
     end)
 end
 function match.Leave()
