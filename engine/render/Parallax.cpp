@@ -1,6 +1,10 @@
 #include "engine/render/Parallax.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
 
 namespace brawl::engine {
 
@@ -22,6 +26,15 @@ void Parallax::LateUpdate() {
     Vector3 from = camera->get_object()->get_position() - (OriginOf(parent) - origin);
     auto within = [](float way) { return Clamp(way, -kFarthest, kFarthest); };
     get_object()->set_position(home + Vector3(0, within(from.y), within(from.z)) * distance);
+    if (fillsPicture) Fill(*camera);
+}
+
+void Parallax::Fill(const Camera& camera) {
+    Ref<MeshRenderer> box = GetComponent<MeshRenderer>();
+    if (!box) return;
+    Vector3 seen = camera.ViewportToWorldPoint({1, 1, 0}) - camera.ViewportToWorldPoint({0, 0, 0});
+    get_object()->set_localScale(
+        {1, std::max(1.f, std::abs(seen.y) / box->size.y), std::max(1.f, std::abs(seen.z) / box->size.z)});
 }
 
 }  // namespace brawl::engine
