@@ -92,18 +92,29 @@ local function PictureOf(scene)
     return Assets.Has(picture) and game.GameEntry.Resource:LoadAssetSynch(picture, engine.Sprite) or nil
 end
 
+--- Whoever looks at the choice sees the map larger, and reads about it.
+local function Preview(choice, map, preview, take)
+    local cell = choice:AddComponent(game.SingleWeaponCellUI)
+    cell:Init(map, function(looked) preview:AssignNewPreview(take(), looked) end)
+    return cell
+end
+
 --- What people built themselves, or fetched from friends.
-local function FillOwnMaps(list)
+local function FillOwnMaps(list, preview)
     local own, all = maps.Own(), {}
     if #own == 0 then return end
     local room = AddGroup(list, "Home-made", true, function(on)
         for _, toggle in ipairs(all) do toggle.isOn = on end
     end, "map_group")
     for _, map in ipairs(own) do
-        local choice = AddChoice(room, map.name, maps.IsWanted(map.name), function(on) maps.Want(map.name, on) end, function()
-            local picture = game.LevelEditor.WorkshopMapsLoader.LoadLevelImageData(map.folder)
-            return #picture > 0 and engine.Sprite.FromPicture(picture) or nil
-        end)
+        local sprite
+        local function Take()
+            local picture = sprite and "" or game.LevelEditor.WorkshopMapsLoader.LoadLevelImageData(map.folder)
+            sprite = #picture > 0 and engine.Sprite.FromPicture(picture) or sprite
+            return sprite
+        end
+        local choice = AddChoice(room, map.name, maps.IsWanted(map.name), function(on) maps.Want(map.name, on) end, Take)
+        Preview(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, Take)
         all[#all + 1] = choice:GetComponent(Toggle)
     end
 end
@@ -118,15 +129,15 @@ local function FillMaps(list)
         for _, map in ipairs(category.CategoryMaps) do
             local scene = Scene.GetSceneName(tonumber(map.MapIndex))
             TakeWords(map, scene)
-            local choice = AddChoice(room, map.MapName, map.IsLocallyActive, function(on) handler:SetMapActive(map.MapIndex, on) end,
-                function() return PictureOf(scene) end)
-            local cell = choice:AddComponent(game.SingleWeaponCellUI)
-            cell:Init(map, function(looked) preview:AssignNewPreview(PictureOf(scene), looked) end)
+            local function Take() return PictureOf(scene) end
+            local choice = AddChoice(room, map.MapName, map.IsLocallyActive,
+                function(on) handler:SetMapActive(map.MapIndex, on) end, Take)
+            local cell = Preview(choice, map, preview, Take)
             first = first or {PictureOf(scene), cell}
         end
     end
     preview:AssignNewPreview(first[1], first[2])
-    FillOwnMaps(list)
+    FillOwnMaps(list, preview)
 end
 
 --- What a controller's other buttons do on the panel of maps: the shoulders turn the page, and the third one is the first

@@ -9,14 +9,8 @@ namespace brawl {
 
 // --- The cell
 
-static std::string AuthorOf(const SingleMapUI& map) {
-    switch (map.MapTypeEnum) {
-        case MapType::Osterhavn: return "OSTERHAVN";
-        case MapType::CustomLocal: return "Steam Discarded";
-        case MapType::CustomOnline: return "Steam Discarded1";
-        default: return "Unknown";
-    }
-}
+/// Who built a home-made map, nobody has noted.
+static std::string AuthorOf(const SingleMapUI& map) { return map.MapTypeEnum == MapType::Osterhavn ? "OSTERHAVN" : ""; }
 
 static std::string DateOf(const SingleMapUI& map) {
     if (map.MapTypeEnum == MapType::Osterhavn) return "2017/09/27";
@@ -51,7 +45,7 @@ void MapSelectionPreviewUI::Created() { m_InfoText = GetComponentInChildren<engi
 void MapSelectionPreviewUI::AssignNewPreview(Ref<engine::Sprite> tex, Ref<SingleWeaponCellUI> map) {
     m_CurrentMap = map;
     if (m_Image) {
-        m_Image->color = Color(1, 1, 1);
+        m_Image->color = Color(1, 1, 1, tex ? 1 : 0.07f);
         m_Image->sprite = tex;
     }
     TextUpdated(map);
@@ -61,7 +55,7 @@ void MapSelectionPreviewUI::TextUpdated(Ref<SingleWeaponCellUI> map) {
     if (!m_InfoText || !map || map != m_CurrentMap) return;
     std::string all;
     for (const std::string& line : {map->get_MapName(), map->get_Author(), map->get_Description(), map->get_DateTime()})
-        all += (all.empty() ? "" : "\n") + LanguageTextComponent::Translate(line);
+        if (!line.empty()) all += (all.empty() ? "" : "\n") + LanguageTextComponent::Translate(line);
     m_InfoText->text = all;
 }
 

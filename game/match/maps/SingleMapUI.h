@@ -14,8 +14,8 @@ public:
     /// A built-in map: the scene with that number.
     SingleMapUI(std::string mapName, std::string category, int loadIndex, bool isOn, std::vector<uint8_t> imageData);
     /// A map made here, in the folder `mapIndex`.
-    SingleMapUI(std::string mapName, std::string category, std::string mapIndex, bool isOn,
-                std::vector<uint8_t> imageData, int charId);
+    SCRIPT SingleMapUI(std::string mapName, std::string category, std::string mapIndex, bool isOn,
+                       std::vector<uint8_t> imageData, int charId);
 
     SCRIPT bool IsLocallyActive = true;  ///< the player wants to meet it
     SCRIPT std::string MapName;
