@@ -142,6 +142,35 @@ function hud:Update()
     strays.Update(canvas:Find("strays"), hud.players)
 end
 
+local awards, showing = {}, nil -- those that wait, and the routine that shows one after another
+
+local function ShowAward(name, about)
+    local award = engine.Scene.Copy(engine.Assets.Load("hud/award").root, canvas)
+    local group = award:GetComponent(CanvasGroup)
+    Write(award:Find("title"), name)
+    Write(award:Find("about"), about)
+    game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/pickup")}, 0.6)
+    for _, way in ipairs {{0, 1, 3.2}, {1, 0, 0.3}} do
+        if engine.Object.IsNull(award) then return end -- it went with its scene
+        local fade = engine.Tween.On(award, 0.25, function(share) group.alpha = way[1] + (way[2] - way[1]) * share end)
+        game.TweenImpl.SetAs(fade, {ease = "InOutSine", ignoresTimeScale = true})
+        waitReal(way[3])
+    end
+    if not engine.Object.IsNull(award) then engine.Scene.Destroy(award) end
+end
+
+--- In a corner, as a platform tells of an achievement.
+function hud.Award(name, about)
+    table.insert(awards, {name, about})
+    if showing and not showing.done then return end
+    showing = startRoutine(function()
+        while #awards > 0 do ShowAward(unpack(table.remove(awards, 1))) end
+    end)
+end
+
+CSCallback = CSCallback or {}
+function CSCallback.OnAchievementUnlocked(name, about) hud.Award(name, about) end
+
 local tagging
 
 --- Shows for a while whose fighter is whose.

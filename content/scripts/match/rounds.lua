@@ -4,6 +4,7 @@
 local bots = require "match/bots"
 local choices = require "match/choices"
 local closet = require "match/closet"
+local deeds = require "match/deeds"
 local home = require "match/home"
 local hud = require "match/hud"
 local knockout = require "match/knockout"
@@ -46,6 +47,7 @@ local function Begin()
     travel.round = travel.round + 1
     TimeHandler.managerTime, GameManager.inFight, answers.isPeaceful = 1, true, false
     bots.Adapt(players.Lead())
+    deeds.Begin()
     stall.Watch()
     players.areFree = true
     players.WakeBots()
@@ -122,12 +124,13 @@ local function End(winner)
     winner = players.all[place] and players.all[place].fighter -- somebody may have taken over meanwhile
     manager.playersAlive = {winner} -- also when the dance led over the edge
     manager.LastWinner = winner
+    local isLast = winner and players.WinsOf(winner) + 1 >= answers.winsNeeded or false
+    deeds.Win(players.all[place], isLast)
     if players.isOnline then
-        local isLast = winner and players.WinsOf(winner) + 1 >= answers.winsNeeded or false
         require("online/match").End(winner, isLast)
     elseif not winner then
         manager:StartMatch(manager:GetNextLevel(), true, false, 0)
-    elseif players.WinsOf(winner) + 1 >= answers.winsNeeded then
+    elseif isLast then
         manager:StartMatch(manager.lastMapNumber, true, true, 0)
     else
         manager:AllButOnePlayersDied()

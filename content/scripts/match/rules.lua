@@ -4,6 +4,7 @@
 
 local blows = require "match/blows"
 local bots = require "match/bots"
+local deeds = require "match/deeds"
 local hearts = require "match/hearts"
 local players = require "match/players"
 
@@ -36,10 +37,14 @@ function rules:GetBlackHoleAttraction(fighter) return 1 end
 function rules:GetCharHP(fighter, usual) return 100 end
 
 --- The cause of the damage that comes next: "none" is a plain hit.
-function rules:RecordAttack(weapon, cause, isFixed, bodyPart) blows.Announce(weapon, cause) end
+function rules:RecordAttack(weapon, cause, isFixed, bodyPart)
+    blows.Announce(weapon, cause)
+    deeds.Announce(weapon, cause, bodyPart)
+end
 
 --- Somebody got the last blow.
 function rules:KillChar(attacker, target)
+    deeds.Finish(attacker, target)
     blows.Finish(attacker, target)
     hearts.Drop(attacker, target)
 end

@@ -22,6 +22,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/netplay/MatchmakingHandler.h"
@@ -141,10 +142,13 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, fl
 
 /// Whose block has just won the round, with a shot that was meant for him, hears of it.
 void ProjectileCollision::TellOfRicochet() {
-    if (!ricochetCauser || ricochetCauser->ActsHere()) return;
+    if (!ricochetCauser) return;
     auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
     auto lives = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
-    if (std::count_if(players.begin(), players.end(), lives) <= 1)
+    if (std::count_if(players.begin(), players.end(), lives) > 1) return;
+    if (ricochetCauser->ActsHere())
+        CSCallback::CallIfThere("OnWonWithRicochet", ricochetCauser->global_id);
+    else
         ricochetCauser->get_NetworkPlayer()->WonWithRicochet();
 }
 

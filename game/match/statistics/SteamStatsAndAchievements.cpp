@@ -4,6 +4,7 @@
 
 #include "engine/console/Log.h"
 #include "game/fighter/core/Controller.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"
 #include "game/match/statistics/UserStatistics.h"
@@ -131,6 +132,7 @@ void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
     UserStatistics::SetAchievement(NameOf(achievement));
     m_bStoreStats = true;
     OnAchievementStored({m_GameID, NameOf(achievement)});
+    CSCallback::CallIfThere("OnAchievementUnlocked", entry->second.m_strName, entry->second.m_strDescription);
     if (mAchievements[EAchievement::Grinmoth].m_bAchieved) return;
     for (const auto& [other, data] : mAchievements)
         if (other != EAchievement::Grinmoth && !data.m_bAchieved) return;
@@ -138,8 +140,13 @@ void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
 }
 
 void SteamStatsAndAchievements::CountKill(Ref<Controller> killer) {
-    if (!IsPersonHere(killer)) return;
-    PersistentMemory.Put(STAT_KILLS_KEY, PersistentMemory.Copy<int>(STAT_KILLS_KEY).GetValue(0) + 1);
+    if (IsPersonHere(killer)) CountUp(STAT_KILLS_KEY);
+}
+
+void SteamStatsAndAchievements::CountSniperKill() { CountUp(STAT_SNIPERKILLS_KEY); }
+
+void SteamStatsAndAchievements::CountUp(const char* statistic) {
+    PersistentMemory.Put(statistic, PersistentMemory.Copy<int>(statistic).GetValue(0) + 1);
 }
 
 void SteamStatsAndAchievements::OnKillsChanged(const std::string&, int value) {

@@ -9,7 +9,7 @@ namespace brawl {
 class Controller;
 
 /// In the order in which the table of achievements is walked.
-enum class EAchievement {
+enum class SCRIPT EAchievement {
     Ace,
     RoyalAce,
     Explorer,
@@ -64,12 +64,12 @@ struct UserAchievementStored_t {
 
 /// Keeps which maps the player has finished and won, counts kills, and unlocks achievements. What the computer's
 /// fighters do is no merit of the player.
-class SteamStatsAndAchievements : public Component {
+class SCRIPT SteamStatsAndAchievements : public Component {
 public:
     static constexpr const char *STAT_KILLS_KEY = "STAT_Kills", *STAT_SNIPERKILLS_KEY = "STAT_SniperKills",
                                 *STAT_LEVELSCOMPLETED = "STAT_LevelsCompleted", *STAT_LEVELSWON = "STAT_LevelsWon";
 
-    static Ref<SteamStatsAndAchievements> get_Instance();
+    SCRIPT static Ref<SteamStatsAndAchievements> get_Instance();
     static MemoryBucket PersistentMemory;  ///< the values by their names
 
     void Created() override;
@@ -80,8 +80,11 @@ public:
     void OnMatchEnded();
     void OnDisabled();
     void CleanUpAndStoreStats();
-    void UnlockAchievement(EAchievement achievement);
+    /// Then the scripts show it to the player ("OnAchievementUnlocked").
+    SCRIPT void UnlockAchievement(EAchievement achievement);
     void CountKill(Ref<Controller> killer);
+    /// By a person here, which the scripts know.
+    SCRIPT void CountSniperKill();
 
     void OnUserStatsReceived(const UserStatsReceived_t& notice);
     void OnUserStatsStored(const UserStatsStored_t& notice);
@@ -95,6 +98,8 @@ public:
     int CountNumberOfSetBitsInInteger(uint32_t i);
 
 private:
+    void CountUp(const char* statistic);
+
     std::map<EAchievement, AchievementData> mAchievements;
     MemoryBucket TransientMemory;
     uint64_t m_GameID = 0;
