@@ -1,14 +1,24 @@
 
--- After the menu's own script, in a game with all examples of docs/ in its content: see examples_test.py.
+-- In a game with all examples of docs/ in its content: see examples_test.py.
 
 local test = require "test"
 local players, rounds, wardrobe = require "match/players", require "match/rounds", require "match/wardrobe"
 local GameManager = game.GameManager
 
-test.Case("the menu is open", function()
-    wait(0.5)
-    test.True(engine.Menu.current == menu, "it has the keys")
-    Show(false)
+test.Case("the panel opens from the pause menu, and everybody jumps", function()
+    wait(3)
+    local menus, pause = engine.Scene.Find("Menus"), engine.Scene.FindAll(game.PauseManager)[1]
+    local function Press(button) menus:Find(button):GetComponent(engine.Button).onClick:Invoke() end
+    pause:PauseGame()
+    waitReal(0.5)
+    Press("pause/content/buttons/Tricks")
+    waitReal(0.5)
+    test.Equal(engine.Menu.current, menus:Find("tricks"):GetComponent(engine.Menu), "which has the keys")
+    local jumps = players.all[1].fighter.info.jumpedTimes
+    Press("tricks/content/Jump")
+    test.Equal(players.all[1].fighter.info.jumpedTimes, jumps + 1, "jumps")
+    Press("tricks/content/Back")
+    test.Equal(engine.Menu.current, nil, "which has the keys afterwards")
 end)
 
 test.Case("the arena is played on", function()
@@ -33,8 +43,10 @@ test.Case("the weapon is taken and fired, the hat worn", function()
     end
     local one = Holder()
     test.True(one, "somebody holds it")
-    one:GetComponent(game.SkinManager):AddSkinPart("kHead", "skins/cone", 102, "kHead")
-    test.Equal(wardrobe.Worn(one, wardrobe.rows[1]).name, "Traffic cone", "hat")
+    local cone
+    for _, thing in ipairs(wardrobe.rows[1].things) do cone = thing.name == "Traffic cone" and thing or cone end
+    one:GetComponent(game.SkinManager):AddSkinPart("kHead", "skins/cone", cone.id, "kHead")
+    test.Equal(wardrobe.Worn(one, wardrobe.rows[1]), cone, "hat")
     wait(4)
 end)
 

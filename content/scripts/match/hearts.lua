@@ -1,5 +1,6 @@
 -- Whoever knocks somebody out gets some strength back: a heart flies over.
 
+local sounds = require "match/sounds"
 local hearts = {worth = 25} -- health
 
 local function Give(fighter)
@@ -7,7 +8,7 @@ local function Give(fighter)
     local health, nowhere = fighter.HeaderHandler, engine.Vector3(0, 0, 0)
     local gain = math.min(hearts.worth, health.maxHealth - health.health)
     health.health = health.health + gain
-    game.MusicHandler.Instance:PlayerUISoundEffect(0)
+    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.click)
     if game.MatchmakingHandler.IsNetworkMatch then
         fighter.NetworkPlayer:UnitWasDamaged(-gain, false, "Other", false, nowhere, nowhere)
     end

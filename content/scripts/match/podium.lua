@@ -4,6 +4,7 @@ local fighters = require "match/fighters"
 local hud = require "match/hud"
 local maps = require "match/maps"
 local players = require "match/players"
+local sounds = require "match/sounds"
 local touch = require "match/touch"
 local travel = require "match/travel"
 local Scene, GameManager = engine.Scene, game.GameManager
@@ -52,7 +53,7 @@ function answers:OpenRankScene()
     local best = Ranked()[1]
     hud.Shout(best.isYou and "You win it all!" or Language.Say("%s wins it all!", hud.NameOf(best)), 3,
               {small = "The others took part", winner = players.Find(best.fighter)})
-    game.MusicHandler.Instance:PlayerUISoundEffect(5)
+    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.win)
     Scene.Find("Hud"):Find("quips"):SetActive(true)
 end
 

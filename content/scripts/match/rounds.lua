@@ -11,6 +11,7 @@ local knockout = require "match/knockout"
 local maps = require "match/maps"
 local players = require "match/players"
 local podium = require "match/podium"
+local sounds = require "match/sounds"
 local stall = require "match/stall"
 local together = require "online/menu"
 local travel = require "match/travel"
@@ -32,11 +33,11 @@ local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
 
 local function CountDown()
     local manager, music = GameManager.Instance, game.MusicHandler.Instance
-    manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(4) end)
+    manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(sounds.go) end)
     waitFrame() -- what the others said meanwhile may end this step, which it can't in its first moment
     if players.isOnline then require("online/match").Arrive() else manager:StartCountDown(1, "FIGHT!") end
     for _ = 1, 3 do
-        music:PlayerUISoundEffect(3)
+        music:PlayerUISoundEffect(sounds.countdown)
         waitReal(0.3)
         while TimeHandler.pauseTime == 0 do waitFrame() end
     end
@@ -108,7 +109,7 @@ local function Cheer(i)
     local player = players.all[i]
     if not player then return hud.Shout("Nobody wins!", 2, {small = "Gravity takes the point"}) end
     hud.Shout(Language.Say(OneOf(player.isYou and yourLines or winnerLines), hud.NameOf(player)), 2.2, {winner = i})
-    game.MusicHandler.Instance:PlayerUISoundEffect(5)
+    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.win)
 end
 
 local ending, slowMotion

@@ -9,7 +9,7 @@ class Controller;
 class CollisionDamage : public Component {
 public:
     float damage = 0;
-    float force = 0;      ///< speed given to the victim
+    float force = 0;      ///< speed given to the torso, which drags the rest along: 50 lift a fighter by 1, 200 by 4
     float selfForce = 0;  ///< speed that it gets itself, the other way
 
     void Start() override;
@@ -23,7 +23,7 @@ private:
 class TriggerDamageOnce : public Component {
 public:
     float damage = 0;
-    float force = 0;  ///< speed along the object's forward axis
+    float force = 0;  ///< speed given to the torso, along the object's forward axis
     float shake = 1;
 
     void Created() override;
