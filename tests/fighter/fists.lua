@@ -98,6 +98,37 @@ test.Case("hands take hold of a fighter, and throw him", function()
     test.True(not b.info.isBeingGrabbed, "let go")
 end)
 
+test.Case("a thing that is thrown hurts once, and its thrower stays where he is", function()
+    local fighters = require "match/fighters"
+    local button = {isHeld = true}
+    local buttons = {PunchOrFire = {}, Block = {}, Throw = button}
+    for _, far in ipairs {4, 5, 6} do
+        local a, b = test.Fighter(0, 3), test.Fighter(1, 3 - far)
+        wait(1)
+        local chair = engine.Scene.CopyAt(engine.Assets.Load("props/office_chair").root, engine.Vector3(0, -2.9, 2.1))
+        wait(0.4)
+        local function Act(frames, up)
+            for _ = 1, frames do
+                a:UserAimForLua(1, up, true)
+                fighters.Act(a, buttons)
+                waitFrame()
+            end
+        end
+        button.isHeld = true
+        Act(25, 0)
+        Act(35, 5)
+        test.True(a.grabHandler.heldRig, "held")
+        Act(12, 0.05)
+        local from = a.Torso.position.z
+        button.isHeld = false
+        Act(60, 0.05)
+        test.Near(Health(b), 64, 0.01, "health")
+        test.Near(a.Torso.position.z, from, 0.7, "the thrower's place")
+        engine.Scene.Destroy(chair)
+        test.Remove(a) test.Remove(b)
+    end
+end)
+
 test.Case("the dead hold nobody", function()
     local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
     wait(1.5)

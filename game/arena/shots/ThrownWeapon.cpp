@@ -131,9 +131,10 @@ void ThrownWeapon::Destroyed() { Scene::Destroy(stickObject); }
 // --- IsBeingThrown
 
 void IsBeingThrown::ContactBegin(const Contact& contact) {
+    if (done) return;
     Ref<SceneObject> other = contact.collider->get_object(), fighter = other->get_root();
     if (IsDebris(*other) || (owner && fighter == owner->get_object())) return;
-    Ref<Rigidbody> rig = GetComponent<Rigidbody>();
+    done = true;
     Vector3 flight = -contact.relativeVelocity;
     Ref<BodyPart> limb = contact.rigidbody ? contact.rigidbody->GetComponent<BodyPart>() : nullptr;
     if (limb) {

@@ -47,6 +47,9 @@ class IsBeingThrown : public Component {
 public:
     Ref<Controller> owner;
     void ContactBegin(const Contact& contact) override;
+
+private:
+    bool done = false;  // a body is touched by several limbs in one step
 };
 
 /// A thing that means something to the scripts: they hear who touches it, and may let it fly to somebody.

@@ -13,6 +13,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/util/Layer.h"
+#include "game/framework/util/ObjectExtensions.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
@@ -134,7 +135,9 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
             Push(character->mainRig, push * 500, ForceMode::Acceleration);
             engine::AddForce(target, push * (Time::get_deltaTime() * 700), ForceMode::Acceleration);
         } else if (target) {
-            Push(target, push * (Time::get_deltaTime() * 3000000 / target->mass), ForceMode::Acceleration);
+            Vector3 force = push * (Time::get_deltaTime() * 3000000);
+            Push(target, force / target->mass, ForceMode::Acceleration);
+            torso->AddForce(-force);  // or the load would drag the thrower along
         }
         co_await NextFrame{};
     }
@@ -146,8 +149,11 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         if (Ref<Controller> thrown = character->GetComponent<Controller>())
             thrown->damager = GetComponent<Controller>();
     } else {
-        Push(target, direction * 1000, ForceMode::Impulse);
-        if (target) target->get_object()->AddComponent<IsBeingThrown>()->owner = GetComponent<Controller>();
+        constexpr float kArms = 10;  // the speed that they give to anything
+        if (target) Push(target, direction * (1000 + kArms * target->mass), ForceMode::Impulse);
+        if (target)
+            VentrelExtension::GetOrAddComponent<IsBeingThrown>(target->get_object())->owner =
+                GetComponent<Controller>();
     }
     AudioManager::PlayOneOf(throwClips);
     ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
