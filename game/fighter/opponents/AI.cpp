@@ -161,7 +161,7 @@ void AI::MoveToTarget(Vector3 to) {
 
 void AI::Die() {
     if (onDie) return onDie();
-    if (Ref<HoardHandler> horde = Scene::FindFirst<HoardHandler>()) horde->RemoveAI(controller);
+    for (const Ref<HoardHandler>& horde : Scene::FindAll<HoardHandler>()) horde->RemoveAI(controller);
     get_object()->AddComponent<RemoveAI>();
 }
 
