@@ -74,10 +74,11 @@ void WeaponPickUp::Update() {
 
 void WeaponPickUp::Hover() {
     constexpr float kReach = 1, kNearest = 0.05f;
+    constexpr int kGround =
+        AllLayersBut({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::Attachment});
     engine::Hit ground;
     Vector3 from = get_object()->get_position();
-    if (!engine::Physics::Raycast(from, Vector3::down, ground, kReach)) return;
-    if (ground.rigidbody == rig || IsOn(*ground.collider->get_object(), Layer::Attachment)) return;
+    if (!engine::Physics::Raycast(from, Vector3::down, ground, kReach, kGround) || ground.rigidbody == rig) return;
     float lift = Time::get_deltaTime() * 60 * upForce / std::max(ground.distance, kNearest);
     rig->AddForce(Vector3::up * lift, ForceMode::Acceleration);
 }

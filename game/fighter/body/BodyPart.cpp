@@ -102,8 +102,9 @@ void BodyPart::ContactBegin(const Contact& contact) {
     Ref<Fighting> fighting = health->GetComponent<Fighting>();
     if (pickUp->sendTheMovementAbility != -1) fighting->SetMovementAbility(pickUp->sendTheMovementAbility);
     fighting->PickUpWeapon(pickUp->id, pickUp->get_object());
-    if (!pickUp->unEnding && fighting->get_CurrentWeaponIndex() == static_cast<uint8_t>(pickUp->id))
-        Scene::Destroy(pickUp->get_object());
+    bool hasIt = fighting->get_CurrentWeaponIndex() == static_cast<uint8_t>(pickUp->id);
+    if (!hasIt) return;
+    if (!pickUp->unEnding) Scene::Destroy(pickUp->get_object());
     ++health->GetComponent<CharacterStats>()->weaponsPickedUp;
 }
 
