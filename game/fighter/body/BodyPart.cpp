@@ -94,7 +94,15 @@ void BodyPart::WearDown(float damage, const Ref<Controller>& damager) {
 
 // --- What it touches
 
-void BodyPart::ContactBegin(const Contact& contact) {
+void BodyPart::ContactBegin(const Contact& contact) { PickUp(contact); }
+
+/// What fell onto a head before it could be taken is taken a moment later.
+void BodyPart::ContactStay(const Contact& contact) {
+    PickUp(contact);
+    Crush(contact);
+}
+
+void BodyPart::PickUp(const Contact& contact) {
     if (isGun || !contact.rigidbody || !health) return;
     Ref<WeaponPickUp> pickUp = contact.rigidbody->GetComponent<WeaponPickUp>();
     if (!pickUp || !Takes(*pickUp)) return;
@@ -131,7 +139,7 @@ bool BodyPart::Takes(const WeaponPickUp& pickUp) {
 }
 
 /// Who lies flat under something heavy is crushed.
-void BodyPart::ContactStay(const Contact& contact) {
+void BodyPart::Crush(const Contact& contact) {
     constexpr float kHeavy = 700, kDamagePerSecond = 25;
     if (!contact.rigidbody || contact.rigidbody->mass <= kHeavy || contact.rigidbody->isKinematic) return;
     Ref<DestructiblePiece> load = contact.rigidbody->GetComponent<DestructiblePiece>();

@@ -38,6 +38,8 @@ private:
     void CountDaggerKill(Controller& killer);
     void Spray(float damage, Vector3 position, Vector3 direction);
     void WearDown(float damage, const Ref<Controller>& damager);
+    void PickUp(const Contact& contact);
+    void Crush(const Contact& contact);
     bool Takes(const WeaponPickUp& pickUp);
     bool LiesBelow(const Rigidbody& load);
     void AskFor(WeaponPickUp& pickUp);
