@@ -111,6 +111,7 @@ private:
     void Hold();
     void HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force);
     void HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force);
+    void SlipOffLedge();
     Routine GrabWeapon();
     Ref<HingeJoint> AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> endRig);
     void UseWeapon(bool fromNet);
@@ -145,6 +146,7 @@ private:
     Ref<Rigidbody> weaponBody;
     Ref<HingeJoint> joint1;  // right hand and weapon
     Routine grabbing;
+    float hanging = 0;  // for how long, by the weapon
     Ref<SceneObject> lastPickedUpWeapon;
     uint8_t m_WeaponIndex = 255;
     bool mRequestedThrow = false;

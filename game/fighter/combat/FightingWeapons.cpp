@@ -2,6 +2,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/ConstantForce.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
@@ -12,6 +13,7 @@
 #include "game/fighter/combat/Fighting.h"
 #include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/combat/PunchForce.h"
+#include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/boot/Log.h"
@@ -47,6 +49,13 @@ void Fighting::ActivateWeapon(bool active) {
 
 // --- Holding
 
+static bool SticksInGround(const SceneObject& weapon) {
+    for (const Ref<Collider>& part : weapon.GetComponentsInChildren<Collider>())
+        for (const engine::Hit& hit : engine::Physics::OverlapCollider(part))
+            if (!hit.rigidbody) return true;
+    return false;
+}
+
 /// In every frame: the weapon goes where the fighter aims. Without one, grabbing and blocking hands do.
 void Fighting::Hold() {
     Vector3 position = aimPosition->get_position(), direction = aimPosition->get_forward();
@@ -58,6 +67,7 @@ void Fighting::Hold() {
         }
         HoldWeaponPosition(*weaponBody, position + direction * 0.05f, weapon->positionForce);
         HoldWeaponRotation(*weaponBody, direction, weapon->rotationForce);
+        SlipOffLedge();
         return;
     }
     Scene::Destroy(std::exchange(joint1, nullptr));
@@ -78,6 +88,20 @@ void Fighting::HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force)
     Vector3 pull = (position - rig.get_worldCenterOfMass()) * (force * Time::get_deltaTime());
     rig.AddForce(pull, ForceMode::Acceleration);
     torso->AddForce(-pull * rig.mass);
+}
+
+/// Nobody hangs on an edge by what he holds: it touches nothing until he stands again.
+void Fighting::SlipOffLedge() {
+    constexpr float kSoon = 0.3f, kStill = 0.7f;
+    Ref<SceneObject> held = weapon->get_object();
+    if (IsOn(*held, Layer::Untouchable)) {
+        if (info->isGrounded && !SticksInGround(*held))
+            VentrelExtension::SetLayerRecursively(held, NumberOf(Layer::HeldWeapons));
+        return;
+    }
+    bool hangs = info->sinceGrounded > kSoon && torso->get_velocity().get_magnitude() < kStill;
+    hanging = hangs ? hanging + Time::get_deltaTime() : 0;
+    if (hanging > kSoon) VentrelExtension::SetLayerRecursively(held, NumberOf(Layer::Untouchable));
 }
 
 void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force) {
