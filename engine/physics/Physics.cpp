@@ -162,4 +162,11 @@ std::vector<Hit> Physics::OverlapBox(Vector3 center, Vector3 half, float angle, 
     return Overlap(Outline::Around(corners, 4, 0).Moved(placed), center, half.x, layers);
 }
 
+std::vector<Hit> Physics::OverlapCollider(Ref<Collider> collider, int layers) {
+    Bounds bounds = collider->get_bounds();
+    std::vector<Hit> hits = Overlap(collider->get_worldOutline(), bounds.center, bounds.size.x / 2, layers);
+    std::erase_if(hits, [&](const Hit& hit) { return hit.collider == collider; });
+    return hits;
+}
+
 }  // namespace brawl::engine

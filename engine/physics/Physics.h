@@ -51,6 +51,8 @@ public:
     /// `angle` turns the box about x.
     SCRIPT static std::vector<Hit> OverlapBox(Vector3 center, Vector3 halfSize, float angle = 0,
                                               int layers = kAllLayers);
+    /// What the collider takes the room of, whether it is switched on or not.
+    SCRIPT static std::vector<Hit> OverlapCollider(Ref<Collider> collider, int layers = kAllLayers);
 
     /// Shows for one game frame what the solver has: outlines of moving (yellow), sleeping (blue) and fixed things
     /// (green), pale where one can pass through, and the joints between their bodies.

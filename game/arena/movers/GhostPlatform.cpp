@@ -1,7 +1,7 @@
 #include "game/arena/movers/GhostPlatform.h"
 
 #include "engine/audio/AudioSource.h"
-#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/ParticleSystem.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
@@ -61,6 +61,16 @@ void GhostPlatform::TurnOff() {
     get_object()->set_localPosition(startPosition + kAside);
 }
 
+/// It would hold them fast.
+bool GhostPlatform::IsSomethingInside() {
+    for (const Ref<Collider>& collider : colliders) {
+        if (!collider) continue;
+        for (const engine::Hit& hit : engine::Physics::OverlapCollider(collider))
+            if (hit.rigidbody && !hit.rigidbody->isKinematic) return true;
+    }
+    return false;
+}
+
 void GhostPlatform::SetSolid(bool to) {
     for (const Ref<Collider>& collider : colliders)
         if (collider) collider->set_enabled(to);
@@ -80,6 +90,8 @@ void GhostPlatform::Fade(Routine how) {
 Routine GhostPlatform::FadeIn() {
     if (anim) anim->state1 = true;
     co_await Seconds{kFade};
+    get_object()->set_localPosition(startPosition);
+    while (IsSomethingInside()) co_await NextFrame{};
     TurnOn();
     SetSolid(true);
 }

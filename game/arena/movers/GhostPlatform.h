@@ -9,7 +9,8 @@ namespace brawl {
 
 class CodeStateAnimation;
 
-/// Fades away and comes back, in turns. It stays solid for two seconds after it began to fade.
+/// Fades away and comes back, in turns. It stays solid for two seconds after it began to fade, and comes back only once
+/// nobody is inside.
 class GhostPlatform : public MapInfoSyncableBase {
 public:
     Ref<Material> offMat;  ///< worn while it is gone
@@ -35,6 +36,7 @@ private:
         Ref<Material> onMat;
     };
     void Wear(const Look& look, bool on);
+    bool IsSomethingInside();
     void SetSolid(bool to);
     void Fade(Routine how);
     Routine FadeIn();
