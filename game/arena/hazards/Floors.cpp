@@ -1,7 +1,10 @@
 #include "game/arena/hazards/Floors.h"
 
+#include "engine/physics/Collider.h"
 #include "game/arena/Strike.h"
 #include "game/fighter/core/Controller.h"
+#include "game/fighter/opponents/AI.h"
+#include "game/framework/util/ObjectExtensions.h"
 #include "game/match/flow/GameManager.h"
 
 namespace brawl {
@@ -16,6 +19,12 @@ void KillingFloor::Update() {
         if (!torso || torso->get_position().y >= get_object()->get_position().y || !fighter->get_HasControl()) continue;
         Strike(fighter->get_HeaderHandler(), {.damage = 200, .cause = RecordAttack::kill});
     }
+}
+
+void BelowPicture::TriggerEnter(Ref<Collider> other) {
+    Ref<SceneObject> thing = other->get_object();
+    bool isFighters = bool(thing->get_root()->GetComponent<Controller>());
+    if (!isFighters) VentrelExtension::GetOrAddComponent<IgnorePlayerWhenOffScreen>(thing);
 }
 
 void KIllAllOutOfRange::GO() {

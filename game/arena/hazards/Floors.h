@@ -16,6 +16,12 @@ private:
     Ref<GameManager> manager;
 };
 
+/// A volume that nobody sees: things that fall into it carry nobody any more, or somebody would live on down there.
+class BelowPicture : public Component {
+public:
+    void TriggerEnter(Ref<Collider> other) override;
+};
+
 /// The end of a boss's arena: everybody who isn't near dies, and the boss gets the credit.
 class KIllAllOutOfRange : public Component {
 public:
