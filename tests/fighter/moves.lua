@@ -135,6 +135,7 @@ end)
 
 test.Case("nobody flies with a weapon in the lap", function()
     local one = Standing()
+    one.canPickUp = false
     local weapon = engine.Assets.Load("weapons/rocket_launcher").root
     local drop = engine.Scene.Copy(weapon:GetComponentInChildren(game.WeaponPickUp, true).object)
     drop:SetActive(true)
