@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/store/Settings.h"
 
@@ -20,9 +21,12 @@ void Menu::Enabled() {
     lastSelected = nullptr;
 }
 
-/// What was chosen in it outlives a crash.
+/// What was chosen in it outlives a crash. A field that went with it would go on taking every key.
 void Menu::Disabled() {
     std::erase(open, this);
+    Ref<EventSystem> events = EventSystem::get_current();
+    if (Ref<SceneObject> selected = events ? events->get_selected() : nullptr; selected && Holds(*selected))
+        events->set_selected(nullptr);
     Settings::Save();
 }
 

@@ -240,6 +240,10 @@ TEST_F(CanvasTest, WhatTheInterfaceHearsPlaysNothing) {
     EXPECT_EQ(tap(Key::A), 1);
 
     auto menu = canvas->AddComponent<Menu>();
+    field->Select();
+    menu->set_enabled(false);
+    EXPECT_EQ(tap(Key::A), 1) << "nobody types into a menu that has closed";
+    menu->set_enabled(true);
     auto close = Control<Button>({100, 300, 100, 50});
     close->onClick.AddListener([&] { menu->set_enabled(false); });
     close->Select();
