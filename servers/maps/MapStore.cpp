@@ -13,6 +13,7 @@
 #include "engine/store/AtomicFile.h"
 #include "game/editor/files/LevelFile.h"
 #include "game/editor/files/MapPackage.h"
+#include "servers/OwnPort.h"
 
 namespace brawl {
 
@@ -64,6 +65,7 @@ MapStore::MapStore(std::filesystem::path folder, int wishedPort, const std::stri
     for (const auto& file : std::filesystem::directory_iterator(this->folder))
         if (file.path().extension() == ".owner") last = std::max(last, std::atol(file.path().stem().c_str()));
     if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
+    OwnPort(server);
     server.set_payload_max_length(kLargestPackage);
     server.set_keep_alive_max_count(1);  // else stopping waits for idle connections
     server.new_task_queue = [] { return new httplib::ThreadPool(kClients); };

@@ -5,8 +5,8 @@
 
 namespace brawl {
 
-/// By what other machines of a home know this one: no authority vouches for it, so they remember the certificate itself.
-/// It is made the first time and stays in its file together with its key, readable by its owner alone.
+/// By what other machines of a home know this one: no authority vouches for it, so they remember the certificate
+/// itself. It is made the first time and stays in its file together with its key, readable by its owner alone.
 class DoorCertificate {
 public:
     explicit DoorCertificate(const std::filesystem::path& path);

@@ -10,6 +10,7 @@
 #include "engine/store/AtomicFile.h"
 #include "engine/store/Json.h"
 #include "servers/Name.h"
+#include "servers/OwnPort.h"
 #include "servers/sdk/DoorCertificate.h"
 
 namespace brawl {
@@ -79,6 +80,7 @@ void SdkService::Open(Door& door, const std::string& address, int port) {
     server.set_payload_max_length(largestRequest);
     server.set_keep_alive_max_count(1);  // who has been answered makes room
     server.new_task_queue = [] { return new httplib::ThreadPool(clients); };
+    OwnPort(server);
     door.port = port == 0 ? server.bind_to_any_port(address) : server.bind_to_port(address, port) ? port : -1;
     if (door.port < 0) throw std::runtime_error("port " + std::to_string(port) + " is taken");
     door.thread = std::thread([&server] { server.listen_after_bind(); });
