@@ -21,20 +21,23 @@ Vector3 Vector3::get_normalized() const {
     return length > kTiny ? *this / length : Vector3();
 }
 
+static Quaternion Normalized(Quaternion q) {
+    float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);
+    if (length < kTiny) return {};
+    return {q.x / length, q.y / length, q.z / length, q.w / length};
+}
+
+/// As long as 1 again: where things that turn hang below each other, the roundings of many frames would add up until
+/// the things are beyond numbers.
 Quaternion operator*(Quaternion a, Quaternion b) {
-    return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
-            a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
+    return Normalized({a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
+                       a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z});
 }
 
 Vector3 operator*(Quaternion q, Vector3 v) {
     Vector3 axis(q.x, q.y, q.z);
     Vector3 t = Cross(axis, v) * 2;
     return v + t * q.w + Cross(axis, t);
-}
-
-static Quaternion Normalized(Quaternion q) {
-    float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);
-    return length > kTiny ? Quaternion(q.x / length, q.y / length, q.z / length, q.w / length) : Quaternion();
 }
 
 Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) {

@@ -127,6 +127,15 @@ TEST_F(SceneTest, PlacesChildrenRelativeToTheirParents) {
     EXPECT_THROW(parent->set_parent(parent), std::invalid_argument);
 }
 
+TEST_F(SceneTest, KeepsItsFormHoweverLongItTurns) {
+    Ref<SceneObject> mill = Scene::New("mill"), sail = Scene::New("sail", mill);
+    for (int i = 0; i < 100000; ++i) {
+        mill->Rotate({-0.1f, 0, 0});
+        sail->set_rotation(sail->get_rotation() * Quaternion::Euler({0.14f, 0, 0}));
+    }
+    EXPECT_NEAR(sail->get_up().get_magnitude(), 1, 1e-3f);
+}
+
 TEST_F(SceneTest, FindsByPathAndKind) {
     Ref<SceneObject> root = Scene::New("root"), a = Scene::New("a", root), b = Scene::New("b", a);
     b->AddComponent<Witness>();
