@@ -102,7 +102,12 @@ void ScaleRandomGameObjects::Start() {
 void ScaleRandomGameObjects::Update() {
     counter += Time::get_deltaTime();
     if (!gameman || gameman->matchTime < 2) counter = 0;
-    if (counter <= 0.3f || !gameman->currentMapInfo) return;
+    if (!gameman || !gameman->currentMapInfo) return;
+    if (gameman->matchTime == 0)
+        parts.clear();
+    else if (parts.empty())
+        Gather(gameman->currentMapInfo->get_object());
+    if (counter <= 0.3f) return;
     counter = 0;
     uint64_t others = Random::get_state();
     Random::set_state(chance);
@@ -111,14 +116,19 @@ void ScaleRandomGameObjects::Update() {
     Random::set_state(others);
 }
 
+void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
+    parts.push_back(part);
+    for (const Ref<SceneObject>& child : part->get_children())
+        if (child->get_activeSelf()) Gather(child);
+}
+
 void ScaleRandomGameObjects::PickOne() {
-    std::vector<Ref<SceneObject>> parts{gameman->currentMapInfo->get_object()};
-    for (size_t i = 0; i < parts.size(); ++i)
-        for (const Ref<SceneObject>& child : parts[i]->get_children())
-            if (child->get_activeSelf()) parts.push_back(child);
     Ref<SceneObject> part = parts[Random::Whole(0, static_cast<int>(parts.size()))];
-    part->AddComponent<Spin>()->spinVector.x = static_cast<float>(Random::Whole(-10, 10));
-    part->AddComponent<Scaler>()->speed = Random::Range(-0.3f, 0.3f);
+    auto turn = static_cast<float>(Random::Whole(-10, 10));
+    float growth = Random::Range(-0.3f, 0.3f);
+    if (!part) return;
+    part->AddComponent<Spin>()->spinVector.x = turn;
+    part->AddComponent<Scaler>()->speed = growth;
 }
 
 }  // namespace brawl

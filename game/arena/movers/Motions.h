@@ -95,11 +95,15 @@ public:
     void Update() override;
 
 private:
+    void Gather(const Ref<SceneObject>& part);
     void PickOne();
 
     float counter = 0;
     Ref<GameManager> gameman;
-    uint64_t chance = 0;  // its own, so that an online match goes mad in the same way on all devices
+    // An online match goes mad in the same way on all devices: by a chance of its own, and among the parts that were
+    // there when the fight began, as later something may hang in the map for some only.
+    uint64_t chance = 0;
+    std::vector<Ref<SceneObject>> parts;
 };
 
 }  // namespace brawl
