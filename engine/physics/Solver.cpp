@@ -101,7 +101,7 @@ void Solver::LimitSpeeds() {
         if (std::abs(after) > runner.mostSpin)
             runner.body->SetAngularVelocity(std::copysign(runner.mostSpin, after) - runner.spinGain);
         float speed = runner.body->GetLinearVelocity().Length();
-        someQuick |= speed > kQuick;
+        someQuick |= speed > kQuick && runner.body->GetContactList();  // what falls into the abyss meets nothing
         bool fast = speed > kFast;
         if (fast != runner.body->IsBullet()) runner.body->SetBullet(fast && !runner.body->GetJointList());
     }
