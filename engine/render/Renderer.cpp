@@ -294,7 +294,11 @@ void Renderer::SkipInterpolation(Ref<SceneObject> object) {
 
 void Renderer::Add(Visual* visual) { visuals.push_back(visual); }
 
-void Renderer::Remove(Visual* visual) { std::erase(visuals, visual); }
+void Renderer::Remove(Visual* visual) {
+    // Arenas go in the order in which they came, so it is found at once: in a home-made map there are thousands.
+    auto place = std::ranges::find(visuals, visual);
+    if (place != visuals.end()) visuals.erase(place);
+}
 
 void Renderer::Add(SortingGroup* group) { groups.push_back(group); }
 

@@ -5,12 +5,10 @@
 
 namespace brawl::Network {
 
-/// Makes a connection fit for a fight, on both ends: a punch doesn't wait for the next one, and a line that was dead for
-/// 20 seconds ends, also when nobody had anything to say.
+/// Makes a connection fit for a fight, on both ends: a punch doesn't wait for the next one, and a line that was dead
+/// for 20 seconds ends, also when nobody had anything to say.
 inline void PrepareLine(int socket) {
-    auto set = [socket](int level, int option, int value) {
-        setsockopt(socket, level, option, &value, sizeof(value));
-    };
+    auto set = [socket](int level, int option, int value) { setsockopt(socket, level, option, &value, sizeof(value)); };
     constexpr int kSilence = 20000;  // milliseconds
     set(IPPROTO_TCP, TCP_NODELAY, 1);
     set(IPPROTO_TCP, TCP_USER_TIMEOUT, kSilence);
