@@ -6,6 +6,7 @@ local bots = require "match/bots"
 local link = require "online/link"
 local match = require "online/match"
 local players = require "match/players"
+local wardrobe = require "match/wardrobe"
 local Time = engine.Time
 
 local function People()
@@ -24,7 +25,8 @@ local function Describe(player)
     local fighter = player.fighter
     if not fighter then return player.id .. " away" end
     local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health)
-    return ("%d %s %s wins %d weapon %d"):format(player.id, fighter.nation, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
+    local looks = ("%s %s %s"):format(fighter.nation, wardrobe.Color(fighter), wardrobe.Clothes(fighter))
+    return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
 local things = {} -- by number: {place, since when}

@@ -26,7 +26,7 @@ function fighters.Create(slot, position, actions, online)
     fighter.global_id = online and online.id or slot + 1
     fighter:SetCollision(true)
     fighter:SetLookDirection(position.z > 0)
-    wardrobe.Dress(fighter, actions ~= nil)
+    wardrobe.Dress(fighter, actions ~= nil, online)
     if actions then
         fighter:TakeLocalControl(actions)
         fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap

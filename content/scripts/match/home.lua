@@ -53,7 +53,7 @@ local waking
 --- Asked for by the scene, once it is there.
 function answers:CreateMainPlayer()
     if not home.isOpen then return end
-    game.MatchmakingHandler.SetNetworkMatch(players.isOnline) -- the scene's beginning forgot it
+    game.MatchmakingHandler.SetNetworkMatch(players.isOnline and require("online/link").isHere) -- the scene's beginning forgot it
     players.Fill()
     players.Gather()
     Revive()

@@ -104,7 +104,10 @@ end
 --- Called for each place that was emptied.
 function wardrobe.Unfasten(manager) HideLines(manager) end
 
--- Colours: no two fighters have the same, or nobody would know who is who.
+-- Colours: no two fighters have the same, or nobody would know who is who. Online each place has its own, so that all mean
+-- the same one by "the red one".
+
+local function IsOnline() return game.MatchmakingHandler.IsNetworkMatch end
 
 function wardrobe.Color(fighter) return ManagerOf(fighter).color_material_name_ end
 
@@ -115,6 +118,7 @@ end
 
 --- Whoever has that colour gets this fighter's.
 function wardrobe.Paint(fighter, color)
+    if IsOnline() then return end
     local manager, other = ManagerOf(fighter), WearerOf(color)
     if other == manager then return end
     if other then other:SetColorMaterial(manager.color_material_name_, 0) end
@@ -148,26 +152,39 @@ end
 
 -- What is kept: for each piece its bone, thing and place, as the game writes them, and the colour.
 
-local function KeyOf(fighter) return "Wear" .. fighter.playerID + 1 end
+--- Online, the one person of this device may sit in any place.
+local function KeyOf(fighter) return "Wear" .. (IsOnline() and 1 or fighter.playerID + 1) end
+local function KeptColor(fighter) return Settings.GetString(KeyOf(fighter)):match "^%a+" end
 
 function wardrobe.Save(fighter)
     local manager = ManagerOf(fighter)
     local pieces = manager:GetSaveSkinPartType()
     local effects = manager:GetSaveFXPartType()
-    local texts = {manager.color_material_name_}
+    local texts = {IsOnline() and KeptColor(fighter) or manager.color_material_name_}
     for _, list in ipairs {pieces, effects} do
         for _, piece in ipairs(list) do texts[#texts + 1] = piece end
     end
     Settings.SetString(KeyOf(fighter), table.concat(texts, " "))
 end
 
---- Things that are no longer there are left out.
-local function Load(fighter)
-    local kept = Settings.GetString(KeyOf(fighter))
-    for id in kept:gmatch "%d+_(%d+)_%d+" do
-        local thing = things[tonumber(id)]
-        if thing then wardrobe.Wear(fighter, thing.row, thing) end
+--- What is worn, for other devices: the numbers of things.
+function wardrobe.Clothes(fighter)
+    local numbers = {}
+    for _, row in ipairs(wardrobe.rows) do
+        local thing = wardrobe.Worn(fighter, row)
+        if thing then numbers[#numbers + 1] = thing.id end
     end
+    return table.concat(numbers, " ")
+end
+
+--- Those things and no others. What is no longer there is left out.
+function wardrobe.PutOn(fighter, numbers)
+    local chosen = {}
+    for number in numbers:gmatch "%d+" do
+        local thing = things[tonumber(number)]
+        if thing then chosen[thing.row] = thing end
+    end
+    for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, chosen[row]) end
 end
 
 local function IsWorn(row, thing)
@@ -194,11 +211,13 @@ local function DressOpponent(fighter)
     for _, thing in ipairs(outfits[place]) do wardrobe.Wear(fighter, thing.row, thing) end
 end
 
---- Somebody new comes in, a person or not.
-function wardrobe.Dress(fighter, isPerson)
-    local kept = isPerson and Settings.GetString(KeyOf(fighter)):match "^%a+"
+--- Somebody new comes in, a person or not. What others wear, their devices tell.
+function wardrobe.Dress(fighter, isPerson, online)
+    local kept = isPerson and not IsOnline() and KeptColor(fighter)
     TakeColor(ManagerOf(fighter), kept or wardrobe.colors[fighter.playerID + 1])
-    if isPerson then Load(fighter) else DressOpponent(fighter) end
+    if online and online.isRemote then return wardrobe.PutOn(fighter, online.clothes or "") end
+    if not isPerson then return DressOpponent(fighter) end
+    wardrobe.PutOn(fighter, Settings.GetString(KeyOf(fighter)):gsub("%d+_(%d+)_%d+", "%1"))
 end
 
 return wardrobe

@@ -113,7 +113,7 @@ Cly2SvoConnection = {}
 function Cly2SvoConnection:OnConnected() Tell("Connected") end
 function Cly2SvoConnection:OnConnectFailed(code) Tell("Refused", 0, "No relay answers (" .. code .. ")") end
 function Cly2SvoConnection:OnDisConnected()
-    link.me, link.host, link.fighters = 0, 0, {}
+    link.me, link.host, link.fighters, link.isHere = 0, 0, {}, false
     reasons, waiting = {}, nil
     Tell("Lost")
 end

@@ -8,6 +8,7 @@ local hud = require "match/hud"
 local link = require "online/link"
 local players = require "match/players"
 local travel = require "match/travel"
+local wardrobe = require "match/wardrobe"
 local weapons = require "match/weapons"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local match = {}
@@ -35,12 +36,23 @@ local function TakeOver(player)
     if players.areFree then bots.Wake(fighter) end
 end
 
+--- Everybody tells what their own fighter wears and whose flag it has; the host also of the computer's fighters.
+local function TellLooks()
+    for _, player in ipairs(players.all) do
+        if player.id and player.fighter and not player.isRemote then
+            local nation = player.id == link.me and players.Nation() or ""
+            link.Say("LooksShown", player.id, wardrobe.Clothes(player.fighter) .. " " .. nation)
+        end
+    end
+end
+
 --- Who comes while all are at home is there at once; later, the next map brings them.
 local function LetIn(player, place)
     local isOpen = GameManager.stillInMenu and link.isHere and players.Me().fighter -- before that, home makes everybody
     if player.fighter or not isOpen then return end
     players.Gather()
     player.fighter.NetworkPlayer:SetActive(true)
+    if not player.isRemote then TellLooks() end
     fighters.Move(player.fighter, travel.SpawnOf(place))
     startRoutine(function()
         wait(2.4)
@@ -58,7 +70,7 @@ local function Add(id)
         players.Put(place, player)
     end
     player.isComputer = came.isComputer
-    if id ~= link.me then player.name, player.nation = came.name, came.nation end
+    if id ~= link.me then player.name, player.nation, player.clothes = came.name, came.nation, came.clothes end
     TakeOver(player)
     LetIn(player, place)
 end
@@ -74,17 +86,23 @@ local function Greet()
               {small = IsHost() and "The door begins the match" or "The host opens the door"})
 end
 
-local function TellNation()
-    local nation = players.Nation()
-    if nation ~= "" then link.Say("NationShown", link.me, nation) end
-end
-link.On("NationShown", function(id, nation)
-    if not link.fighters[id] then return end
-    link.fighters[id].nation = nation
+link.On("LooksShown", function(id, looks)
+    local came = link.fighters[id]
+    if not came then return end
+    came.clothes, came.nation = looks:match "^([%d ]*)(.*)$"
     if not players.isOnline or isWaiting then return end
     Add(id)
+    local _, player = players.Find(Manager.Instance:GetPlayerController(id))
+    if player and player.isRemote then wardrobe.PutOn(player.fighter, came.clothes) end
     Manager.Instance:UpdateClient()
 end)
+
+--- Others see at once what somebody has put on.
+local save = wardrobe.Save
+function wardrobe.Save(fighter)
+    save(fighter)
+    TellLooks()
+end
 
 --- The people of this match instead of those who sit here.
 local function Meet()
@@ -99,19 +117,17 @@ local function Wait()
     isWaiting = true
     players.PlayOnline(true)
     for i = 1, wanted do players.all[i] = i == 1 and players.Me() or {name = players.TakeBotName()} end
-    while not players.Me().fighter do waitFrame() end
-    Manager.Instance:SetNetWorkMatch(false)
 end
 
 --- Back home.
 local function Enter()
     knocking = nil
-    if link.isHere or IsHost() then Meet() else startRoutine(Wait) end
+    if link.isHere or IsHost() then Meet() else Wait() end
     require("match/rounds").Restart()
-    TellNation()
     Fill()
     startRoutine(function()
         waitReal(0.5)
+        TellLooks()
         Greet()
     end)
 end
@@ -133,7 +149,7 @@ link.On("FighterCame", function(id, _, isComputer)
     Manager.Instance:UpdateClient()
     if isComputer or id == link.me then return end
     hud.Shout(Language.Say("%s is here!", link.fighters[id].name), 1.5, {isLow = true})
-    TellNation()
+    TellLooks()
 end)
 link.On("FighterLeft", function(id)
     if players.isOnline then players.Remove(id) end
@@ -268,6 +284,7 @@ end
 
 --- On the next map, where everything has its number now.
 function match.Arrive()
+    TellLooks()
     GameManager.Instance:ArriveOnline()
     link.GoOn(journey)
 end

@@ -64,5 +64,5 @@ return {
     {"MatchStarts", "i"}, -- everybody is ready for this round
     {"OptionsChanged", "CCCC", to = "others", by = "host"}, -- which maps, health, regeneration, weapons
     {"Die", "h"}, -- at whose hands
-    {"NationShown", "s", to = "others", perSecond = 2}, -- whose flag stands beside the name
+    {"LooksShown", "s", to = "others", perSecond = 2}, -- the numbers of what somebody wears, and the flag beside the name
 }
