@@ -93,10 +93,17 @@ std::string StatLevel::PlayerIDToColor(int id) {
     return id >= 0 && id < 3 ? kColors[id] : "GREEN";
 }
 
+/// Whom a quip names when nobody stands out.
+const CharacterStats* StatLevel::FirstPlayer() {
+    for (const Ref<CharacterStats>& stats : playerStats)
+        if (stats && stats->GetComponent<Controller>()->playerID == 0) return stats.get();
+    return nullptr;
+}
+
 /// Of equals, the first one.
 std::string StatLevel::AboutMost(int CharacterStats::*counter, const std::vector<std::string>& variants) {
     int best = 0;
-    const CharacterStats* leader = nullptr;
+    const CharacterStats* leader = FirstPlayer();
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || (*stats).*counter <= best) continue;
         best = (*stats).*counter;
@@ -115,7 +122,7 @@ std::string StatLevel::CheckForBestKiller() {
 
 std::string StatLevel::CheckForWorstKiller() {
     int fewest = 99;
-    const CharacterStats* loser = nullptr;
+    const CharacterStats* loser = FirstPlayer();
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || stats->kills >= fewest) continue;
         fewest = stats->kills;

@@ -34,6 +34,7 @@ public:
 private:
     Routine PlayStats();
     Routine PlayText(std::string textToDisplay);
+    const CharacterStats* FirstPlayer();
     std::string AboutMost(int CharacterStats::*counter, const std::vector<std::string>& variants);
 };
 
