@@ -21,6 +21,15 @@ Rect Filled(Rect rect, Image::Fill fill, float amount) {
 
 }  // namespace
 
+Image::~Image() { delete own; }
+
+void Image::ShowOwn(Ref<Sprite> made) {
+    if (made.get() == own) return;
+    delete own;
+    own = made.get();
+    sprite = made;
+}
+
 void Image::SetNativeSize() {
     if (sprite)
         if (Ref<Rectangle> rectangle = get_rectangle()) rectangle->set_size(get_preferredSize());

@@ -22,6 +22,9 @@ public:
     float outline = 0;
     float shadow = 0;  ///< how far below it falls
 
+    ~Image() override;
+    /// Shows a sprite that was made for this place alone. It goes when another one takes its place, or the image goes.
+    SCRIPT void ShowOwn(Ref<Sprite> made);
     /// The element takes the picture's size.
     SCRIPT void SetNativeSize();
     Ref<Texture> get_mainTexture() const override;
@@ -30,6 +33,8 @@ public:
 
 private:
     void PaintAround(const Sheet& sheet, const Rect& rect) const;
+
+    Sprite* own = nullptr;
 };
 
 }  // namespace brawl::engine
