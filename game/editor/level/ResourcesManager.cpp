@@ -20,7 +20,7 @@ using engine::LuaTable;
 using engine::Template;
 
 static Ref<ResourcesManager> instance;
-static const std::string kObjects = "game/artist/level_editor/objects/";
+static const std::string kObjects = "game/artist/level_editor/objects/", kWeapons = "weapons/";
 
 Ref<ResourcesManager> ResourcesManager::get_Instance() { return instance; }
 void ResourcesManager::Created() { instance = this; }
@@ -52,13 +52,13 @@ static std::string Respell(const std::string& place) {
     return place;
 }
 
-/// Weapons have a folder of their own; all else that maps are built from lies together.
+/// Weapons have a folder of their own; all else that maps are built from lies together. The names come from strangers'
+/// maps, too, and reach no other file of the content.
 Ref<Template> ResourcesManager::Load(const std::string& name) {
-    std::string place = kObjects + name;
+    bool isWeapon = name.starts_with(kWeapons) && name.find('/', kWeapons.size()) == std::string::npos;
+    std::string place = isWeapon ? name : kObjects + name;
     const engine::Type& type = engine::TypeOf<Template>();
-    for (const std::string& asset : {place, name})
-        if (Assets::Has(asset, &type)) return Assets::Load<Template>(asset);
-    place = Respell(place);
+    if (!isWeapon && !Assets::Has(place, &type)) place = Respell(place);
     return Assets::Has(place, &type) ? Assets::Load<Template>(place) : nullptr;
 }
 

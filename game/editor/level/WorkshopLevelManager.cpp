@@ -32,6 +32,28 @@ static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
 
 // --- Which level
 
+int WorkshopLevelManager::get_MostThings() { return 2000; }
+
+/// Maps come from strangers. Nobody gets as far as some things lie, and no editor has placed so many.
+static std::shared_ptr<CustomLevel> LeaveOutOddities(const CustomLevel& level) {
+    constexpr float kReach = 1000;
+    auto isNear = [](auto... numbers) { return ((std::abs(numbers) <= kReach) && ...); };
+    auto sound = std::make_shared<CustomLevel>(level);
+    int room = WorkshopLevelManager::get_MostThings();
+    size_t left = std::erase_if(sound->PlacedObjects, [&](const SaveableLevelObject& o) {
+        return !isNear(o.PositionX, o.PositionY, o.ScaleX, o.ScaleY, o.ScaleZ) || room-- <= 0;
+    });
+    auto isOdd = [&](const auto& thing) { return !isNear(thing.PositionX, thing.PositionY) || room-- <= 0; };
+    left += std::erase_if(sound->PlacedWeapons, isOdd) + std::erase_if(sound->NpcObjects, isOdd);
+    left += std::erase_if(sound->SpawnPoints, [&](const SerializableVector2& at) { return !isNear(at.X, at.Y); });
+    if (left == 0) return nullptr;
+    engine::Log::Warning("{} things of the map are left out: too far away, or more than {}", left,
+                         WorkshopLevelManager::get_MostThings());
+    for (SaveableLevelObject& object : sound->PlacedObjects) object.HasMirrorObject = false;  // the other may be gone
+    for (SaveableWeaponObject& weapon : sound->PlacedWeapons) weapon.HasMirrorObject = false;
+    return sound;
+}
+
 std::shared_ptr<CustomLevel> WorkshopLevelManager::get_LastLoadedLevel() { return lastLoadedLevel; }
 void WorkshopLevelManager::set_LastLoadedLevel(std::shared_ptr<CustomLevel> to) { lastLoadedLevel = std::move(to); }
 
@@ -44,7 +66,8 @@ void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLev
 
 void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel,
                                              std::shared_ptr<MapWrapper> wrapper) {
-    lastLoadedLevel = std::move(newLevel);
+    std::shared_ptr<CustomLevel> sound = newLevel ? LeaveOutOddities(*newLevel) : nullptr;
+    lastLoadedLevel = sound ? sound : std::move(newLevel);
     m_MapWrapper = std::move(wrapper);
 }
 
@@ -83,6 +106,7 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int index) {
     } building;
     SpawnLevelObjects(parent, level);
     SpawnWeaponObjects(parent, level);
+    parent->AddComponent<MapInfo>();  // by which it is found, also to be cleared away
     if (WorkshopStateHandler::get_IsPlayTestingMode())
         SpawnTestFighter(level, index);
     else
@@ -114,9 +138,12 @@ void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, con
 }
 
 void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, const CustomLevel& level) {
+    ResourcesManager& catalogue = *ResourcesManager::get_Instance();
+    const engine::LuaTable& usable = catalogue.weapon_can_use;
     for (const SaveableWeaponObject& record : level.PlacedWeapons) {
-        Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(record.weapon_name, false);
+        Ref<SceneObject> original = catalogue.GetObjectByName(record.weapon_name, false);
         Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
+        if (usable && ResourcesManager::Find(usable, record.weapon_name, 0) != 1) continue;  // only bosses have those
         if (!weapon) {
             engine::Log::Error(
                 "WorkshopLevelManager.SpawnWeaponObjects can load asset or miss Weapon Component! "
@@ -140,7 +167,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
 
 void WorkshopLevelManager::SpawnSpawnPoints(const Ref<SceneObject>& parent, const CustomLevel& level) {
     constexpr size_t kPlayers = 4;
-    Ref<MapInfo> info = parent->AddComponent<MapInfo>();
+    Ref<MapInfo> info = parent->GetComponent<MapInfo>();
     for (size_t i = 0; i < kPlayers; ++i) {  // whoever wrote the level may have named fewer
         SerializableVector2 point;
         if (!level.SpawnPoints.empty()) point = level.SpawnPoints[i % level.SpawnPoints.size()];
