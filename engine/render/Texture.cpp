@@ -54,8 +54,8 @@ unsigned Texture::get_handle() const {
 
 Sprite::~Sprite() { delete own; }
 
-Ref<Sprite> Sprite::FromPicture(std::string_view bytes) {
-    auto texture = std::make_unique<Texture>(Picture::Decode(bytes));
+Ref<Sprite> Sprite::FromPicture(std::string_view bytes, int largest) {
+    auto texture = std::make_unique<Texture>(Picture::Decode(bytes, largest));
     auto* sprite = new Sprite;
     sprite->set_texture(sprite->own = texture.release());
     return sprite;

@@ -45,7 +45,7 @@ public:
     Sprite(Ref<Texture> texture, Rect part) : texture(texture), part(part) {}
     ~Sprite() override;
     /// A new one from the bytes of a PNG or JPEG, which may come from anybody. It lasts until `Scene.Destroy`.
-    SCRIPT static Ref<Sprite> FromPicture(std::string_view bytes);
+    SCRIPT static Ref<Sprite> FromPicture(std::string_view bytes, int largest = Picture::kLargestOfStrangers);
 
     void Read(std::string_view bytes) override;
 

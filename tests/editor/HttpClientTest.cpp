@@ -119,6 +119,9 @@ TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
     other.Get("/noLevel", [&](const auto&, auto& answer) {
         answer.set_content(LevelEditor::PackMap({"no level", kPicture}), "application/zip");
     });
+    other.Get("/halfAPicture", [&](const auto&, auto& answer) {
+        answer.set_content(LevelEditor::PackMap({level, kPicture.substr(0, 50)}), "application/zip");
+    });
     other.Get("/cut", [&](const auto&, auto& answer) {
         answer.set_content_provider(package.size(), "application/zip", [&](size_t, size_t, httplib::DataSink& sink) {
             sink.write(package.data(), package.size() / 2);
@@ -137,7 +140,7 @@ TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
         {store.Url("/status/500"), 500, "HTTP/1.1 500"}, {store.Url("/maps/77"), 404, "HTTP/1.1 404"},
         {url + "/page", 200, "Not a zip archive"},       {url + "/damaged", 200, "damaged"},
         {url + "/noLevel", 200, "no level file"},        {url + "/cut", 200, "transfer closed"},
-        {"http://127.0.0.1:1/", 0, "connect"},
+        {url + "/halfAPicture", 200, "not a picture"},   {"http://127.0.0.1:1/", 0, "connect"},
     };
     for (const auto& [url, code, error] : cases) {
         Result result = Download(url, folder);

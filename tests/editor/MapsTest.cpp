@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "engine/console/Log.h"
+#include "engine/render/Picture.h"
 #include "engine/scene/Application.h"
 #include "game/editor/files/Utility.h"
 
@@ -20,7 +21,7 @@ fs::path playersFiles;
 // Stands in for the engine's own, so that tests leave the player's files alone.
 std::string engine::Application::get_persistentPath() { return playersFiles; }
 
-const std::string kPicture("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\x80\0\0\1\x68 and so on", 34);
+const std::string kPicture = engine::Picture(64, 36).EncodePng();
 
 MapsTest::MapsTest() {
     playersFiles = files;

@@ -26,7 +26,7 @@ private:
     int listener;
 };
 
-/// The start of a PNG, enough to be taken for one.
+/// A small PNG.
 extern const std::string kPicture;
 
 }  // namespace brawl

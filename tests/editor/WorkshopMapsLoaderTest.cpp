@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/scene/Scene.h"
 #include "engine/script/Lua.h"
 #include "game/editor/files/LevelEditorHome.h"
 #include "game/editor/files/LevelFile.h"
@@ -61,6 +62,16 @@ TEST_F(WorkshopMapsLoaderTest, AMapThatCannotBeReadIsLoggedAndEmpty) {
                 ElementsAre("加载地图失败，没有找到地图路径：" + (files / "nowhere").string(),
                             HasSubstr("An error occured while trying to load workshop maps: "),
                             HasSubstr("加载地图失败"), HasSubstr("WorkshopMapsLoader::LoadLevelInternal exception: ")));
+}
+
+TEST_F(WorkshopMapsLoaderTest, ABadPictureCountsAsNone) {
+    engine::Ref<engine::Sprite> good = WorkshopMapsLoader::LoadLevelPicture(MakeMap("good", "", kPicture));
+    ASSERT_TRUE(good);
+    EXPECT_EQ(good->get_texture()->get_width(), 64);
+    engine::Scene::Destroy(good);
+    std::string wide = engine::Picture(1281, 1).EncodePng();
+    for (const std::string& picture : {std::string("no picture"), kPicture.substr(0, 50), wide, std::string()})
+        EXPECT_FALSE(WorkshopMapsLoader::LoadLevelPicture(MakeMap("bad", "", picture))) << picture.size();
 }
 
 TEST_F(WorkshopMapsLoaderTest, FindsSharedMapsByNumber) {

@@ -29,5 +29,6 @@ bool SaveableLevelObject::operator==(const SaveableLevelObject& other) const {
 }
 
 CustomLevel::CustomLevel() : SpawnPoints(4) {}
+bool CustomLevel::IsLike(std::shared_ptr<CustomLevel> other) const { return other && *this == *other; }
 
 }  // namespace brawl::LevelEditor

@@ -99,6 +99,7 @@ public:
     SCRIPT int MapType = 0;  // 1 = a large map
 
     bool operator==(const CustomLevel&) const = default;
+    SCRIPT bool IsLike(std::shared_ptr<CustomLevel> other) const;
 };
 
 }  // namespace brawl::LevelEditor

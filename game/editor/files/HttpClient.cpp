@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/console/Log.h"
+#include "engine/render/Picture.h"
 #include "engine/scene/Application.h"
 #include "engine/store/AtomicFile.h"
 #include "engine/store/SafePath.h"
@@ -57,6 +58,7 @@ void UnpackInto(const std::string& path, const std::string& package) {
                                        path.empty() ? path : std::filesystem::absolute(path).string(), 2);
     if (!folder) throw std::runtime_error("\"" + path + "\" is no map folder");
     LevelEditor::MapPackage map = LevelEditor::UnpackMap(package);
+    engine::Picture::Decode(map.picture, LevelEditor::kWidestPicture);  // whether it is whole
 
     std::filesystem::create_directories(*folder);
     engine::AtomicFile picture(*folder / Utility::pngFileName);

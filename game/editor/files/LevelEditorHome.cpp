@@ -1,5 +1,6 @@
 #include "game/editor/files/LevelEditorHome.h"
 
+#include "engine/console/Log.h"
 #include "engine/store/AtomicFile.h"
 #include "game/editor/files/LevelText.h"
 #include "game/editor/files/Utility.h"
@@ -9,11 +10,16 @@ namespace brawl {
 using LevelEditor::Utility;
 
 void LevelEditorHome::SetDefaultHome() {
+    // A full disk keeps nobody from playing, nor from building
     auto write = [](const char* name, const engine::TextAsset& picture, const engine::TextAsset& level) {
-        std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);
-        std::filesystem::create_directories(folder);
-        engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
-        engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ToLevelFile(level.get_text()));
+        try {
+            std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);
+            std::filesystem::create_directories(folder);
+            engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
+            engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ToLevelFile(level.get_text()));
+        } catch (const std::exception& problem) {
+            engine::Log::Error("The map '{}' can't be written: {}", name, problem.what());
+        }
     };
     write("home", *image, *bin);
     write("editor", *editImg, *editBin);

@@ -12,7 +12,6 @@ namespace brawl::LevelEditor {
 namespace {
 
 constexpr size_t kLargestPicture = size_t{4} << 20;
-constexpr uint32_t kWidestPicture = 2048;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error("Map package: " + what); }
 
@@ -70,7 +69,8 @@ void CheckPicture(std::string_view png) {
         for (char byte : png.substr(at, 4)) value = value << 8 | static_cast<uint8_t>(byte);
         return value;
     };
-    if (number(16) > kWidestPicture || number(20) > kWidestPicture) Fail("ScreenShot.png has too many pixels");
+    constexpr uint32_t kMost = kWidestPicture;
+    if (number(16) > kMost || number(20) > kMost) Fail("ScreenShot.png has too many pixels");
 }
 
 }  // namespace

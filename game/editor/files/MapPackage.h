@@ -12,10 +12,13 @@ struct MapPackage {
     std::string picture;
 };
 
+/// Pixels either way. Our own are 640 by 360; a list may hold a hundred.
+constexpr int kWidestPicture = 1280;
+
 std::string PackMap(const MapPackage& map);
 
 /// The package may come from anybody. Both files are unpacked up to a fixed size and looked at: the level must read as
-/// one, the picture must be a PNG of at most 2,048 pixels either way. Throws std::runtime_error otherwise.
+/// one, the picture must begin as a PNG of at most `kWidestPicture` does. Throws std::runtime_error otherwise.
 MapPackage UnpackMap(std::string_view archive);
 
 }  // namespace brawl::LevelEditor

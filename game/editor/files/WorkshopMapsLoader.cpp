@@ -9,6 +9,7 @@
 #include "engine/scene/Time.h"
 #include "engine/store/AtomicFile.h"
 #include "game/editor/files/LevelFile.h"
+#include "game/editor/files/MapPackage.h"
 #include "game/editor/files/Utility.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
@@ -103,7 +104,23 @@ std::shared_ptr<WorkshopData> WorkshopMapsLoader::LoadLevelData(const std::strin
 
 std::string WorkshopMapsLoader::LoadLevelImageData(const std::string& dirPath) {
     std::string path = Utility::GetPngFilePath(dirPath);
-    return fs::exists(path) ? ReadFile(path, kLargestPicture) : std::string();
+    try {
+        return fs::exists(path) ? ReadFile(path, kLargestPicture) : std::string();
+    } catch (const std::exception& problem) {
+        Log::Warning("{}: {}", path, problem.what());
+        return {};
+    }
+}
+
+engine::Ref<engine::Sprite> WorkshopMapsLoader::LoadLevelPicture(const std::string& dirPath) {
+    std::string bytes = LoadLevelImageData(dirPath);
+    if (bytes.empty()) return nullptr;
+    try {
+        return engine::Sprite::FromPicture(bytes, kWidestPicture);
+    } catch (const std::exception& problem) {
+        Log::Warning("The picture of {}: {}", dirPath, problem.what());
+        return nullptr;
+    }
 }
 
 std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t mapID) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/render/Texture.h"
 #include "engine/scene/Component.h"
 #include "engine/types/Callback.h"
 #include "game/editor/files/CustomLevel.h"
@@ -31,6 +32,9 @@ public:
     SCRIPT std::shared_ptr<WorkshopData> LoadLevelData(const std::string& dirPath, const std::string& levelName);
     /// The picture's bytes; empty when there is none.
     SCRIPT static std::string LoadLevelImageData(const std::string& dirPath);
+    /// The picture for a list, in an image that keeps it. Maps come from strangers: a picture that is damaged or too
+    /// large counts as none.
+    SCRIPT static engine::Ref<engine::Sprite> LoadLevelPicture(const std::string& dirPath);
     /// A shared map by its number.
     SCRIPT std::shared_ptr<CustomLevel> GetWorkshopMapOnDisk(uint64_t mapID);
 
