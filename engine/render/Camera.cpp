@@ -92,6 +92,7 @@ void Camera::CopyFrom(Ref<Camera> other) {
     shadowOffset = other->shadowOffset;
     shadowStrength = other->shadowStrength;
     vignette = other->vignette;
+    showsLines = other->showsLines;
     highlightMask = other->highlightMask;
     highlightColor = other->highlightColor;
     highlightWidth = other->highlightWidth;

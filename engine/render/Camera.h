@@ -27,6 +27,8 @@ public:
     float vignette = 0;   ///< darkness of the screen's corners, 0 to 1
     SCRIPT int blur = 0;  ///< 0 = sharp; each further step sees half as many details
 
+    bool showsLines = true;  ///< of `Renderer::DrawLine`
+
     SCRIPT int highlightMask = 0;  ///< layers whose objects get a line around them, over everything else
     SCRIPT Color highlightColor{1, 0.92f, 0.02f};
     SCRIPT float highlightWidth = 4;  ///< pixels

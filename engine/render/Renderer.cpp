@@ -150,7 +150,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
         if (item.isFill && camera.highlightMask >> (item.visual->get_object()->get_layer() & 31) & 1)
             item.visual->Paint(*painter, view);
     painter->SetRole(Painter::Role::Plain);
-    for (const Line& line : lines)
+    for (const Line& line : camera.showsLines ? lines : std::vector<Line>())
         painter->Line(view.ToPixel(line.from), view.ToPixel(line.to), 0.75f, 0.75f, {.color = line.color});
     if (camera.vignette > 0) PaintVignette(view.pixels, camera.vignette);
     painter->PopClip();

@@ -58,6 +58,13 @@ void LevelCreator::Start() {
     CSCallback::CallIfThere("OnLevelEditorOpened");
 }
 
+/// Whoever closes the window leaves the editor, too.
+void LevelCreator::ApplicationQuitting() {
+    if (instance != this) return;
+    WorkshopStateHandler::ExitPlayMode();
+    CSCallback::CallIfThere("OnLevelEditorClosed");
+}
+
 void LevelCreator::Destruct() {
     LevelToolsHandler::get_Instance().Destruct();
     if (Ref<ResourcesManager> catalogue = ResourcesManager::get_Instance()) catalogue->Destruct();
@@ -193,6 +200,8 @@ void LevelCreator::Update() {
     UpdatePointer();
     NoticePinch();
     if (isPinching) return UpdateCameraGestures();
+    if (is_move_object) return ShowBrush(false);  // the hand has something else to do
+    ShowBrush(!FindGrip());
     if (Pointer::DidClickPlace()) {
         if (!IsInside() || DidhitSpawnPoint()) return;
         if (!select_spawn_flag) DeleteSelectObject();
@@ -221,6 +230,17 @@ void LevelCreator::MoveBrush(Vector3 to) {
 }
 
 // --- The brush
+
+/// Where it isn't seen, a press does something else.
+void LevelCreator::ShowBrush(bool seen) {
+    if (m_BrushObject) m_BrushObject->SetActive(seen);
+    if (m_MirrorBrushObject && !seen) m_MirrorBrushObject->SetActive(false);  // moving it shows it again
+}
+
+bool LevelCreator::get_IsBlocked() const {
+    bool places = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Placing;
+    return places && m_BrushObject && m_BrushObject->get_activeInHierarchy() && IsInside() && IsBrushOverlaping();
+}
 
 int LevelCreator::GenerateNewSeed() { return Random::Whole(-INT_MAX, INT_MAX); }
 
@@ -356,8 +376,8 @@ void LevelCreator::PlaceWeapon() {
 // --- Trying the level
 
 void LevelCreator::OnPlayTestStarted() {
-    for (const Ref<SceneObject>& brush : {m_BrushObject, m_MirrorBrushObject})
-        if (brush) brush->SetActive(false);
+    ShowBrush(false);
+    toolBefore = LevelToolsHandler::get_Instance().get_CurrentToolState();
     m_cameraHandle.FillScreen();
     hiddenMarkers.clear();
     for (const auto* markers : {&m_SpawnPoints, &m_npcObjects})
@@ -369,8 +389,7 @@ void LevelCreator::OnPlayTestStarted() {
 }
 
 void LevelCreator::OnPlayTestEnded() {
-    if (m_BrushObject) m_BrushObject->SetActive(true);
-    if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(LevelToolsHandler::get_Instance().get_IsMirroring());
+    LevelToolsHandler::SetNewToolState(toolBefore);  // the hand holds what it held
     for (const Ref<SceneObject>& marker : hiddenMarkers) marker->SetActive(true);
     m_cameraHandle.BackToEditorMode();
     GenerateSnapCornersFaces();

@@ -23,6 +23,7 @@ public:
     void Created() override;
     void Start() override;
     void Update() override;
+    void ApplicationQuitting() override;
     void Destroyed() override;
     SCRIPT void Destruct();
 
@@ -57,6 +58,10 @@ public:
     SCRIPT static int GenerateNewSeed();
     SCRIPT void SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon);
     SCRIPT void DeleteBrush();
+    /// Until the next frame, in which it is seen wherever a press would place it.
+    void ShowBrush(bool seen);
+    /// The brush is seen, but can't be placed there: it touches another thing.
+    SCRIPT bool get_IsBlocked() const;
     /// Shows for one frame where the brush looks for others: red when it touches one, and can't be placed.
     SCRIPT void DrawBrushBox() const;
     SCRIPT void OnWeaponBrushChanged();  ///< for scripts to tell; nothing depends on it
@@ -114,7 +119,10 @@ private:
         Ref<SceneObject> object;
         ObjectType kind;
     };
+    bool IsGround(const Pressed& thing) const;
     std::optional<Pressed> FindPressed() const;
+    /// What a press would take hold of. While something is in hand, ground is there to build on.
+    std::optional<Pressed> FindGrip() const;
     bool DidhitSpawnPoint();
     Routine BeginMoveSpawnPoint(Pressed thing);
     void DeleteObject();
@@ -151,13 +159,14 @@ private:
     SnapPosition m_CurrentSnapPosition;
 
     Ref<SceneObject> m_currentSelectObject;
-    bool select_spawn_flag = false;
+    bool select_spawn_flag = false, is_move_object = false;
     std::vector<std::pair<Ref<SceneObject>, int>> layers;  // of what is selected, to be put back
 
     Ref<SceneObject> m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror;
     Vector3 m_BeginDragPosition, m_EndDragPosition;
     bool m_IsDragging = false;
     std::vector<Ref<SceneObject>> hiddenMarkers;  // during a test
+    LevelToolsHandler::ToolState toolBefore = LevelToolsHandler::ToolState::None;
 };
 
 }  // namespace brawl::LevelEditor

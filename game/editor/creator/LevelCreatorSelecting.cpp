@@ -46,20 +46,41 @@ void LevelCreator::SelectNpc(const std::string& name) {
 
 // --- Moving
 
+bool LevelCreator::IsGround(const Pressed& thing) const {
+    auto placed = m_LevelManager->GetLevelObjectByHashCode(thing.object->get_instanceId());
+    return placed && LevelObject::IsGround(placed->Id);
+}
+
+/// Things may lie on ground that is deeper than they are, and come first.
 std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
-    engine::Hit hit;
+    auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<Pressed> {
+        Ref<SceneObject> root = touched->get_root();
+        if (std::ranges::find(m_SpawnPoints, touched) != m_SpawnPoints.end())
+            return Pressed{touched, ObjectType::kPlayer};
+        if (std::ranges::find(m_npcObjects, touched) != m_npcObjects.end()) return Pressed{touched, ObjectType::kNpc};
+        if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kObject};
+        if (m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId()))
+            return Pressed{root, ObjectType::kWeapon};
+        return {};
+    };
+    std::optional<Pressed> ground;
     Vector3 from{m_MainCamera->get_object()->get_position().x, m_MousePosition.y, m_MousePosition.z};
-    if (!engine::Physics::Raycast(from, Vector3::right, hit)) return {};
-    Ref<SceneObject> touched = hit.collider->get_object(), root = touched->get_root();
-    if (std::ranges::find(m_SpawnPoints, touched) != m_SpawnPoints.end()) return Pressed{touched, ObjectType::kPlayer};
-    if (std::ranges::find(m_npcObjects, touched) != m_npcObjects.end()) return Pressed{touched, ObjectType::kNpc};
-    if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kObject};
-    if (m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kWeapon};
-    return {};
+    for (const engine::Hit& hit : engine::Physics::RaycastAll(from, Vector3::right)) {
+        auto found = identify(hit.collider->get_object());
+        if (found && !IsGround(*found)) return found;
+        if (!ground) ground = found;
+    }
+    return ground;
+}
+
+std::optional<LevelCreator::Pressed> LevelCreator::FindGrip() const {
+    auto found = FindPressed();
+    bool isInHand = LevelToolsHandler::get_Instance().get_CurrentToolState() != LevelToolsHandler::ToolState::None;
+    return found && isInHand && IsGround(*found) ? std::nullopt : found;
 }
 
 bool LevelCreator::DidhitSpawnPoint() {
-    auto pressed = FindPressed();
+    auto pressed = FindGrip();
     if (!pressed) return false;
     if (pressed->object != m_currentSelectObject) set_CurrentSelectObject(pressed->object);
     if (pressed->kind == ObjectType::kPlayer || pressed->kind == ObjectType::kNpc) select_spawn_flag = true;
@@ -78,8 +99,9 @@ Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
 
     Vector3 start = thing.object->get_position(), grip = m_MousePosition, to = start;
     start.x = to.x = isMarker ? kInFront : 0;
+    is_move_object = true;
     do {
-        if (!thing.object) co_return;  // somebody undid it meanwhile
+        if (!thing.object) break;  // somebody undid it meanwhile
         if (IsInside()) {
             Vector3 wanted = start + m_MousePosition - grip;
             bool isSeen = wanted.z < m_MapSpace.get_Left() && wanted.z > m_MapSpace.get_Right() &&
@@ -90,6 +112,7 @@ Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
         m_OnMoveAction();
         co_await NextFrame{};
     } while (Pointer::IsHoldingPlace() && !isPinching);
+    is_move_object = false;
     if (!thing.object) co_return;
 
     LevelOperationHandler::OperationCommand command;

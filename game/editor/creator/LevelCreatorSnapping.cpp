@@ -60,7 +60,8 @@ std::optional<SnapGeometry::Found> LevelCreator::SearchSnap(const std::vector<Ve
 /// True when the brush has found its place.
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid()) {
-        if (m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kBreak)) {
+        bool isTaken = m_BrushObject && IsBrushOverlaping();  // as right after something was placed
+        if (isTaken || m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kBreak)) {
             EndSnap();
         } else {
             MoveBrush(m_CurrentSnapPosition.Point);

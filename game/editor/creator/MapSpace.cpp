@@ -1,5 +1,6 @@
 #include "game/editor/creator/MapSpace.h"
 
+#include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/Renderer.h"
@@ -102,7 +103,9 @@ void MapSizeHandler::Update() {
     extraSize = tests ? 0.5f : 0;
     if (tests) return;
     if (engine::Input::WasPressed(engine::Key::H)) hard = !hard;
-    float wheel = engine::Input::get_wheel().y * kNotch;
+    Ref<engine::EventSystem> interface = engine::EventSystem::get_current();
+    bool scrolls = interface && interface->get_isPointerOverInterface();  // through a list
+    float wheel = scrolls ? 0 : engine::Input::get_wheel().y * kNotch;
     mapSize = Clamp(mapSize - wheel * 10, kSmallest, kLargest);
     mapSizeVelocity -= wheel;
 }

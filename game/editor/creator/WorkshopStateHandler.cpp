@@ -45,7 +45,6 @@ void WorkshopStateHandler::ExitPlayMode() {
     WorkshopMapsLoader::get_Instance()->DeleteTempLevel("temp");
     level.ClearLevel(false, true);
     level.Restore(*edited);
-    if (Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance()) history->ClearCommand();
     LevelEditorInputManager::SetNewInputState(true, true);
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestEnded();
     CSCallback::CallIfThere("OnEditorExit");

@@ -2,6 +2,7 @@
 
 #include "engine/console/Log.h"
 #include "engine/render/Texture.h"
+#include "game/editor/creator/LevelCreator.h"
 #include "game/editor/creator/MapSpace.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
@@ -83,6 +84,7 @@ std::shared_ptr<CustomLevel> LevelManager::CreateCurrentLevelData() {
 std::string LevelManager::CreateLevelImage() {
     Ref<ScreenshotHandler> photographer = ScreenshotHandler::get_Instance();
     if (!photographer) return "";
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->ShowBrush(false);  // for this frame
     Ref<engine::Texture> picture =
         photographer->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
     std::string png = picture->get_picture().EncodePng();
