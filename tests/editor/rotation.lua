@@ -5,14 +5,16 @@ local Utility, manager = game.LevelEditor.Utility, game.GameManager.Instance
 
 local writer = engine.Scene.New("writer"):AddComponent(game.MapEditData)
 writer.bin = engine.Assets.Load("arena")
-writer:SaveFiles("castle", Utility.LocalMapsPath)
+for _, name in ipairs {"castle", "tower|two"} do writer:SaveFiles(name, Utility.LocalMapsPath) end
+require("match/maps").PlayNext("tower|two") -- as the editor does when it saves one
 
-test.WaitForFight()
-test.Case("the second fight is on the saved map", function()
+test.Case("the first fight is on the map that was just saved, the second on another new one", function()
+    test.WaitForFight()
+    test.Equal(manager.lastMapNumber.mapName, "tower|two", "the first map")
     manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()
-    test.Equal(manager.lastMapNumber.mapName, "castle", "the map")
+    test.Equal(manager.lastMapNumber.mapName, "castle", "the second map")
     test.Equal(manager:GetPlayersAlive(), 3, "players on it")
 end)
 

@@ -45,14 +45,23 @@ end
 
 local Utility, Settings = game.LevelEditor.Utility, engine.Settings
 
+--- The maps below a folder, each with a `folder` and a `name`, which may hold any sign but "/".
+function maps.FindFolders(root)
+    local found = {}
+    local entries = game.CSCall.IsDirectoryExists(root) and game.LevelEditor.WorkshopMapsLoader.GetDirectories(root) or {}
+    for i, entry in ipairs(entries) do
+        local folder, name = entry:match("^(.*/([^/]+))|%2$")
+        found[i] = {name = name, folder = folder}
+    end
+    return found
+end
+
 --- Maps from the level editor, and those fetched from friends.
 function maps.Own()
     local own = {}
     for _, root in ipairs {Utility.LocalMapsPath, Utility.WorkshopMapsPath} do
-        local folders = game.CSCall.IsDirectoryExists(root) and game.LevelEditor.WorkshopMapsLoader.GetDirectories(root) or {}
-        for _, found in ipairs(folders) do
-            local folder, name = found:match("^(.*)|(.*)$")
-            if name ~= "home" and name ~= "editor" then own[#own + 1] = {name = name, folder = folder} end
+        for _, map in ipairs(maps.FindFolders(root)) do
+            if map.name ~= "home" and map.name ~= "editor" then own[#own + 1] = map end
         end
     end
     return own
@@ -93,9 +102,20 @@ local function Told(map) return map.folder and {"1001", map.name, "0", map.folde
 local last -- of this evening: the next match goes on from there
 local met = {} -- by folder
 
+--- The next fight is on this map of one's own. From the editor everything begins anew, so the disk has to remember it.
+function maps.PlayNext(name) Settings.SetString("NextMap", name) end
+
 --- In turn, or at random and never twice in a row. What people have just built, they want to see next.
 function answers:GetRandomLevel(battle, useBackup)
     local wanted, place = Wanted(), 0
+    local built = Settings.GetString("NextMap")
+    Settings.DeleteKey("NextMap")
+    for i, map in ipairs(wanted) do
+        if map.folder and map.name == built then
+            met[map.folder], last = true, IdOf(map)
+            return Told(map)
+        end
+    end
     for i, map in ipairs(wanted) do
         if IdOf(map) == last then place = i end
         if last and map.folder and not met[map.folder] then
