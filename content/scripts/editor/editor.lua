@@ -8,12 +8,13 @@ local palette = require "editor/palette"
 local pointer = require "editor/pointer"
 local settings = require "editor/settings"
 local trial = require "editor/trial"
-local Editor, CSCall, Input = game.LevelEditor, game.CSCall, engine.Input
+local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Input, engine.Vector3
 
 CSCallback = CSCallback or {}
 local editor = {}
 local panels, hint, zoom = nil, nil, 1 / 6
 local inHand -- the thing that was taken last
+local sign, isBlocked -- seen while it can't stand where it is held
 local isOvergrown = false -- false: some ground may still hide its plants
 
 --- A line below the map, until the next one.
@@ -26,7 +27,7 @@ end
 
 local hints = {
     GROUND = "Hold the button and pull the ground to its size",
-    PLATFORM = "Put it down, then set its way on the left",
+    PLATFORM = "Put it down, then set its way below",
 }
 
 local function Choose(name, isWeapon)
@@ -41,7 +42,7 @@ end
 --- More would make the game slow, and files too long.
 local function IsFull()
     local level = Editor.LevelManager.Instance
-    local isFull = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects >= 2000
+    local isFull = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects >= Editor.WorkshopLevelManager.MostThings
     if isFull then editor.Say("This map is full") end
     return isFull
 end
@@ -74,6 +75,14 @@ local function Clear()
     end, "Clear", function() end, "Keep it")
 end
 
+--- The way home. What is unfinished waits for the next time, if there is room for it.
+local function Leave()
+    local function Go() panels:Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() end
+    if maps.KeepDraft() then return Go() end
+    local text = "The disk is full, so this map would be lost. Leave all the same?"
+    Editor.DialougePanelUI.Instance:GiveChoice(text, Go, "Leave", function() end, "Keep building")
+end
+
 --- New ground, and ground that came back, still hides its plants.
 local function ShowPlants()
     for _, placed in ipairs(Editor.LevelManager.Instance.PlacedLevelObjects) do
@@ -100,14 +109,23 @@ local function HearKeys()
     if Input.WasPressed("Delete") then Editor.LevelCreator.Instance:RemoveCurrentSelectedObject() end
 end
 
+--- A thing needs room of its own. Where there is none, one sees it, and who tries all the same is told.
+local function ShowRoom()
+    if isBlocked and Input.WasMousePressed(0) then editor.Say("Something is in the way there") end
+    isBlocked = Editor.LevelCreator.Instance.IsBlocked
+    sign:SetActive(isBlocked)
+    sign.position = Vector3(Input.mousePosition.x, Input.mousePosition.y, 0)
+end
+
 --- Every frame, by the framework.
 function editor:Update()
-    if trial.Update() then return end
+    if trial.Update() then return pointer.Hide() end
     if not isOvergrown then ShowPlants() end
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
     palette.Mark(tool ~= Editor.LevelToolsHandler.ToolState.None and inHand or nil)
     lesson.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)
     pointer.Update()
+    ShowRoom()
     HearKeys()
     settings.Update()
     maps.Update()
@@ -146,11 +164,13 @@ function editor.Open()
     -- Whole rows and towers; a finger may be the first of two that zoom
     creator:SetHoldingPlaceItemFunc(function(name) return name == "CRATE" and #Input.touches == 0 end)
     creator:SetIsMaxCreateCount(IsFull)
+    creator:AddSelectMoveStartAction(function() end) -- the hand keeps what it holds, and goes on with it
     creator:AddSelectObjectAction(settings.Show)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() isOvergrown = false end)
-    settings.Open(panels:Find("desk/palette/settings"))
+    settings.Open(panels:Find("desk/settings"))
+    sign, isBlocked = panels:Find("desk/blocked"), false
     lesson.Open(panels:Find("lesson"))
     pointer.Open(panels:Find("pointer"))
     Editor.ThemeHandler.Instance:SetNewBackground(1)
@@ -161,8 +181,9 @@ function editor.Open()
         Editor.ThemeHandler.Instance:GenerateNewThemeProps()
         isOvergrown = false
     end)
-    palette.Fill(panels:Find("desk/palette/tools/list"), engine.Scene.Find("Lens"):GetComponent(engine.Camera), Choose)
+    palette.Fill(panels:Find("desk/palette"), engine.Scene.Find("Lens"):GetComponent(engine.Camera), Choose)
 
+    Connect("quit", Leave)
     Connect("hand", PutAway)
     Connect("undo", Undo)
     Connect("clear", Clear)

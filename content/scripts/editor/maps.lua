@@ -1,6 +1,7 @@
 -- The player's own maps: saving them, and the window that lists them.
 
 local sharing = require "editor/sharing"
+local fights = require "match/maps"
 local Scene, Editor, CSCall, Settings = engine.Scene, game.LevelEditor, game.CSCall, engine.Settings
 local Loader, Utility = Editor.WorkshopMapsLoader, Editor.Utility
 
@@ -14,24 +15,44 @@ local function IsBuiltIn(name) return name == "home" or name == "editor" end
 
 function maps.IsOpen() return window.activeSelf end
 
+--- Pictures take room, also while nobody sees them.
+local function Clear(list)
+    for i = 0, list.childCount - 1 do
+        list:GetChild(i):SetActive(false)
+        Scene.Destroy(list:GetChild(i))
+    end
+end
+
 function maps.Close()
     window:SetActive(false)
+    Clear(window:Find("box/view/list"))
     Editor.LevelEditorInputManager.SetNewMouseInputState(true)
 end
 
--- --- The unfinished one. Whoever leaves, or whose machine stops, finds the editor as it was.
+-- --- Nothing that was built is lost
 
-local draft = "draft"
-local kept, untilKept = 0, 0
+local draft = "draft" -- Whoever leaves, or whose machine stops, finds the editor as it was
+local kept, untilKept, hasRoom = nil, 0, true -- the level that lies there
+local safe -- the level as it was opened or saved
 
+local function Now() return Editor.LevelManager.Instance:CreateCurrentLevelData() end
+
+--- False when the disk doesn't take it.
 function maps.KeepDraft()
-    Loader.Instance:SaveTempLevel(draft)
+    local now = Now()
+    if now:IsLike(kept) then return true end
+    if not Loader.SaveLevelData(Utility.TempMapsPath .. draft, draft, nil, false) then return false end
+    kept = now
     Settings.SetString("EditedMap", opened)
+    Settings.SetInt("EditedMapIsSafe", now:IsLike(safe) and 1 or 0)
+    Settings.Save()
+    return true
 end
 
 --- What is there now belongs to this map, or to none yet.
 local function Call(name)
     opened, field.text = name, name
+    kept = nil
     maps.KeepDraft()
 end
 
@@ -41,16 +62,23 @@ function maps.Forget() Call "" end
 --- Every frame.
 function maps.Update()
     untilKept = untilKept - engine.Time.unscaledDeltaTime
-    local changes = Editor.LevelOperationHandler.Instance.CommandCount
-    if untilKept > 0 or changes == kept then return end
-    kept, untilKept = changes, 10
-    maps.KeepDraft()
+    if untilKept > 0 then return end
+    untilKept = 10
+    local hadRoom = hasRoom
+    hasRoom = maps.KeepDraft()
+    if hadRoom and not hasRoom then say("The disk is full. Nothing can be kept") end
+end
+
+--- Asks first when it would take something along that lies nowhere else.
+local function Replace(open)
+    local now = Now()
+    if #now.PlacedObjects + #now.PlacedWeapons == 0 or now:IsLike(safe) then return open() end
+    Ask("The map you are building isn't saved. Open another one?", open, "Open it", function() end, "Keep building")
 end
 
 -- --- Opening
 
---- Opens a map in the editor, in place of the one there.
-function maps.Load(folder, name)
+local function Show(folder, name)
     local data = Loader.Instance:LoadLevelData(folder, name)
     if not data then return say("This map can't be read") end
     Editor.LevelManager.Instance:ClearLevel(false, true)
@@ -58,9 +86,24 @@ function maps.Load(folder, name)
     Editor.LevelManager.Instance:PopulateLevel()
     Editor.LevelOperationHandler.Instance:ClearCommand()
     Editor.ThemeButtonsUI.Instance:SetNewTheme(data.levelData.Theme)
-    Call(IsBuiltIn(name) and "" or name)
-    kept = 0
     return true
+end
+
+--- Opens a map in the editor, in place of the one there.
+function maps.Load(folder, name)
+    if not Show(folder, name) then return false end
+    safe = Now()
+    Call(IsBuiltIn(name) and "" or name)
+    return true
+end
+
+--- The unfinished map of the last time.
+local function OpenDraft()
+    opened, kept, untilKept, hasRoom, safe = Settings.GetString("EditedMap"), nil, 10, true, nil
+    local folder = Utility.TempMapsPath .. draft
+    if not CSCall.IsDirectoryExists(folder) or not Show(folder, opened) then return end
+    field.text, kept = opened, Now()
+    if Settings.GetInt("EditedMapIsSafe") == 1 then safe = kept end
 end
 
 local function Share(folder, name, label)
@@ -75,18 +118,32 @@ local function ThrowAway(folder, name, isOthers, entry)
     Ask("Throw " .. name .. " away for good?", function()
         if not isOthers then sharing.TakeBack(name, function() end) end
         Loader.DeleteMapFiles(folder)
+        if name == opened and not isOthers then safe = nil end
         Scene.Destroy(entry)
     end, "Throw away", function() end, "Keep it")
 end
 
+--- One picture in a frame, so that the window is there at once.
+local function ShowPictures(list)
+    for _, shown in ipairs(list) do
+        waitFrame()
+        if engine.Object.IsNull(shown.image) then return end
+        local picture = Loader.LoadLevelPicture(shown.folder)
+        if picture then
+            shown.image:ShowOwn(picture)
+            shown.image.color = engine.Color(1, 1, 1, 1)
+        end
+    end
+end
+
 local function Add(list, folder, name, isOthers)
     local entry = Scene.Copy(engine.Assets.Load("menus/map").root, list)
-    local image, bytes = entry:Find("picture"):GetComponent(engine.Image), Loader.LoadLevelImageData(folder)
-    if #bytes > 0 then image.sprite, image.color = engine.Sprite.FromPicture(bytes), engine.Color(1, 1, 1, 1) end
     local title = IsBuiltIn(name) and Language.Say("An example") or isOthers and Language.Say("No. " .. name) or name
     entry:GetComponent(Editor.LevelButtonUI):Init(title, isOthers, not isOthers, function()
-        maps.Close()
-        if maps.Load(folder, isOthers and "" or name) then say("") end
+        Replace(function()
+            maps.Close()
+            if maps.Load(folder, isOthers and "" or name) then say("") end
+        end)
     end, function() ThrowAway(folder, name, isOthers, entry) end)
     entry:Find("delete"):SetActive(not IsBuiltIn(name))
     local share = entry:Find("share")
@@ -94,26 +151,27 @@ local function Add(list, folder, name, isOthers)
     local label = share:Find("label"):GetComponent(engine.Text)
     if sharing.NumberOf(name) then label.text = "No. " .. sharing.NumberOf(name) end
     share:GetComponent(engine.Button).onClick:AddListener(function() Share(folder, name, label) end)
+    return {folder = folder, image = entry:Find("picture"):GetComponent(engine.Image)}
 end
 
 --- All below the folder but the one in which matches begin, the newest first.
 local function Find(root)
     local found = {}
-    for _, entry in ipairs(Loader.GetDirectories(root)) do
-        local folder, name = entry:match("^(.*)|(.*)$")
-        local file = CSCall.GetBinFilePath(folder)
-        local isThere, time = pcall(CSCall.LastWriteTime, file)
-        if isThere and name ~= "home" then found[#found + 1] = {folder = folder, name = name, time = IsBuiltIn(name) and 0 or time} end
+    for _, map in ipairs(fights.FindFolders(root)) do
+        local isThere, time = pcall(CSCall.LastWriteTime, CSCall.GetBinFilePath(map.folder))
+        map.time = IsBuiltIn(map.name) and 0 or time
+        if isThere and map.name ~= "home" then found[#found + 1] = map end
     end
     table.sort(found, function(a, b) return a.time > b.time end)
     return found
 end
 
 function maps.Open()
-    local list = window:Find("box/view/list")
-    for i = list.childCount - 1, 0, -1 do Scene.DestroyNow(list:GetChild(i)) end
-    for _, map in ipairs(Find(Utility.LocalMapsPath)) do Add(list, map.folder, map.name, false) end
-    for _, map in ipairs(Find(Utility.WorkshopMapsPath)) do Add(list, map.folder, map.name, true) end
+    local list, shown = window:Find("box/view/list"), {}
+    Clear(list)
+    for _, map in ipairs(Find(Utility.LocalMapsPath)) do shown[#shown + 1] = Add(list, map.folder, map.name, false) end
+    for _, map in ipairs(Find(Utility.WorkshopMapsPath)) do shown[#shown + 1] = Add(list, map.folder, map.name, true) end
+    startRoutine(ShowPictures, shown)
     window:SetActive(true)
     Editor.LevelEditorInputManager.SetNewMouseInputState(false)
 end
@@ -123,9 +181,10 @@ end
 local function IsTaken(name) return CSCall.CheckHome(name) end
 
 local function Keep(name)
-    local isSaved = Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true)
-    say(isSaved and name .. " is saved, and comes up in your fights" or "It couldn't be saved")
-    if not isSaved then return end
+    if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return say("It couldn't be saved") end
+    say(name .. " is saved, and comes up in your fights")
+    safe = Now()
+    fights.PlayNext(name)
     Call(name)
     maps.Close()
 end
@@ -154,7 +213,7 @@ local function Fetch()
     if not number then return say("Ask a friend for the number of a map") end
     sharing.Fetch(number, function(problem)
         say(problem or "There it is, with a blue dot")
-        if not problem then maps.Open() end
+        if not problem and maps.IsOpen() then maps.Open() end
     end)
 end
 
@@ -165,9 +224,10 @@ function maps.Start(to, tell)
     window:Find("box/saving/fetch"):GetComponent(engine.Button).onClick:AddListener(Fetch)
     window:Find("box/saving/keep"):GetComponent(engine.Button).onClick:AddListener(maps.Save)
     window:GetComponent(engine.Menu).onBack:AddListener(maps.Close)
+    field.onSubmit:Add(maps.Save)
+    window:Find("box/saving/number"):GetComponent(engine.InputField).onSubmit:Add(Fetch)
     CSCall.SetDefaultHome(false)
-    local folder = Utility.TempMapsPath .. draft
-    if CSCall.IsDirectoryExists(folder) then maps.Load(folder, Settings.GetString("EditedMap")) end
+    OpenDraft()
 end
 
 return maps

@@ -5,7 +5,7 @@ local weapons = require "match/weapons"
 local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 
 local palette = {}
-local tools = {} -- the marks of what is in hand, by name
+local tools = {} -- each with its mark, which is seen while it is in hand, and whether it is a weapon
 
 local function Show(name)
     local shown = Editor.LevelManager.Instance:MakeModel(name)
@@ -32,24 +32,33 @@ end
 
 local function Add(list, name, isWeapon, choose, lens)
     local tool = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
-    tools[name] = tool:Find("inHand")
+    tools[name] = {tool = tool, mark = tool:Find("inHand"), isWeapon = isWeapon}
     tool:GetComponent(Editor.ToolButtonUI):Init(name)
     tool:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)
-    tool:Find("picture"):GetComponent(engine.Image).sprite = TakePicture(name, isWeapon, lens)
+    tool:Find("picture"):GetComponent(engine.Image):ShowOwn(TakePicture(name, isWeapon, lens))
     tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
 end
 
---- Fills the list; `choose` hears which thing was taken, and whether it is a weapon.
-function palette.Fill(list, lens, choose)
+--- Weapons, or all the rest.
+local function ShowKind(panel, isWeapons)
+    for _, tool in pairs(tools) do tool.tool:SetActive(tool.isWeapon == isWeapons) end
+    panel:Find("tools"):GetComponent(engine.ScrollView).verticalNormalizedPosition = 1
+end
+
+--- Fills the panel; `choose` hears which thing was taken, and whether it is a weapon.
+function palette.Fill(panel, lens, choose)
+    local list = panel:Find("tools/list")
     tools = {}
     for _, thing in ipairs(catalogue.things) do Add(list, thing[1], false, choose, lens) end
     for _, weapon in ipairs(weapons.all) do Add(list, weapon[1], true, choose, lens) end
+    panel:Find("kinds/weapons"):GetComponent(engine.Toggle):AddListener(function(isOn) ShowKind(panel, isOn) end)
+    ShowKind(panel, false)
 end
 
 --- What is in hand, if anything.
 function palette.Mark(inHand)
-    for name, mark in pairs(tools) do
-        if mark.activeSelf ~= (name == inHand) then mark:SetActive(name == inHand) end
+    for name, tool in pairs(tools) do
+        if tool.mark.activeSelf ~= (name == inHand) then tool.mark:SetActive(name == inHand) end
     end
 end
 

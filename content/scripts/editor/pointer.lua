@@ -13,6 +13,9 @@ local function Begin()
     return Vector2(middle.x, middle.y)
 end
 
+--- Whoever plays has no use for it.
+function pointer.Hide() cross:SetActive(false) end
+
 --- Every frame.
 function pointer.Update()
     local pad = Input.activeGamepad

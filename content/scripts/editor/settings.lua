@@ -60,7 +60,6 @@ function settings.Show(object)
             for i = 2, #way do AddSlider(way[i], behaviours:GetInfo()) end
         end
     end
-    panel:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(0, 56 + (handle and 80 or 0) + 46 * #sliders)
 end
 
 --- Its way, and where it will arrive.

@@ -28,8 +28,13 @@ end
 function sharing.Send(folder, name, done)
     local number = sharing.NumberOf(name)
     game.CSCall.PostMapFile(Store() .. "/maps" .. (number and "/" .. number or ""), Token(), folder, function(problem, status, answer)
-        if problem ~= "" then return done(nil, status == 0 and "The map store doesn't answer" or problem) end
-        number = number or answer:match("%d+")
+        if number and (status == 404 or status == 403) then -- the store has begun anew, or is another one
+            Settings.SetString(KeyOf(name), "")
+            return sharing.Send(folder, name, done)
+        end
+        if status == 0 then return done(nil, "The map store doesn't answer") end
+        number = problem == "" and (number or answer:match("^%s*(%d+)%s*$"))
+        if not number then return done(nil, "The map store doesn't take this map") end
         Settings.SetString(KeyOf(name), number)
         done(number)
     end)
@@ -38,9 +43,9 @@ end
 --- Brings a map of somebody else. `done` hears what went wrong, if anything.
 function sharing.Fetch(number, done)
     game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, Utility.WorkshopMapsPath .. number, function(problem, status)
-        if status == 404 then problem = "Nobody shares a map with this number" end
-        if status == 0 then problem = "The map store doesn't answer" end
-        done(problem ~= "" and problem or nil)
+        if problem == "" then return done() end
+        done(status == 0 and "The map store doesn't answer" or status == 404 and "Nobody shares a map with this number"
+            or "This map can't be read")
     end)
 end
 

@@ -1,6 +1,7 @@
 -- Trying the map out: somebody runs about in it until a button leads back. The program builds the map for it, and puts
 -- everything back where it stood.
 
+local maps = require "editor/maps"
 local fighters = require "match/fighters"
 local touch = require "match/touch"
 local State = game.LevelEditor.WorkshopStateHandler
@@ -21,7 +22,10 @@ local function Show(isTrial)
     say("")
 end
 
-function CSCallback.OnEditorEnter() Show(true) end
+function CSCallback.OnEditorEnter()
+    maps.KeepDraft() -- as long as it is the map that one builds
+    Show(true)
+end
 
 function CSCallback.OnEditorExit()
     tester = nil
