@@ -3,8 +3,8 @@
 
 namespace brawl {
 
-/// A port that is taken counts as taken: by itself, the library lets a second server share it, and each then gets half of
-/// the requests.
+/// A port that is taken counts as taken: by itself, the library lets a second server share it, and each then gets half
+/// of the requests.
 inline void OwnPort(httplib::Server& server) {
     server.set_socket_options([](socket_t socket) {
         const int yes = 1;

@@ -4,6 +4,7 @@
 #include "engine/canvas/Text.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/match/flow/CountDown.h"
+#include "game/match/menus/LanguageTextComponent.h"
 #include "game/presentation/motion/CodeAnimation.h"
 
 namespace brawl {
@@ -28,7 +29,9 @@ void BossTimer::Update() {
         if (count) count->Countdown("");
         hasSwitched = true;
     }
-    text->set_text(fight && fight->counter < 0 ? "WAIT..." : phaseText);
+    const std::string now = fight && fight->counter < 0 ? "WAIT..." : phaseText;
+    if (now != shown) text->set_text(LanguageTextComponent::Translate(now));
+    shown = now;
 }
 
 }  // namespace brawl

@@ -26,7 +26,7 @@ public:
     SCRIPT void ConnectWeapon(Ref<Weapon> to, std::string phase);
 
 private:
-    std::string phaseText;
+    std::string phaseText, shown;
     bool hasSwitched = false;  // the last second is counted
     Ref<Fighting> fight;
 };
