@@ -1,5 +1,7 @@
 #include <cstdio>
 
+#include "engine/console/Log.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
 #include "game/framework/lua/ScriptRunner.h"
@@ -20,6 +22,10 @@ int main(int count, char** arguments) {
     }
     return Application::Run(options, [&] {
         Scene::Load(options.scene.empty() ? "boot" : options.scene);
+        if (!options.scene.empty() && !Camera::get_main())
+            Log::Warning(
+                "'{}' has no camera, so nothing is seen. Arenas belong into a match: \"next NAME\" in its debugger",
+                options.scene);
         if (options.run.empty()) return;
         Ref<SceneObject> runner = Scene::New("ScriptRunner");
         Scene::KeepAcrossScenes(runner);

@@ -72,7 +72,7 @@ std::shared_ptr<BundleStorage> OpenNewest(
 BundleStorage::BundleStorage(BundleList from, std::vector<fs::path> folders)
     : list(std::move(from)), folders(std::move(folders)) {
     for (const BundleRecord& bundle : list.bundles)
-        for (const std::string& asset : bundle.assets) homes.emplace(asset, &bundle);
+        for (const std::string& asset : bundle.assets) byAsset.emplace(asset, &bundle);
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::Open(std::vector<fs::path> folders, const PublicKey& key) {
@@ -84,7 +84,7 @@ std::shared_ptr<BundleStorage> BundleStorage::Open(std::vector<fs::path> folders
         if (found.folder == folders.back()) return storage;
         if (StartsInVain(found.folder, found.list.version)) throw std::runtime_error("the game didn't start with it");
         for (const BundleRecord& bundle : found.list.bundles) storage->OpenBundle(bundle.file);
-        storage->home = found.folder;
+        storage->startsFolder = found.folder;
         return storage;
     });
 }
@@ -100,13 +100,13 @@ static int ReadStarts(const fs::path& folder, int64_t version) {
 bool BundleStorage::StartsInVain(const fs::path& folder, int64_t version) { return ReadStarts(folder, version) >= 3; }
 
 void BundleStorage::CountStart() const {
-    if (home.empty()) return;
-    int starts = ReadStarts(home, list.version) + 1;
-    std::ofstream(home / kStarts) << list.version << " " << starts << "\n";
+    if (startsFolder.empty()) return;
+    int starts = ReadStarts(startsFolder, list.version) + 1;
+    std::ofstream(startsFolder / kStarts) << list.version << " " << starts << "\n";
 }
 
 void BundleStorage::ConfirmStart() const {
-    if (!home.empty()) fs::remove(home / kStarts);
+    if (!startsFolder.empty()) fs::remove(startsFolder / kStarts);
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle, std::vector<fs::path> folders,
@@ -126,14 +126,14 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle
 
 std::vector<std::string> BundleStorage::List() const {
     std::vector<std::string> names;
-    for (const auto& [asset, bundle] : homes) names.push_back(asset);
+    for (const auto& [asset, bundle] : byAsset) names.push_back(asset);
     return names;
 }
 
 std::string BundleStorage::Read(const std::string& file) const {
-    const BundleRecord* home = BundleOf(file);
-    if (!home) throw std::runtime_error("no bundle has it");
-    return OpenBundle(home->file)->Read(file);
+    const BundleRecord* bundle = BundleOf(file);
+    if (!bundle) throw std::runtime_error("no bundle has it");
+    return OpenBundle(bundle->file)->Read(file);
 }
 
 void BundleStorage::CloseUnused() {
@@ -142,8 +142,8 @@ void BundleStorage::CloseUnused() {
 }
 
 const BundleRecord* BundleStorage::BundleOf(const std::string& asset) const {
-    auto home = homes.find(asset);
-    return home == homes.end() ? nullptr : home->second;
+    auto found = byAsset.find(asset);
+    return found == byAsset.end() ? nullptr : found->second;
 }
 
 std::shared_ptr<const Bundle> BundleStorage::OpenBundle(const std::string& file) const {

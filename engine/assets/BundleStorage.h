@@ -56,9 +56,9 @@ private:
     std::optional<std::string> ReadSound(const BundleRecord& record, bool surprises) const;
 
     BundleList list;
-    std::filesystem::path home;  // of the list, if it may be passed over
+    std::filesystem::path startsFolder;  // where starts are counted; none for the list that came with the program
     std::vector<std::filesystem::path> folders;
-    std::map<std::string, const BundleRecord*> homes;  // by asset
+    std::map<std::string, const BundleRecord*> byAsset;
     mutable std::map<std::string, std::shared_ptr<const Bundle>> open;
     mutable std::mutex lock;  // of `open`
 };

@@ -115,6 +115,14 @@ void* VariableOf(lua_State* state, const Type& type) {
     return variable;
 }
 
+/// Where an object of `type` has its part that is a `base`, if it has one.
+std::optional<ptrdiff_t> OffsetOf(const Type& base, const Type& type) {
+    if (&type == &base) return 0;
+    for (const Base& direct : type.bases)
+        if (auto further = OffsetOf(base, direct.type())) return static_cast<ptrdiff_t>(direct.offset) + *further;
+    return {};
+}
+
 /// The tables of one call.
 struct Holders {
     std::vector<LuaTable> all;
@@ -132,9 +140,7 @@ public:
         if (!method.resultIsReference && result->way != Carrier::Nothing && !(answer.construct && answer.assign))
             throw std::invalid_argument(Joined("scripts can't make a ", answer.name));
         CheckFields(*result);
-        char* const anywhere = reinterpret_cast<char*>(uintptr_t{1} << 20);
-        isObject = type.IsA(TypeOf<Object>());
-        if (isObject) toObject = static_cast<char*>(type.Part(anywhere, TypeOf<Object>())) - anywhere;
+        toObject = OffsetOf(TypeOf<Object>(), type);
         for (const Parameter& parameter : method.parameters) {
             const Carrier& carrier = Carrier::Of(parameter.type());
             CheckFields(carrier);
@@ -184,7 +190,7 @@ private:
     };
 
     void PushSelf(lua_State* state, void* self, Visitor& visitor) const {
-        if (isObject) return PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + toObject));
+        if (toObject) return PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + *toObject));
         Handle::Push(state, {type, self, true, visitor.get().object});
     }
 
@@ -257,8 +263,8 @@ private:
     mutable std::array<Known, 16> known;
     const Carrier* result;
     std::vector<Argument> arguments;
-    bool isObject = false, hasReferences = false;
-    ptrdiff_t toObject = 0;
+    bool hasReferences = false;
+    std::optional<ptrdiff_t> toObject;  // from `self`, if it is one
 };
 
 const Handle* HandleOf(const LuaValue& value) {

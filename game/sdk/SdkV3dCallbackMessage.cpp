@@ -24,6 +24,8 @@ namespace brawl::Tovakit::Ventrel3d {
 using engine::ReadJson;
 using nlohmann::json;
 
+static constexpr auto Text = StrictJson::Text;
+
 void SdkV3dCallbackMessage::log(const std::string& msg) { engine::Log::Info("{}", msg); }
 
 void SdkV3dCallbackMessage::Say(const std::string& type, int code, const std::string& what, const std::string& text) {
@@ -32,92 +34,103 @@ void SdkV3dCallbackMessage::Say(const std::string& type, int code, const std::st
 
 void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& jsonstr) {
     using This = SdkV3dCallbackMessage;
-    using Accounts = std::vector<std::shared_ptr<AccountInfo>>;
-    static constexpr auto text = StrictJson::Text;
-    const auto manager = [] { return SDKManager::get_Instance(); };
-    const auto accounts = [](This& self, const std::string& type, int code, const json& data) -> Accounts {
-        const Accounts list = AccountInfo::ListFromJsonData(ReadJson(text(data)));
-        self.Say(type, code, "FriendList", text(data));
-        return list;
+    using Data = const json&;
+    // Kinds that aren't here are none of ours
+    static const std::map<std::string_view, void (*)(This&, int code, Data)> kinds = {
+        {"OnFinishInit", [](This& self, int code, Data data) { self.TakeStart(code, data); }},
+        {"OnLoginDone", [](This& self, int code, Data data) { self.TakeLogin(code, data); }},
+        {"onLogoutDone", [](This& self, int code, Data data) { self.TakeLogout(code, data); }},
+        {"OnLeaveSdk", [](This& self, int code, Data data) { self.Say("OnLeaveSdk", code, "msg", Text(data)); }},
+        {"OnOrderCheck", [](This& self, int code, Data data) { self.CheckOrder(code, data); }},
+        {"OnContinue", [](This& self, int code, Data data) { self.Say("OnContinue", code, "msg", Text(data)); }},
+        {"OnExitView", [](This& self, int code, Data data) { self.Leave(code, data); }},
+        {"OnQueryFriendList", [](This& self, int code, Data data) { self.TakeFriends(code, data); }},
+        {"OnQueryFriendListInGame", [](This& self, int code, Data data) { self.TakeFriendsInGame(code, data); }},
+        {"OnQueryAvailablesInvitees", [](This& self, int code, Data data) { self.TakeInvitees(code, data); }},
+        {"OnQueryMyAccount", [](This& self, int code, Data data) { self.TakeOwnAccount(code, data); }},
+        {"OnIsDarenUpdated", [](This& self, int code, Data data) { self.SayTruth("OnIsDarenUpdated", code, data); }},
+        {"OnShare", [](This& self, int code, Data data) { self.TakeShare(code, data); }},
+        {"OnExtendFuncCall", [](This& self, int code, Data data) { self.ExtendFunction(code, Text(data)); }},
+        {"OnWebViewNativeCall", [](This& self, int, Data data) { self.TakeWebAction(data); }},
+        {"OnProtocolFinish", [](This& self, int code, Data data) { self.TakeProtocol(code, data); }},
+        {"OnQuerySkuDetails", [](This& self, int, Data data) { self.TakeProducts(data); }},
     };
-    const auto ignored = [](This&, int, const json&) {};
-
-    // What each kind of answer does. Kinds that aren't here are none of ours.
-    static const std::map<std::string, std::function<void(This&, int, const json&)>> kinds = {
-        {"OnFinishInit",
-         [](This& self, int code, const json& data) {
-             self.Say("OnFinishInit", code, "msg", text(data));
-             ISDKManager::Get().SDKCallback_FinishInit(code, text(data));
-         }},
-        {"OnLoginDone",
-         [](This& self, int code, const json& data) {
-             self.Say("OnLoginDone", code, "msg", StrictJson::Loggable(text(data)));
-             ISDKManager::Get().SDKCallback_LoginDone(code, text(data));
-         }},
-        {"onLogoutDone",
-         [](This& self, int code, const json& data) {
-             self.Say("OnLogoutDone", code, "msg", text(data));
-             ISDKManager::Get().SDKCallback_LoginOutDone(code, text(data));
-         }},
-        {"OnLeaveSdk", [](This& self, int code, const json& data) { self.Say("OnLeaveSdk", code, "msg", text(data)); }},
-        {"OnOrderCheck", [](This& self, int code, const json& data) { self.CheckOrder(code, data); }},
-        {"OnContinue", [](This& self, int code, const json& data) { self.Say("OnContinue", code, "msg", text(data)); }},
-        {"OnExitView",
-         [](This& self, int code, const json& data) {
-             self.Say("OnExitView", code, "msg", text(data));
-             SdkV3d::exit();
-             engine::Application::Quit();
-         }},
-        {"OnQueryFriendList",
-         [=](This& self, int code, const json& data) {
-             manager()->OnQueryFriendListCall(code, accounts(self, "OnQueryFriendList", code, data));
-         }},
-        {"OnQueryFriendListInGame",
-         [=](This& self, int code, const json& data) {
-             manager()->OnQueryFriendListInGameCall(code, accounts(self, "OnQueryFriendListInGame", code, data));
-         }},
-        {"OnQueryAvailablesInvitees",
-         [=](This& self, int code, const json& data) {
-             manager()->OnQueryAvailablesInviteesCall(code, accounts(self, "OnQueryAvailablesInvitees", code, data));
-         }},
-        {"OnQueryMyAccount",
-         [=](This& self, int code, const json& data) {
-             const auto account = AccountInfo::fromJsonData(ReadJson(text(data)));
-             self.Say("OnQueryMyAccounts", code, "account", text(data));
-             manager()->OnQueryMyAccountCall(code, account);
-         }},
-        {"OnApplyFriend", ignored},
-        {"OnIsDarenUpdated",
-         [](This& self, int code, const json& data) {
-             self.Say("OnIsDarenUpdated", code, "msg", StrictJson::Truth(data) ? "True" : "False");
-         }},
-        {"OnQueryRank", ignored},
-        {"OnShare",
-         [=](This& self, int code, const json& data) {
-             self.Say("OnShare", code, "msg", data.is_null() ? "False" : "True");
-             manager()->OnShareResultCall(code, !data.is_null());
-         }},
-        {"OnExtendFuncCall", [](This& self, int code, const json& data) { self.ExtendFunction(code, text(data)); }},
-        {"OnWebViewNativeCall",
-         [=](This&, int, const json& data) {
-             manager()->OnWebViewNativeCall(text(StrictJson::Need(ReadJson(text(data)), "action")) == "finish");
-         }},
-        {"OnProtocolFinish",
-         [=](This&, int code, const json& data) { manager()->OnProtocolFinishCall(code, StrictJson::Whole(data)); }},
-        {"OnQuerySkuDetails",
-         [=](This&, int, const json& data) {
-             ReadJson(text(data));
-             manager()->OnQuerySkuDetailsFinished(text(data));
-         }},
-        {"OnAdEvent", ignored},  // these come as further functions
-    };
-
     log("CallbackMessage - OnGameSdkCallback message: jsonstr=" + StrictJson::Masked(jsonstr));
     const json answer = ReadJson(jsonstr);
-    const std::string type = text(StrictJson::Need(answer, "callbackType"));
+    const std::string type = Text(StrictJson::Need(answer, "callbackType"));
     const int code = StrictJson::Whole(StrictJson::Need(answer, "code"));
     const json& data = StrictJson::Need(answer, "data");
     if (const auto kind = kinds.find(type); kind != kinds.end()) kind->second(*this, code, data);
+}
+
+void SdkV3dCallbackMessage::TakeStart(int code, const json& data) {
+    Say("OnFinishInit", code, "msg", Text(data));
+    ISDKManager::Get().SDKCallback_FinishInit(code, Text(data));
+}
+
+void SdkV3dCallbackMessage::TakeLogin(int code, const json& data) {
+    Say("OnLoginDone", code, "msg", StrictJson::Loggable(Text(data)));
+    ISDKManager::Get().SDKCallback_LoginDone(code, Text(data));
+}
+
+void SdkV3dCallbackMessage::TakeLogout(int code, const json& data) {
+    Say("OnLogoutDone", code, "msg", Text(data));
+    ISDKManager::Get().SDKCallback_LoginOutDone(code, Text(data));
+}
+
+void SdkV3dCallbackMessage::Leave(int code, const json& data) {
+    Say("OnExitView", code, "msg", Text(data));
+    SdkV3d::exit();
+    engine::Application::Quit();
+}
+
+std::vector<std::shared_ptr<AccountInfo>> SdkV3dCallbackMessage::ReadAccounts(const std::string& type, int code,
+                                                                              const json& data) {
+    auto accounts = AccountInfo::ListFromJsonData(ReadJson(Text(data)));
+    Say(type, code, "FriendList", Text(data));
+    return accounts;
+}
+
+void SdkV3dCallbackMessage::TakeFriends(int code, const json& data) {
+    SDKManager::get_Instance()->OnQueryFriendListCall(code, ReadAccounts("OnQueryFriendList", code, data));
+}
+
+void SdkV3dCallbackMessage::TakeFriendsInGame(int code, const json& data) {
+    SDKManager::get_Instance()->OnQueryFriendListInGameCall(code, ReadAccounts("OnQueryFriendListInGame", code, data));
+}
+
+void SdkV3dCallbackMessage::TakeInvitees(int code, const json& data) {
+    SDKManager::get_Instance()->OnQueryAvailablesInviteesCall(code,
+                                                              ReadAccounts("OnQueryAvailablesInvitees", code, data));
+}
+
+void SdkV3dCallbackMessage::TakeOwnAccount(int code, const json& data) {
+    const auto account = AccountInfo::fromJsonData(ReadJson(Text(data)));
+    Say("OnQueryMyAccounts", code, "account", Text(data));
+    SDKManager::get_Instance()->OnQueryMyAccountCall(code, account);
+}
+
+void SdkV3dCallbackMessage::SayTruth(const std::string& type, int code, const json& data) {
+    Say(type, code, "msg", StrictJson::Truth(data) ? "True" : "False");
+}
+
+void SdkV3dCallbackMessage::TakeShare(int code, const json& data) {
+    Say("OnShare", code, "msg", data.is_null() ? "False" : "True");
+    SDKManager::get_Instance()->OnShareResultCall(code, !data.is_null());
+}
+
+void SdkV3dCallbackMessage::TakeWebAction(const json& data) {
+    const std::string action = Text(StrictJson::Need(ReadJson(Text(data)), "action"));
+    SDKManager::get_Instance()->OnWebViewNativeCall(action == "finish");
+}
+
+void SdkV3dCallbackMessage::TakeProtocol(int code, const json& data) {
+    SDKManager::get_Instance()->OnProtocolFinishCall(code, StrictJson::Whole(data));
+}
+
+void SdkV3dCallbackMessage::TakeProducts(const json& data) {
+    ReadJson(Text(data));
+    SDKManager::get_Instance()->OnQuerySkuDetailsFinished(Text(data));
 }
 
 // That an order is paid, or being checked, is the SDK's word alone. Whoever grants goods for it asks the shop first.

@@ -39,5 +39,5 @@ for frame = 1, frames do
     end
     waitFrame()
 end
-print(fights .. " rounds")
+print(fights .. " rounds, where " .. leastRounds .. " are wanted at least")
 quit(fights >= leastRounds and 0 or 1)

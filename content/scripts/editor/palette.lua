@@ -17,13 +17,21 @@ local function Show(name)
     return shown
 end
 
+--- With its middle in the middle of the picture, if one can touch it. Returns its size.
+local function PutBefore(lens, shown)
+    local place = lens.object.position + Vector3(20, 0, 0)
+    shown.position = place
+    local touched = shown:GetComponentInChildren(engine.Collider, true)
+    if not touched then return Vector3(1, 1, 1) end
+    local middle, size = touched.bounds.center, touched.bounds.size
+    shown.position = place + Vector3(0, place.y - middle.y, place.z - middle.z)
+    return size
+end
+
 --- Taken here and now, so that a new thing needs no drawing of its own.
 local function TakePicture(name, isWeapon, lens)
     local shown = Show(name)
-    shown.position = lens.object.position + Vector3(20, 0, 0)
-    local touched = shown:GetComponentInChildren(engine.Collider, true)
-    local size = touched and touched.bounds.size or Vector3(1, 1, 1)
-    if touched then shown.position = shown.position * 2 - touched.bounds.center + Vector3(touched.bounds.center.x - shown.position.x, 0, 0) end
+    local size = PutBefore(lens, shown)
     lens.orthographicSize = math.max(size.y, size.z * 0.62, isWeapon and 1.15 or 0.9) * 0.62
     local picture = engine.Sprite.FromPicture(lens:Render(184, 116):EncodePng())
     Scene.DestroyNow(shown)

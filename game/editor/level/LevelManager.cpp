@@ -15,6 +15,7 @@
 #include "game/editor/level/ResourcesManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/util/SceneMarkers.h"
+#include "game/framework/util/Strip.h"
 #include "game/match/maps/MapInfo.h"
 
 namespace brawl::LevelEditor {
@@ -213,19 +214,13 @@ std::shared_ptr<WeaponObject> LevelManager::MakeWeapon(const SaveableWeaponObjec
 }
 
 void LevelManager::StripObject(Ref<SceneObject> obj) {
-    std::vector<Ref<Component>> behaviours, joints, bodies;
-    obj->Visit(true, [&](Component& component) {
-        bool isGames = !component.get_type().name.starts_with("engine.");
-        if (dynamic_cast<engine::Joint*>(&component) || dynamic_cast<ConstantForce*>(&component))
-            joints.push_back(&component);
-        else if (dynamic_cast<Rigidbody*>(&component))
-            bodies.push_back(&component);
-        else if (isGames && !dynamic_cast<IEditComponent*>(&component))
-            behaviours.push_back(&component);
-        return false;
-    });
-    for (const auto* some : {&behaviours, &joints, &bodies})
-        for (const Ref<Component>& component : *some) Scene::DestroyNow(component);
+    for (const Ref<Component>& component : obj->GetComponentsInChildren<Component>(true)) {
+        bool isGames = component && !component->get_type().name.starts_with("engine.");
+        if (isGames && !dynamic_cast<IEditComponent*>(component.get())) Scene::DestroyNow(component);
+    }
+    Strip<engine::Joint>(*obj);
+    Strip<ConstantForce>(*obj);
+    Strip<Rigidbody>(*obj);
 }
 
 void LevelManager::CheckPlaceObjectCollider(Ref<SceneObject> obj) {

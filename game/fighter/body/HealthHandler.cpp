@@ -47,8 +47,8 @@ void HealthHandler::Update() {
     sinceDamage += dt;
     if (untold.damage > 0 && Time::get_time() - mLastSend > kBetweenReports) TellOthers();
     bool isOurs = controller->get_HasControl();
-    if (OptionsHolder::regen == 1 &&
-        (isOurs || MatchmakingHandler::get_IsNetworkMatch()))  // who strikes reckons with it
+    // Online also that of others' fighters: whoever strikes them decides here whether it was the last blow
+    if (OptionsHolder::regen == 1 && (isOurs || MatchmakingHandler::get_IsNetworkMatch()))
         health = Clamp(health + Scaled(dt * 10), 0, 100);
     if (!isOurs) return;
     constexpr float kBottomOfTheWorld = -200, kMoreThanAnybodyHas = 10000;

@@ -15,6 +15,8 @@ namespace brawl {
 
 using engine::ForceMode;
 
+constexpr float kDuck = 2400;  // units/s², against the forces that lift the body; a stick pulled down takes half of it
+
 void Standing::Start() {
     info = GetComponent<CharacterInformation>();
     controller = GetComponent<Controller>();
@@ -54,8 +56,7 @@ void Standing::Duck() {
     if (controller->canFly || controller->isAI || grabbing->isHoldingSomething || !controller->get_HasControl()) return;
     if (TouchStick::get_Use_new_input() && !StickIsUpOrDown()) return;
     float y = mHasControl && PauseManager::isPaused ? 0 : StickY();
-    float push = 60 * Time::get_fixedDeltaTime() * Clamp(y + 0.5f, -1, 0) * 2000;
-    engine::AddForce(duckRig, Vector3::up * push, ForceMode::Acceleration);
+    engine::AddForce(duckRig, Vector3::up * (kDuck * Clamp(y + 0.5f, -1, 0)), ForceMode::Acceleration);
 }
 
 void Standing::SwitchKnees() {

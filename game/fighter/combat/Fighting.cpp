@@ -21,6 +21,10 @@ namespace brawl {
 
 using engine::ForceMode;
 
+constexpr float kShake = 1.66e-7f;  // of a punch's force, in each of its steps: a plain one stirs the picture by 0.0166
+constexpr float kTorsosShare = 0.03f;  // of the limb's push: who punches lunges
+constexpr float kKeptSpeed = 0.7f;     // of the limb, from step to step: it follows the curve and doesn't fly on
+
 void Fighting::Start() {
     const Ref<SceneObject>& self = get_object();
     blockHandler = GetComponent<BlockHandler>();
@@ -113,14 +117,16 @@ Vector3 Fighting::ChooseDirection() {
     return {};
 }
 
-/// Pushes the limb in every fixed step, back and then forth, with the torso and others going along. Weapons are swung
-/// like that, too.
+/// How much harder than usual the scripts let the next punch strike.
+float Fighting::ReadCharge() {
+    auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
+    return config ? config.Get<std::optional<float>>("forward_force").value_or(1) : 1;
+}
+
+/// Winds the limb up, strikes once, and pushes it on, a little in every fixed step. Weapons are swung like that, too.
 Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon) {
     isSwingingAtAll = true;
-    float charge = 1;
-    if (!using_weapon)
-        if (auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id))
-            charge = config.Get<std::optional<float>>("forward_force").value_or(1);
+    float charge = using_weapon ? 1 : ReadCharge();
     bool strikes = false;
     for (float t = 0; t < 1 && !info->isDead && !stopHit && rig;) {
         co_await NextFixedStep{};
@@ -137,20 +143,25 @@ Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunc
             windingUp = true;
             direction = (direction - Vector3::up * upForceWhenWinding).get_normalized();
         }
-        ScreenshakeHandler::Shake(direction * (punchForce * 0.00001f * 0.0166f));
-        Vector3 push = direction * (step * multiplier * punchForce * strength);
-        rig->AddForce(push * charge, ForceMode::Acceleration);
+        ScreenshakeHandler::Shake(direction * (punchForce * kShake));
         if (weapon && rig == weaponBody)
             rig->AddTorque(aimPosition->get_right() * (step * weapon->swingTorque * strength), ForceMode::Acceleration);
-        for (const MoveTheseAsWell& other : moveTheseAsWell)
-            engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
-        if (weapon)
-            for (const MoveTheseAsWell& other : weapon->moveTheseAsWelk)
-                engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
-        engine::AddForce(torso, push * (0.03f * charge), ForceMode::Acceleration);
-        rig->set_velocity(rig->get_velocity() * 0.7f);
+        PushAlong(*rig, direction * (step * multiplier * punchForce * strength), charge);
     }
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
+}
+
+/// The limb, and with it the torso and whatever else takes part.
+void Fighting::PushAlong(Rigidbody& rig, Vector3 push, float charge) {
+    auto goAlong = [&](const std::vector<MoveTheseAsWell>& others) {
+        for (const MoveTheseAsWell& other : others)
+            engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
+    };
+    rig.AddForce(push * charge, ForceMode::Acceleration);
+    goAlong(moveTheseAsWell);
+    if (weapon) goAlong(weapon->moveTheseAsWelk);
+    engine::AddForce(torso, push * (kTorsosShare * charge), ForceMode::Acceleration);
+    rig.set_velocity(rig.get_velocity() * kKeptSpeed);
 }
 
 void Fighting::BeginStrike(const Rigidbody& rig, bool using_weapon) {

@@ -105,7 +105,9 @@ private:
     void Punch(bool fromNet);
     Vector3 ChooseDirection();
     Routine DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon);
+    float ReadCharge();
     void BeginStrike(const Rigidbody& rig, bool using_weapon);
+    void PushAlong(Rigidbody& rig, Vector3 push, float charge);
     void PullHands(Vector3 to);
 
     void Hold();

@@ -21,6 +21,7 @@
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/SceneMarkers.h"
+#include "game/framework/util/Strip.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
@@ -357,10 +358,9 @@ void Fighting::DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 ang
     Ref<SceneObject> debris = Scene::CopyPrepared(used->get_object(), nullptr, [&](SceneObject& copy) {
         Ref<Weapon> weapon = copy.GetComponent<Weapon>();
         for (const Ref<SceneObject>& part : {weapon->weaponDrop.part, weapon->projectile.part}) Scene::DestroyNow(part);
-        for (const Ref<PunchForce>& striker : copy.GetComponentsInChildren<PunchForce>(true))
-            Scene::DestroyNow(striker);
-        for (const Ref<BodyPart>& part : copy.GetComponentsInChildren<BodyPart>(true)) Scene::DestroyNow(part);
-        for (const Ref<AudioSource>& sound : copy.GetComponentsInChildren<AudioSource>(true)) Scene::DestroyNow(sound);
+        Strip<PunchForce>(copy);
+        Strip<BodyPart>(copy);
+        Strip<AudioSource>(copy);
         Scene::DestroyNow(weapon);
         for (const Ref<Collider>& collider : copy.GetComponentsInChildren<Collider>(true)) collider->set_enabled(false);
         copy.set_pose({position, Quaternion::Euler(angles)});

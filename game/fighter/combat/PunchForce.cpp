@@ -103,7 +103,7 @@ void PunchForce::FireBullet(Vector3 direction) {
 
 void PunchForce::PlayPunchSound() {
     AudioManager::PlayOneOf(clips);
-    ScreenshakeHandler::Shake(get_direction() * (15 * 0.02f));
+    ScreenshakeHandler::Shake(get_direction() * 0.3f);  // like a thrown weapon that hits
 }
 
 Routine PunchForce::HitStop(float stop) {

@@ -21,7 +21,8 @@ namespace brawl {
 
 using engine::ForceMode;
 
-constexpr float kHuntingTime = 1, kReactionTime = 0.4f;
+constexpr float kHuntingTime = 1, kReactionTime = 0.4f;  // seconds
+constexpr float kGrip = 30000;  // pulls the victim's hip with 600 units/s² in each frame; snakes have a third of it
 
 void SnakeAI::Created() {
     healHandler = GetComponent<HealthHandler>();
@@ -141,7 +142,7 @@ void SnakeAI::Hunt() {
 
 /// `away`: from the victim to the head.
 void SnakeAI::HoldAndBite(Vector3 away, float distance) {
-    float dt = Time::get_deltaTime(), grip = dt * 60000 * 0.5f;
+    float dt = Time::get_deltaTime(), grip = dt * kGrip;
     if (distance < rangeMultiplier) {
         target->AddForce(away * (playerForceMultiplier * grip), ForceMode::Acceleration);
         target->AddForce(Vector3::down * (playerForceMultiplierUp * grip), ForceMode::Acceleration);

@@ -149,7 +149,9 @@ CheckVersionListResult ResourceManager::CheckVersionList(const std::string& late
     return latestVersion == get_Version() ? CheckVersionListResult::kUpdated : CheckVersionListResult::kNeedUpdate;
 }
 
-ContentUpdate& ResourceManager::get_Update() {
+ContentUpdate& ResourceManager::get_Update() { return update; }
+
+ContentUpdate& ResourceManager::PrepareUpdate() {
     update.own = ReadWritePath;
     update.shipped = ReadOnlyPath;
     update.address = UpdatePrefixUri;
@@ -162,17 +164,17 @@ void ResourceManager::UpdateVersionList(int length, int hashCode, int, int,
                                         const UpdateVersionListCallbacks& callbacks) {
     std::vector<std::string> alone;
     for (const auto& [name, info] : infos) alone.push_back(Utility::Path::GetResourceNameWithSuffix(name));
-    helper->StartRoutine(get_Update().FetchLists(alone, length, hashCode, callbacks));
+    helper->StartRoutine(PrepareUpdate().FetchLists(alone, length, hashCode, callbacks));
 }
 
 void ResourceManager::CheckResources(CheckResourcesCompleteCallback complete) {
-    ContentUpdate::Findings found = get_Update().Check();
+    ContentUpdate::Findings found = PrepareUpdate().Check();
     int count = static_cast<int>(found.missing.size());
     nextFrame.push_back([=] { complete(count > 0, found.removed, count, found.get_length(), found.get_length()); });
 }
 
 void ResourceManager::UpdateResources(UpdateResourcesCompleteCallback complete) {
-    helper->StartRoutine(get_Update().Run(helper, complete));
+    helper->StartRoutine(PrepareUpdate().Run(helper, complete));
 }
 
 bool ResourceManager::ConfirmResourceOK() {

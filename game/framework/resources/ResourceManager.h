@@ -162,6 +162,9 @@ private:
     std::string MountResource(const std::string& name);
     void Keep(const Load& load, Ref<Object> asset);
 
+    /// The updates, with the folders and the address that are set now.
+    ContentUpdate& PrepareUpdate();
+
     ContentUpdate update;
     ObjectPool* assetPool = nullptr;
     ObjectPool* resourcePool = nullptr;

@@ -12,6 +12,7 @@
 #include "game/framework/lua/ISceneManager.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/framework/util/SceneMarkers.h"
+#include "game/framework/util/Strip.h"
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/flow/Crown.h"
 #include "game/match/flow/GameManager.h"
@@ -149,13 +150,9 @@ Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
         Ref<SceneObject> jointed = joint->get_object();
         if (!jointed->get_activeSelf()) continue;  // it has several joints, and its picture already
         Ref<SceneObject> picture = Scene::CopyPrepared(jointed, jointed->get_parent(), [](SceneObject& copy) {
-            auto drop = [&](auto kind) {
-                for (const auto& part : copy.GetComponentsInChildren<typename decltype(kind)::type>(true))
-                    Scene::DestroyNow(part);
-            };
-            drop(std::type_identity<engine::Joint>());
-            drop(std::type_identity<ConstantForce>());
-            drop(std::type_identity<Rigidbody>());
+            Strip<engine::Joint>(copy);
+            Strip<ConstantForce>(copy);
+            Strip<Rigidbody>(copy);
         });
         picture->AddComponent<JointDummy>();
         jointed->SetActive(false);

@@ -102,7 +102,7 @@ void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {
     if (data.size() < 4) throw std::out_of_range("the host's options end too early");
     hostDecides = true;  // until the match ends
     maps = data[0];
-    HP = data[1];
+    HP = data[1];  // a number outside the table is the health itself
     LookUp(data[1], kHealth, HP);
     regen = data[2];
     weaponsSpawn = data[3];
