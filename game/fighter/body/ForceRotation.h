@@ -9,9 +9,9 @@ class AI;
 class ForceRotation : public Component {
 public:
     float rotationVelocity = 0;
-    float turnSpeed = 0;
-    float friction = 0.95f;
-    float cap = 0.5f;
+    float turnSpeed = 0;     ///< degrees a step for each 1 of `rotationVelocity`
+    float friction = 0.95f;  ///< share of the swing that is left after a step
+    float cap = 0.5f;        ///< how far off a target counts at most
     Ref<SceneObject> target;
     bool aiTarget = false;  ///< follow the target of the opponent that this belongs to
     Vector3 relativePosition;

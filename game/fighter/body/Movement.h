@@ -13,11 +13,11 @@ class Standing;
 class Movement : public Component {
 public:
     std::vector<RigidbodyMovement> rigsToMove;  ///< further pushes, to lean into the run
-    float forceMultiplier = 1;
-    float jumpForceMultiplier = 1;
-    float jumpTime = 0.5f;
+    float forceMultiplier = 1;                  ///< of a run: 2500 speed every limb up by 50 units/s²
+    float jumpForceMultiplier = 1;              ///< speed with which every limb leaves the ground
+    float jumpTime = 0.5f;                      ///< seconds; half of it counts as spent in the air when a jump begins
     float twoPhasejumpForceMultiplier = 0.75f;  ///< of a jump in the air
-    float AutoFlyUpForce = 0.18f;
+    float AutoFlyUpForce = 0.18f;               ///< share of a run's push that carries wings
     std::vector<Ref<AudioClip>> jumpClips;
 
     void Start() override;

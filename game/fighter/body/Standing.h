@@ -12,12 +12,12 @@ class GrabHandler;
 class Standing : public Component {
 public:
     std::vector<RigidbodyMovement> rigsToLift;
-    Curve standForceCurve;  ///< over the distance from head to ground
-    Curve getUpCurve;       ///< factor on it in the first second after a fall
-    float standForceMultiplier = 1;
-    float gravityForceMultiplayer = 1;
-    Ref<Rigidbody> duckRig;  ///< pulled down while ducking
-    float gravity = 0;       ///< seconds in the air; a jump starts with some
+    Curve standForceCurve;              ///< over the distance from head to ground
+    Curve getUpCurve;                   ///< factor on it in the first second after a fall
+    float standForceMultiplier = 1;     ///< on that curve, whose 2500 lift a part by 50 units/s²
+    float gravityForceMultiplayer = 1;  ///< 1250 pull by 25 units/s² after a second in the air, by 50 after two
+    Ref<Rigidbody> duckRig;             ///< pulled down while ducking
+    float gravity = 0;                  ///< seconds in the air; a jump starts with some
 
     void Start() override;
     void FixedStep() override;

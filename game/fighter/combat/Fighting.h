@@ -38,17 +38,17 @@ public:
     SCRIPT Ref<Weapon> setThisWeapon;  ///< in hand from the start
     SCRIPT Ref<Rigidbody> UseThisRig;  ///< strikes every punch, if set
     SCRIPT std::vector<MoveTheseAsWell> moveTheseAsWell;
-    SCRIPT float punchForce = 100000;
-    SCRIPT float upForceWhenWinding = 0;  ///< tilts the wind-up downwards
-    SCRIPT Curve punchCurve;              ///< below 0 the limb winds up, above 0 it strikes
-    SCRIPT float punchTime = 0;
-    SCRIPT float punchfistCanHitTime = 0.5f;
-    SCRIPT float counter = 0;  ///< since the last attack; below 0 no block is possible
-    SCRIPT float punchCD = 0;  ///< a punch needs it above 0
+    SCRIPT float punchForce = 100000;         ///< times the curve: a limb is sped up by 2000 units/s²
+    SCRIPT float upForceWhenWinding = 0;      ///< tilts the wind-up downwards
+    SCRIPT Curve punchCurve;                  ///< below 0 the limb winds up, above 0 it strikes
+    SCRIPT float punchTime = 0;               ///< seconds
+    SCRIPT float punchfistCanHitTime = 0.5f;  ///< seconds in which the limb itself hits, where it does
+    SCRIPT float counter = 0;                 ///< since the last attack; below 0 no block is possible
+    SCRIPT float punchCD = 0;                 ///< a punch needs it above 0
     SCRIPT float sincePunch = 0;
-    SCRIPT float extraHitCD = 0;
-    SCRIPT Vector3 punchDir;  ///< of the last punch; zero = along the aim
-    SCRIPT float lockPunchDist = 30;
+    SCRIPT float extraHitCD = 0;                     ///< seconds from one punch to the next, 0.3 at least
+    SCRIPT Vector3 punchDir;                         ///< of the last punch; zero = along the aim
+    SCRIPT float lockPunchDist = 30;                 ///< how far away somebody may be whom punches turn to
     SCRIPT float lockPunchAngle = 120;               ///< to either side of the aim
     SCRIPT float movementMultiplier = 1;             ///< of the weapon in hand
     SCRIPT bool fullAuto = false;                    ///< its attack goes on while the button is held

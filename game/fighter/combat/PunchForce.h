@@ -15,8 +15,8 @@ class Standing;
 /// On a limb that strikes: sends out the hit-box when a punch begins, and decides what its hits do.
 class SCRIPT PunchForce : public Component {
 public:
-    SCRIPT float damageMultiplier = 1;
-    SCRIPT float forceMultiplier = 1;
+    SCRIPT float damageMultiplier = 1;  ///< a plain punch takes 15
+    SCRIPT float forceMultiplier = 1;   ///< a plain punch hits the torso with an impulse of 2000
     SCRIPT std::vector<Ref<AudioClip>> clips;
     SCRIPT std::vector<Ref<AudioClip>> clipsBlock;
     SCRIPT float punch_bullet_fire_delta_y = 0;  ///< screen pixels from the fist to where the hit-box starts
@@ -27,10 +27,10 @@ public:
     SCRIPT engine::EventList groundCollisionEvent;
     SCRIPT bool stopHitOnGroundCollision = false;
     SCRIPT Ref<PlayParticles> GroundCollisionParticles;
-    SCRIPT float flySeconds = 5;
-    SCRIPT float flySpeed = 2;
-    SCRIPT float bulletAliveSec = 5;
-    SCRIPT bool useBullet = true;  ///< otherwise the limb itself hits
+    SCRIPT float flySeconds = 5;      ///< of the hit-box, until it stays before the fist
+    SCRIPT float flySpeed = 2;        ///< units/s, away from the body
+    SCRIPT float bulletAliveSec = 5;  ///< seconds in which it hits
+    SCRIPT bool useBullet = true;     ///< otherwise the limb itself hits
     SCRIPT float chargeDamangeMultiplier = 1;
     SCRIPT float chargeImpaceMultiplier = 1;
 

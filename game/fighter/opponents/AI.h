@@ -13,20 +13,20 @@ class SCRIPT AI : public Component {
 public:
     SCRIPT Ref<Rigidbody> target;
     Ref<SceneObject> behaviourTarget;  ///< walk there and don't attack
-    float reactionTime = 0.4f;
-    float reactionHitReset = -0.5f;  ///< what a hit does to the attack timer
-    SCRIPT float range = 1;
+    float reactionTime = 0.4f;         ///< seconds that somebody is within reach before it strikes
+    float reactionHitReset = -0.5f;    ///< what a hit does to the attack timer
+    SCRIPT float range = 1;            ///< reach of its fists
     SCRIPT bool canAttack = true;
     SCRIPT bool canJump = true;
     float heightRange = std::numeric_limits<float>::infinity();
-    SCRIPT float preferredRange = 0;  ///< walk when further away
-    float jumpOffset = 1;
+    SCRIPT float preferredRange = 0;      ///< walk when further away
+    float jumpOffset = 1;                 ///< it jumps after somebody who is so much higher
     SCRIPT float targetingSmoothing = 0;  ///< how slowly its aim follows; 0 = at once
-    float velocitySmoothnes = 2;
+    float velocitySmoothnes = 2;          ///< how slowly it turns round; 0 = at once
     SCRIPT bool goForGuns = true;
     bool attacking = false;
     bool dontAimWhenAttacking = false;
-    SCRIPT float startAttackDelay = 0;
+    SCRIPT float startAttackDelay = 0;  ///< seconds before it strikes at all
 
     SCRIPT Callback<> m_OutOfRangeCallBack;
     SCRIPT Callback<> m_InRangeCallBack;
