@@ -151,7 +151,7 @@ test.Case("a used-up blade leaves the hand after its last swing", function()
     local sword = 3
     local a = Pair(sword)
     a.fighting.bulletsLeft = 1
-    Press(a)
+    a:Attack()
     wait(2)
     test.Equal(a.fighting.HasWeapon, false, "still holds it")
 end)

@@ -161,6 +161,21 @@ test.Case("with a thing in hand, ground is there to build on", function()
     test.Equal(Count(), 4, "things after a tower was drawn from inside the island")
 end)
 
+test.Case("what is placed just above the ground stands on it", function()
+    local function Bounds(number)
+        return level.PlacedLevelObjects[number].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds
+    end
+    desk.Take("GROUND")
+    desk.Pull(-2, 8, -5, -8)
+    desk.Take("CRATE")
+    desk.Click(-1.1, 3)
+    local ground, crate = Bounds(Count() - 1), Bounds(Count())
+    local gap = crate.center.y - crate.size.y / 2 - ground.center.y - ground.size.y / 2
+    test.Near(gap, 0, 0.01, "the gap below it")
+    desk.Undo()
+    desk.Undo()
+end)
+
 test.Case("a test leaves the map as it was", function()
     level:ClearLevel(true, false)
     Build()

@@ -106,6 +106,14 @@ assert(not runtime.IsNull(object))
 Scene.DestroyNow(object)
 assert(runtime.IsNull(object) and runtime.IsNull(nil))
 
+-- A timer waits as long as it was told, whenever that was
+local rang = false
+game.Timer.Get(Scene.New("timer")):AddTimer(0.5, function() rang = true end)
+waitReal(0.4)
+assert(not rang, "it rang too early")
+waitReal(0.2)
+assert(rang, "it never rang")
+
 -- Tweens run in their time and shape, there and back, and end
 local moved = Scene.New("moved")
 local shares = {}

@@ -1,5 +1,0 @@
-local bell = engine.Scene.Find("clock/bell")
-wait(2)
-assert(not bell.activeSelf, "the bell rings before its time")
-wait(1)
-assert(bell.activeSelf, "the bell never rang")
