@@ -72,17 +72,20 @@ test.Case("a stranger's map brings no more than the editor could have placed", f
     local level = editor.CustomLevel()
     level.SpawnPoints = {{X = 3e38, Y = 0}, {X = 6, Y = 2}}
     local things = {Object("menus/loading", Vector3()), Object("themes/nobody", Vector3()), Object("CRATE", Vector3(0, 1e6, 0))}
-    for i = 1, 2100 do things[#things + 1] = Object("PLANK", Vector3(0, i / 10, 0)) end
+    for i = 1, 100 do things[#things + 1] = Object("PLANK", Vector3(0, 2, 3)) end
+    for i = 1, 2100 do things[#things + 1] = Object("SPIKE", Vector3(0, i / 10, 0)) end
     level.PlacedObjects = things
     Levels.SetNewLoadedLevel(level, game.MapWrapper())
     test.True(Levels.InitCurrentLoadedLevel(true, 1), "built")
-    local map, planks = Levels.current_map_parent, 0
+    local map, planks, spikes = Levels.current_map_parent, 0, 0
     for i = 0, map.childCount - 1 do
         local name = map:GetChild(i).name
         if name:find "PLANK" then planks = planks + 1 end
+        if name:find "SPIKE" then spikes = spikes + 1 end
         test.True(not name:find "loading" and not name:find "CRATE", name .. " is left out")
     end
-    test.Equal(planks, Levels.MostThings - 2, "planks")
+    test.Equal(planks, 10, "planks in one heap")
+    test.Equal(spikes, Levels.MostThings - 102, "spikes")
     for _, place in ipairs(map:GetComponent(game.MapInfo).spawnPoints) do test.Equal(place.position.z, 6, "a place to begin") end
     Levels.DestoryMap()
 end)

@@ -14,8 +14,9 @@ local function Title(name)
     return (name:match("[^/]+$"):gsub("_", " "):gsub("^%l", string.upper))
 end
 
---- A field that can be switched off. `change` hears of it; `take` gets the picture, once there is time for it.
-local function AddChoice(parent, name, isOn, change, take)
+--- A field that can be switched off. `change` hears of it; `take` gets the picture, once there is time for it;
+-- one that was made for this field alone goes with it.
+local function AddChoice(parent, name, isOn, change, take, isMade)
     local choice = CopyInto(parent, "choice")
     local picture, label = choice:Find("picture"):GetComponent(Image), choice:Find("label"):GetComponent(Text)
     local function Light(on)
@@ -31,7 +32,8 @@ local function AddChoice(parent, name, isOn, change, take)
     end)
     Light(isOn)
     startRoutine(function()
-        picture.sprite = take()
+        local sprite = take()
+        if isMade then picture:ShowOwn(sprite) else picture.sprite = sprite end
         Light(toggle.isOn)
     end)
     return choice
@@ -74,7 +76,7 @@ local function FillWeapons(list)
                     function()
                         for _ = 1, turn do waitFrame() end -- one picture in a frame
                         return game.Thumbnail.Take(Assets.Load(files[weapon.WeaponName]).root:Find("hold/look"), 160, 60)
-                    end)
+                    end, true)
             end
         end
     end
@@ -109,11 +111,10 @@ local function FillOwnMaps(list, preview)
     for _, map in ipairs(own) do
         local sprite
         local function Take()
-            local picture = sprite and "" or game.LevelEditor.WorkshopMapsLoader.LoadLevelImageData(map.folder)
-            sprite = #picture > 0 and engine.Sprite.FromPicture(picture) or sprite
+            sprite = sprite or game.LevelEditor.WorkshopMapsLoader.LoadLevelPicture(map.folder)
             return sprite
         end
-        local choice = AddChoice(room, map.name, maps.IsWanted(map.name), function(on) maps.Want(map.name, on) end, Take)
+        local choice = AddChoice(room, map.name, maps.IsWanted(map.name), function(on) maps.Want(map.name, on) end, Take, true)
         Preview(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, Take)
         all[#all + 1] = choice:GetComponent(Toggle)
     end

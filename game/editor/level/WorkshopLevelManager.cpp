@@ -2,6 +2,7 @@
 
 #include "engine/console/Log.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/editor/creator/LevelToolsHandler.h"
@@ -93,9 +94,46 @@ bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoa
 
 // --- Building it
 
+int WorkshopLevelManager::get_MostLooseThings() { return 1000; }
+
+bool WorkshopLevelManager::IsLoose(const std::string& name) {
+    Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
+    if (original && original->GetComponent<Weapon>()) return true;
+    Ref<Rigidbody> body = original ? original->GetComponentInChildren<Rigidbody>(true) : nullptr;
+    return body && !body->isKinematic;
+}
+
+/// Loose things push their neighbours in every step of the physics. Thousands of them, or a heap in one place, stop the
+/// game; whoever builds by hand gets near neither.
+static void ThinOut(CustomLevel& level) {
+    constexpr int kMostInPlace = 10;
+    std::map<std::string, bool> loose;
+    std::map<std::pair<long, long>, int> places;
+    int count = 0;
+    auto isTooMany = [&](const std::string& name, float y, float z) {
+        auto known = loose.find(name);
+        if (known == loose.end()) known = loose.emplace(name, WorkshopLevelManager::IsLoose(name)).first;
+        if (!known->second) return false;
+        int& there = places[{std::lround(y), std::lround(z)}];
+        if (count >= WorkshopLevelManager::get_MostLooseThings() || there >= kMostInPlace) return true;
+        ++there;
+        ++count;
+        return false;
+    };
+    size_t left = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& object) {
+        return isTooMany(object.ObjectID, object.PositionX, object.PositionY);
+    });
+    left += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
+        return isTooMany(weapon.weapon_name, weapon.PositionX, weapon.PositionY);
+    });
+    if (left)
+        engine::Log::Warning("{} loose things of the map are left out: there are too many, or they lie in heaps", left);
+}
+
 bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int index) {
     if (!lastLoadedLevel) return false;
-    const CustomLevel level = *lastLoadedLevel;
+    CustomLevel level = *lastLoadedLevel;
+    ThinOut(level);
     Ref<SceneObject> parent = current_map_parent = Scene::New("Map_Custom " + GetMapData());
     if (Ref<SceneObject> background = ResourcesManager::get_Instance()->GetBackground(level.Theme))
         Scene::Copy(background, parent)->set_position({10, 0, 0});

@@ -22,6 +22,9 @@ public:
     SCRIPT static void SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel, std::shared_ptr<MapWrapper> wrapper);
     /// The editor takes no more, and of other maps no more are played.
     SCRIPT static int get_MostThings();
+    /// Of those that can be pushed about, by their names in the catalogue.
+    SCRIPT static int get_MostLooseThings();
+    SCRIPT static bool IsLoose(const std::string& name);
     /// The level that a map names; empty, with a line in the log, when it can't be read.
     SCRIPT static std::shared_ptr<CustomLevel> ReadLevel(const MapWrapper& map);
     /// Which map it is, as the name of its object says.
