@@ -30,7 +30,9 @@ float* FindNumber(const Type& type, void* object, std::string_view path) {
 }  // namespace
 
 void Animator::Enabled() {
-    if (animation && current.empty() && !animation->get_start().empty()) Play({});
+    if (!animation || !current.empty() || animation->get_start().empty()) return;
+    float ahead = wave * get_object()->get_position().z;
+    Play({}, 0, ahead - std::floor(ahead));
 }
 
 bool Animator::GetBool(const std::string& flag) const {
