@@ -21,6 +21,7 @@ namespace {
 
 constexpr size_t kLargestPackage = size_t{10} << 20;
 constexpr std::chrono::seconds kLongestUpload{20};
+constexpr size_t kLongestNumber = 18;
 constexpr int kClients = 64;  // at once; most of them wait for their own network
 
 void Answer(httplib::Response& response, int status, const std::string& text) {
@@ -62,8 +63,11 @@ MapStore::MapStore(std::filesystem::path folder, int wishedPort, const std::stri
         close(lock);
         throw std::runtime_error("Another store has the folder " + this->folder.string());
     }
-    for (const auto& file : std::filesystem::directory_iterator(this->folder))
-        if (file.path().extension() == ".owner") last = std::max(last, std::atol(file.path().stem().c_str()));
+    for (const auto& file : std::filesystem::directory_iterator(this->folder)) {
+        std::string number = file.path().stem();
+        if (file.path().extension() == ".owner" && number.size() <= kLongestNumber)
+            last = std::max(last, std::atol(number.c_str()));
+    }
     if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
     OwnPort(server);
     server.set_payload_max_length(kLargestPackage);

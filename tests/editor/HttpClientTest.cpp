@@ -104,6 +104,10 @@ TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
     EXPECT_EQ(often->status, 416);
     EXPECT_LT(often->body.size(), package.size());
     EXPECT_THROW(MapStore(files / "store", 0), std::runtime_error);
+
+    Write(files / "odd/99999999999999999999.owner", "beyond all numbers");
+    MapStore odd(files / "odd", 0);
+    EXPECT_EQ(Post(odd.Url("/maps"), MakeMap("castle", level, kPicture)).text, "1");
 }
 
 TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {

@@ -14,7 +14,7 @@ CSCallback = CSCallback or {}
 local editor = {}
 local panels, hint, zoom = nil, nil, 1 / 6
 local inHand -- the thing that was taken last
-local sign, isBlocked -- seen while it can't stand where it is held
+local sign, isBlocked, pressedAt = nil, false, engine.Vector2() -- seen while it can't stand where it is held
 local isOvergrown = false -- false: some ground may still hide its plants
 
 --- A line below the map, until the next one.
@@ -120,8 +120,10 @@ end
 local function ShowRoom()
     if isBlocked and Input.WasMousePressed(0) then editor.Say("Something is in the way there") end
     isBlocked = Editor.LevelCreator.Instance.IsBlocked
-    sign:SetActive(isBlocked)
-    sign.position = Vector3(Input.mousePosition.x, Input.mousePosition.y, 0)
+    local at = Input.mousePosition
+    if Input.IsMouseHeld(0) then pressedAt = at end -- what was put down there is in the way of the next one
+    sign:SetActive(isBlocked and (at - pressedAt).magnitude > 15)
+    sign.position = Vector3(at.x, at.y, 0)
 end
 
 --- Every frame, by the framework.
@@ -177,7 +179,7 @@ function editor.Open()
 
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() isOvergrown = false end)
     settings.Open(panels:Find("desk/settings"))
-    sign, isBlocked = panels:Find("desk/blocked"), false
+    sign = panels:Find("desk/blocked")
     lesson.Open(panels:Find("lesson"))
     pointer.Open(panels:Find("pointer"))
     Editor.ThemeHandler.Instance:SetNewBackground(1)

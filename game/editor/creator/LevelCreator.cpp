@@ -220,7 +220,9 @@ void LevelCreator::UpdatePointer() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(OnScreen());
     m_MousePosition = {0, at.y, at.z};
     bool snaps = LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
+    if (snaps) m_MousePosition.y += get_WayOutOfGrass();
     if (!snaps || !HandleSnapping()) MoveBrush(m_MousePosition);
+    m_MousePosition.y = at.y;
 }
 
 void LevelCreator::MoveBrush(Vector3 to) {

@@ -106,6 +106,7 @@ private:
     /// For good, with its mirror image behind it.
     void Place(SaveableLevelObject record, bool mirrored);
 
+    float get_WayOutOfGrass() const;
     bool HandleSnapping();
     void BeginSnap(const SnapPosition& snap);
     void EndSnap();

@@ -57,6 +57,17 @@ std::optional<SnapGeometry::Found> LevelCreator::SearchSnap(const std::vector<Ve
                               IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
 }
 
+/// Who points at the grass means what stands on it.
+float LevelCreator::get_WayOutOfGrass() const {
+    constexpr float kThick = 0.5f;
+    if (!m_BrushObject) return 0;
+    auto touched = FindPressed();
+    if (!touched || !IsGround(*touched)) return 0;
+    float top = touched->object->get_position().y + std::abs(touched->object->get_lossyScale().y) / 2;
+    float depth = top - m_MousePosition.y;
+    return depth < kThick ? depth + get_BrushExtent().y / 2 : 0;
+}
+
 /// True when the brush has found its place.
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid()) {
