@@ -176,6 +176,21 @@ test.Case("what is placed just above the ground stands on it", function()
     desk.Undo()
 end)
 
+test.Case("the picture of a map doesn't show what is in the hand", function()
+    local function Look() -- where the crate is held
+        local picture = game.CSCall.LoadImageData(Editor.LevelManager.CreateLevelImage()).picture
+        local color = picture:GetPixel(320 - 5 * 18, 180 - 7 * 18)
+        return ("%.2f %.2f %.2f"):format(color.r, color.g, color.b)
+    end
+    desk.Take("CRATE")
+    desk.PointAt(-7, 5)
+    test.True(engine.Scene.Find("BRUSHOBJECT").activeInHierarchy, "a crate is seen there")
+    local seen = Look()
+    creator:DeleteBrush()
+    Wait()
+    test.Equal(seen, Look(), "the colour")
+end)
+
 test.Case("a test leaves the map as it was", function()
     level:ClearLevel(true, false)
     Build()
