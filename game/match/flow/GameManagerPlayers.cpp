@@ -27,6 +27,7 @@ void GameManager::ReviveAllPlayers(bool newMap) {
         if (newMap) Revive(*player);
         if (!player->info->isDead) playersAlive.push_back(player);
     }
+    if (auto counters = Scene::FindFirst<WinCounterUI>()) counters->RefreshWinTexts();
 }
 
 void GameManager::Revive(Controller& player) {
