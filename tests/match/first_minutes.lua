@@ -55,6 +55,24 @@ test.Case("a controller's menu button pauses, and makes no second player", funct
     test.Equal(players.all[2].actions, nil, "after leaving, the second player")
 end)
 
+test.Case("whoever meant to join somebody at the keyboard is offered it in the pause", function()
+    Home()
+    local pad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    pad:SetLeftStick(engine.Vector2(1, 0)) wait(0.3)
+    pad:SetLeftStick(engine.Vector2(0, 0)) waitFrame()
+    Tap(pad, "Menu")
+    waitReal(0.5)
+    for _ = 1, 9 do
+        if engine.EventSystem.current.selected.name == "HandOver" then break end
+        Tap(pad, "PadDown")
+    end
+    Tap(pad, "BottomFace")
+    waitReal(0.5)
+    test.True(players.all[2].actions and not PauseManager.isPaused, "plays as the second")
+    Tap(pad, "View")
+end)
+
 test.Case("while one dresses, the other plays on", function()
     Home()
     local pad = engine.VirtualGamepad()

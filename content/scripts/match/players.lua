@@ -300,8 +300,43 @@ local function Drive(player)
     end
 end
 
+--- Of those that nobody took, the one in hand.
+local function FreePad()
+    local free
+    for _, pad in ipairs(Input.gamepads) do
+        if not OwnerOf(pad) and (not free or pad.anyButton) then free = pad end
+    end
+    return free
+end
+
+local function HasRoom()
+    for i = 1, 4 do
+        if not players.all[i] or not players.all[i].actions then return true end
+    end
+end
+
+local pause -- the panel
+
+--- Whoever has paused with the only controller may have wanted to join somebody at the keyboard: the panel offers it.
+local function OfferToHandOver()
+    if not PauseManager.isPaused then return end
+    local isOffered = not players.isOnline and HasRoom() and FreePad() ~= nil
+    local button = pause:Find("content/buttons/HandOver")
+    if button.activeSelf == isOffered then return end
+    button:SetActive(isOffered)
+    local size = pause:GetComponent(engine.Rectangle).sizeDelta
+    pause:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(size.x, size.y + (isOffered and 56 or -56))
+end
+
 --- In the match scene that was just loaded.
-function players.Open() engine.Scene.FindAll(PauseManager)[1].mayPause = MayPause end
+function players.Open()
+    local manager = engine.Scene.FindAll(PauseManager)[1]
+    manager.mayPause, pause = MayPause, manager.pauseMenu
+    pause:Find("content/buttons/HandOver"):GetComponent(engine.Button).onClick:AddListener(function()
+        Join(FreePad())
+        manager:Resume()
+    end)
+end
 
 --- Every frame, by the framework. People may come and go at any time.
 function players:Update()
@@ -310,6 +345,7 @@ function players:Update()
         WatchController(player)
         if player.fighter and players.areFree then Drive(player) end
     end
+    OfferToHandOver()
     if not players.isOnline then LetJoin() end -- a new fighter can't be driven before its first frame
 end
 
