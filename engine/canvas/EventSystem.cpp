@@ -10,6 +10,7 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/input/Input.h"
 #include "engine/render/Gui.h"
+#include "engine/render/Window.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Time.h"
 
@@ -176,10 +177,17 @@ void EventSystem::Press(const PointerEventRef& event, int button) {
     Tell<PointerPress>(event->pressed, "pointer down", [&](PointerPress& it) { it.OnPointerDown(event); });
 }
 
+bool EventSystem::IsStillClick(const PointerEvent& event) const {
+    const std::vector<Touch>& touches = Input::get_touches();
+    bool isFinger = event.pointerId != -1 || std::ranges::any_of(touches, &Touch::movesMouse);
+    float size = static_cast<float>(std::min(Window::get_width(), Window::get_height())) / 720;
+    return (event.position - event.pressPosition).get_magnitude() < (isFinger ? fingerThreshold : dragThreshold) * size;
+}
+
 void EventSystem::Drag(const PointerEventRef& event) {
     if (!event->dragged) return;
     if (!event->isDragging) {
-        if ((event->position - event->pressPosition).get_magnitude() < dragThreshold) return;
+        if (IsStillClick(*event)) return;
         event->isDragging = true;
         Tell<PointerDrag>(event->dragged, "begin drag", [&](PointerDrag& it) { it.OnBeginDrag(event); });
     }

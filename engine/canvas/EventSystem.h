@@ -22,7 +22,8 @@ public:
     SCRIPT Ref<SceneObject> get_selected() const { return selected; }
     SCRIPT void set_selected(Ref<SceneObject> to);
     SCRIPT bool sendsNavigation = true;  ///< arrows, sticks, confirm and cancel
-    float dragThreshold = 8;             ///< pixels that a press may move and still click
+    /// How far a press may move and still click, on a screen that is 720 pixels high. A fingertip wavers.
+    float dragThreshold = 8, fingerThreshold = 16;
     EventList onMove, onPress, onBack;   ///< for the interface's sounds: by keys or gamepad, by anything, out of a menu
 
     /// The element under the pointer and all above it in the tree.
@@ -53,6 +54,7 @@ private:
     void UpdateFingers();
     void Press(const PointerEventRef& event, int button);
     void Drag(const PointerEventRef& event);
+    bool IsStillClick(const PointerEvent& event) const;
     void Release(const PointerEventRef& event);
     void UpdateNavigation();
     void Navigate(Menu& menu);

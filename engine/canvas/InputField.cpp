@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
@@ -11,6 +12,8 @@
 #include "engine/types/Letters.h"
 
 namespace brawl::engine {
+
+static const float kDoubleClick = 0.4f;  // real seconds
 
 static size_t CountCharacters(std::string_view text) {
     size_t count = 0;
@@ -23,10 +26,16 @@ void InputField::Enabled() {
     Show();
 }
 
+void InputField::Disabled() {
+    if (isSelected) SDL_StopTextInput();
+    composition.clear();
+    Selectable::Disabled();
+}
+
 void InputField::set_text(std::string to) {
     if (to == text) return;
     text = std::move(to);
-    caret = text.size();
+    caret = markedFrom = text.size();
     Show();
     onValueChanged(text);
 }
@@ -73,6 +82,7 @@ void InputField::ShowWindow() {
 }
 
 void InputField::Type(const std::string& typed) {
+    if (markedFrom != caret) Erase(markedFrom, caret);
     for (size_t i = 0; i < typed.size();) {
         size_t begin = i;
         char32_t code = TakeCharacter(typed, i);
@@ -89,15 +99,26 @@ void InputField::Type(const std::string& typed) {
 
 void InputField::Erase(size_t from, size_t to) {
     if (from == to) return;
+    if (from > to) std::swap(from, to);
     text.erase(from, to - from);
     MoveCaret(from);
     onValueChanged(text);
 }
 
-void InputField::MoveCaret(size_t to) {
+void InputField::MoveCaret(size_t to, bool marks) {
     caret = to;
+    if (!marks) markedFrom = to;
     blink = 0;
     Show();
+}
+
+void InputField::MarkAll() {
+    markedFrom = 0;
+    MoveCaret(text.size(), true);
+}
+
+std::string InputField::get_marked() const {
+    return text.substr(std::min(markedFrom, caret), std::max(markedFrom, caret) - std::min(markedFrom, caret));
 }
 
 void InputField::OnSelect() {
@@ -110,6 +131,7 @@ void InputField::OnDeselect() {
     Selectable::OnDeselect();
     SDL_StopTextInput();
     composition.clear();
+    markedFrom = caret;
     Show();
     onEndEdit(text);
 }
@@ -117,6 +139,7 @@ void InputField::OnDeselect() {
 void InputField::OnPointerClick(PointerEventRef event) {
     Select();
     if (!label) return;
+    if (Time::get_unscaledTime() - std::exchange(clickedAt, Time::get_unscaledTime()) < kDoubleClick) return MarkAll();
     Vector2 place = label->get_rectangle()->ScreenToLocal(event->position) - label->get_layoutOrigin();
     MoveCaret(FromSeen((isMultiLine ? 0 : first) + label->get_layout().FindCharacter(place)));
 }
@@ -139,16 +162,10 @@ void InputField::OnUpdateSelected() {
     }
     if (!composition.empty()) return;  // the keys belong to the input method
 
-    bool control = Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl);
-    if (control && Input::WasPressed(Key::V) && SDL_HasClipboardText()) {
-        char* pasted = SDL_GetClipboardText();
-        std::string copy = pasted;
-        SDL_free(pasted);
-        Type(copy);
-    }
-    if (control && Input::WasPressed(Key::C) && !isPassword) SDL_SetClipboardText(text.c_str());
-    if (Input::WasPressed(Key::Home)) MoveCaret(0);
-    if (Input::WasPressed(Key::End)) MoveCaret(text.size());
+    if (Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl)) UseClipboard();
+    bool marks = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
+    if (Input::WasPressed(Key::Home)) MoveCaret(0, marks);
+    if (Input::WasPressed(Key::End)) MoveCaret(text.size(), marks);
 
     // Held keys repeat.
     bool held = false, acts = false;
@@ -159,38 +176,75 @@ void InputField::OnUpdateSelected() {
     }
     if (!held || (!acts && repeatIn > 0)) return;
     repeatIn = acts ? 0.4f : 0.04f;
+    bool erases = Input::IsHeld(Key::Backspace) || Input::IsHeld(Key::Delete);
+    if (markedFrom != caret && erases) return Erase(markedFrom, caret);
     if (Input::IsHeld(Key::Backspace)) Erase(BeginOfLetter(text, caret), caret);
     if (Input::IsHeld(Key::Delete)) Erase(caret, EndOfLetter(text, caret));
-    if (Input::IsHeld(Key::LeftArrow)) MoveCaret(BeginOfLetter(text, caret));
-    if (Input::IsHeld(Key::RightArrow)) MoveCaret(EndOfLetter(text, caret));
+    if (Input::IsHeld(Key::LeftArrow)) MoveCaret(BeginOfLetter(text, caret), marks);
+    if (Input::IsHeld(Key::RightArrow)) MoveCaret(EndOfLetter(text, caret), marks);
+}
+
+/// Without a marked part, all of the text is copied.
+void InputField::UseClipboard() {
+    if (Input::WasPressed(Key::A)) MarkAll();
+    if (Input::WasPressed(Key::V) && SDL_HasClipboardText()) {
+        char* pasted = SDL_GetClipboardText();
+        std::string copy = pasted;
+        SDL_free(pasted);
+        Type(copy);
+    }
+    if (isPassword) return;
+    bool cuts = Input::WasPressed(Key::X) && markedFrom != caret;
+    if (cuts || Input::WasPressed(Key::C)) SDL_SetClipboardText((markedFrom == caret ? text : get_marked()).c_str());
+    if (cuts) Erase(markedFrom, caret);
 }
 
 void InputField::LateUpdate() {
     Selectable::LateUpdate();
+    ShowMarked();
     ShowCaret();
+}
+
+Vector2 InputField::PlaceOf(size_t index) const {
+    size_t at = ToSeen(index) + (index >= caret ? composition.size() : 0), begin = isMultiLine ? 0 : first;
+    return label->get_layoutOrigin() +
+           label->get_layout().GetCaret(std::clamp(at, begin, begin + label->text.size()) - begin);
+}
+
+/// A box over the label that catches nothing; made when it is first seen.
+static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, float opacity, bool isSeen) {
+    if (!box) {
+        if (!isSeen) return false;
+        Ref<SceneObject> object = Scene::New(name, label.get_object());
+        object->set_localScale(Vector3::one);
+        box = object->AddComponent<Rectangle>();
+        box->anchorMin = box->anchorMax = {0, 0};
+        auto image = object->AddComponent<Image>();
+        image->color = label.color;
+        image->color.a *= opacity;
+        image->catchesPointer = false;
+    }
+    box->get_object()->SetActive(isSeen);
+    return isSeen;
+}
+
+void InputField::ShowMarked() {
+    if (!label || !ShowBox(marked, "Marked", *label, 0.3f, isSelected && markedFrom != caret)) return;
+    Vector2 from = PlaceOf(std::min(markedFrom, caret)), to = PlaceOf(std::max(markedFrom, caret));
+    Rect rect = label->get_rectangle()->get_rect();
+    if (from.y != to.y) from.x = rect.x, to.x = rect.x + rect.width;  // several lines
+    marked->pivot = {0, 1};
+    marked->sizeDelta = {to.x - from.x, from.y - to.y + label->fontSize * 1.2f};
+    marked->anchoredPosition = from - Vector2(rect.x, rect.y);
 }
 
 void InputField::ShowCaret() {
     blink += Time::get_unscaledDeltaTime();
-    bool isSeen = isSelected && label && static_cast<int>(blink * 2) % 2 == 0;
-    if (!mark) {
-        if (!isSeen) return;
-        Ref<SceneObject> object = Scene::New("Caret", label->get_object());
-        object->set_localScale(Vector3::one);
-        mark = object->AddComponent<Rectangle>();
-        auto image = object->AddComponent<Image>();
-        image->color = label->color;
-        image->catchesPointer = false;
-    }
-    mark->get_object()->SetActive(isSeen);
-    if (!isSeen) return;
-    size_t index = ToSeen(caret) + composition.size() - (isMultiLine ? 0 : first);
-    Vector2 top = label->get_layoutOrigin() + label->get_layout().GetCaret(index);
+    if (!label || !ShowBox(mark, "Caret", *label, 1, isSelected && static_cast<int>(blink * 2) % 2 == 0)) return;
+    Rect rect = label->get_rectangle()->get_rect();
     mark->sizeDelta = {2, label->fontSize * 1.2f};
     mark->pivot = {0.5f, 1};
-    Rect rect = label->get_rectangle()->get_rect();
-    mark->anchorMin = mark->anchorMax = {0, 0};
-    mark->anchoredPosition = top - Vector2(rect.x, rect.y);
+    mark->anchoredPosition = PlaceOf(caret) - Vector2(rect.x, rect.y);
     auto corners = mark->get_worldCorners();
     Input::SetTextPlace({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
 }

@@ -8,7 +8,7 @@
 
 namespace brawl::engine {
 
-/// Takes what the player types while it is selected.
+/// Takes what the player types while it is selected. Control and A marks all of it, and so does a double click.
 class SCRIPT InputField : public Selectable, public PointerClick {
 public:
     InputField() { highlightedScale = pressedScale = 1; }  // what is written stands still
@@ -29,6 +29,7 @@ public:
     SCRIPT bool get_isFocused() const { return isSelected; }
 
     void Enabled() override;
+    void Disabled() override;
     void LateUpdate() override;
     void OnPointerClick(PointerEventRef event) override;
     void OnSelect() override;
@@ -41,21 +42,29 @@ public:
 private:
     void Type(const std::string& typed);
     void Erase(size_t from, size_t to);
-    void MoveCaret(size_t to);
+    /// With `marks`, what lies between there and where the marking began becomes marked.
+    void MoveCaret(size_t to, bool marks = false);
+    void MarkAll();
+    std::string get_marked() const;
+    void UseClipboard();
     void Show();
     void ShowWindow();
     void ShowCaret();
+    void ShowMarked();
+    /// Where the writing mark stands before this byte of the text: its upper end, around the label's pivot.
+    Vector2 PlaceOf(size_t index) const;
     /// Between the bytes of the text and of what is seen of it.
     size_t ToSeen(size_t index) const;
     size_t FromSeen(size_t index) const;
 
     std::string text;
     size_t caret = 0;         // before this byte
+    size_t markedFrom = 0;    // the other end of what is marked; the same: nothing
     std::string seen;         // the whole line, with what an input method still composes
     size_t first = 0;         // byte of it that the label begins with
     std::string composition;  // stands before the writing mark
-    Ref<Rectangle> mark;
-    float blink = 0, repeatIn = 0;
+    Ref<Rectangle> mark, marked;
+    float blink = 0, repeatIn = 0, clickedAt = -1;
 };
 
 }  // namespace brawl::engine

@@ -405,6 +405,58 @@ TEST_F(CanvasTest, EachFingerHasAPressOfItsOwn) {
     Frame();
 }
 
+TEST_F(CanvasTest, AFingertipMayWaver) {
+    auto view = Control<ScrollView>({100, 100, 200, 200});
+    view->content = Element({0, 0, 200, 500}, view->get_object());
+    auto button = view->content->get_object()->AddComponent<Button>();
+    view->content->get_object()->AddComponent<Image>();
+    int clicks = 0;
+    button->onClick.AddListener([&] { ++clicks; });
+    Frame();
+    for (const auto& [way, expected] : {std::pair{12.f, 1}, {30.f, 0}}) {
+        clicks = 0;
+        Input::SendTouch(1, TouchPhase::Began, {200, 200});
+        Frame();
+        Input::SendTouch(1, TouchPhase::Moved, {200, 200 + way});
+        Frame();
+        Input::SendTouch(1, TouchPhase::Ended, {200, 200 + way});
+        Frame();
+        Frame();
+        EXPECT_EQ(clicks, expected) << way;
+    }
+}
+
+TEST_F(CanvasTest, WhatIsMarkedGoesAtOnce) {
+    auto field = Control<InputField>({100, 100, 300, 40});
+    field->label = Element({0, 0, 300, 40}, field->get_object())->get_object()->AddComponent<Text>();
+    field->Select();
+    auto with = [&](Key held, Key key) {
+        Input::SendKey(held, true);
+        Tap(key);
+        Input::SendKey(held, false);
+        Frame();
+    };
+    auto type = [&](const char* text) {
+        Input::SendText(text);
+        Frame();
+    };
+    type("Guest 1");
+    with(Key::LeftControl, Key::A);
+    type("Ada");
+    EXPECT_EQ(field->get_text(), "Ada");
+    with(Key::LeftShift, Key::LeftArrow);
+    type("e");
+    EXPECT_EQ(field->get_text(), "Ade");
+    with(Key::LeftControl, Key::A);
+    Tap(Key::Home);
+    Tap(Key::Delete);
+    EXPECT_EQ(field->get_text(), "de") << "nothing is marked any more";
+    Click({200, 120});
+    Click({200, 120});
+    Tap(Key::Backspace);
+    EXPECT_EQ(field->get_text(), "");
+}
+
 TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
     auto field = Control<InputField>({100, 100, 300, 40});
     auto label = Element({0, 0, 300, 40}, field->get_object());
