@@ -123,7 +123,7 @@ class ReturnTest(unittest.TestCase):
         self.assert_heard(bo, lines)
 
     def test_long_outage(self):
-        """The session is given up, and the new one shows what the lobby knows."""
+        """The session is given up. The new one shows what the lobby knows, and tells it what was written meanwhile."""
         self.start()
         ada = self.peer()
         self.follow(ada, "2")
@@ -140,11 +140,12 @@ class ReturnTest(unittest.TestCase):
         self.server.start()
         bo.wait_for("logged in as Bo", away)
         bo.wait_for("your team: Bo", away)
-        self.say(self.peer(), ["line 0"])
+        ada = self.peer()
+        self.say(ada, ["line 0"])
         self.assert_heard(bo, ["line 0"])
+        while ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message != "anybody there?":
+            pass
         bo.wait_for("Ada is online", away)
-        bo.say("talk Ada")
-        bo.wait_for("(unsent) anybody there?", away)
 
     def test_server_starts_again(self):
         """Bo keeps the usual pace and is silent. His friend Ada comes back before him, Cleo doesn't."""

@@ -52,7 +52,9 @@ public:
     ChatMsgType msgType = ChatMsgType::kText;
     SCRIPT int64_t ts = 0;  ///< milliseconds since 1970
     std::chrono::system_clock::time_point time;
-    SCRIPT bool isUnsent = false;  ///< the own user's, and the lobby hasn't confirmed it
+    SCRIPT bool isUnsent = false;                    ///< the own user's, and the lobby hasn't confirmed it
+    std::chrono::system_clock::time_point sentAt{};  ///< last; an unsent line's
+    int64_t after = -1;                              ///< the `ts` of the lobby's last line when this one was written
 
     /// Takes over a line from the lobby. False when it isn't to be shown: only those known to the own user are heard.
     bool SetMsg(const chat::ChannelMessage& message, const std::shared_ptr<UmboUserProfile>& myProfile,

@@ -14,6 +14,9 @@
 
 namespace brawl {
 
+/// Every request holds up the next one for a second, the player's own lines among them.
+static constexpr std::chrono::seconds longestReading{10};
+
 Conversation::Conversation(const std::string& aid) : userAid(aid) { LookUpProfiles(); }
 
 // Either may be unknown when the talk begins: the own one between two sessions, the other's until the lists are loaded.
@@ -36,12 +39,18 @@ void Conversation::AddUnreadMessageNum() {
     SocialHost::Current().RefreshRedDot();
 }
 
+void Conversation::SeeMessage() {
+    if (!std::exchange(owesReceipt, true)) receiptDue = SocialHost::Current().Now() + longestReading;
+}
+
 void Conversation::ClearUnreadMessageNum() {
-    const int32_t unread = std::exchange(unReadMessageNum, 0);
+    owesReceipt |= std::exchange(unReadMessageNum, 0) != 0;
     SocialHost::Current().RefreshRedDot();
-    if (unread == 0) return;
-    owesReceipt = true;
     SendReceipt();
+}
+
+void Conversation::Update() {
+    if (owesReceipt && SocialHost::Current().Now() >= receiptDue) SendReceipt();
 }
 
 // Without a receipt the lobby would tell all of it again after the next login.
@@ -81,8 +90,9 @@ Conversation::Line Conversation::FindLine(const chat::ChannelMessage& message) c
     if (const auto known = channelMsgDict.find(message.messageid()); known != channelMsgDict.end())
         return known->second;
     if (message.poster() != myAid) return nullptr;
-    const auto written = std::ranges::find_if(
-        msgList, [&](const Line& line) { return line->isUnsent && line->content == message.message(); });
+    const auto written = std::ranges::find_if(msgList, [&](const Line& line) {
+        return line->isUnsent && line->content == message.message() && line->after < message.ts();
+    });
     return written == msgList.end() ? nullptr : *written;
 }
 
@@ -98,6 +108,12 @@ std::vector<Conversation::Line> Conversation::GetUnsent() const {
     std::vector<Line> unsent;
     std::ranges::copy_if(msgList, std::back_inserter(unsent), [](const Line& line) { return line->isUnsent; });
     return unsent;
+}
+
+int64_t Conversation::GetLatestTime() const {
+    int64_t latest = -1;
+    for (const auto& [id, line] : channelMsgDict) latest = std::max(latest, line->ts);
+    return latest;
 }
 
 void Conversation::Sort() {

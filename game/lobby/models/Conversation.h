@@ -14,8 +14,8 @@ namespace brawl {
 
 /// The talk with one other user.
 ///
-/// What the own user writes stands here at once, marked as unsent, until the lobby confirms it. Should the confirmation
-/// get lost, the line stays so marked, unless the lobby's own copy of it turns up.
+/// What the own user writes stands here at once, marked as unsent, until the lobby confirms it or its own copy of the
+/// line turns up.
 class SCRIPT Conversation {
 public:
     using Line = std::shared_ptr<ChatMessageData>;
@@ -27,8 +27,12 @@ public:
 
     SCRIPT int32_t GetUnreadMessageNum() const;
     void AddUnreadMessageNum();
+    /// A line has come into the open talk: the lobby is told that it was read, but not of each line at once.
+    void SeeMessage();
     /// The own user has seen everything, and the lobby is told.
     SCRIPT void ClearUnreadMessageNum();
+    /// Tells the lobby of lines seen a while ago, should the talk never be left.
+    void Update();
 
     SCRIPT const std::vector<Line>& GetMessageList() const;
 
@@ -37,6 +41,8 @@ public:
     /// Adds a line of this side's making.
     void AppendNewMessage(const Line& line);
     std::vector<Line> GetUnsent() const;
+    /// When the lobby's last line was written, by the lobby's clock; -1 without one.
+    int64_t GetLatestTime() const;
 
     void AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner);
     void RemoveNewMessageListener(const void* owner);
@@ -54,7 +60,6 @@ public:
     Listeners<const Line&> newMessageListener;
     int32_t unReadMessageNum = 0;
 
-    std::vector<std::string> waitingTexts;                   ///< for the channel
     bool wantsHistory = false;                               ///< once the channel is known
     std::chrono::system_clock::time_point channelAskedAt{};  ///< the answer may have got lost
 
@@ -65,6 +70,7 @@ private:
     void Sort();
 
     bool owesReceipt = false;
+    std::chrono::system_clock::time_point receiptDue{};
 };
 
 }  // namespace brawl

@@ -23,6 +23,8 @@ Listeners<const std::string&> UmboChat::ActionShowTips;
 namespace {
 
 constexpr std::chrono::seconds longestAnswer{15};
+constexpr std::chrono::minutes longestPause{10};
+constexpr std::chrono::system_clock::time_point neverSent{}, longAgo{std::chrono::seconds{1}};
 
 }  // namespace
 
@@ -33,19 +35,35 @@ void UmboChat::Destroy() {
     strangers.clear();
     for (const auto& [aid, conversation] : std::exchange(conversationByPlayer, {}))
         std::ranges::copy(conversation->GetUnsent(), std::back_inserter(unsent));
+    for (const Conversation::Line& line : unsent)
+        if (line->sentAt != neverSent) line->sentAt = longAgo;  // no answer will come
+    unsentLookAt = {};
+    unsentPause = longestAnswer;
+}
+
+void UmboChat::Update() {
+    FindOutWhoWrites();
+    if (const auto open = conversationByPlayer.find(CurrentMessageChatPlayerID); open != conversationByPlayer.end())
+        open->second->Update();
+    LookAfterUnsent();
 }
 
 std::shared_ptr<Conversation> UmboChat::GetConversation(const std::string& aid) {
     std::shared_ptr<Conversation>& conversation = conversationByPlayer[aid];
-    if (conversation) return conversation;
-    conversation = std::make_shared<Conversation>(aid);
+    if (!conversation) conversation = std::make_shared<Conversation>(aid);
+    std::vector<Conversation::Line> kept;
     std::erase_if(unsent, [&](const Conversation::Line& line) {
-        const bool belongsHere =
-            line->toPlayerId == aid && (line->fromPlayerId == conversation->myAid || line->fromPlayerId.empty());
-        if (belongsHere) conversation->msgList.push_back(line);
+        const bool belongsHere = line->toPlayerId == aid && IsMine(*line);
+        if (belongsHere) kept.push_back(line);
         return belongsHere;
     });
+    for (const Conversation::Line& line : kept) conversation->AppendNewMessage(line);
     return conversation;
+}
+
+/// Who isn't signed in has no name yet.
+bool UmboChat::IsMine(const ChatMessageData& line) const {
+    return line.fromPlayerId == manager_->GetMyAid() || line.fromPlayerId.empty();
 }
 
 // Writing
@@ -58,11 +76,11 @@ void UmboChat::SendMsg(const std::string& targetAid, const std::string& text) {
     const auto conversation = GetConversation(targetAid);
     const auto line = WriteLine(targetAid, text);
     line->isUnsent = true;
+    line->after = conversation->GetLatestTime();
     conversation->AppendNewMessage(line);
     if (!isOnline) return;
-    if (!conversation->channelID.empty()) return SendLine(*conversation, text);
+    if (!conversation->channelID.empty()) return SendLine(*conversation, line);
     UmboLogger::LogDebug("没有聊天频道，重新获取， aid=" + targetAid);
-    conversation->waitingTexts.push_back(text);
     TryCreatePrivateChannel(targetAid);
 }
 
@@ -77,22 +95,44 @@ Conversation::Line UmboChat::WriteLine(const std::string& targetAid, const std::
     return line;
 }
 
-void UmboChat::SendLine(const Conversation& conversation, const std::string& text) {
-    UmboPelLobby::PelLobbyChatSendMessage(conversation.channelID, text, static_cast<int32_t>(ChatMsgType::kText),
+void UmboChat::SendLine(const Conversation& conversation, const Conversation::Line& line) {
+    line->sentAt = SocialHost::Current().Now();
+    UmboPelLobby::PelLobbyChatSendMessage(conversation.channelID, line->content,
+                                          static_cast<int32_t>(ChatMsgType::kText),
                                           [this, aid = conversation.userAid](const google::protobuf::Message& message) {
                                               const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(message);
                                               if (reply.has_message()) Receive(*GetConversation(aid), reply.message());
                                           });
 }
 
+void UmboChat::SendUnsent(const Conversation& conversation, std::chrono::system_clock::time_point lost) {
+    for (const Conversation::Line& line : conversation.GetUnsent())
+        if (line->sentAt == neverSent || line->sentAt < lost) SendLine(conversation, line);
+}
+
+/// An answer that doesn't come was lost with its connection, and perhaps the line as well: the lobby is asked for what
+/// it has of the talk. Less and less often, should it want none of the line.
+void UmboChat::LookAfterUnsent() {
+    const auto now = SocialHost::Current().Now();
+    if (!UmboPelLobby::get_HasLogin() || now < unsentLookAt) return;
+    unsentLookAt = now + unsentPause;
+    for (const auto& line : std::vector(unsent))
+        if (IsMine(*line)) GetConversation(line->toPlayerId);
+    bool isWaiting = false;
+    for (const auto& [aid, conversation] : std::map(conversationByPlayer)) {
+        const auto lines = conversation->GetUnsent();
+        if (std::ranges::none_of(lines, [&](const auto& line) { return now - line->sentAt > longestAnswer; })) continue;
+        isWaiting = true;
+        LoadHistory(aid);
+    }
+    unsentPause = isWaiting ? std::min<std::chrono::seconds>(unsentPause * 2, longestPause) : longestAnswer;
+}
+
 // One question at a time, however many lines wait for the answer.
 void UmboChat::TryCreatePrivateChannel(const std::string& targetAid) {
     const auto conversation = GetConversation(targetAid);
     const auto now = SocialHost::Current().Now();
-    if (!conversation->channelID.empty()) {
-        if (!conversation->GetUnsent().empty()) LoadHistory(targetAid);  // some may have arrived
-        return;
-    }
+    if (!conversation->channelID.empty()) return;
     if (now - conversation->channelAskedAt < longestAnswer) return;
     conversation->channelAskedAt = now;
     UmboPelLobby::PelLobbyChatCreatePrivateChannel(targetAid,
@@ -106,10 +146,11 @@ void UmboChat::TakeChannel(const std::string& targetAid, const chat::C_CREATE_CH
     const chat::ChannelInfo& channel = reply.channelinfo();
     const auto conversation = GetConversation(targetAid);
     conversation->SetChannel(channel.channelid());
-    const auto waiting = std::exchange(conversation->waitingTexts, {});
-    // What is left from an earlier session may have arrived all the same.
-    if (conversation->wantsHistory || conversation->GetUnsent().size() > waiting.size()) LoadHistory(targetAid);
-    for (const std::string& text : waiting) SendLine(*conversation, text);
+    // What was sent in an earlier session may have arrived all the same, and what was written later waits for it.
+    const bool isInDoubt = std::ranges::any_of(
+        conversation->GetUnsent(), [](const Conversation::Line& line) { return line->sentAt != neverSent; });
+    if (!isInDoubt) SendUnsent(*conversation, {});
+    if (conversation->wantsHistory || isInDoubt) LoadHistory(targetAid);
     if (std::ranges::find(channel.uids(), targetAid) == channel.uids().end())
         UmboLogger::LogError(UmboText::Format("聊天频道channelId={0}, 没有user={1}", {channel.channelid(), targetAid}));
 }
@@ -119,7 +160,8 @@ void UmboChat::LoadHistory(const std::string& targetAid) {
     conversation->wantsHistory = conversation->channelID.empty();
     if (conversation->wantsHistory) return TryCreatePrivateChannel(targetAid);
     UmboPelLobby::PelLobbyChatGetChannelInfo(
-        conversation->channelID, 0, [this, targetAid](const google::protobuf::Message& message) {
+        conversation->channelID, 0,
+        [this, targetAid, askedAt = SocialHost::Current().Now()](const google::protobuf::Message& message) {
             for (const auto& line : As<chat::C_CHANNEL_RESPONSE>(message).messages()) {
                 // The lobby's notices about what the own user did are meant for the other one.
                 const bool isNotice =
@@ -127,6 +169,7 @@ void UmboChat::LoadHistory(const std::string& targetAid) {
                 if (!isNotice || line.poster() != manager_->GetMyAid())
                     GetConversation(targetAid)->SetAddChannelMessage(line);
             }
+            SendUnsent(*GetConversation(targetAid), askedAt);  // in the lobby's order, all others came before
         });
 }
 
@@ -150,7 +193,7 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
 
 // The lists come page by page, and a fan further down is heard like any other: the lobby is asked who writes, for one
 // after another. Strangers aren't heard.
-void UmboChat::Update() {
+void UmboChat::FindOutWhoWrites() {
     const auto now = SocialHost::Current().Now();
     if (linesOfUnknown.empty() || now - writerAskedAt < longestAnswer) return;
     writerAskedAt = now;
@@ -169,7 +212,10 @@ void UmboChat::Update() {
 void UmboChat::Receive(Conversation& conversation, const chat::ChannelMessage& message) {
     const auto line = conversation.SetAddChannelMessage(message);
     if (!line || line->fromPlayerId == manager_->GetMyAid()) return;
-    if (line->fromPlayerId != CurrentMessageChatPlayerID) conversation.AddUnreadMessageNum();
+    if (line->fromPlayerId == CurrentMessageChatPlayerID)
+        conversation.SeeMessage();
+    else
+        conversation.AddUnreadMessageNum();
     ActionReceiveChatMsg.Fire(line);
 }
 

@@ -21,9 +21,8 @@ class UmboManager;
 class SCRIPT UmboChat : public IUmboModule {
 public:
     explicit UmboChat(UmboManager* manager);
-    /// Lines that the lobby never confirmed stay, and stand in the talk again after the next login.
+    /// Lines that the lobby never confirmed stay, and are sent again after the next login.
     void Destroy() override;
-    /// Finds out who has written that isn't known yet.
     void Update();
 
     SCRIPT std::shared_ptr<Conversation> GetConversation(const std::string& aid);
@@ -55,7 +54,12 @@ public:
     static Listeners<const std::string&> ActionShowTips;
 
 private:
-    void SendLine(const Conversation& conversation, const std::string& text);
+    bool IsMine(const ChatMessageData& line) const;
+    void FindOutWhoWrites();
+    void LookAfterUnsent();
+    void SendLine(const Conversation& conversation, const Conversation::Line& line);
+    /// Those that never left, and those that left before the given time and are lost.
+    void SendUnsent(const Conversation& conversation, std::chrono::system_clock::time_point lost);
     void TakeChannel(const std::string& targetAid, const chat::C_CREATE_CHANNEL& reply);
     void Receive(Conversation& conversation, const chat::ChannelMessage& message);
     void AddTeamMsg(const std::string& aid, int key);
@@ -67,6 +71,8 @@ private:
     std::set<std::string> strangers;                                          // who was in none at all
     std::chrono::system_clock::time_point writerAskedAt{};
     std::vector<Conversation::Line> unsent;  // of the sessions before
+    std::chrono::system_clock::time_point unsentLookAt{};
+    std::chrono::seconds unsentPause{};
     bool hasUnreadFollowMessage = false;
     bool hasUnreadFanMessage = false;
 };

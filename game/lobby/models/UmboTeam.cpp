@@ -56,6 +56,8 @@ std::shared_ptr<TeammateData> UmboTeam::GetTeammateDataByIndex(int32_t index) co
 
 std::shared_ptr<TeamInvite> UmboTeam::GetInvite(const std::string& aid) const { return Find(inviteMap, aid); }
 std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& aid) const { return Find(enquireMap, aid); }
+bool UmboTeam::HasValidInvite(const std::string& aid) const { return FindValid(inviteMap, aid) != nullptr; }
+bool UmboTeam::HasValidEnquire(const std::string& aid) const { return FindValid(enquireMap, aid) != nullptr; }
 bool UmboTeam::HasValidSelfInvite(const std::string& aid) const { return FindValid(selfInviteMap, aid) != nullptr; }
 bool UmboTeam::HasValidSelfEnquire(const std::string& aid) const { return FindValid(selfEnquireMap, aid) != nullptr; }
 

@@ -46,6 +46,9 @@ public:
     SCRIPT const std::vector<std::shared_ptr<TeammateData>>& GetTeammates() const;
     std::shared_ptr<TeamInvite> GetInvite(const std::string& aid) const;
     std::shared_ptr<TeamEnquire> GetEnquire(const std::string& aid) const;
+    /// What this user has sent can still be accepted.
+    bool HasValidInvite(const std::string& aid) const;
+    bool HasValidEnquire(const std::string& aid) const;
     SCRIPT bool HasValidSelfInvite(const std::string& aid) const;
     SCRIPT bool HasValidSelfEnquire(const std::string& aid) const;
 
