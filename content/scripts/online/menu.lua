@@ -1,9 +1,10 @@
 -- The panel "Play together": which match, on which relay, and under which name. What one types is remembered.
 
 local fighters = require "match/fighters"
+local team = require "sdk/team"
 local Settings, Scene = engine.Settings, engine.Scene
 local menu = {}
-local fields = {Match = "brawl", Player = "Noodle", Address = "127.0.0.1"}
+local fields = {"Match", "Player", "Address"}
 local panel
 
 local function Show(isShown)
@@ -13,18 +14,35 @@ end
 
 local function Field(name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
 
---- Who is in a team of the lobby meets there.
-local function Team()
-    local team = game.SDKManager.Instance and game.SDKManager.Instance:UmboUserTeamId() or ""
-    return team ~= "" and "team " .. team or nil
+--- What holds where nothing is typed. Who is in a team of the lobby meets there, and friends know each other by the names
+--- that they have in it.
+local function Usual()
+    local sdk = game.SDKManager.Instance
+    local id, name = sdk and sdk:UmboUserTeamId() or "", sdk and sdk:UmboUserName() or ""
+    return {
+        Match = id ~= "" and "team " .. id or "brawl",
+        Player = name ~= "" and name or "Noodle",
+        Address = Settings.GetString("Friends Address", "127.0.0.1"), -- where the lobby is, there is the relay
+    }
+end
+
+--- Shows in the empty fields who will be met, and as whom. A team comes before any match that was typed once.
+local function Foretell()
+    local usual, mates = Usual(), team.Mates()
+    if mates ~= "" then Field("Match").text = "" end
+    local function Write(name, text)
+        panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
+    end
+    Write("Match", mates ~= "" and mates or "Name of the match: brawl")
+    Write("Player", usual.Player ~= "Noodle" and usual.Player or "Your name")
+    Write("Address", usual.Address ~= "127.0.0.1" and usual.Address or "Relay: on this machine")
 end
 
 local function Go()
-    local answers = {}
-    fields.Address = Settings.GetString("Friends Address", "127.0.0.1") -- where the lobby is, there is the relay
-    for name, usual in pairs(fields) do
+    local answers, usual = {}, Usual()
+    for _, name in ipairs(fields) do
         local text = Field(name).text
-        answers[name] = text ~= "" and text or name == "Match" and Team() or usual
+        answers[name] = text ~= "" and text or usual[name]
         Settings.SetString("Online " .. name, text)
     end
     Show(false)
@@ -39,12 +57,17 @@ local function Make(_, template)
     panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
     panel:Find("content/Back"):GetComponent(engine.Button).onClick:AddListener(function() Show(false) end)
     panel:GetComponent(engine.Menu).onBack:AddListener(function() Show(false) end)
-    for name in pairs(fields) do Field(name).text = Settings.GetString("Online " .. name) end
+    for _, name in ipairs(fields) do Field(name).text = Settings.GetString("Online " .. name) end
+end
+
+local function Prepare()
+    if not panel or engine.Object.IsNull(panel) then wait(Load(Make)) end
+    Foretell()
 end
 
 function menu.Open()
     startRoutine(function()
-        if not panel or engine.Object.IsNull(panel) then wait(Load(Make)) end
+        Prepare()
         waitFrame() -- a new one finds its place below the screen
         Show(true)
     end)
@@ -62,6 +85,17 @@ function menu.Attach()
     button:GetComponent(engine.Button).onClick:AddListener(function()
         Scene.FindAll(game.PauseManager)[1]:Resume()
         menu.Open()
+    end)
+end
+
+--- The lobby's way here, which closes with all that led to it. For a team there is nothing left to ask.
+function CSCallback.OnWantMatch(withTeam)
+    game.UmboUIManager.Instance:ClosePanel "MainPanel"
+    Scene.FindAll(game.PauseManager)[1]:Resume()
+    if not withTeam then return menu.Open() end
+    startRoutine(function()
+        Prepare()
+        Go()
     end)
 end
 

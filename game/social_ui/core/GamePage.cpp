@@ -2,15 +2,14 @@
 
 #include "engine/device/Device.h"
 #include "engine/store/Settings.h"
-#include "game/lobby/core/UmboManager.h"
-#include "game/lobby/models/UmboChat.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
 
 void GamePage::Ask() {
     std::string page = engine::Settings::GetString("GamePage");
-    if (page.empty()) return UmboManager::get_Instance()->get_UmboChat()->ShowTips("");
+    if (page.empty()) return CSCallback::CallIfThere("OnWantMatch", false);
     std::string question = UmboUIManager::GetTextFormatByKey(24, {UmboUIManager::GetTextFormatByKey(95)});
     UmboUIManager::get_Instance()->ShowGameTips(
         question, [page] { engine::Device::OpenPage(page); }, nullptr);

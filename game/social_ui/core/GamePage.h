@@ -2,10 +2,11 @@
 
 namespace brawl {
 
-/// The game's page in the web: the player's setting "GamePage". There is none unless it is set.
+/// The game that others play: its page in the web, the player's setting "GamePage". Unless that is set, they play this
+/// very game, and the way to them is a match.
 class GamePage {
 public:
-    /// Whether to leave the game for it.
+    /// Goes there. Who would leave the game for it is asked first.
     static void Ask();
 };
 

@@ -22,8 +22,8 @@ void UmboUIPanel::Init(const UmboUIPanelData& data) {
     Callback<> close{this, "OnClickCloseBtn", [this] { OnClickCloseBtn(); }};
     if (button) button->GetComponent<engine::Button>()->onClick.AddListener(close);
     if (auto menu = GetComponent<engine::Menu>()) menu->onBack.AddListener(close);
-    panelAnimator = GetComponent<engine::Animator>();
-    if (!panelAnimator && tween) panelAnimator = tween->GetComponent<engine::Animator>();
+    for (const Ref<SceneObject>& moving : {get_object(), tween, get_object()->Find("bg")})
+        if (!panelAnimator && moving) panelAnimator = moving->GetComponent<engine::Animator>();
 }
 
 void UmboUIPanel::Open(const std::any& argument) {

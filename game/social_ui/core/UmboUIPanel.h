@@ -15,7 +15,7 @@ namespace brawl {
 struct UmboUIPanelData;
 
 /// A panel of the social interface. Its template has a button "btn_close" or "tween/btn_close", and an animation with
-/// the states that it opens and closes with, on the panel or on "tween"; each may be missing.
+/// the states that it opens and closes with, on the panel, on "tween" or on "bg"; each may be missing.
 class SCRIPT UmboUIPanel : public Component {
 public:
     void Init(const UmboUIPanelData& data);

@@ -27,7 +27,7 @@ using enum SubButtonMode;
 static const float kNameWidth = 200;
 static const int kTeamSize = 4;
 /// A row of somebody who isn't there is dimmed, but still to be read.
-static const float kOfflineAlpha = 0.45f;
+static const float kOfflineAlpha = 0.68f;
 
 void UmboUserBaseScrollItem::Created() {
     Ref<SceneObject> own = get_object();

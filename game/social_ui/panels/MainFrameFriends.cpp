@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/console/Log.h"
@@ -10,6 +11,7 @@
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UmboLoopScrollRect.h"
 
@@ -22,6 +24,7 @@ using engine::Toggle;
 static const int kPageBorder = 3;  // rows
 static const float kPause = 3;     // real seconds between two requests for the same page
 static const int kFew = 5;
+static const float kPageButtons = 50, kRow = 73;  // heights, with the gap below
 
 // The rows
 
@@ -95,6 +98,8 @@ void MainFrameFriends::Created() {
     FansText2 = Child<Text>(own, "togglegroup/toggle_fans/Background/Checkmark/Label");
     m_frameEmptyObject = Child<SceneObject>(own, "Empty");
     m_frameEmptyObject->SetActive(false);
+    for (const Ref<SceneObject>& face : Child<SceneObject>(m_frameEmptyObject, "faces")->get_children())
+        UmboTool::ShowPortrait(face->GetComponent<engine::Image>(), face->get_name());
 
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
@@ -135,9 +140,12 @@ void MainFrameFriends::Destroyed() {
 
 void MainFrameFriends::SwitchDataSource(FriendPageType ds_type) { m_loopScrolData->SetPageType(ds_type); }
 
+/// In the middle of what a short list leaves free.
 void MainFrameFriends::ShowHint() {
-    bool isShort = m_loopScrolData->GetPageFriendCount() < kFew;
-    m_frameEmptyObject->SetActive(isShort && m_loopScrolData->get_pageType() == FriendPageType::Follow);
+    int32_t count = m_loopScrolData->GetPageFriendCount();
+    m_frameEmptyObject->SetActive(count < kFew && m_loopScrolData->get_pageType() == FriendPageType::Follow);
+    m_frameEmptyObject->GetComponent<engine::Rectangle>()->sizeDelta.y =
+        -kPageButtons - kRow * static_cast<float>(count);
 }
 
 void MainFrameFriends::RefreshView() {

@@ -61,6 +61,7 @@ void MainFrameSearch::Created() {
     m_loopScrollRect->dataSource = std::make_shared<LoopScrollSearchData>();
 
     SearchInput->onValueChanged.Add({this, "OnChangeValue", [this](const std::string&) { OnChangeValue(); }});
+    SearchInput->onSubmit.Add({this, "OnClickSearchBtn", [this] { OnClickSearchBtn(); }});
     Child<Button>(own, "title/btn_search")->onClick.AddListener({this, "OnClickSearchBtn", [this] {
                                                                      OnClickSearchBtn();
                                                                  }});
@@ -90,7 +91,8 @@ void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTex
 
 void MainFrameSearch::OnClickSearchBtn() {
     const std::string& name = SearchInput->get_text();
-    if (name.empty()) return;
+    bool showsFound = !RefreshButton->get_object()->get_activeSelf();
+    if (name.empty()) return showsFound ? OnClickRefresh() : void();  // leads back to the recommendations
     if (Time::get_unscaledTime() <= lastClickSearchTime + kPause) return ShowTip(97);
     lastClickSearchTime = Time::get_unscaledTime();
     Lobby()->get_UmboFriend()->RpcServerFriendSearchByName(name);

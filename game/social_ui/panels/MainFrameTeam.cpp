@@ -2,7 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
@@ -44,6 +46,10 @@ void MainFrameTeam::Created() {
     m_teamTitle = Child<Text>(own, "teamtitle/Label (1)");
     m_teamInfoText = Child<Text>(own, "teamtitle/Label");
     m_tipsObject = Child<SceneObject>(own, "tips");
+    m_togetherObject = Child<SceneObject>(own, "btn_together");
+    m_togetherObject->GetComponent<engine::Button>()->onClick.AddListener(
+        {this, "OnClickTogether", [] { CSCallback::CallIfThere("OnWantMatch", true); }});
+    m_togetherObject->SetActive(false);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(98);
     m_teamInfoText->text = "";
 
@@ -64,6 +70,7 @@ void MainFrameTeam::Refresh() {
     if (!get_object()->get_activeSelf()) return;
     int32_t count = Lobby()->get_UmboTeam()->GetTeamCount();
     m_tipsObject->SetActive(count == 0);
+    m_togetherObject->SetActive(count > 1);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(count ? 2 : 98);
     m_teamInfoText->text = count ? fmt::format("({}/4)", count) : "";
     m_loopScrollRect->SetTotalCount(count, false);

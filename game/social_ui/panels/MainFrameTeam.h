@@ -17,7 +17,7 @@ private:
     void OnClickItem(const std::string& user);
 };
 
-/// Who is in the own team.
+/// Who is in the own team, and the way into a match with them.
 class SCRIPT MainFrameTeam : public Component {
 public:
     void Created() override;
@@ -28,7 +28,7 @@ public:
 private:
     Ref<UmboLoopScrollRect> m_loopScrollRect;
     Ref<engine::Text> m_teamTitle, m_teamInfoText;
-    Ref<SceneObject> m_tipsObject;
+    Ref<SceneObject> m_tipsObject, m_togetherObject;
 };
 
 }  // namespace brawl

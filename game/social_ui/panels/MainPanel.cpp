@@ -12,6 +12,7 @@
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
+#include "game/match/menus/LanguageTextComponent.h"
 #include "game/sdk/SdkV3d.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
@@ -20,6 +21,7 @@
 #include "game/social_ui/panels/MainFrameFriends.h"
 #include "game/social_ui/panels/MainFrameSearch.h"
 #include "game/social_ui/panels/MainFrameTeam.h"
+#include "game/social_ui/panels/MessageHintPanel.h"
 
 namespace brawl {
 
@@ -29,7 +31,8 @@ using engine::Text;
 using engine::Toggle;
 using Tovakit::Ventrel3d::SdkV3d;
 
-static const float kLongestLogin = 8;  // real seconds
+// Real seconds. Most logins are over before anybody wonders; what is said then stands there until the end.
+static const float kLongestLogin = 8, kQuickLogin = 0.6f, kTip = 1.7f;
 
 void MainPanel::Created() {
     Ref<SceneObject> own = get_object(), upper = Child<SceneObject>(own, "tween/bg/upper");
@@ -55,7 +58,9 @@ void MainPanel::Created() {
     RedDotFanPage = Child<SceneObject>(pages, "toggle_fans/reddot");
 
     for (const auto& dot : {RedDotFriendList, RedDotFollowPage, RedDotFanPage, RedDotTeamList}) dot->SetActive(false);
-    UmboUIManager::get_Instance()->IsMainPanelEnabled = true;
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    manager->IsMainPanelEnabled = true;
+    if (Ref<UmboUIPanel> hints = manager->GetPanel("HintPanel")) hints->GetComponent<MessageHintPanel>()->Clear();
 }
 
 void MainPanel::Start() {
@@ -192,6 +197,7 @@ void OpenUmboUI::Start() {
     mButton->onClick.AddListener({this, "OnClickBtn", [this] { OnClickBtn(); }});
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance())
         manager->RefreshRedDot.Add([this] { RefreshRedDot(); }, this);
+    if (Lobby()->get_HasLogin()) RefreshRedDot();  // lines may have come before this scene
 }
 
 void OpenUmboUI::RefreshRedDot() { RedDot->SetActive(Lobby()->get_UmboChat()->HasUnreadMessage()); }
@@ -200,6 +206,7 @@ void OpenUmboUI::OnClickBtn() {
     if (!GlobalSetting::EnableUmbo) return;
     if (Lobby()->get_HasLogin()) return Lobby()->OpenUI(UmboPanelType::UmboPanelTypeMain, "");
     waitsUntil = Time::get_unscaledTime() + kLongestLogin;
+    saysSoAt = Time::get_unscaledTime() + kQuickLogin;
     CSCallback::Get().CallPlain("OnWantLobby");
 }
 
@@ -212,6 +219,9 @@ void OpenUmboUI::Update() {
     } else if (Time::get_unscaledTime() > waitsUntil) {
         waitsUntil = 0;
         if (SdkV3d::hasLogin()) Lobby()->get_UmboChat()->ShowTip(UmboText::Disconnected);
+    } else if (Time::get_unscaledTime() > saysSoAt && SdkV3d::hasLogin()) {
+        saysSoAt = Time::get_unscaledTime() + kTip;
+        Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("Looking for your friends"));
     }
 }
 

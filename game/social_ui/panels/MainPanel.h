@@ -75,7 +75,7 @@ private:
 
     Ref<engine::Button> mButton;
     Ref<SceneObject> RedDot;
-    float waitsUntil = 0;  // real seconds; for a login
+    float waitsUntil = 0, saysSoAt = 0;  // real seconds; for a login
 };
 
 }  // namespace brawl

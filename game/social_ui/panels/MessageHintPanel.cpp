@@ -1,18 +1,16 @@
 #include "game/social_ui/panels/MessageHintPanel.h"
 
 #include "game/lobby/models/UmboChat.h"
+#include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/PopIn.h"
 
 namespace brawl {
 
 void MessageHintPanel::Start() {
-    UmboChat::ActionReceiveChatMsg.Add(
-        [this](const Line& line) {
-            if (!UmboUIManager::get_Instance()->IsMainPanelEnabled) ShowMessage(line);
-        },
-        this);
+    UmboChat::ActionReceiveChatMsg.Add([this](const Line& line) { Hear(line); }, this);
     UmboChat::ActionReceiveNotice.Add([this](const Line& line) { ShowMessage(line); }, this);
     MakeHints<TalkMessagePanel>(talks, "talk_msg_content/remind_small", "TalkMsg_");
     MakeHints<InviteMessagePanel>(invites, "invite_msg_content/remind_big", "InviteMsg_");
@@ -38,19 +36,35 @@ void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* nam
     }
 }
 
+void MessageHintPanel::Hear(const Line& line) {
+    if (line->ts <= newest) return;
+    newest = line->ts;
+    if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
+    if (line->msgType == ChatMsgType::kTeamInvite && !Lobby()->get_UmboTeam()->HasValidInvite(line->fromPlayerId))
+        return;
+    ShowMessage(line);
+}
+
 void MessageHintPanel::ShowMessage(const Line& line) {
     if (line->msgType == ChatMsgType::kTeamInvite) Show(invites, line);
     if (line->msgType == ChatMsgType::kText) Show(talks, line);
 }
 
 void MessageHintPanel::Show(Hints& hints, const Line& line) {
-    if (hints.used) {
-        hints.used->ResetPanel(false);
-        TakeBack(hints);
-    }
+    Clear(hints);
     hints.used = hints.free.front();
     hints.free.erase(hints.free.begin());
     hints.used->SetMsgData(line);
+}
+
+void MessageHintPanel::Clear() {
+    for (Hints* hints : {&talks, &invites}) Clear(*hints);
+}
+
+void MessageHintPanel::Clear(Hints& hints) {
+    if (!hints.used) return;
+    hints.used->ResetPanel(false);
+    TakeBack(hints);
 }
 
 void MessageHintPanel::TakeBack(Hints& hints) {

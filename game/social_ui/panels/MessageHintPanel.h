@@ -9,7 +9,8 @@ namespace brawl {
 class PopIn;
 
 /// Shows over the game what others write, who comes online and who invites the player: one of each kind at a time, the
-/// newest. While the main panel is there, only who comes online.
+/// newest. While the main panel is there, only who comes online. After every login the lobby repeats what is unread:
+/// that is no news twice, nor is an invitation that can't be accepted any more.
 class SCRIPT MessageHintPanel : public UmboUIPanel {
 public:
     using Line = std::shared_ptr<ChatMessageData>;
@@ -18,8 +19,11 @@ public:
     void Destroyed() override;
 
     void ShowMessage(const Line& line);
+    /// Takes away what is shown.
+    void Clear();
 
 private:
+    void Hear(const Line& line);
     /// The hints of a kind, used in turn.
     struct Hints {
         std::vector<Ref<PopIn>> free;
@@ -28,9 +32,11 @@ private:
     template <class Hint>
     void MakeHints(Hints& hints, const char* original, const char* name);
     static void Show(Hints& hints, const Line& line);
+    static void Clear(Hints& hints);
     static void TakeBack(Hints& hints);
 
     Hints talks, invites;
+    int64_t newest = 0;  // the time of the last line heard
 };
 
 }  // namespace brawl

@@ -39,6 +39,7 @@ void MessagePanel::Created() {
     for (const char* icon : {"ico_invite", "ico_invited", "ico_join"})
         Child<SceneObject>(operateButton, icon)->SetActive(false);
     msgScrollRect = Child<engine::ScrollView>(own, "tween/mid/talk_scrollview");
+    enterGame = Child<SceneObject>(own, "tween/top/btn_entergame");
     content = Child<engine::Rectangle>(own, "tween/mid/talk_scrollview/Viewport/Content");
     Ref<SceneObject> lines = content->get_object();
     inviteMessageTemplate = Child<SceneObject>(lines, "chat_invite");
@@ -64,6 +65,7 @@ void MessagePanel::Created() {
     listen("tween/bg_close", "Close", [this] { Close(); });
     listen("tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
     listen("tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
+    listen("tween/top/btn_entergame", "OnClickPlayGame", [this] { OnClickPlayGame(); });
     listen("tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(49); });
     listen("tween/btm/new message", "OnClickNewTips", [this] { OnClickNewTips(); });
     listen("tween/top/btn_more", "OnClickMore", [this] { OnClickMore(); });
@@ -98,11 +100,15 @@ void MessagePanel::OnOpen() {
     Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
 }
 
-void MessagePanel::OnClose() { Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close"); }
+void MessagePanel::OnClose() {
+    conversation_->ClearUnreadMessageNum();  // what came in meanwhile was seen, too
+    Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close");
+}
 
 void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     if (conversation_) {
         conversation_->RemoveNewMessageListener(this);
+        conversation_->ClearUnreadMessageNum();
         ResetScrollView();
     }
     player_id = id;
@@ -141,6 +147,7 @@ void MessagePanel::AskForProfile() {
 void MessagePanel::ShowProfile() {
     UIExtension::SetTextAutoAdaptLength(playerNameText, profile ? profile->GetViewName() : player_id, kNameWidth);
     if (profile) UmboTool::ShowNation(nationFlagImage, profile->nation);
+    enterGame->SetActive(profile && profile->is_online);
     genderImage->get_object()->SetActive(profile && UmboTool::ShowGender(genderImage, profile->gender));
     UpdateOperateState();
 }

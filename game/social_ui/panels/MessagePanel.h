@@ -27,7 +27,7 @@ public:
     void Destroyed() override;
 
     void SetPlayerID(const std::string& id, bool is_update);
-    /// Asks whether to go to the game's page.
+    /// To what the other one plays.
     SCRIPT void OnClickPlayGame();
 
 protected:
@@ -73,7 +73,7 @@ private:
     Ref<SceneObject> inviteMessageTemplate, enquireMessageTemplate, otherMessageTemplate, myMessageTemplate;
     Ref<engine::ScrollView> msgScrollRect;
     Ref<engine::Rectangle> content;
-    Ref<SceneObject> operateButton, followObj, newMsgTips, m_moreObject, m_moreUnstar;
+    Ref<SceneObject> enterGame, operateButton, followObj, newMsgTips, m_moreObject, m_moreUnstar;
     Ref<engine::Image> nationFlagImage, genderImage;
 };
 

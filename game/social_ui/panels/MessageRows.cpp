@@ -1,6 +1,7 @@
 #include "game/social_ui/panels/MessageRows.h"
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/framework/util/UIExtension.h"
@@ -49,6 +50,12 @@ void MessageRow::Answer(int key) const {
             key, {UmboText::Literal(msg_data_->senderName), UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));
 }
 
+void MessageRow::ShowOpen(bool isOpen) {
+    for (const char* button : {"name_message/btn_join", "name_message/btn_ignore"})
+        UmboUIManager::GetOrAddComponent<engine::CanvasGroup>(Child<SceneObject>(get_object(), button))->alpha =
+            isOpen ? 1 : 0.35f;
+}
+
 // Words
 
 void MessageScrollViewItem::Created() {
@@ -80,6 +87,10 @@ void MessageScrollViewInviteItem::Refresh() {
     Child<Text>(get_object(), "name_message/gamename")->text = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
 }
 
+void MessageScrollViewInviteItem::Update() {
+    ShowOpen(Lobby()->get_UmboTeam()->HasValidInvite(msg_data_->fromPlayerId));
+}
+
 void MessageScrollViewInviteItem::OnClickJoin() {
     if (Lobby()->GetMyProfile()->get_hasValidTeamMembers())
         Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
@@ -104,6 +115,10 @@ void MessageScrollViewAskJoinItem::Created() {
 void MessageScrollViewAskJoinItem::Refresh() {
     MessageRow::Refresh();
     Child<Text>(get_object(), "name_message/message")->text = msg_data_->content;
+}
+
+void MessageScrollViewAskJoinItem::Update() {
+    ShowOpen(Lobby()->get_UmboTeam()->HasValidEnquire(msg_data_->fromPlayerId));
 }
 
 void MessageScrollViewAskJoinItem::OnClickAcceptJoin() {

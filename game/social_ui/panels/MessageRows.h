@@ -21,6 +21,8 @@ protected:
     void Listen(const char* path, const char* key, std::function<void()> clicked);
     /// Tells the other user what became of the offer.
     void Answer(int key) const;
+    /// Pales the buttons of an offer that can't be accepted any more.
+    void ShowOpen(bool isOpen);
 
     std::shared_ptr<ChatMessageData> msg_data_;
 
@@ -44,6 +46,7 @@ private:
 class SCRIPT MessageScrollViewInviteItem : public MessageRow {
 public:
     void Created() override;
+    void Update() override;
     void Refresh() override;
 
 private:
@@ -55,6 +58,7 @@ private:
 class SCRIPT MessageScrollViewAskJoinItem : public MessageRow {
 public:
     void Created() override;
+    void Update() override;
     void Refresh() override;
 
 private:

@@ -59,6 +59,9 @@ void PersonalFrameSettings::Start() {
     UpdateMyProfile();
 }
 
+/// What was typed and not confirmed the last time is forgotten.
+void PersonalFrameSettings::Enabled() { UpdateMyProfile(); }
+
 void PersonalFrameSettings::Destroyed() {
     if (std::shared_ptr<UmboUser> user = Lobby()->get_UmboUser()) user->ActionProfileUpdate.Remove(this);
 }
@@ -104,8 +107,11 @@ void PersonalFrameSettings::SaveName() {
 
 void PersonalFrameSettings::SaveIntro() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
-    if (!profile || profile->intro == EditIntroInput->get_text()) return;
-    Lobby()->RpcChangeIntro(UmboTool::ReviewWords(EditIntroInput->get_text()));
+    const std::string typed = EditIntroInput->get_text();
+    if (!profile || profile->intro == typed) return;
+    std::string intro = UmboTool::ReviewWords(typed);
+    if (intro == "***" && intro != typed) return EditIntroInput->set_text(profile->intro);  // refused, as with names
+    Lobby()->RpcChangeIntro(intro);
     Saved();
 }
 

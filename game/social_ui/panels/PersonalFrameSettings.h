@@ -19,6 +19,7 @@ class SCRIPT PersonalFrameSettings : public Component {
 public:
     void Created() override;
     void Start() override;
+    void Enabled() override;
     void Destroyed() override;
 
     void SetParentPanel(const Ref<PersonalPanel>& panel);

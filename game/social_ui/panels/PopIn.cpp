@@ -33,14 +33,15 @@ void PopIn::SetMsgData(const Line& data) {
     ShowTime(1);
 }
 
-/// Counts game time, so that nothing is missed in a pause.
+/// Counts game time, so that nothing is missed in a pause; but the open lobby mustn't be covered for as long as that.
 void PopIn::Update() {
     if (!MsgData) return;
     if (isLeaving) {
         if (MsgAnimator->get_normalizedTime() > 0.9f) ResetPanel(true);
         return;
     }
-    timeCounter += Time::get_deltaTime();
+    bool isLobbyOpen = UmboUIManager::get_Instance()->IsMainPanelEnabled;
+    timeCounter += isLobbyOpen ? Time::get_unscaledDeltaTime() : Time::get_deltaTime();
     if (timeCounter > DISAPPEAR_TIME) {
         isLeaving = true;
         MsgAnimator->Play("popout");

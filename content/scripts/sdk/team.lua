@@ -1,0 +1,34 @@
+-- A team of the lobby meets in a match. Whoever comes into one reads who else is in it, and which way leads to them.
+local hud = require "match/hud"
+local players = require "match/players"
+local team = {}
+local known, telling = "", false -- whom the player was told of; whether that is about to happen
+
+--- Who else is in the own team, by name.
+function team.Mates()
+    local lobby, names = game.UmboManager.Instance, {}
+    for _, mate in ipairs(lobby.UmboTeam:GetTeammates()) do
+        if mate.ID ~= lobby:GetMyAid() then names[#names + 1] = mate.userProfile.name end
+    end
+    return table.concat(names, ", ")
+end
+
+--- Behind the lobby and the pause menu nobody would read it.
+local function IsCovered() return game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused end
+
+--- Comes before the change, and again whenever the lobby repeats it.
+function CSCallback.UmboTeamChangeCallback()
+    if telling then return end
+    telling = true
+    startRoutine(function()
+        repeat waitReal(1) until not IsCovered() -- by then the names are known
+        telling = false
+        local mates = team.Mates()
+        if mates ~= known and mates ~= "" and not players.isOnline then
+            hud.Shout("In a team with " .. mates, 4, {isLow = true, small = "“Play together” in the menu leads to them"})
+        end
+        known = mates
+    end)
+end
+
+return team
