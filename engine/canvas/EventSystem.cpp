@@ -254,6 +254,21 @@ void EventSystem::UpdateNavigation() {
     }
 }
 
+/// Not all that is to be read can be selected: the right stick moves the list around the selection, or the menu's
+/// first.
+void EventSystem::ScrollByStick(const Menu& menu) {
+    constexpr float kNotches = 15;  // of the wheel, in a second
+    float push =
+        menu.Read(GamepadControl::RightStickUp).get_value() - menu.Read(GamepadControl::RightStickDown).get_value();
+    if (std::abs(push) < 0.2f) return;
+    Ref<ScrollArea> list = selected && menu.Holds(*selected) ? selected->GetComponentInParent<ScrollArea>() : nullptr;
+    if (!list) list = menu.get_object()->GetComponentInChildren<ScrollArea>();
+    if (!list) return;
+    auto event = std::make_shared<PointerEvent>();
+    event->scroll.y = push * kNotches * Time::get_unscaledDeltaTime();
+    Tell<PointerScroll>(list->get_object(), "scroll", [&](PointerScroll& it) { it.OnScroll(event); });
+}
+
 void EventSystem::Navigate(Menu& menu) {
     auto wasPressed = [&](Key key, GamepadControl button) {
         return menu.Read(key).get_wasPressed() || menu.Read(button).get_wasPressed();
@@ -265,6 +280,7 @@ void EventSystem::Navigate(Menu& menu) {
     }
 
     Vector2 push = ReadPush(menu);
+    ScrollByStick(menu);
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
     if (push != Vector2() || (pad && menu.Hears(pad) && pad->get_anyButton())) usesPointer = false;
     Ref<Selectable> control = selected && menu.Holds(*selected) ? selected->GetComponent<Selectable>() : nullptr;

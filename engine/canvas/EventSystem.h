@@ -24,7 +24,7 @@ public:
     SCRIPT bool sendsNavigation = true;  ///< arrows, sticks, confirm and cancel
     /// How far a press may move and still click, on a screen that is 720 pixels high. A fingertip wavers.
     float dragThreshold = 8, fingerThreshold = 16;
-    EventList onMove, onPress, onBack;   ///< for the interface's sounds: by keys or gamepad, by anything, out of a menu
+    EventList onMove, onPress, onBack;  ///< for the interface's sounds: by keys or gamepad, by anything, out of a menu
 
     /// The element under the pointer and all above it in the tree.
     SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }
@@ -58,6 +58,7 @@ private:
     void Release(const PointerEventRef& event);
     void UpdateNavigation();
     void Navigate(Menu& menu);
+    void ScrollByStick(const Menu& menu);
     void SelectByKeys(Ref<SceneObject> object);
     /// The selected control, when it takes text.
     Ref<Selectable> get_typesInto() const;

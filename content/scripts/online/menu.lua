@@ -33,7 +33,7 @@ local function Foretell()
     local function Write(name, text)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
     end
-    Write("Match", mates ~= "" and mates or "Name of the match: brawl")
+    Write("Match", mates ~= "" and "In a team with " .. mates or "Name of the match: brawl")
     Write("Player", usual.Player ~= "Noodle" and usual.Player or "Your name")
     Write("Address", usual.Address ~= "127.0.0.1" and usual.Address or "Relay: on this machine")
 end
