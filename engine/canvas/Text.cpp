@@ -38,11 +38,14 @@ void Text::LayOut(const Rect& rect) const {
     TextStyle style = MakeStyle(wraps ? rect.width : 0);
     Set(layout, style);
     if (!shrinksToFit) return;
-    Vector2 size = layout.get_size();
-    for (int tries = 0; tries < 12 && (size.x > rect.width || size.y > rect.height) && style.size > 6; ++tries) {
+    auto isTooLarge = [&] {
+        Vector2 size = layout.get_size();
+        bool cutsWords = layout.get_cutsWords() && style.size > fontSize * 0.6f;  // but for endless ones
+        return size.x > rect.width || size.y > rect.height || cutsWords;
+    };
+    for (int tries = 0; tries < 12 && isTooLarge() && style.size > 6; ++tries) {
         style.size = std::max(6.f, style.size * 0.9f);
         Set(layout, style);
-        size = layout.get_size();
     }
 }
 

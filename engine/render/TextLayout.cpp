@@ -194,6 +194,7 @@ void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
 void TextLayout::BreakLines() {
     lines.clear();
     size = {};
+    cutsWords = false;
     size_t first = 0;
     float top = 0;
     auto finish = [&](size_t end, size_t endIndex) {
@@ -236,7 +237,9 @@ void TextLayout::BreakLines() {
         if (i > first && (characters[i - 1].isSpace || MayBreakBefore(text, c.index))) mayBreak = i;
         width += c.advance;
         if (style.width > 0 && width > style.width + 0.01f && !c.isSpace && i > first) {
-            size_t end = mayBreak > first ? mayBreak : i;  // a word longer than the line is cut
+            bool cuts = mayBreak <= first;  // a word longer than the line
+            size_t end = cuts ? i : mayBreak;
+            cutsWords |= cuts;
             finish(end, characters[end].index);
             width = 0;
             for (size_t k = end; k <= i; ++k) width += characters[k].advance;

@@ -32,6 +32,8 @@ public:
     Vector2 get_size() const { return size; }
     int get_lineCount() const { return static_cast<int>(lines.size()); }
     bool get_empty() const { return characters.empty(); }
+    /// Whether a word was longer than its line.
+    bool get_cutsWords() const { return cutsWords; }
 
     struct Brush {
         Vector2 origin;       ///< upper left corner, in pixels
@@ -79,7 +81,7 @@ private:
     std::vector<Character> characters;
     std::vector<Line> lines;
     Vector2 size;
-    bool laidOut = false;
+    bool laidOut = false, cutsWords = false;
 };
 
 }  // namespace brawl::engine

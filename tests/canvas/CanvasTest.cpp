@@ -11,6 +11,7 @@
 #include "engine/canvas/Toggle.h"
 #include "engine/input/ActionSet.h"
 #include "engine/input/Input.h"
+#include "engine/input/VirtualGamepad.h"
 #include "engine/scene/Loop.h"
 #include "tests/canvas/ListItem.h"
 #include "tests/render/Stage.h"
@@ -455,6 +456,27 @@ TEST_F(CanvasTest, WhatIsMarkedGoesAtOnce) {
     Click({200, 120});
     Tap(Key::Backspace);
     EXPECT_EQ(field->get_text(), "");
+}
+
+TEST_F(CanvasTest, WordsShrinkBeforeTheyAreCut) {
+    auto label = Element({100, 100, 90, 60})->get_object()->AddComponent<Text>();
+    label->text = "Unfollowing";
+    label->fontSize = 20;
+    EXPECT_EQ(label->get_lineCount(), 2);
+    label->shrinksToFit = true;
+    EXPECT_EQ(label->get_lineCount(), 1);
+}
+
+TEST_F(CanvasTest, TheRightStickScrollsWhatHoldsNothingToSelect) {
+    auto view = Control<ScrollView>({100, 100, 200, 200});
+    view->content = Element({0, 0, 200, 500}, view->get_object());
+    view->get_object()->AddComponent<Menu>();
+    VirtualGamepad pad;
+    Frame();
+    view->set_verticalNormalizedPosition(1);
+    pad.SetRightStick({0, -1});
+    for (int i = 0; i < 10; ++i) Frame();
+    EXPECT_LT(view->get_verticalNormalizedPosition(), 0.9f);
 }
 
 TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
