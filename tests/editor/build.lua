@@ -102,6 +102,11 @@ local function Build()
     Wait()
     Did("another speed", 2)
     test.Equal(level.PlacedLevelObjects[2].ExtendInfo.moveHSpeed, 6, "speed")
+    bar.object.parent.parent:GetChild(2):Find("track"):GetComponent(engine.Scrollbar).value = 0.75
+    Wait()
+    Did("a way to the right", 2)
+    local ways = level.PlacedLevelObjects[2].ExtendInfo
+    test.Equal(ways.moveHDistance .. " at " .. ways.moveHSpeed, "6 at -6", "the way")
     desk.Button("desk/bar/switches/mirror")
     desk.Take("CRATE")
     desk.Click(-1, 5)

@@ -6,9 +6,10 @@ local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 local settings = {}
 local panel, shown, sliders = nil, nil, {}
 
---- Of all things that move by themselves: a label, the record's field, the largest value and its unit.
+--- Of all things that move by themselves: a label, the record's field, the largest value and its unit. Some go to either
+-- side, the slider's one; then the speed in the field `turnedBy` is below 0 for the right.
 local ways = {
-    {Editor.EditObjectMoveH, {"Way", "moveHDistance", 12, "m"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Rest", "moveHWaitEnd", 4, "s"}},
+    {Editor.EditObjectMoveH, {"Way", "moveHDistance", 12, "m", turnedBy = "moveHSpeed"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Rest", "moveHWaitEnd", 4, "s"}},
     {Editor.EditObjectMoveV, {"Way up", "moveVDistance", 10, "m"}, {"Speed up", "moveVSpeed", 8, "m/s"}},
     {Editor.EditObjectRotateSelf, {"Spin", "autoRotateSpeed", 720, "°/s"}},
     {Editor.EditObjectHideClampTime, {"Vanishes every", "hideClampTime", 8, "s"}},
@@ -21,10 +22,11 @@ local function AddSlider(way, now)
     local slider = {
         bar = row:Find("track"):GetComponent(engine.Scrollbar),
         text = row:Find("value"):GetComponent(engine.Text),
-        field = field, most = most, unit = unit,
+        field = field, most = most, unit = unit, turnedBy = way.turnedBy,
     }
     slider.bar.size = 0.12
-    slider.bar.value = math.abs(now[field]) / most
+    local share = math.abs(now[field]) / most
+    slider.bar.value = not way.turnedBy and share or 0.5 + (now[way.turnedBy] < 0 and share or -share) / 2
     slider.last = slider.bar.value
     sliders[#sliders + 1] = slider
 end
@@ -79,20 +81,35 @@ local function DrawWay(way)
     for i, corner in ipairs(corners) do Line(to + corner, to + corners[i % 4 + 1]) end
 end
 
+--- What the sliders say, as the record has it, and the way that a white line shows.
+local function Read()
+    local values = {}
+    for _, slider in ipairs(sliders) do
+        local share = slider.turnedBy and 1 - 2 * slider.bar.value or slider.bar.value
+        values[slider.field] = math.floor(share * slider.most * 4 + 0.5) / 4
+    end
+    local way = Vector3(0, values.moveVDistance or 0, values.moveHDistance or 0)
+    for _, slider in ipairs(sliders) do
+        if slider.turnedBy and values[slider.field] < 0 then
+            values[slider.field], values[slider.turnedBy] = -values[slider.field], -values[slider.turnedBy]
+        end
+    end
+    return values, way
+end
+
 --- One command for one pull at a slider.
 function settings.Update()
     if not shown then return end
-    local values = {}
-    for _, slider in ipairs(sliders) do values[slider.field] = math.floor(slider.bar.value * slider.most * 4 + 0.5) / 4 end
-    DrawWay(Vector3(0, values.moveVDistance or 0, values.moveHDistance or 0))
+    local values, way = Read()
+    DrawWay(way)
     local behaviours = shown:GetComponent(Editor.EditObjectManager)
     for _, slider in ipairs(sliders) do
-        local value = values[slider.field]
-        slider.text.text = ("%g %s"):format(value, slider.unit)
+        slider.text.text = ("%g %s"):format(math.abs(values[slider.field]), slider.unit)
         if slider.bar.value ~= slider.last and not engine.Input.IsMouseHeld(0) then
             slider.last = slider.bar.value
             local now = behaviours:GetInfo()
-            now[slider.field] = value
+            now[slider.field] = values[slider.field]
+            if slider.turnedBy then now[slider.turnedBy] = values[slider.turnedBy] end
             behaviours:SetInfo(now)
             Editor.LevelManager.Instance:ChangeExtendInfoCommand(shown)
         end
