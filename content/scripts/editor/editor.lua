@@ -54,6 +54,19 @@ local function IsFull(name)
     return isFull
 end
 
+--- The mirror image of what travels goes to the other side.
+local function TurnMirrorImage()
+    local placed = Editor.LevelCreator.Instance.CurrentSelectObject
+    local image = Editor.LevelManager.Instance:GetLevelObjectByHashCode(placed.instanceId)
+    local behaviours = placed:GetComponent(Editor.EditObjectManager)
+    if not image or not image:HasMirrorObject() or not behaviours then return end
+    local ways = behaviours:GetInfo()
+    ways.moveHSpeed = -ways.moveHSpeed
+    behaviours:SetInfo(ways)
+    image:SetExtendInfo(placed)
+    settings.Show(placed)
+end
+
 --- With empty hands one moves things, and the view.
 local function PutAway()
     Editor.LevelCreator.Instance:DeleteBrush()
@@ -175,6 +188,7 @@ function editor.Open()
     creator:SetIsMaxCreateCount(IsFull)
     creator:AddSelectMoveStartAction(function() end) -- the hand keeps what it holds, and goes on with it
     creator:AddSelectObjectAction(settings.Show)
+    creator:AddOnPlaceAction(TurnMirrorImage)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() isOvergrown = false end)
