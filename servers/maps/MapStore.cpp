@@ -22,7 +22,7 @@ namespace {
 constexpr size_t kLargestPackage = size_t{10} << 20;
 constexpr std::chrono::seconds kLongestUpload{20};
 constexpr size_t kLongestNumber = 18;
-constexpr int kClients = 64;  // at once; most of them wait for their own network
+constexpr int kClients = 256;  // at once; most of them wait for their own network
 
 void Answer(httplib::Response& response, int status, const std::string& text) {
     response.status = status;
