@@ -6,6 +6,10 @@
 
 namespace brawl::engine {
 
+std::map<std::string, std::string> knownCertificates;
+
+void WebClient::Know(const std::string& host, const std::string& certificate) { knownCertificates[host] = certificate; }
+
 WebClient::WebClient() {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     multi = ready == CURLE_OK ? curl_multi_init() : nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/web/WebTransfer.h"
@@ -24,6 +25,9 @@ public:
     ~WebClient();  // running transfers end without a callback
     WebClient(const WebClient&) = delete;
     WebClient& operator=(const WebClient&) = delete;
+
+    /// From now on, this host is whoever owns the certificate (PEM), and nobody else: no authority is asked.
+    static void Know(const std::string& host, const std::string& certificate);
 
     /// The client that the program updates once per frame.
     static WebClient& Shared();

@@ -4,6 +4,7 @@
 
 #include <curl/curl.h>
 
+#include <map>
 #include <string>
 
 #include "engine/web/WebTransfer.h"
@@ -30,6 +31,9 @@ private:
 
     CURLU* handle = nullptr;
 };
+
+/// Of the hosts that WebClient::Know was told of, by name.
+extern std::map<std::string, std::string> knownCertificates;
 
 struct WebTransfer::Connection {
     Connection();

@@ -26,7 +26,6 @@ struct WebRequest {
     size_t largestBody = size_t{256} << 20;  // of a gathered body; more ends the transfer with an error
     int patience = 30;                       // seconds without a byte in either direction before giving up
 
-    std::string certificate;      // PEM: believe whoever owns this one, whatever the name, and nobody else
     bool anyCertificate = false;  // to meet a server for the first time; such a request may carry no secrets
 
     bool localFiles = false;  // "file:" addresses are refused unless the program itself made them

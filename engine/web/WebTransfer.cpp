@@ -62,8 +62,8 @@ void WebTransfer::Prepare() {
     if (connection->address.IsThisMachine()) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.localFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    if (!request.certificate.empty()) {
-        curl_blob certificate{request.certificate.data(), request.certificate.size(), CURL_BLOB_NOCOPY};
+    if (const auto known = knownCertificates.find(connection->address.Host()); known != knownCertificates.end()) {
+        curl_blob certificate{known->second.data(), known->second.size(), CURL_BLOB_COPY};
         curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &certificate);
         curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);  // or everybody whom an authority knows would do
         curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);

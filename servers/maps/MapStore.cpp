@@ -13,7 +13,6 @@
 #include "engine/store/AtomicFile.h"
 #include "game/editor/files/LevelFile.h"
 #include "game/editor/files/MapPackage.h"
-#include "servers/OwnPort.h"
 
 namespace brawl {
 
@@ -22,7 +21,6 @@ namespace {
 constexpr size_t kLargestPackage = size_t{10} << 20;
 constexpr std::chrono::seconds kLongestUpload{20};
 constexpr size_t kLongestNumber = 18;
-constexpr int kClients = 256;  // at once; most of them wait for their own network
 
 void Answer(httplib::Response& response, int status, const std::string& text) {
     response.status = status;
@@ -55,7 +53,7 @@ std::string Fingerprint(const std::string& token) {
 
 }  // namespace
 
-MapStore::MapStore(std::filesystem::path folder, int wishedPort, const std::string& address)
+MapStore::MapStore(std::filesystem::path folder, int port, const std::string& address, const std::string& certificate)
     : folder(std::move(folder)) {
     std::filesystem::create_directories(this->folder);
     lock = open((this->folder / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
@@ -69,10 +67,18 @@ MapStore::MapStore(std::filesystem::path folder, int wishedPort, const std::stri
             last = std::max(last, std::atol(number.c_str()));
     }
     if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
-    OwnPort(server);
+    if (!certificate.empty()) {
+        network = std::make_unique<Door>(certificate);
+        AddRequests(*network->server);
+        network->Open("0.0.0.0", port == 0 ? 0 : port + 3);
+    }
+    home = std::make_unique<Door>();
+    AddRequests(*home->server);
+    home->Open(address, port);
+}
+
+void MapStore::AddRequests(httplib::Server& server) {
     server.set_payload_max_length(kLargestPackage);
-    server.set_keep_alive_max_count(1);  // else stopping waits for idle connections
-    server.new_task_queue = [] { return new httplib::ThreadPool(kClients); };
     server.set_pre_routing_handler([](const Request& request, Response& response) {
         return RefuseOddities(request, response) ? httplib::Server::HandlerResponse::Handled
                                                  : httplib::Server::HandlerResponse::Unhandled;
@@ -94,23 +100,18 @@ MapStore::MapStore(std::filesystem::path folder, int wishedPort, const std::stri
     server.Get(R"(/status/([2-5]\d\d))", fail)
         .Post(R"(/status/([2-5]\d\d))", fail)
         .Delete(R"(/status/([2-5]\d\d))", fail);
-
-    port = wishedPort == 0                            ? server.bind_to_any_port(address)
-           : server.bind_to_port(address, wishedPort) ? wishedPort
-                                                      : -1;
-    if (port < 0) throw std::runtime_error("Port " + std::to_string(wishedPort) + " is taken");
-    thread = std::thread([this] { server.listen_after_bind(); });
-    while (!server.is_running()) std::this_thread::yield();
 }
 
 MapStore::~MapStore() {
-    server.stop();
-    if (thread.joinable()) thread.join();
+    home.reset();
+    network.reset();
     close(lock);
 }
 
-int MapStore::Port() const { return port; }
-std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+int MapStore::Port() const { return home->Port(); }
+
+std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(Port()) + path; }
+
 void MapStore::Add(const Request& request, Response& response, const ContentReader& content) {
     std::string package;
     if (!AcceptPackage(request, response, content, package)) return;

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <httplib.h>
-
 #include <filesystem>
+#include <memory>
 #include <mutex>
 #include <string>
-#include <thread>
+
+#include "servers/Door.h"
 
 namespace brawl {
 
@@ -21,8 +21,10 @@ namespace brawl {
 /// and arrive within 20 seconds. One store owns a folder.
 class MapStore {
 public:
-    /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may.
-    MapStore(std::filesystem::path folder, int port, const std::string& address = "127.0.0.1");
+    /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may. With a
+    /// certificate, a PEM file with its key in it, others come in encrypted, at the third port from this one.
+    MapStore(std::filesystem::path folder, int port, const std::string& address = "127.0.0.1",
+             const std::string& certificate = "");
     ~MapStore();
     MapStore(const MapStore&) = delete;
     MapStore& operator=(const MapStore&) = delete;
@@ -36,6 +38,7 @@ private:
     using Response = httplib::Response;
     using ContentReader = httplib::ContentReader;
 
+    void AddRequests(httplib::Server& server);
     void Add(const Request& request, Response& response, const ContentReader& content);
     void Replace(const Request& request, Response& response, const ContentReader& content);
     void Send(const Request& request, Response& response);
@@ -51,9 +54,7 @@ private:
     int lock;          // on the folder
     std::mutex mutex;  // requests come on several threads
     long last = 0;     // the number given out last, also when its map is gone
-    httplib::Server server;
-    int port;
-    std::thread thread;
+    std::unique_ptr<Door> home, network;
 };
 
 }  // namespace brawl

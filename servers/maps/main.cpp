@@ -5,16 +5,17 @@
 #include "servers/StopSignal.h"
 #include "servers/maps/MapStore.h"
 
-// map_store [FOLDER] [PORT] [ADDRESS]: serves until it is told to stop.
+// map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE]: serves until it is told to stop.
 int main(int count, char** arguments) try {
-    if (count > 4 || (count > 1 && arguments[1][0] == '-')) {
-        std::cerr << "usage: map_store [FOLDER] [PORT] [ADDRESS], for example maps 8090 127.0.0.1, which it takes when "
+    if (count > 5 || (count > 1 && arguments[1][0] == '-')) {
+        std::cerr << "usage: map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE], for example maps 8090 127.0.0.1, which "
+                     "it takes when "
                      "none are given\n";
         return 2;
     }
     const brawl::StopSignal stop;
     const brawl::MapStore store(count > 1 ? arguments[1] : "maps", count > 2 ? std::atoi(arguments[2]) : 8090,
-                                count > 3 ? arguments[3] : "127.0.0.1");
+                                count > 3 ? arguments[3] : "127.0.0.1", count > 4 ? arguments[4] : "");
     std::cout << "maps: at " << store.Url("/maps") << std::endl;
     stop.Wait();
     return 0;

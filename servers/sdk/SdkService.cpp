@@ -10,7 +10,6 @@
 #include "engine/store/AtomicFile.h"
 #include "engine/store/Json.h"
 #include "servers/Name.h"
-#include "servers/OwnPort.h"
 #include "servers/sdk/DoorCertificate.h"
 
 namespace brawl {
@@ -20,7 +19,6 @@ namespace {
 constexpr int64_t tokenSeconds = 24 * 3600;
 constexpr int64_t checkMilliseconds = 1000;
 constexpr size_t largestRequest = 256 * 1024;
-constexpr int clients = 256;  // at once; some of them say nothing
 
 // As the orders' records count.
 enum { Checking = 1, Checked = 2, Refused = 3, WrongProduct = 7 };
@@ -55,44 +53,21 @@ SdkService::SdkService(std::filesystem::path where, int port, bool isOpen)
     state =
         std::filesystem::exists(file) ? ReadFile(file) : Json{{"accounts", Json::object()}, {"orders", Json::object()}};
 
-    home.server = std::make_unique<httplib::Server>();
     if (isOpen) {
         const std::string door = folder / "door.pem";
         certificate = DoorCertificate(door).Text();
-        network.server = std::make_unique<httplib::SSLServer>(door.c_str(), door.c_str());
-        if (!network.server->is_valid()) throw std::runtime_error(door + " can't be used");
-        Open(network, "0.0.0.0", port == 0 ? 0 : port + 1);
+        network = std::make_unique<Door>(door);
+        AddRequests(*network->server);
+        network->Open("0.0.0.0", port == 0 ? 0 : port + 1);
     }
-    Open(home, "127.0.0.1", port);
+    AddRequests(*home.server);
+    home.Open("127.0.0.1", port);
 }
 
-SdkService::~SdkService() {
-    Close(home);
-    Close(network);
-}
+SdkService::~SdkService() {}
 
-int SdkService::Port() const { return home.port; }
-int SdkService::NetworkPort() const { return network.port; }
-
-void SdkService::Open(Door& door, const std::string& address, int port) {
-    httplib::Server& server = *door.server;
-    AddRequests(server);
-    server.set_payload_max_length(largestRequest);
-    server.set_keep_alive_max_count(1);  // who has been answered makes room
-    server.new_task_queue = [] { return new httplib::ThreadPool(clients); };
-    OwnPort(server);
-    door.port = port == 0 ? server.bind_to_any_port(address) : server.bind_to_port(address, port) ? port : -1;
-    if (door.port < 0) throw std::runtime_error("port " + std::to_string(port) + " is taken");
-    door.thread = std::thread([&server] { server.listen_after_bind(); });
-}
-
-void SdkService::Close(Door& door) {
-    if (!door.thread.joinable()) return;
-    while (!door.server->is_running())
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // or it couldn't be stopped
-    door.server->stop();
-    door.thread.join();
-}
+int SdkService::Port() const { return home.Port(); }
+int SdkService::NetworkPort() const { return network ? network->Port() : 0; }
 
 void SdkService::AddRequests(httplib::Server& server) {
     using httplib::Request;
@@ -104,6 +79,7 @@ void SdkService::AddRequests(httplib::Server& server) {
         return [=, this](const Request& request, Response& response) { Serve(request, response, true, handle); };
     };
     using Aid = const std::string&;
+    server.set_payload_max_length(largestRequest);
     server.Get("/certificate", open([this](Aid, const Json&, const Request&) {
                    return Answer{200, {{"certificate", certificate}}};
                }));
@@ -175,7 +151,7 @@ SdkService::Answer SdkService::Start(const Json& json, const httplib::Request& r
     const std::string aid = FindAccount(json.at("device"));
     const bool staysIn = !aid.empty() && state["accounts"][aid].value("staysIn", false);
     Json lobby = settings.at("lobby");
-    if (request.local_port == network.port && lobby.contains("networkPort")) {
+    if (request.local_port == NetworkPort() && lobby.contains("networkPort")) {
         // Other machines find the lobby where they have found this service.
         const std::string host = request.get_header_value("Host");
         const int lobbyPort = lobby.at("networkPort");

@@ -7,8 +7,8 @@
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <string>
-#include <thread>
 
+#include "servers/Door.h"
 #include "servers/sdk/AccountToken.h"
 
 namespace brawl {
@@ -49,14 +49,6 @@ private:
         Json body;
     };
 
-    /// One way in. Requests come on several threads.
-    struct Door {
-        std::unique_ptr<httplib::Server> server;
-        int port = 0;
-        std::thread thread;
-    };
-    void Open(Door& door, const std::string& address, int port);
-    void Close(Door& door);
     void AddRequests(httplib::Server& server);
 
     Answer Start(const Json& json, const httplib::Request& request);
@@ -84,9 +76,10 @@ private:
     TokenIssuer issuer;
     TokenReader reader;
     std::string certificate;  // of the door
-    std::mutex mutex;         // on the state
+    std::mutex mutex;         // on the state: requests come on several threads
     Json state;
-    Door home, network;
+    Door home;
+    std::unique_ptr<Door> network;
 };
 
 }  // namespace brawl

@@ -5,7 +5,8 @@ local sharing = {}
 
 --- Where friends meet, unless the player has chosen another one.
 local function Store()
-    return Settings.GetString("MapStore", "http://" .. Settings.GetString("Friends Address", "127.0.0.1") .. ":8090")
+    local friends = Settings.GetString("Friends Address")
+    return Settings.GetString("MapStore", friends ~= "" and "https://" .. friends .. ":8093" or "http://127.0.0.1:8090")
 end
 
 --- Tells the store whose maps are whose.

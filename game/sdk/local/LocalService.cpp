@@ -35,8 +35,11 @@ std::string Url(const std::string& path) {
 }  // namespace
 
 void LocalService::Meet(std::function<void(bool)> done) {
-    if (FriendsAddress().empty() || Settings::HasKey(certificateKey) || Settings::HasKey("SdkService"))
+    if (FriendsAddress().empty() || Settings::HasKey("SdkService")) return done(true);
+    if (Settings::HasKey(certificateKey)) {
+        engine::WebClient::Know(HostOf(FriendsAddress()), Settings::GetString(certificateKey));
         return done(true);
+    }
     engine::WebRequest question{.url = Url("/certificate"), .patience = patience, .anyCertificate = true};
     engine::WebClient::Shared().Start(std::move(question), [done = std::move(done)](engine::WebTransfer& answer) {
         std::string certificate;
@@ -44,11 +47,10 @@ void LocalService::Meet(std::function<void(bool)> done) {
             if (answer.Succeeded()) certificate = engine::ReadJson(answer.Body()).at("certificate");
         } catch (const std::exception&) {
         }
-        if (!certificate.empty()) {
-            Settings::SetString(certificateKey, certificate);
-            Settings::Save();
-        }
-        done(!certificate.empty());
+        if (certificate.empty()) return done(false);
+        Settings::SetString(certificateKey, certificate);
+        Settings::Save();
+        Meet(done);
     });
 }
 
@@ -59,7 +61,6 @@ std::string LocalService::GetCertificate(const std::string& address) {
 
 void LocalService::Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done) {
     engine::WebRequest question{.url = Url(path), .method = method, .patience = patience};
-    if (!Settings::HasKey("SdkService")) question.certificate = Settings::GetString(certificateKey);
     if (method != "GET") question.body = request.dump();
     if (!token.empty()) question.headers.emplace_back("Authorization", token);
     engine::WebClient::Shared().Start(std::move(question), [done = std::move(done)](engine::WebTransfer& answer) {

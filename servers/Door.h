@@ -1,0 +1,31 @@
+#pragma once
+
+#include <httplib.h>
+
+#include <memory>
+#include <string>
+#include <thread>
+
+namespace brawl {
+
+/// One way into a small web server: a port, and who answers there. What the server does is said before it opens.
+class Door {
+public:
+    /// With a certificate everything goes encrypted: a PEM file that holds its key as well.
+    explicit Door(const std::string& certificate = "");
+    ~Door();
+    Door(const Door&) = delete;
+    Door& operator=(const Door&) = delete;
+
+    /// Port 0 takes a free one. Throws when it is taken.
+    void Open(const std::string& address, int port);
+    int Port() const;
+
+    const std::unique_ptr<httplib::Server> server;
+
+private:
+    int port = 0;
+    std::thread thread;
+};
+
+}  // namespace brawl
