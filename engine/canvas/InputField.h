@@ -27,6 +27,7 @@ public:
     SCRIPT const std::string& get_text() const { return text; }
     SCRIPT void set_text(std::string to);
     SCRIPT bool get_isFocused() const { return isSelected; }
+    SCRIPT void MarkAll();  ///< what is typed next takes the place of all
 
     void Enabled() override;
     void Disabled() override;
@@ -44,7 +45,6 @@ private:
     void Erase(size_t from, size_t to);
     /// With `marks`, what lies between there and where the marking began becomes marked.
     void MoveCaret(size_t to, bool marks = false);
-    void MarkAll();
     std::string get_marked() const;
     void UseClipboard();
     void Show();

@@ -35,7 +35,10 @@ function panels.Open(name, prepare, field)
         if not made[name] or engine.Object.IsNull(made[name]) then wait(Make(name, prepare)) end
         waitFrame() -- a new one finds its place below the screen
         panels.Show(made[name], true)
-        if field then panels.Field(made[name], field):Select() end
+        if not field then return end
+        field = panels.Field(made[name], field)
+        field:Select()
+        field:MarkAll()
     end)
 end
 
