@@ -13,8 +13,8 @@ class SCRIPT Animator : public Component {
 public:
     SCRIPT Ref<Animation> animation;
     SCRIPT float speed = 1;
-    /// Share of the duration by which it is ahead of one that stands a unit to the right: a row of them moves like grass
-    /// in the wind, not in step.
+    /// Share of the duration by which it is ahead of one that stands a unit to the right: a row of them moves like
+    /// grass in the wind, not in step.
     float wave = 0;
     bool ignoresTimeScale = false;  ///< goes on in slow motion and pauses: menus
 

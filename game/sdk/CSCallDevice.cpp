@@ -34,7 +34,8 @@ std::string CSCall::getNativeLanguage() { return SdkV3d::getNativeLanguage(); }
 std::string CSCall::GetSysVersion() {
     constexpr std::string_view kFamily = "Linux";
     std::string system = Device::get_system();
-    for (size_t at = 0; (at = system.find(kFamily, at)) != std::string::npos;) system.replace(at, kFamily.size(), 1, ' ');
+    for (size_t at = 0; (at = system.find(kFamily, at)) != std::string::npos;)
+        system.replace(at, kFamily.size(), 1, ' ');
     return system;
 }
 std::string CSCall::GetOperatingSystem() { return Device::get_system(); }

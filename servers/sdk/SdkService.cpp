@@ -119,7 +119,7 @@ void SdkService::Serve(const httplib::Request& request, httplib::Response& respo
         const Json json = request.body.empty() ? Json::object() : engine::ReadJson(request.body);
         std::lock_guard guard(mutex);
         const auto claim = needsToken ? reader.Read(request.get_header_value("Authorization")) : std::nullopt;
-        if (needsToken && (!claim || !state["accounts"].contains(claim->aid)))
+        if (needsToken && (!claim || !IsSignedIn(claim->aid)))
             answer = {401, {{"error", "sign in first"}}};
         else
             answer = handle(claim ? claim->aid : "", json, request);
@@ -145,6 +145,13 @@ std::string SdkService::NewId(char letter, const Json& taken) {
     do id = letter + std::to_string(100'000'000 + randombytes_uniform(900'000'000));
     while (taken.contains(id));
     return id;
+}
+
+/// A token outlives its owner's leaving, and a block.
+bool SdkService::IsSignedIn(const std::string& aid) const {
+    const auto account = state.at("accounts").find(aid);
+    return account != state.at("accounts").end() && account->value("staysIn", false) &&
+           !account->value("blocked", false);
 }
 
 SdkService::Answer SdkService::Start(const Json& json, const httplib::Request& request) {

@@ -67,6 +67,7 @@ private:
 
     void Check(Json& order) const;
     std::string FindAccount(const std::string& device) const;
+    bool IsSignedIn(const std::string& aid) const;
     /// A number that nobody had before, also when the file has been mended by hand or is gone: the lobby remembers.
     static std::string NewId(char letter, const Json& taken);
     void Save() const;

@@ -14,6 +14,15 @@ local function ShowTip(text)
     game.UmboManager.Instance.UmboChat:ShowTips(Language.Say((text:gsub("^%l", string.upper))))
 end
 
+--- From now on the player's friends meet at this address; none means this machine.
+function account.Meet(address)
+    if sdk:UmboHasAuth() then sdk:UmboLogout() end
+    if address ~= "" then Settings.SetString("Friends Address", address) else Settings.DeleteKey("Friends Address") end
+    Settings.DeleteKey("Friends Certificate") -- who answers there now is the right one
+    account.isReady, account.wasAsked = false, true
+    CSCallback.OnWantLobby()
+end
+
 --- No account service answers here: perhaps the player's friends meet on another machine.
 local function AskWhere(why)
     if account.wasAsked then ShowTip(why) end
@@ -23,11 +32,7 @@ local function AskWhere(why)
         address.text = Settings.GetString("Friends Address")
         local function Go()
             panels.Show(panel, false)
-            local place = address.text:gsub("%s", "")
-            if place ~= "" then Settings.SetString("Friends Address", place) else Settings.DeleteKey("Friends Address") end
-            Settings.DeleteKey("Friends Certificate") -- who answers there now is the right one
-            account.isReady, account.wasAsked = false, true
-            CSCallback.OnWantLobby()
+            account.Meet((address.text:gsub("%s", "")))
         end
         address.onSubmit:Add(Go)
         panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
@@ -128,6 +133,7 @@ function account.AddCommands(Command)
         if not account.isReady then error("there is no account service; see docs/friends.md", 0) end
         return sdk
     end
+    Command("meet", "meet [ADDRESS = this machine]: where your friends are", function(address) account.Meet(address or "") end)
     Command("signin", "signin [your name] [channel = guest]: an account that the lobby knows as well",
         function(name, channel)
             Ready()
