@@ -29,29 +29,28 @@ local function Describe(player)
     return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
-local things = {} -- by number: {place, since when}
+local things = {} -- by number: {place, or none once it is gone, and since when}
 
 local function SeeThings()
     for number = 0, 80 do
         local thing = game.MultiplayerManager.Instance:GetSyncableObject(number)
-        local place = thing and not thing:GetComponent(game.Controller) and thing.object.position
-        local known = things[number]
-        if not place then
-            things[number] = nil
-        elseif not known or (known.place - place).magnitude > 0.4 then
-            things[number] = {place = place, since = Time.unscaledTime}
-        end
+        local place = thing and not thing:GetComponent(game.Controller) and thing.object.position or nil
+        local before = things[number] or {since = 0}
+        local isStill = place and before.place and (before.place - place).magnitude < 0.4 or not place and not before.place
+        things[number] = isStill and before or {place = place, since = Time.unscaledTime}
     end
 end
 
---- Those that lie still with their places, the others by number only.
+--- What lies still with its place; what moves, or has just come or gone, by number only.
 local function DescribeThings()
     local lines = {}
     for number = 0, 80 do
         local thing = things[number]
-        local isCalm = thing and Time.unscaledTime - thing.since > 0.5
-        if thing then
-            lines[#lines + 1] = number .. (isCalm and (":%.1f/%.1f"):format(thing.place.z, thing.place.y) or "")
+        local isCalm = Time.unscaledTime - thing.since > 0.5
+        if not isCalm then
+            lines[#lines + 1] = number
+        elseif thing.place then
+            lines[#lines + 1] = ("%d:%.1f/%.1f"):format(number, thing.place.z, thing.place.y)
         end
     end
     return table.concat(lines, " ")

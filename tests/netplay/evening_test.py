@@ -78,16 +78,18 @@ def result(game):
 
 
 def places(things):
-    """By number; nothing for those that still move."""
+    """By number; nothing for those that were just moving, coming or going."""
     found = re.findall(r"(\d+)(?::([-\d.]+)/([-\d.]+))?", things)
     return {number: (float(z), float(y)) if z else None for number, z, y in found}
 
 
 def lie_alike(one, other):
     one, other = places(one), places(other)
-    return one.keys() == other.keys() and all(
-        not here or not there or abs(here[0] - there[0]) + abs(here[1] - there[1]) < 1.5
-        for here, there in ((one[number], other[number]) for number in one))
+    for number in one.keys() | other.keys():
+        here, there = one.get(number, "gone"), other.get(number, "gone")
+        if here and there and ("gone" in (here, there) or abs(here[0] - there[0]) + abs(here[1] - there[1]) > 1.5):
+            return False
+    return True
 
 
 with BadLine(asked.people) if asked.bad_line else contextlib.nullcontext(GoodLine) as line:
@@ -116,7 +118,5 @@ jumps = sum(text.count("JUMPED") for text in texts)
 shared = all("Loaded custom map: shed" in text for text in texts)
 print(f"{agree} of {len(told[0])} rounds agreed, in {apart} something lay elsewhere; exit codes {codes}; {len(problems)} errors; copies jumped twice in a second "
       f"{jumps} times; the host's map was {'' if shared else 'not '}played by all; {folder}", *problems[:5], sep="\n")
-# Thrown things fly by themselves on each device, so now and then one of them sticks or breaks for some only.
-lies_alike = apart <= max(1, asked.rounds // 10)
-agrees = agree >= max(fights, len(told[0])) and lies_alike
+agrees = agree >= max(fights, len(told[0])) and apart == 0
 sys.exit(codes != [0] * asked.people or not agrees or len(problems) > 0 or not shared)

@@ -22,6 +22,7 @@
 namespace brawl {
 
 constexpr float kLost = -50;  // what is below this height never comes back
+static int turn = 1;          // of the host, who begins another one when telling of something again
 
 void NetworkSyncableObject::Created() {
     mIsSnake = !mObjectToSync && GetComponent<SnakeAI>();
@@ -149,7 +150,14 @@ void NetworkSyncableObject::SendUpdate() {
 void NetworkSyncableObject::Update() {
     if (!TakesPart() || m_OnlyRecieveInitState || mIsSnake) return;
     if (!IsClient() && !mHeld.empty()) TakeOver();
+    if (IsGoneElsewhere()) return Scene::Destroy(get_object());
     if (IsClient() && mIsLerping) Lerp();
+}
+
+/// A weapon may break on the host and lie in the grass here. The host tells of all that it has, turn by turn.
+bool NetworkSyncableObject::IsGoneElsewhere() {
+    constexpr int kForgotten = 8;  // turns
+    return IsClient() && mIsListening && mTurn > 0 && turn - mTurn > kForgotten && GetComponent<WeaponPickUp>();
 }
 
 /// Goes on at the speed that would have brought it to the last place in time, until the next one comes.
@@ -178,6 +186,8 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     // After a delay several come at once, and their distance in time says nothing about the speed.
     if (since > 0) m_TimeBetweenPackages = std::max(since, mSendRate / 2);
     m_TimeOfLastPackage = now;
+    if (mTurn == turn) ++turn;
+    mTurn = turn;
     Vector3 before = std::exchange(m_EndPos, Vector3(0, posy, posz));
     if (Flies()) return;
     bool isInHand = Time::get_time() < mInHandUntil;

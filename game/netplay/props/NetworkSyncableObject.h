@@ -52,10 +52,12 @@ private:
     void SetFree();
     void Pull(Vector3 hostsVelocity);
     bool Flies();
+    bool IsGoneElsewhere();
     void Lerp();
     Vector3 get_place();
 
     int mUpdateIndex = 0;
+    int mTurn = 0;  // when the host last told of it
     float mSendRate = 0.2f, mCurrentSendTickCount = 0;
     bool mIsListening = false, mIsSnake = false, mIsLerping = false, mHasRecievedHelloPackage = false;
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
