@@ -129,6 +129,7 @@ function play.Ada()
     hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
     hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- what Bo's answer says
     WaitForTeam(2)
+    assert(hand.IsSeen(TEAM .. "/btn_together"), "no way into a match")
     print("IN A TEAM")
 
     -- Now the server dies and comes back.
@@ -155,6 +156,14 @@ function play.Bo()
     hand.WaitToRead("HintPanel/invite_msg_content", "Ada")
     hand.Press("InviteMsg_0/bg/btn_yes")
     hand.Wait("a team", API.HasTeam)
+    local function Unread() return game.UmboManager.Instance.UmboChat:GetConversation("1"):GetUnreadMessageNum() end
+    local before = Unread()
+    API.Logout()
+    waitReal(1.5)
+    hand.SignIn()
+    hand.Wait("all that is unread to be told again", function() return Unread() >= before end)
+    waitReal(0.1)
+    assert(not hand.IsSeen("InviteMsg_1"), "an invitation that was accepted is offered again")
     print("IN A TEAM")
 
     WaitForNews("the lobby is back") -- after it was killed
@@ -182,7 +191,10 @@ function play.Bo()
 end
 
 local name = engine.Settings.GetString("SocialPlayer")
-API.Start(engine.Settings.GetString("SocialServer"), name == "Ada" and "1" or "2", name == "Ada" and "one" or "two", "", 0, false)
-hand.Wait("a login", API.UmboHasAuth)
+function hand.SignIn()
+    API.Start(engine.Settings.GetString("SocialServer"), name == "Ada" and "1" or "2", name == "Ada" and "one" or "two", "", 0, false)
+    hand.Wait("a login", API.UmboHasAuth)
+end
+hand.SignIn()
 play[name]()
 quit(0)

@@ -8,7 +8,7 @@ import tempfile
 GAME, os.environ["LOBBY_SERVER"] = sys.argv[1:]
 os.environ["LOBBY_CLIENT"] = ""
 sys.path.insert(0, "tests/lobby")
-from lobby_peer import LobbyServer, Program  # noqa: E402
+from lobby_peer import LobbyServer, Peer, Program, chat, user  # noqa: E402
 
 PATIENCE = 500  # a busy machine may take ten times as long as an idle one
 
@@ -39,6 +39,11 @@ with tempfile.TemporaryDirectory() as home:
         tell("Ada", "Bo is alone")
         for name, player in players.items():
             assert player.process.wait(timeout=PATIENCE) == 0, name + ":\n" + "\n".join(player.lines[-60:])
+        ada = Peer(server.address, "1", "one")
+        ada.ask(37, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+        talk = ada.ask(59, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        ada.close()
+        assert talk.unread == 0, "Ada had the talk open all the time"
     except BaseException:
         for name, player in players.items():
             print(name + ":", *player.lines[-40:], sep="\n")
