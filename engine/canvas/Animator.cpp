@@ -51,7 +51,7 @@ void Animator::Play(const std::string& name, int, float normalizedTime) {
     current = state->name;
     time = normalizedTime * state->duration;
     Bind(*state);
-    Show(time);
+    Show(state->loop ? std::fmod(time, state->duration) : time);
 }
 
 Animator::Rest& Animator::RestOf(const Ref<SceneObject>& object) {

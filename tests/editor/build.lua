@@ -181,19 +181,14 @@ test.Case("what is placed just above the ground stands on it", function()
     desk.Undo()
 end)
 
-test.Case("the picture of a map doesn't show what is in the hand", function()
-    local function Look() -- where the crate is held
-        local picture = game.CSCall.LoadImageData(Editor.LevelManager.CreateLevelImage()).picture
-        local color = picture:GetPixel(320 - 5 * 18, 180 - 7 * 18)
-        return ("%.2f %.2f %.2f"):format(color.r, color.g, color.b)
-    end
+test.Case("the picture of a map shows neither what is in the hand, nor the moment", function()
     desk.Take("CRATE")
     desk.PointAt(-7, 5)
     test.True(engine.Scene.Find("BRUSHOBJECT").activeInHierarchy, "a crate is seen there")
-    local seen = Look()
+    local picture = Editor.LevelManager.CreateLevelImage()
     creator:DeleteBrush()
     Wait()
-    test.Equal(seen, Look(), "the colour")
+    test.True(Editor.LevelManager.CreateLevelImage() == picture, "the same picture with empty hands")
 end)
 
 test.Case("a test leaves the map as it was", function()

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "engine/canvas/Animator.h"
 #include "engine/console/Log.h"
 #include "engine/render/Texture.h"
 #include "game/editor/creator/LevelCreator.h"
@@ -7,11 +8,13 @@
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/presentation/camera/ScreenshotHandler.h"
+#include "game/presentation/motion/CodeAnimation.h"
 
 namespace brawl::LevelEditor {
 
 // The edited level as a record, and back.
 
+using engine::Animator;
 using engine::Log;
 
 static CallbackList<Ref<SceneObject>, SaveableLevelObject> objectActions;
@@ -81,10 +84,34 @@ std::shared_ptr<CustomLevel> LevelManager::CreateCurrentLevelData() {
     return level;
 }
 
+namespace {
+
+/// Holds clouds and plants still, so that a map's picture doesn't depend on the moment.
+class Stillness {
+public:
+    Stillness() {
+        for (const Ref<CodeAnimation>& cloud : Scene::FindAll<CodeAnimation>()) cloud->ShowRest();
+        for (const Ref<Animator>& plant : Scene::FindAll<Animator>()) {
+            if (plant->get_stateName().empty()) continue;
+            moving.emplace_back(plant, plant->get_normalizedTime());
+            plant->Play(plant->get_stateName());
+        }
+    }
+    ~Stillness() {
+        for (const auto& [plant, time] : moving) plant->Play(plant->get_stateName(), 0, time);
+    }
+
+private:
+    std::vector<std::pair<Ref<Animator>, float>> moving;
+};
+
+}  // namespace
+
 std::string LevelManager::CreateLevelImage() {
     Ref<ScreenshotHandler> photographer = ScreenshotHandler::get_Instance();
     if (!photographer) return "";
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->ShowBrush(false);  // for this frame
+    Stillness still;
     Ref<engine::Texture> picture =
         photographer->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
     std::string png = picture->get_picture().EncodePng();

@@ -38,6 +38,10 @@ void CodeAnimation::Play() {
 
 bool CodeAnimation::get_IsPlaying() { return m_IsPlaying; }
 
+void CodeAnimation::ShowRest() {
+    if (m_IsPlaying) Show(animationType == AnimationType::Position ? 0 : 1);
+}
+
 Routine CodeAnimation::Pass() {
     m_IsPlaying = true;
     while (firstDelay > 0) {

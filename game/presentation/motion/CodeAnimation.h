@@ -27,6 +27,8 @@ public:
     void Disabled() override;
     SCRIPT void Play();
     SCRIPT bool get_IsPlaying();
+    /// Where it begins, until the frame ends.
+    void ShowRest();
     void RecieveMapInfo(const std::vector<uint8_t>& data);
 
 private:
