@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <cstdio>
 
 #include "engine/console/Log.h"
@@ -20,7 +22,7 @@ int main(int count, char** arguments) {
         std::printf("The game needs no options. For development and tests there are\n%s", Options::Help().c_str());
         return 0;
     }
-    return Application::Run(options, [&] {
+    int result = Application::Run(options, [&] {
         Scene::Load(options.scene.empty() ? "boot" : options.scene);
         if (!options.scene.empty() && !Camera::get_main())
             Log::Warning(
@@ -31,4 +33,6 @@ int main(int count, char** arguments) {
         Scene::KeepAcrossScenes(runner);
         runner->AddComponent<brawl::ScriptRunner>();
     });
+    if (Application::get_startsAgain()) execv("/proc/self/exe", arguments);
+    return result;
 }

@@ -214,6 +214,7 @@ void Assets::Unmount(const std::shared_ptr<ContentSource>& source) {
 void Assets::Open(std::vector<std::filesystem::path> storage, const std::vector<std::filesystem::path>& development) {
     State& content = Content();
     auto bundles = BundleStorage::Open(std::move(storage));
+    bundles->BeginTrial();
     std::vector<std::shared_ptr<ContentSource>> folders;
     for (const auto& folder : development) folders.push_back(std::make_shared<ContentFolder>(folder));
     auto& sources = content.sources;

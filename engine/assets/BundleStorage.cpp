@@ -3,9 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <fstream>
-#include <functional>
 
+#include "engine/assets/ContentTrial.h"
 #include "engine/console/Log.h"
 #include "engine/store/SafePath.h"
 
@@ -21,52 +20,6 @@ fs::path Below(const fs::path& folder, const std::string& file) {
     return *path;
 }
 
-struct Found {
-    BundleList list;
-    fs::path folder;
-    size_t place;  ///< of the folder, among all
-};
-
-/// What the folders hold, the newest first, and of the same age in the order of the folders. A folder without any of
-/// the files is silently left out, one whose list is unsound with a line in the log.
-std::vector<Found> FindLists(const std::vector<fs::path>& folders, const std::vector<std::string>& files,
-                             const std::function<BundleList(const fs::path& folder)>& read) {
-    std::vector<Found> found;
-    for (const fs::path& folder : folders) {
-        if (std::none_of(files.begin(), files.end(), [&](auto& name) { return fs::exists(Below(folder, name)); }))
-            continue;
-        try {
-            found.push_back({read(folder), folder, size_t(&folder - folders.data())});
-        } catch (const std::exception& error) {
-            Log::Warning("Not using {}: {}", (folder / files.front()).string(), error.what());
-        }
-    }
-    std::stable_sort(found.begin(), found.end(),
-                     [](const Found& a, const Found& b) { return a.list.version > b.list.version; });
-    return found;
-}
-
-/// The first storage that can be made of a list; the log says why it isn't the newest.
-std::shared_ptr<BundleStorage> OpenNewest(
-    const std::string& file, std::vector<Found> lists,
-    const std::function<std::shared_ptr<BundleStorage>(const Found& found)>& make) {
-    auto refuse = [&](const Found& found, const std::string& reason) {
-        Log::Warning("Not using {}: {}", (found.folder / file).string(), reason);
-    };
-    for (const Found& found : lists) {
-        try {
-            auto storage = make(found);
-            for (const Found& other : lists)
-                if (other.list.version < found.list.version && other.place < found.place)
-                    refuse(other, fmt::format("version {} is older than {}", other.list.version, found.list.version));
-            return storage;
-        } catch (const std::exception& error) {
-            refuse(found, error.what());
-        }
-    }
-    throw std::runtime_error(fmt::format("There is no sound '{}'", file));
-}
-
 }  // namespace
 
 BundleStorage::BundleStorage(BundleList from, std::vector<fs::path> folders)
@@ -76,52 +29,65 @@ BundleStorage::BundleStorage(BundleList from, std::vector<fs::path> folders)
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::Open(std::vector<fs::path> folders, const PublicKey& key) {
-    auto lists = FindLists(folders, {BundleList::kFile}, [&](const fs::path& folder) {
-        return BundleList::Read(ReadFile(folder / BundleList::kFile), key);
-    });
-    return OpenNewest(BundleList::kFile, std::move(lists), [&](const Found& found) {
-        auto storage = std::make_shared<BundleStorage>(found.list, folders);
-        if (found.folder == folders.back()) return storage;
-        if (StartsInVain(found.folder, found.list.version)) throw std::runtime_error("the game didn't start with it");
-        for (const BundleRecord& bundle : found.list.bundles) storage->OpenBundle(bundle.file);
-        storage->startsFolder = found.folder;
-        return storage;
-    });
-}
-
-/// How often the game was started in vain with this version.
-static int ReadStarts(const fs::path& folder, int64_t version) {
-    int64_t of = 0;
-    int starts = 0;
-    std::ifstream(folder / BundleStorage::kStarts) >> of >> starts;
-    return of == version ? starts : 0;
-}
-
-bool BundleStorage::StartsInVain(const fs::path& folder, int64_t version) { return ReadStarts(folder, version) >= 3; }
-
-void BundleStorage::CountStart() const {
-    if (startsFolder.empty()) return;
-    int starts = ReadStarts(startsFolder, list.version) + 1;
-    std::ofstream(startsFolder / kStarts) << list.version << " " << starts << "\n";
-}
-
-void BundleStorage::ConfirmStart() const {
-    if (!startsFolder.empty()) fs::remove(startsFolder / kStarts);
+    return OpenNewest(BundleList::kFile, BundleList::kFile, folders,
+                      [&](const std::string& text) { return BundleList::Read(text, key); });
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle, std::vector<fs::path> folders,
                                                        const PublicKey& key) {
-    const std::string index = BundleList::IndexFile(bundle);
-    auto lists = FindLists(folders, {bundle, index}, [&](const fs::path& folder) {
-        BundleList list = BundleList::ReadIndex(ReadFile(Below(folder, index)), key);
+    return OpenNewest(bundle, BundleList::IndexFile(bundle), folders, [&](const std::string& text) {
+        BundleList list = BundleList::ReadIndex(text, key);
         if (!list.Find(bundle)) throw std::runtime_error("its index is that of another bundle");
         return list;
     });
-    return OpenNewest(bundle, std::move(lists), [&](const Found& found) {
-        auto storage = std::make_shared<BundleStorage>(found.list, std::vector{found.folder});
-        storage->OpenBundle(bundle);
+}
+
+/// A folder without any of the two files is silently left out; of all else the log says why it isn't used.
+std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
+    const std::string& name, const std::string& listFile, const std::vector<fs::path>& folders,
+    const std::function<BundleList(const std::string& text)>& read) {
+    auto refuse = [&](const fs::path& home, const std::string& reason) {
+        Log::Warning("Not using {}: {}", (home / name).string(), reason);
+    };
+    std::vector<std::shared_ptr<BundleStorage>> found;
+    for (const fs::path& folder : folders) {
+        for (const fs::path& home : {folder, folder / ContentTrial::kFormer}) {
+            if (!fs::exists(Below(home, name)) && !fs::exists(Below(home, listFile))) continue;
+            try {
+                auto storage = std::make_shared<BundleStorage>(read(ReadFile(home / listFile)), folders);
+                storage->folder = folder;
+                storage->listFile = listFile;
+                found.push_back(storage);
+            } catch (const std::exception& error) {
+                refuse(home, error.what());
+            }
+        }
+    }
+    auto version = [](const auto& storage) { return storage->list.version; };
+    std::stable_sort(found.begin(), found.end(), [&](auto& a, auto& b) { return version(a) > version(b); });
+
+    for (const auto& storage : found) {
+        const fs::path& folder = storage->folder;
+        try {
+            if (ContentTrial::HasFailed(folder, listFile, version(storage)))
+                throw std::runtime_error("the game didn't start with it");
+            bool isTrusted = folder == folders.back() && name == BundleList::kFile;
+            for (const BundleRecord& bundle : storage->list.bundles)
+                if (!isTrusted) storage->OpenBundle(bundle.file);
+        } catch (const std::exception& error) {
+            refuse(folder, error.what());
+            continue;
+        }
+        for (const auto& other : found)
+            if (version(other) < version(storage) && other->folder != folder && folder == folders.back())
+                refuse(other->folder, fmt::format("version {} is older than {}", version(other), version(storage)));
         return storage;
-    });
+    }
+    throw std::runtime_error(fmt::format("There is no sound '{}'", name));
+}
+
+void BundleStorage::BeginTrial() const {
+    if (folder != folders.back()) ContentTrial::Begin(folder, listFile, list.version);
 }
 
 std::vector<std::string> BundleStorage::List() const {

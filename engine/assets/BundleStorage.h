@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -21,21 +22,16 @@ public:
 
     /// The newest list among those of the folders, which are searched in this order. One that is damaged, not signed or
     /// older than a later folder's is passed over with a line in the log, and so is one with a bundle that no folder
-    /// has sound. Only the last folder's, which came with the program, counts without such a look. Throws when none is
-    /// left.
+    /// has sound, or one that the game didn't start with (see ContentTrial). Only the last folder's, which came with the
+    /// program, counts without such a look. Throws when none is left.
     static std::shared_ptr<BundleStorage> Open(std::vector<std::filesystem::path> folders,
                                                const PublicKey& key = kProgramKey);
-
-    /// Content may be sound and yet not fit the program. Whoever starts the game counts each start, and tells when it
-    /// has got going; after three in vain, the list is passed over.
-    void CountStart() const;
-    void ConfirmStart() const;
-    static bool StartsInVain(const std::filesystem::path& folder, int64_t version);
-    static constexpr const char* kStarts = "starts.txt";  ///< in the storage folder: version, how often
-    /// A bundle with an index of its own, taken whole from one folder by the same rule.
+    /// A bundle with an index of its own, by the same rule.
     static std::shared_ptr<BundleStorage> OpenPair(const std::string& bundle,
                                                    std::vector<std::filesystem::path> folders,
                                                    const PublicKey& key = kProgramKey);
+    /// To be called when the game is going to run with it.
+    void BeginTrial() const;
 
     std::vector<std::string> List() const override;
     std::string Read(const std::string& file) const override;
@@ -43,6 +39,9 @@ public:
 
     const BundleList& get_list() const { return list; }
     const std::vector<std::filesystem::path>& get_folders() const { return folders; }
+    /// Where its list was found: the folder, and the file in there.
+    const std::filesystem::path& get_folder() const { return folder; }
+    const std::string& get_listFile() const { return listFile; }
     /// The bundle that holds an asset; null when there is none.
     const BundleRecord* BundleOf(const std::string& asset) const;
     /// The bundles that no folder has sound.
@@ -51,12 +50,16 @@ public:
     std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
 
 private:
+    static std::shared_ptr<BundleStorage> OpenNewest(const std::string& name, const std::string& listFile,
+                                                     const std::vector<std::filesystem::path>& folders,
+                                                     const std::function<BundleList(const std::string& text)>& read);
     /// Its bytes from the first folder that has it sound; nothing when there is none. The others are named in the log,
     /// if that is a surprise.
     std::optional<std::string> ReadSound(const BundleRecord& record, bool surprises) const;
 
     BundleList list;
-    std::filesystem::path startsFolder;  // where starts are counted; none for the list that came with the program
+    std::filesystem::path folder;  // of the list
+    std::string listFile;
     std::vector<std::filesystem::path> folders;
     std::map<std::string, const BundleRecord*> byAsset;
     mutable std::map<std::string, std::shared_ptr<const Bundle>> open;

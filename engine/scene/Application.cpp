@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentTrial.h"
 #include "engine/audio/Audio.h"
 #include "engine/console/Log.h"
 #include "engine/input/Input.h"
@@ -28,7 +29,7 @@ namespace brawl::engine {
 namespace {
 
 Options options;
-bool quitting = false;
+bool quitting = false, startsAgain = false;
 int exitCode = 0;
 int frameRate = 0;
 bool inBackground = true;
@@ -165,6 +166,8 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         Loop::Report(nullptr, "starting");
         exitCode = 1;
     }
+    // Whoever closes the window at once says nothing about the content
+    if (!startsAgain && Time::get_realtimeSinceStartup() < 10) ContentTrial::Pause();
     Loop::TellQuitting();
     Settings::Save();
     Scene::Clear();
@@ -198,6 +201,15 @@ void Application::Quit(int code) {
     quitting = true;
     exitCode = code;
 }
+
+void Application::FailToStart() {
+    if (!options.scene.empty() || !ContentTrial::Fail()) return;
+    Log::Warning("The game starts again, as it failed with newer content than its own");
+    startsAgain = true;
+    Quit(1);
+}
+
+bool Application::get_startsAgain() { return startsAgain && !interrupted; }
 
 void Application::set_targetFrameRate(int to) { frameRate = to; }
 int Application::get_targetFrameRate() { return frameRate; }

@@ -20,6 +20,8 @@ struct RealSeconds {
     float seconds;  ///< goes on in a pause
 };
 struct Until {
+    /// Without a constructor, g++ 12 would destroy the function twice after `co_await Until{...}`.
+    Until(std::function<bool()> condition) : condition(std::move(condition)) {}
     std::function<bool()> condition;  ///< asked once per frame: a load, a transfer
 };
 

@@ -7,6 +7,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/console/Log.h"
+#include "engine/scene/Application.h"
 #include "engine/scene/Copier.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Routines.h"
@@ -171,6 +172,7 @@ void Scene::EndFrame() {
             set_activeScene(name);
         } catch (...) {
             Loop::Report(nullptr, fmt::format("loading scene '{}'", name));
+            Application::FailToStart();
         }
     }
     for (size_t i = 0; i < doomed.size(); ++i) DestroyNow(doomed[i]);  // what ends may destroy more

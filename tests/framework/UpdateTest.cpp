@@ -70,6 +70,23 @@ protected:
         files[BundleList::kFile] = list.Write(ReadKey());
     }
 
+    /// The same for one file of a bundle that is there already, also for one that has its own index.
+    void Publish(const std::string& file, const std::string& asset, const std::string& bytes) {
+        Bundle bundle(files[file]);
+        std::map<std::string, std::string> assets;
+        for (const std::string& name : bundle.List()) assets[name] = bundle.Read(name);
+        EXPECT_TRUE(assets.contains(asset));
+        assets[asset] = bytes;
+        std::string& index = files[BundleList::IndexFile(file)];
+        if (index.empty()) return Publish(file, assets);
+        BundleList list = BundleList::ReadIndex(index, PublicHalf(ReadKey()));
+        files[file] = Bundle::Pack(assets);
+        list.bundles[0].length = files[file].size();
+        list.bundles[0].sha256 = Sha256(files[file]);
+        list.version += 10;
+        index = list.WriteIndex(ReadKey());
+    }
+
     void UseServer(bool to) {
         std::string address = to ? "http://127.0.0.1:" + std::to_string(port) : "";
         Write(own / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
@@ -165,17 +182,17 @@ TEST_F(UpdateTest, BringsPatchesForTheProgramItself) {
     EXPECT_EQ(result, 1);
 }
 
-TEST_F(UpdateTest, GivesUpAReleaseThatTheProgramCantRun) {
-    const std::string file = "game/lua/lua.dat";
-    Bundle scripts(files[file]);
-    std::map<std::string, std::string> changed;
-    for (const std::string& name : scripts.List()) changed[name] = scripts.Read(name);
-    changed["scripts/main.lua.bytes"] = "error 'this needs a newer program'";
-    Publish(file, changed);
-    for (int i = 0; i < 3; ++i) EXPECT_THAT(Run("--seconds 600"), Not(HasSubstr("Start game.")));  // of game time
-    EXPECT_EQ(Start(), 0);
-    EXPECT_EQ(Start(), 0);
-    EXPECT_THAT(log, Not(HasSubstr("Updating")));
+/// The next release may need the next program. Whoever still has this one keeps the newest content that works with it.
+TEST_F(UpdateTest, PlaysOnWhenAReleaseIsForANewerProgram) {
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Start(), 1);  // the second time from the first scene on
+    Publish("scenes.dat", "scenes/boot.json", R"({"objects": [{"components": [{"type": "NotYet"}]}]})");
+    Publish("game/lua/lua.dat", "scripts/main.lua.bytes", "game.NotYet.Start()");
+    Publish("game/lua/patch.dat", "scripts/patch_patch_main.lua.bytes", "game.NotYet.Start()");
+    EXPECT_EQ(Start(), 1) << log;
+    EXPECT_THAT(log, AllOf(HasSubstr("main:1: there is no class NotYet"), HasSubstr("no component is called so"),
+                           HasSubstr("patch_main:1: there is no class NotYet")));
+    EXPECT_EQ(Start(), 1) << log;
+    EXPECT_THAT(log, AllOf(Not(HasSubstr("NotYet")), Not(HasSubstr("Updating"))));
 }
 
 /// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.

@@ -6,13 +6,23 @@ local GameEntry = game.GameEntry
 local procedure = GameEntry.Procedure
 local step
 
+-- So many seconds a server has for its news. What comes later goes on coming while the game runs, and counts from the
+-- next start on.
+local patience = 5
+local due
+
 function manager:Start()
+    ResourceUpdater:Open("Loading")
     procedure:SetUpdateLuaProcedure(true)
     step = function() procedure:InitResources() end
 end
 
 --- Every frame until the game has started. A step that fails is not tried again: the log says why.
 function manager:Update(seconds, realSeconds)
+    if due and engine.Time.realtimeSinceStartup > due then
+        print "The news takes its time: the game begins with what is here"
+        self:LoadScripts()
+    end
     local now = step
     step = nil
     if now then now() end
@@ -24,11 +34,15 @@ function manager:OnInitResources()
     if resource.UpdatePrefixUri == "" then resource.UpdatePrefixUri = engine.Settings.GetString("UpdateServer") end
     GameEntry.Download:Init(3, 2 ^ 20, 10) -- at a time; bytes before they are written; seconds of silence
     if resource.UpdatePrefixUri == "" then return self:LoadScripts() end
+    ResourceUpdater:Say("Looking for new content")
+    due = engine.Time.realtimeSinceStartup + patience
     step = function() procedure:UpdateVersionList(0, 0, 0, 0) end -- the list is signed; its size needs no check
 end
 
---- Everything is up to date, or as good as it gets.
+--- Everything is up to date, or as good as it gets. An update that comes later finds the game running.
 function manager:LoadScripts()
+    if self.isLoading then return end
+    self.isLoading, due = true, nil
     step = function() procedure:LoadLuaBundle() end
 end
 
@@ -40,6 +54,7 @@ function manager:OnLuaBundleLoaded()
         require "framework/services"
         require "main"
         GameEntry.Lua:StartGame()
+        ResourceUpdater:Close()
     end
 end
 

@@ -24,14 +24,41 @@ end
 function CheckVersionProcedure:CheckResourcesFixCallback(damaged, packedLength)
     if damaged == 0 then return print("All content is sound") end
     if game.GameEntry.Resource.UpdatePrefixUri == "" then return print(damaged .. " bundles are damaged, and no server is set") end
-    ResourceUpdater:Begin(packedLength, function() print("Repaired") end)
+    ResourceUpdater:Open("Loading new content")
+    ResourceUpdater:Begin(packedLength, function()
+        print("Repaired")
+        ResourceUpdater:Close()
+    end)
+end
+
+-- The words of the content that is here. An update may bring others, so they are read anew once the game starts.
+local hasWords = pcall(require, "match/language")
+package.loaded["match/language"] = nil
+
+--- Shows the loading screen, from the first picture on until the game runs.
+function ResourceUpdater:Open(what)
+    self.isOpen = true
+    self.screen = game.GameEntry.Procedure.object:Find("Loading")
+    self.screen:SetActive(true)
+    self.screen:GetComponent("Animator"):Play("shown")
+    self.screen:Find("rail"):SetActive(false)
+    self:Say(what)
+end
+
+function ResourceUpdater:Say(what, amount)
+    if hasWords then what = Language.Say(what) end
+    self.screen:Find("text"):GetComponent("Text").text = what .. (amount or "")
+end
+
+function ResourceUpdater:Close()
+    self.isOpen = false
+    self.screen:GetComponent("Animator"):Play("going")
 end
 
 --- Loads what is missing, shows how far it is, and then calls `after`: with the new content, or with what there was.
 function ResourceUpdater:Begin(length, after)
     self.length, self.after, self.arrived = length, after, {}
-    self.screen = game.GameEntry.Procedure.object:Find("Loading")
-    self.screen:SetActive(true)
+    self.screen:Find("rail"):SetActive(true)
     self:Show("Loading new content")
     procedure:UpdateResources()
 end
@@ -40,8 +67,7 @@ function ResourceUpdater:Show(what)
     local bytes = 0
     for _, part in pairs(self.arrived) do bytes = bytes + part end
     self.screen:Find("rail/bar"):GetComponent("Image").fillAmount = bytes / self.length
-    self.screen:Find("text"):GetComponent("Text").text =
-        ("%s: %.1f of %.1f MB"):format(what, bytes / 2 ^ 20, self.length / 2 ^ 20)
+    self:Say(what, (": %.1f / %.1f MB"):format(bytes / 2 ^ 20, self.length / 2 ^ 20))
 end
 
 function ResourceUpdater:ResourceUpdateStart(name, path, address, length, packedLength, retries)
@@ -63,8 +89,7 @@ function ResourceUpdater:ResourceUpdateFailure(name, address, retries, mostRetri
 end
 
 function ResourceUpdater:UpdateResourcesCompleteCallback()
-    self.screen:GetComponent("Animator"):Play("going")
-    game.CSCall.PlaySplashSound("arrived")
+    if self.isOpen then game.CSCall.PlaySplashSound("arrived") end
     self.after()
 end
 

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "engine/assets/BundleStorage.h"
+#include "engine/assets/ContentTrial.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/scene/Application.h"
 #include "game/framework/boot/GameEntry.h"
@@ -76,13 +77,14 @@ void LuaComponent::StartLoadLuaPatchBundleInfo() {
     std::shared_ptr<BundleStorage> pair;
     try {
         pair = BundleStorage::OpenPair(file, {resources->get_ReadWritePath(), shipped});
+        pair->BeginTrial();
     } catch (const std::exception& error) {
         Log::Info(error.what());
         return Log::Fatal(FindFault(shipped, file));
     }
     const engine::BundleRecord& patch = pair->get_list().bundles.front();
     resources->AddResourceInfo(lua_patch_bundle_name_, "", patch.assets, static_cast<int>(patch.length),
-                               patch.get_hashCode(), pair->get_folders().front() == shipped);
+                               patch.get_hashCode(), pair->get_folder() == shipped);
     LoadPatch();
 }
 
@@ -90,7 +92,7 @@ void LuaComponent::LoadPatch() {
     Log::Info("Load lua patch bundle begin.");
     LoadResourceCallbacks::Success success(this, "PatchLoaded", [this](std::string, float, std::any) {
         Log::Info("Load lua patch bundle sucess.");
-        lua_env_->Run("require \"" + lua_patch_enter_file_name_ + "\"");
+        RunBootStep([&] { lua_env_->Run("require \"" + lua_patch_enter_file_name_ + "\""); });
     });
     LoadReports reports;
     reports.failure = {this, "PatchFailed",
@@ -108,9 +110,18 @@ void LuaComponent::StartGame() {
     Network::CCly2SvoConnMgr::GetInstance().Init();
     EventProxy::Init();
     has_game_started_ = true;
-    engine::Assets::get_bundles()->ConfirmStart();
+    engine::ContentTrial::Pass();
     const std::string& file = engine::Application::get_options().run;
     if (!file.empty()) lua_env_->RunFile(file);
+}
+
+void LuaComponent::RunBootStep(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (...) {
+        engine::Application::FailToStart();
+        throw;
+    }
 }
 
 void LuaComponent::Destroyed() {

@@ -31,6 +31,8 @@ public:
     SCRIPT void RemovePatchBundleInfo();
     /// Called by the scripts when they are ready. From now on their modules run every frame.
     SCRIPT void StartGame();
+    /// What scripts do on the way there. If it fails, newer content than the program's own may be to blame.
+    static void RunBootStep(const std::function<void()>& step);
 
     /// The scripts' global table of that name. Once found it is kept, also when scripts put another one in its place.
     template <class T = engine::LuaTable>

@@ -1,6 +1,7 @@
 #include "game/framework/lua/ProcedureComponent.h"
 
 #include "engine/assets/ContentSource.h"
+#include "engine/assets/ContentTrial.h"
 #include "engine/store/SafePath.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/boot/GameException.h"
@@ -20,19 +21,24 @@ static const Table& Find(Table& table) {
 void ProcedureComponent::SetUpdateLuaProcedure(bool to) { need_update_lua_procedure_ = to; }
 
 void ProcedureComponent::Update() {
-    if (need_update_lua_procedure_ && Find(lua_procedure_manager_))
-        lua_procedure_manager_.Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime());
+    if (!need_update_lua_procedure_ || !Find(lua_procedure_manager_)) return;
+    LuaComponent::RunBootStep(
+        [&] { lua_procedure_manager_.Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime()); });
 }
 
 void ProcedureComponent::InitResources() {
     GameEntry::Resource->InitResources(
-        {this, "OnInitResources", [this] { Find(lua_procedure_manager_).OnInitResources(); }});
+        {this, "OnInitResources",
+         [this] { LuaComponent::RunBootStep([&] { Find(lua_procedure_manager_).OnInitResources(); }); }});
 }
 
+/// With the scripts, the game settles for the release that is here.
 void ProcedureComponent::LoadLuaBundle() {
+    GameEntry::Resource->GetResourceManager()->get_Update().Settle();
+    engine::ContentTrial::Resume();
     LoadResourceCallbacks::Success success(this, "LuaLoaded", [this](std::string, float, std::any) {
         Log::Info("Load lua bundle sucess.");
-        Find(lua_procedure_manager_).OnLuaBundleLoaded();
+        LuaComponent::RunBootStep([&] { Find(lua_procedure_manager_).OnLuaBundleLoaded(); });
     });
     LoadReports reports;
     reports.failure = {this, "LuaFailed",
@@ -62,6 +68,7 @@ void ProcedureComponent::OnPermissionGrantCallBack(int result) {
 // --- Updates and repairs
 
 void ProcedureComponent::UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code) {
+    engine::ContentTrial::Pause();
     if (!update_version_list_cbs_)
         update_version_list_cbs_ = std::make_shared<UpdateVersionListCallbacks>(
             UpdateVersionListCallbacks::Result(

@@ -5,6 +5,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
+#include "engine/assets/ContentTrial.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Routines.h"
 #include "engine/store/AtomicFile.h"
@@ -16,6 +17,7 @@ using engine::Assets;
 using engine::BundleList;
 using engine::BundleRecord;
 using engine::BundleStorage;
+using engine::ContentTrial;
 
 namespace fs = std::filesystem;
 
@@ -28,13 +30,22 @@ double Now() { return Time::get_realtimeSinceStartup(); }
 
 std::string WithoutEnding(const std::string& file) { return file.substr(0, file.rfind('.')); }
 
-/// The version of a bundle that comes alone; 0 when there is none.
-int64_t VersionOf(const std::string& bundle, const std::vector<fs::path>& folders) {
-    try {
-        return BundleStorage::OpenPair(bundle, folders)->get_list().version;
-    } catch (const std::exception&) {
-        return 0;
-    }
+BundleList ReadList(const std::string& file, const std::string& text) {
+    return file == BundleList::kFile ? BundleList::Read(text) : BundleList::ReadIndex(text);
+}
+
+std::vector<std::shared_ptr<const BundleStorage>> FindRunning() {
+    std::vector<std::shared_ptr<const BundleStorage>> running;
+    for (const auto& source : Assets::get_sources())
+        if (auto storage = std::dynamic_pointer_cast<const BundleStorage>(source)) running.push_back(storage);
+    return running;
+}
+
+/// The list of that file which the game runs with; an empty one when there is none.
+BundleList FindRunning(const std::string& file) {
+    for (const auto& storage : FindRunning())
+        if (storage->get_listFile() == file) return storage->get_list();
+    return {};
 }
 
 }  // namespace
@@ -86,7 +97,7 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
         int id = Begin(own / kLatest / file, address + "/" + file, kLongestList, {});
         co_await Until{[=, this] { return loads[id].done; }};
         std::string failure = loads.extract(id).mapped().report.ErrorMessage;
-        bool isCommon = file == BundleList::kFile;
+        const bool isCommon = file == BundleList::kFile;
         try {
             if (!failure.empty()) throw std::runtime_error(failure);
             std::string text = engine::ReadFile(own / kLatest / file);
@@ -94,8 +105,7 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
                 throw std::runtime_error("its length is wrong");
             if (isCommon && hashCode != 0 && BundleRecord{"", 0, engine::Sha256(text)}.get_hashCode() != hashCode)
                 throw std::runtime_error("its hash is wrong");
-            offers.insert(offers.begin(),
-                          {file, text, isCommon ? BundleList::Read(text) : BundleList::ReadIndex(text)});
+            offers.insert(offers.begin(), {file, text, ReadList(file, text)});
         } catch (const std::exception& error) {
             if (isCommon) problem = error.what();
         }
@@ -108,23 +118,33 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
 }
 
 ContentUpdate::Findings ContentUpdate::Check() {
-    const std::vector<fs::path> folders{own, shipped};
-    const BundleList& here = Assets::get_bundles()->get_list();
+    try {
+        Findings findings = Compare();
+        if (findings.missing.empty()) PutIntoForce();
+        return findings;
+    } catch (const std::exception& error) {
+        Log::Warning("The update has to wait: {0}", error.what());
+        offers.clear();
+        return {};
+    }
+}
+
+ContentUpdate::Findings ContentUpdate::Compare() {
     std::erase_if(offers, [&](const Offer& offer) {
-        bool isCommon = offer.file == BundleList::kFile;
-        if (isCommon && BundleStorage::StartsInVain(own, offer.list.version)) return true;
-        return offer.list.version <= (isCommon ? here.version : VersionOf(offer.list.bundles.front().file, folders));
+        return offer.list.version <= FindRunning(offer.file).version ||
+               ContentTrial::HasFailed(own, offer.file, offer.list.version);
     });
     Findings findings{ClearAway(), {}};
     auto look = [&](const BundleList& list) {
-        for (const BundleRecord& bundle : BundleStorage(list, folders).FindDamaged())
+        for (const BundleRecord& bundle : BundleStorage(list, {own, shipped}).FindDamaged())
             findings.missing.push_back(bundle);
     };
     for (const Offer& offer : offers) look(offer.list);
-    if (offers.empty() || offers.back().file != BundleList::kFile) look(here);
-    if (findings.missing.empty()) PutIntoForce();
+    if (offers.empty() || offers.back().file != BundleList::kFile) look(FindRunning(BundleList::kFile));
     return findings;
 }
+
+void ContentUpdate::Settle() { isSettled = true; }
 
 // --- Bringing it here
 
@@ -171,25 +191,35 @@ Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
 void ContentUpdate::PutIntoForce() {
     if (offers.empty()) return;
     for (const Offer& offer : offers) {
+        KeepFormer(offer.file);
         fs::create_directories((own / offer.file).parent_path());
         engine::ReplaceFile(own / offer.file, offer.text);
     }
     offers.clear();
+    if (isSettled) return;
     Assets::UnloadUnused();
     Assets::Open({own, shipped}, engine::Application::get_options().content);
-    Assets::get_bundles()->CountStart();
 }
 
-/// Keeps what the running release needs, what is offered, and lists that aren't outdated.
+/// If the game got going with the list that an update is about to replace, it shall find it again.
+void ContentUpdate::KeepFormer(const std::string& file) const {
+    const fs::path former = own / ContentTrial::kFormer / file;
+    if (!fs::exists(own / file)) return;
+    std::string text = engine::ReadFile(own / file);
+    if (fs::exists(former) && !ContentTrial::HasPassed(own, file, ReadList(file, text).version)) return;
+    fs::create_directories(former.parent_path());
+    engine::ReplaceFile(former, text);
+}
+
+/// Keeps what the running release needs, what is offered, and lists that aren't outdated or given up.
 int ContentUpdate::ClearAway() {
-    std::set<fs::path> needed{own / BundleStorage::kStarts};
+    std::set<fs::path> needed{own / ContentTrial::kFile};
     auto need = [&](const BundleList& list) {
         for (const BundleRecord& bundle : list.bundles)
             for (const std::string& file : {bundle.file, bundle.get_updateFile()})
                 needed.insert({own / file, own / (file + ".download")});
     };
-    const BundleList& here = Assets::get_bundles()->get_list();
-    need(here);
+    for (const auto& storage : FindRunning()) need(storage->get_list());
     for (const Offer& offer : offers) need(offer.list);
 
     std::vector<fs::path> files;
@@ -197,13 +227,15 @@ int ContentUpdate::ClearAway() {
         for (const auto& entry : fs::recursive_directory_iterator(own))
             if (entry.is_regular_file()) files.push_back(entry.path());
     for (const fs::path& file : files) {
-        bool isCommon = file.filename() == BundleList::kFile;
-        if (!isCommon && !file.string().ends_with("_bundle_info.txt")) continue;
+        fs::path name = file.lexically_relative(own);
+        const bool isFormer = *name.begin() == ContentTrial::kFormer;
+        if (isFormer || *name.begin() == kLatest) name = name.lexically_relative(*name.begin());
+        if (name != BundleList::kFile && !name.string().ends_with("_bundle_info.txt")) continue;
         try {
-            std::string text = engine::ReadFile(file);
-            BundleList list = isCommon ? BundleList::Read(text) : BundleList::ReadIndex(text);
-            int64_t inForce = isCommon ? here.version : VersionOf(list.bundles.front().file, {own, shipped});
-            if (list.version < inForce) continue;
+            BundleList list = ReadList(name, engine::ReadFile(file));
+            int64_t running = FindRunning(name).version;
+            bool isOutdated = list.version < running && (!isFormer || ContentTrial::HasPassed(own, name, running));
+            if (isOutdated || ContentTrial::HasFailed(own, name, list.version)) continue;
             need(list);
             needed.insert(file);
         } catch (const std::exception&) {

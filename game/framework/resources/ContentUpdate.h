@@ -23,7 +23,8 @@ struct ResourceUpdateReport {
 /// The server's folder is a packed content folder, as the build makes it.
 ///
 /// What the running release needs is never touched: new bundles come to lie beside the old ones, and the signed list
-/// that names them is written last. So an update may end at any moment, and goes on from there the next time.
+/// that names them is written last. So an update may end at any moment, and goes on from there the next time. The former
+/// list stays until the game has got going with the new one.
 class ContentUpdate {
 public:
     ContentUpdate();
@@ -44,10 +45,13 @@ public:
         std::vector<engine::BundleRecord> missing;  ///< of what is offered, or else of what runs here
         int64_t get_length() const;
     };
-    /// Also puts an update into force that lacks nothing.
+    /// Also puts an update into force that lacks nothing. What the disk refuses has to wait for another start.
     Findings Check();
     /// Loads what is missing. What can't be had leaves everything as it was.
     Routine Run(Ref<Component> owner, UpdateResourcesCompleteCallback complete);
+
+    /// The game runs with what it has; what comes from now on counts from the next start on.
+    void Settle();
 
     int get_waitingCount() const;
     int get_updatingCount() const;
@@ -66,13 +70,16 @@ private:
     int Begin(const std::string& path, const std::string& uri, int mostLength, const Load& load);
     void Hear(const DownloadReport& news, const CallbackList<ResourceUpdateReport>* told);
     Routine LoadBundle(engine::BundleRecord bundle);
+    Findings Compare();
     void PutIntoForce();
+    void KeepFormer(const std::string& file) const;
     int ClearAway();
 
     IDownloadManager* downloads = nullptr;
     std::vector<Offer> offers;  // the common list last
     std::map<int, Load> loads;  // by the number of their download
     int waiting = 0, updating = 0;
+    bool isSettled = false;
 };
 
 }  // namespace brawl

@@ -141,7 +141,6 @@ void ResourceManager::InitResources(InitResourcesCompleteCallback complete) {
     const std::vector<fs::path> folders{ReadWritePath, ReadOnlyPath};
     if (!Assets::get_bundles() || Assets::get_bundles()->get_folders() != folders)
         Assets::Open(folders, engine::Application::get_options().content);
-    Assets::get_bundles()->CountStart();
     nextFrame.push_back([complete] { complete(); });
 }
 
@@ -203,7 +202,7 @@ bool ResourceManager::HasAsset(const std::string& assetName) { return Assets::Ha
 void ResourceManager::AddResourceInfo(const std::string& name, const std::string& variant,
                                       std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) {
     std::string full = FullName(name, variant);
-    ResourceInfo info{std::move(assets), length, hashCode, inReadOnly ? ReadOnlyPath : ReadWritePath, nullptr};
+    ResourceInfo info{std::move(assets), length, hashCode, inReadOnly, nullptr};
     if (!infos.emplace(full, std::move(info)).second)
         throw GameException(Format("Resource info '{0}' is already exist.", {full}));
 }
@@ -234,8 +233,10 @@ std::string ResourceManager::MountResource(const std::string& name) {
     if (info == infos.end()) return Utility::Path::GetCombinePath({ReadOnlyPath, file});
 
     ResourceInfo& resource = info->second;
+    std::vector<fs::path> folders{ReadWritePath, ReadOnlyPath};
+    if (resource.inReadOnly) folders.erase(folders.begin());
     if (!resource.mounted) {
-        auto storage = BundleStorage::OpenPair(file, {resource.folder});
+        auto storage = BundleStorage::OpenPair(file, folders);
         const engine::BundleRecord& record = storage->get_list().bundles.front();
         if (record.length != static_cast<uint64_t>(resource.length) || record.get_hashCode() != resource.hashCode ||
             record.assets != resource.assets)
@@ -243,7 +244,7 @@ std::string ResourceManager::MountResource(const std::string& name) {
         Assets::Mount(storage);
         resource.mounted = storage;
     }
-    return Utility::Path::GetCombinePath({resource.folder, file});
+    return Utility::Path::GetCombinePath({folders.front(), file});
 }
 
 // --- Loading

@@ -150,7 +150,7 @@ private:
     struct ResourceInfo {
         std::vector<std::string> assets;
         int length, hashCode;
-        std::string folder;
+        bool inReadOnly;
         std::shared_ptr<engine::BundleStorage> mounted;  // once it was loaded
     };
 
