@@ -1,5 +1,7 @@
+#include <sys/resource.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 
 #include "engine/console/Log.h"
@@ -10,7 +12,16 @@
 
 using namespace brawl::engine;
 
+/// A script that calls itself without end is to meet the limit of its own stack before that of the program's.
+static void WidenStack() {
+    rlimit stack{};
+    getrlimit(RLIMIT_STACK, &stack);
+    stack.rlim_cur = std::max(stack.rlim_cur, std::min<rlim_t>(stack.rlim_max, 64 << 20));
+    setrlimit(RLIMIT_STACK, &stack);
+}
+
 int main(int count, char** arguments) {
+    WidenStack();
     Options options;
     try {
         options = Options::Parse(count, arguments);

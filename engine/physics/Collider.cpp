@@ -118,6 +118,7 @@ void Collider::Follow() {
     Place now{scene->get_root().get(), scene->get_layer(), scene->TransformPoint(center).x,
               std::abs(scene->get_lossyScale().x) * get_shape().depth / 2};
     Outline shape = inWorld.MovedBack(carrier->GetTransform());
+    if (!shape.IsValid()) throw std::invalid_argument("is too far from its body, and keeps its last place there");
     if (fixture && sameNature && now == place && shape.Resembles(outline)) return;
     place = now;
     outline = shape;

@@ -228,11 +228,11 @@ void Rigidbody::Weigh() {
             inertia += b2DistanceSquared(center, middle);
         else
             center = middle;
-        // Tiny things turn like a ball of 0.05, or joints on long arms would burst in the solver's arithmetic
-        inertia = std::max(inertia, 1e-3f + 1e-5f * center.LengthSquared());
     }
     if (weighed == mass) return;
     weighed = mass;
+    // Tiny things turn like a ball of 0.05, or joints on long arms would burst in the solver's arithmetic
+    inertia = std::max(inertia, 1e-3f + 1e-5f * center.LengthSquared());
     b2MassData data{get_weight(), center, get_weight() * (inertia + center.LengthSquared())};
     body->SetMassData(&data);
 }

@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <bit>
 #include <vector>
 
 namespace brawl::engine {
@@ -39,6 +40,7 @@ void Blur(const Rect& pixels, int steps) {
     glDisable(GL_SCISSOR_TEST);
     int left = static_cast<int>(pixels.x), low = static_cast<int>(pixels.y);
     int width = static_cast<int>(pixels.width), height = static_cast<int>(pixels.height);
+    steps = std::min(steps, static_cast<int>(std::bit_width(unsigned(std::max(width, height)))));  // a single point
     if (levels.size() < static_cast<size_t>(steps)) levels.resize(steps);
     for (int i = 0; i < steps; ++i) levels[i].Fit(std::max(1, width >> (i + 1)), std::max(1, height >> (i + 1)));
 

@@ -21,6 +21,11 @@ bool Leads(const Type& type) {
 }  // namespace
 
 void Copier::Copy(const SceneObject& original, SceneObject& copy) {
+    top = &copy;
+    CopyTree(original, copy);
+}
+
+void Copier::CopyTree(const SceneObject& original, SceneObject& copy) {
     copies[&original] = &copy;
     copy.localPosition = original.localPosition;
     copy.localRotation = original.localRotation;
@@ -36,7 +41,8 @@ void Copier::Copy(const SceneObject& original, SceneObject& copy) {
         CopyFields(*component, made);
     }
     for (const Ref<SceneObject>& child : original.children)
-        if (!child->destroying) Copy(*child, *new SceneObject(child->get_name(), &copy, copy.inScene));
+        if (!child->destroying && child.get() != top)
+            CopyTree(*child, *new SceneObject(child->get_name(), &copy, copy.inScene));
 }
 
 void Copier::Relink() {

@@ -20,9 +20,11 @@ public:
     static std::shared_ptr<void> New(const Type& type);
 
 private:
+    void CopyTree(const SceneObject& original, SceneObject& copy);
     void CopyFields(Component& original, Component& copy);
     void Relink(const Type& type, void* value);
 
+    const SceneObject* top = nullptr;  // of the tree that is being made, perhaps somewhere below the original
     std::unordered_map<const Object*, Object*> copies;
     std::unordered_map<const void*, std::shared_ptr<void>> sharedCopies;
 };

@@ -321,6 +321,8 @@ bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
     if (way == Shared) {
         if (!handle->keeper) return false;
         type->setShared(to, std::shared_ptr<void>(handle->keeper, part));
+    } else if (!type->assign) {  // a map, for example
+        return false;
     } else {
         type->assign(to, part);
     }
@@ -333,6 +335,7 @@ bool Carrier::ReadList(lua_State* state, int index, void* to) const {
     if (handle ? handle->type->kind != Kind::List : !lua_istable(state, index)) return false;
     if (handle && !handle->Lives()) return false;
     if (handle && handle->type == type) {
+        if (!type->assign) return false;
         type->assign(to, handle->self);
         return true;
     }

@@ -43,18 +43,24 @@ static int Report(lua_State* state) {
 
 // A script goes on in another thread, and comes back with what that gave.
 static int Enter(lua_State* state) {
-    if (lua_State* thread = lua_tothread(state, 1)) LuaMachine::Of(state).running = thread;
+    LuaMachine& machine = LuaMachine::Of(state);
+    constexpr int kRoom = 10;  // for telling of the error
+    if (machine.depth >= LuaMachine::kDeepest - kRoom) return luaL_error(state, "routines start each other without end");
+    ++machine.depth;
+    if (lua_State* thread = lua_tothread(state, 1)) machine.running = thread;
     return 0;
 }
 
 static int Leave(lua_State* state) {
-    LuaMachine::Of(state).running = state;
+    LuaMachine& machine = LuaMachine::Of(state);
+    --machine.depth;
+    machine.running = state;
     return lua_gettop(state);
 }
 
 static int FindModule(lua_State* state) {
     return Guarded(state, [&] {
-        auto& loaders = *static_cast<std::vector<Lua::Loader>*>(lua_touserdata(state, lua_upvalueindex(1)));
+        auto& loaders = LuaMachine::Of(state).loaders;
         std::string name = luaL_checkstring(state, 1);
         for (size_t i = 0; i < loaders.size(); ++i) {
             std::optional<std::string> script = loaders[i](name);
@@ -81,7 +87,8 @@ static void OpenLibraries(lua_State* state) {
 }
 
 Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
-    machine->running = state;
+    machine->running = machine->main = state;
+    machine->environment = this;
     machine->slots = kLastSlot;
     lua_pushlightuserdata(state, machine);
     lua_rawseti(state, LUA_REGISTRYINDEX, kMachine);
@@ -94,22 +101,25 @@ Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
     const luaL_Reg functions[] = {
         {"log", Print}, {"clock", Clock}, {"quit", Quit}, {"report", Report}, {"enter", Enter}, {"leave", Leave}, {}};
     luaL_register(state, nullptr, functions);
-    lua_pushlightuserdata(state, &loaders);
-    lua_pushcclosure(state, FindModule, 1);
+    lua_pushcfunction(state, FindModule);
     lua_setfield(state, -2, "findModule");
     lua_call(state, 1, 1);
     lua_rawseti(state, LUA_REGISTRYINDEX, kPrelude);
     OpenClasses(state);
-    machine->environment = this;
 }
 
 Lua::~Lua() {
-    machine->running = nullptr;
-    lua_close(state);
-    machine->Release();
+    machine->loaders.clear();
+    if (machine->depth == 0) machine->Close();
 }
 
-void Lua::AddLoader(Loader loader) { loaders.push_back(std::move(loader)); }
+void LuaMachine::Close() {
+    running = nullptr;
+    lua_close(main);
+    Release();
+}
+
+void Lua::AddLoader(Loader loader) { machine->loaders.push_back(std::move(loader)); }
 
 LuaFunction Lua::Load(std::string_view script, const std::string& name, const LuaTable& environment) {
     stack::Keep keep(machine->running);

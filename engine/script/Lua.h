@@ -54,7 +54,6 @@ private:
 
     LuaMachine* machine;
     lua_State* state;
-    std::vector<Loader> loaders;
 };
 
 }  // namespace brawl::engine

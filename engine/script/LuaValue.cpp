@@ -128,10 +128,14 @@ static LuaMachine& MachineOf(const LuaFunction& function) {
     return *function.get_machine();
 }
 
-LuaCall::Level::Level(LuaMachine& machine) : machine(machine) {
-    constexpr int kDeepest = 200;
-    if (machine.depth == kDeepest) throw ScriptError("scripts and program call each other without end");
+LuaCall::Level::Level(LuaMachine& machine) : machine(machine), before(machine.depth) {
+    if (before >= LuaMachine::kDeepest) throw ScriptError("scripts and program call each other without end");
     ++machine.depth;
+}
+
+LuaCall::Level::~Level() {
+    machine.depth = before;
+    if (before == 0 && !machine.environment) machine.Close();
 }
 
 LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTable)

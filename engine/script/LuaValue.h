@@ -91,8 +91,9 @@ private:
     /// Scripts and program may call each other in turn, but not until the machine's stack is full.
     struct Level {
         explicit Level(LuaMachine& machine);
-        ~Level() { --machine.depth; }
+        ~Level();
         LuaMachine& machine;
+        const int before;
     };
 
     void Begin(const LuaValue& callee);

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <lua.hpp>
 #include <memory>
 #include <optional>
@@ -19,15 +20,21 @@ class LuaFunction;
 
 /// What C++ keeps beside a script environment. It outlives the environment as long as somebody holds a value of it.
 struct LuaMachine {
-    lua_State* running = nullptr;   ///< the thread that runs now; null once the environment was closed
-    Object* environment = nullptr;  ///< the Lua object
+    static constexpr int kDeepest = 200;  ///< calls within calls; the machine's stack has room for more
+
+    lua_State* running = nullptr;  ///< the thread that runs now; null once the environment was closed
+    lua_State* main = nullptr;
+    Ref<Object> environment;  ///< the Lua object
+    std::vector<std::function<std::optional<std::string>(const std::string& module)>> loaders;
     int holders = 1;
-    int depth = 0;               ///< calls from the program into scripts that are under way
+    int depth = 0;               ///< calls from the program into scripts that are under way, and routines within routines
     std::string traceback;       ///< of the error that was raised last
     std::vector<int> freeSlots;  ///< places in the registry that values gave back
     int slots = 0;               ///< places in use or free
 
     static LuaMachine& Of(lua_State* state);
+    /// Ends the scripts. They may ask for it themselves; then it happens when the last of them has returned.
+    void Close();
     void Release() {
         if (--holders == 0) delete this;
     }

@@ -131,13 +131,22 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
             function() engine.Input.SendKey(100000, true) end,
             function() engine.Scene.New("body"):AddComponent(game.SkinManager):HasSkinPart(77) end,
             function() game.GameManager.Instance:StartMatch(nil, true, false, 0) end,
+            function() local one = engine.Scene.New("one"); engine.Scene.Copy(one, one) end,
+            function() local map = "gid_2_player_index_"; local all = game.MultiplayerManager.Instance; all[map] = all[map] end,
+            function()
+                local body = engine.Scene.New("far"):AddComponent(engine.Rigidbody)
+                startRoutine(function() waitFrame() body.centerOfMass = engine.Vector3(0, 5000, 0) end)
+            end,
+            function() engine.Camera.main.blur = 1e9; engine.Renderer.TakePicture(); engine.Camera.main.blur = 0 end,
+            function() local function again() coroutine.wrap(again)() end; again() end,
+            function() local function again() return (("x"):gsub("x", again)) end; again() end,
         }
         ModuleManager.Add({Update = function()
             frames = frames + 1
             if steps[frames] then steps[frames]() end
         end})
         waitReal(0.5)
-        quit(frames > 10 and 5 or 1))");
+        quit(frames > #steps + 2 and 5 or 1))");
     EXPECT_EQ(result, 5) << log;
     std::vector<std::string> errors;
     std::istringstream lines(log);
@@ -146,7 +155,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
          {"run.lua:4: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
           "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
           "nan times as fast; 100 is the most", "time can't run 1000000000 times as fast", "there is no key 100000",
-          "SkinBigPartType", "MapWrapper"})
+          "SkinBigPartType", "MapWrapper", "gid_2_player_index_", "without end", "stack overflow"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
 }
 

@@ -43,8 +43,10 @@ void WorkshopStateHandler::ExitPlayMode() {
     Log::Info("Exiting Playmode!");
     LevelManager& level = *LevelManager::get_Instance();
     WorkshopMapsLoader::get_Instance()->DeleteTempLevel("temp");
-    level.ClearLevel(false, true);
-    level.Restore(*edited);
+    if (edited) {  // else the test broke off before it had changed anything
+        level.ClearLevel(false, true);
+        level.Restore(*edited);
+    }
     LevelEditorInputManager::SetNewInputState(true, true);
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestEnded();
     CSCallback::CallIfThere("OnEditorExit");

@@ -49,7 +49,7 @@ void EventTriggerListener::OnUpdateSelected() { Tell(onUpdateSelect, Pointer());
 void EventTriggerListener::OnBeginDrag(PointerEventRef event) {
     Tell(onBeginDrag, event);
     Ref<ScrollView> list = GetComponentInParent<ScrollView>();
-    if (!list) return;
+    if (!list || !event) return;
     event->dragged = list->get_object();
     list->OnBeginDrag(event);
 }
@@ -57,14 +57,14 @@ void EventTriggerListener::OnBeginDrag(PointerEventRef event) {
 void EventTriggerListener::OnEndDrag(PointerEventRef event) {
     Tell(onEndDrag, event);
     Ref<ScrollView> list = GetComponentInParent<ScrollView>();
-    if (!list) return;
+    if (!list || !event) return;
     event->dragged = list->get_object();
     list->OnEndDrag(event);
 }
 
 void EventTriggerListener::OnScroll(PointerEventRef event) {
     if (onScroll) return Tell(onScroll, event);
-    if (Ref<ScrollView> list = GetComponentInParent<ScrollView>()) list->OnScroll(event);
+    if (Ref<ScrollView> list = GetComponentInParent<ScrollView>(); list && event) list->OnScroll(event);
 }
 
 void EventTriggerListener::RecordInitA() {

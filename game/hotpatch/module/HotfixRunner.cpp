@@ -54,11 +54,7 @@ void HotfixRunner::ReleaseAll() {
     _hotfixDllRefType = {};
     HotfixTypeMethodBinding::Release(*appdomain);
     Session::ReleaseAll();
-
-    // A module that is taken back by a call of its own ends with the next one.
-    static std::shared_ptr<PatchModule> ended;
-    ended = std::exchange(appdomain, nullptr);
-    if (ended->get_lua().get_globals().get_machine()->depth == 0) ended = nullptr;
+    appdomain = nullptr;
 }
 
 bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info) {

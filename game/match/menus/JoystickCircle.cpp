@@ -18,8 +18,9 @@ void JoystickCircle::Start() {
     if (indicate) indicate->get_object()->SetActive(false);
 }
 
-Vector2 JoystickCircle::LocalOf(const engine::PointerEvent& event) {
-    return GetComponent<engine::Rectangle>()->ScreenToLocal(event.position);
+Vector2 JoystickCircle::LocalOf(const PointerEventRef& event) {
+    if (!event) engine::NullReference::Throw(typeid(engine::PointerEvent));
+    return GetComponent<engine::Rectangle>()->ScreenToLocal(event->position);
 }
 
 void JoystickCircle::FixTargetPosition(Vector2 wanted) {
@@ -28,17 +29,17 @@ void JoystickCircle::FixTargetPosition(Vector2 wanted) {
 }
 
 void JoystickCircle::OnPointerDown(PointerEventRef event) {
-    if (!offsetMove) FixTargetPosition(LocalOf(*event));
+    if (!offsetMove) FixTargetPosition(LocalOf(event));
 }
 
 void JoystickCircle::OnBeginDrag(PointerEventRef event) {
-    m_offsetStartPosition = LocalOf(*event);
+    m_offsetStartPosition = LocalOf(event);
     m_contentStartPosition = content ? content->anchoredPosition : Vector2();
     FixTargetPosition(offsetMove ? m_contentStartPosition : m_offsetStartPosition);
 }
 
 void JoystickCircle::OnDrag(PointerEventRef event) {
-    Vector2 finger = LocalOf(*event);
+    Vector2 finger = LocalOf(event);
     FixTargetPosition(offsetMove ? m_contentStartPosition + finger - m_offsetStartPosition : finger);
 }
 

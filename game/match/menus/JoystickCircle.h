@@ -29,7 +29,7 @@ public:
     SCRIPT void OnEndDrag(engine::PointerEventRef event) override;
 
 private:
-    Vector2 LocalOf(const engine::PointerEvent& event);
+    Vector2 LocalOf(const engine::PointerEventRef& event);
     void FixTargetPosition(Vector2 wanted);
     void RefreshIndicate();
 
