@@ -22,8 +22,8 @@ public:
 
     /// The newest list among those of the folders, which are searched in this order. One that is damaged, not signed or
     /// older than a later folder's is passed over with a line in the log, and so is one with a bundle that no folder
-    /// has sound, or one that the game didn't start with (see ContentTrial). Only the last folder's, which came with the
-    /// program, counts without such a look. Throws when none is left.
+    /// has sound, or one that the game didn't start with (see ContentTrial). Only the last folder's, which came with
+    /// the program, counts without such a look. Throws when none is left.
     static std::shared_ptr<BundleStorage> Open(std::vector<std::filesystem::path> folders,
                                                const PublicKey& key = kProgramKey);
     /// A bundle with an index of its own, by the same rule.

@@ -5,8 +5,9 @@
 
 namespace brawl::engine {
 
-/// Content may be sound and yet not fit the program, because it was made for a newer one. So a list of the player's folder
-/// is on trial until the game has got going with it once. After three starts in vain, this program passes it over.
+/// Content may be sound and yet not fit the program, because it was made for a newer one. So a list of the player's
+/// folder is on trial until the game has got going with it once. After three starts in vain, this program passes it
+/// over.
 ///
 /// A trial counts from its beginning on, since the game may end without a word.
 class ContentTrial {

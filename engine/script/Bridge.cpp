@@ -380,6 +380,7 @@ LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, con
 }
 
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to) {
+    if (field.isConstant) throw std::invalid_argument(Joined(type.name, ".", field.name, " never changes"));
     void* at = field.address ? field.address : field.In(SelfOf(self, type));
     const Carrier& carrier = Carrier::Of(field.type());
     LuaMachine* machine = to ? to.get_machine() : self.get_machine();

@@ -45,7 +45,8 @@ static int Report(lua_State* state) {
 static int Enter(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
     constexpr int kRoom = 10;  // for telling of the error
-    if (machine.depth >= LuaMachine::kDeepest - kRoom) return luaL_error(state, "routines start each other without end");
+    if (machine.depth >= LuaMachine::kDeepest - kRoom)
+        return luaL_error(state, "routines start each other without end");
     ++machine.depth;
     if (lua_State* thread = lua_tothread(state, 1)) machine.running = thread;
     return 0;

@@ -109,6 +109,8 @@ int GetField(lua_State* state) {
 int SetField(lua_State* state) {
     const auto& access = Upvalue<FieldAccess>(state);
     return Guarded(state, [&] {
+        if (access.field->isConstant)
+            throw ScriptMistake(Joined(access.type->name, ".", access.field->name, " never changes"));
         void* storage = StorageOf(state, access).first;
         if (!access.carrier->Replace(state, 2, storage))
             throw ScriptMistake(

@@ -27,8 +27,8 @@ struct LuaMachine {
     Ref<Object> environment;  ///< the Lua object
     std::vector<std::function<std::optional<std::string>(const std::string& module)>> loaders;
     int holders = 1;
-    int depth = 0;               ///< calls from the program into scripts that are under way, and routines within routines
-    std::string traceback;       ///< of the error that was raised last
+    int depth = 0;          ///< calls from the program into scripts that are under way, and routines within routines
+    std::string traceback;  ///< of the error that was raised last
     std::vector<int> freeSlots;  ///< places in the registry that values gave back
     int slots = 0;               ///< places in use or free
 

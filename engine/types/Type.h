@@ -73,6 +73,7 @@ struct Field {
     void* address;      ///< of a static field; null for the others
     bool script;        ///< scripts see it
     bool fromTemplate;  ///< public and not static: templates fill it, copies keep it
+    bool isConstant;    ///< for nobody to change: some lie in read-only memory, and others say where scripts may write
 
     /// Its storage in an object of the class that declares it.
     void* In(void* object) const { return address ? address : static_cast<char*>(object) + offset; }

@@ -100,12 +100,15 @@ void TableWriter::Add(const ClassReader& type) {
     if (!type.fields.empty()) {
         parts += "constexpr Field fields[] = {\n";
         for (const FieldText& field : type.fields)
-            parts +=
-                field.isStatic
-                    ? fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), 0, Place(&C::{0}), {1}, false}},\n",
-                                  field.name, field.script)
-                    : fmt::format("    {{\"{0}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}}},\n",
-                                  field.name, field.script, field.fromTemplate);
+            parts += field.isStatic
+                         ? fmt::format(
+                               "    {{\"{0}\", Link<decltype(C::{0})>(), 0, Place(&C::{0}), {1}, false, "
+                               "std::is_const_v<decltype(C::{0})>}},\n",
+                               field.name, field.script)
+                         : fmt::format(
+                               "    {{\"{0}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}, "
+                               "std::is_const_v<decltype(C::{0})>}},\n",
+                               field.name, field.script, field.fromTemplate);
         parts += "};\n";
         record += fmt::format(", .fields = type{}::fields", count);
     }

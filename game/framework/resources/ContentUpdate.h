@@ -23,8 +23,8 @@ struct ResourceUpdateReport {
 /// The server's folder is a packed content folder, as the build makes it.
 ///
 /// What the running release needs is never touched: new bundles come to lie beside the old ones, and the signed list
-/// that names them is written last. So an update may end at any moment, and goes on from there the next time. The former
-/// list stays until the game has got going with the new one.
+/// that names them is written last. So an update may end at any moment, and goes on from there the next time. The
+/// former list stays until the game has got going with the new one.
 class ContentUpdate {
 public:
     ContentUpdate();
