@@ -1,6 +1,7 @@
 #include "engine/render/Window.h"
 
 #include <SDL2/SDL.h>
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <cctype>
@@ -77,6 +78,9 @@ int Window::get_height() {
 }
 
 void Window::SetResolution(int width, int height, bool fullscreen) {
+    constexpr int kLargest = 16384;
+    if (std::min(width, height) < 1 || std::max(width, height) > kLargest)
+        throw std::invalid_argument(fmt::format("no window has {} by {} pixels", width, height));
     if (!window) return;
     SDL_DisplayMode desktop;
     bool isDesktop = SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &desktop) == 0 &&
