@@ -21,6 +21,16 @@ test.Case("the panel opens from the pause menu, and everybody jumps", function()
     test.Equal(engine.Menu.current, nil, "which has the keys afterwards")
 end)
 
+test.Case("the bell rings and swings", function()
+    require "props/bell"
+    local bell = engine.Scene.Find("Bell(Clone)"):Find("bell")
+    waitFrame()
+    test.True(bell:GetComponent("AudioSource").isPlaying, "it rings")
+    local place = bell.position
+    wait(0.3)
+    test.True((bell.position - place).magnitude > 0.3, "it swings")
+end)
+
 test.Case("the arena is played on", function()
     GameManager.Instance:StartMatch(require("match/maps").Find("brick"), true, false, 0)
     test.WaitForFight()

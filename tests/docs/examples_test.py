@@ -33,11 +33,12 @@ with tempfile.TemporaryDirectory() as folder:
         return text[:own.start(1)] + str(max(set(range(highest + 1)) - taken)) + text[own.end(1):]
 
     for file, page in {"scenes/arenas/brick": "arenas", "skins/cone": "clothes", "menus/tricks": "menus",
-                       "hotfix/start": "replacing-methods"}.items():
+                       "hotfix/start": "replacing-methods", "props/bell": "content"}.items():
         (content / file).parent.mkdir(exist_ok=True)
         (content / f"{file}.json").write_text(example(page, "json"))
     (content / "weapons/pea_shooter.json").write_text(free(example("weapons", "json"), "weapons/*.json", r'"id": (\d+)', 254))
     (content / "hotfix/gentle.lua").write_text(example("replacing-methods", "lua"))
+    (content / "scripts/props/bell.lua").write_text(example("content", "lua"))
     (content / "scripts/match/tricks.lua").write_text(example("menus", "lua"))
     add("menus/menus.json", '{"template": "menus/options"', example("menus", "json", 1))
     add("menus/pause.json", '{\n                  "template": "menus/button"', example("menus", "json", 2))

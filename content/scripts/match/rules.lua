@@ -51,3 +51,6 @@ end
 
 --- Somebody shoots, from there and to there.
 function rules:OnWeaponShoot(fighter, weapon, position, direction) end
+
+--- A web page that the program showed tells whether the player is done with it. Nothing here waits for one.
+function rules:QuestionCallBack(isDone) end
