@@ -121,6 +121,11 @@ void TemplateReader::Read(const Json& file) {
 
 void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exists) {
     Step step(*this, from.value("name", exists ? object.get_name() : from.value("template", std::string("object"))));
+    constexpr size_t kDeepest = 500;
+    if (place.size() > kDeepest) {
+        place.resize(3);
+        Fail(fmt::format("has more than {} levels of children", kDeepest));
+    }
     if (auto base = from.find("template"); base != from.end()) {
         Ref<SceneObject> original = Assets::Load<Template>(base->get<std::string>())->get_root();
         object.set_name(original->get_name());

@@ -1,5 +1,7 @@
 #include "game/framework/resources/DownloadAgentHelper.h"
 
+#include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "engine/web/WebClient.h"
@@ -38,7 +40,8 @@ void DefaultDownloadAgentHelper::Receive(std::string_view data) {
 void DefaultDownloadAgentHelper::Update() {
     if (!request) return;
     bool done = request->IsDone();
-    int length = last_downloaded_size_ + int(received.size());
+    int length =
+        int(std::min<int64_t>(std::numeric_limits<int>::max(), last_downloaded_size_ + int64_t(received.size())));
     std::string bytes = std::exchange(received, {});
     if (!done) {
         if (length > std::exchange(last_downloaded_size_, length))

@@ -121,14 +121,14 @@ void DownloadManager::Begin(Agent& agent, Task task) {
 
 void DownloadManager::Write(Agent& agent, const std::string& bytes, bool isLast) {
     agent.lastByte = Time::get_realtimeSinceStartup();
-    agent.length += static_cast<int>(bytes.size());
-    agent.waiting += bytes;
-    if (agent.length > agent.task->mostLength) {
+    if (bytes.size() > static_cast<size_t>(std::max(0, agent.task->mostLength - agent.length))) {
         agent.helper->Reset();
         agent.file.close();
         fs::remove(PartOf(agent.task->path));
         throw GameException("More came than was announced");
     }
+    agent.length += static_cast<int>(bytes.size());
+    agent.waiting += bytes;
     if (!isLast && static_cast<int>(agent.waiting.size()) < FlushSize) return;
     agent.file.write(agent.waiting.data(), static_cast<std::streamsize>(agent.waiting.size())).flush();
     agent.waiting.clear();

@@ -36,7 +36,7 @@ public:
     virtual void AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper) = 0;
     virtual int get_TotalAgentCount() = 0;
     /// Those of higher priority come first. The answer is the download's number, from 1.
-    /// - `mostLength`: whoever sends more fails.
+    /// - `mostLength`: whoever sends more fails. Without it, 2 GB are the limit.
     /// - `sameForever`: the address will never have other bytes, so that what an earlier run left can be gone on with.
     virtual int AddDownload(const std::string& path, const std::string& uri, int priority = 0,
                             int mostLength = std::numeric_limits<int>::max(), bool sameForever = false) = 0;
