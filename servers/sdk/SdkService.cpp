@@ -9,8 +9,8 @@
 
 #include "engine/store/AtomicFile.h"
 #include "engine/store/Json.h"
+#include "servers/DoorCertificate.h"
 #include "servers/Name.h"
-#include "servers/sdk/DoorCertificate.h"
 
 namespace brawl {
 

@@ -17,6 +17,12 @@ end
 
 local function Do(line) GMConsole:OnReceiveMsg(line) end
 
+if engine.Settings.HasKey "Friends Address" then
+    repeat waitReal(0.05) until require("sdk/account").isReady
+    Do("signin Bo")
+    Expect("in the lobby as Bo")
+    quit(0)
+end
 if engine.Settings.GetInt("IsSecondRun") == 0 then
     repeat waitReal(0.05) until require("sdk/account").isReady
     Do("buy hat") -- nobody is signed in: nothing comes of it

@@ -8,6 +8,9 @@
 #include <fstream>
 #include <thread>
 
+#include "servers/Door.h"
+#include "servers/DoorCertificate.h"
+
 namespace brawl::engine {
 namespace {
 
@@ -158,6 +161,29 @@ TEST_F(WebClientTest, KeepsSecretsFromOthers) {
     for (const char* url : {"http://example.org/", "http://127.0.0.1.example.org/", "http://127.0.0.1@example.org/"}) {
         EXPECT_THAT(Fetch({.url = url, .headers = token})->Error(), HasSubstr("Refused to send a secret")) << url;
     }
+}
+
+TEST_F(WebClientTest, KnowsAServerByItsCertificateAlone) {
+    const auto folder = std::filesystem::temp_directory_path() / ("web_test_door_" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    const std::string own = DoorCertificate(folder / "own.pem").Text(),
+                      other = DoorCertificate(folder / "other").Text();
+    Door door(folder / "own.pem");
+    door.server->Get("/", [](const auto& request, auto& answer) {
+        answer.set_content("for " + request.get_header_value("Authorization"), "text/plain");
+    });
+    door.Open("127.0.0.1", 0);
+    const std::string url = "https://127.0.0.1:" + std::to_string(door.Port()) + "/";
+    const WebRequest::Headers token = {{"Authorization", "token"}};
+
+    EXPECT_FALSE(Fetch({.url = url})->Succeeded()) << "no authority knows it";
+    EXPECT_EQ(Fetch({.url = url, .anyCertificate = true})->Body(), "for ");
+    EXPECT_THAT(Fetch({.url = url, .headers = token, .anyCertificate = true})->Error(), HasSubstr("Refused"));
+    WebClient::Know("127.0.0.1", other);
+    EXPECT_FALSE(Fetch({.url = url, .headers = token})->Succeeded()) << "somebody else has taken its place";
+    WebClient::Know("127.0.0.1", own);
+    EXPECT_EQ(Fetch({.url = url, .headers = token})->Body(), "for token");
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(WebClientTest, AnUploadAnsweredByARedirectHasNotArrived) {

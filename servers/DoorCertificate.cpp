@@ -1,4 +1,4 @@
-#include "servers/sdk/DoorCertificate.h"
+#include "servers/DoorCertificate.h"
 
 #include <openssl/evp.h>
 #include <openssl/pem.h>
