@@ -154,23 +154,30 @@ test.Case("gets up after a blow", function()
     test.Near(HeadHeight(one), 1.65, 0.12, "head height")
 end)
 
-test.Case("who hammers on the jump button gets up as fast as others", function()
-    local fighters, released = require "match/fighters", {isHeld = false, wasPressed = false}
-    for spin = 1500, 2700, 300 do
-        local one, seconds = Standing(), 0
-        require("match/blows").Launch(one, Vector3(0, 4, 2))
-        one.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, spin), "Impulse")
-        one.info.headTransform:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, -1500), "Impulse")
-        wait(0.3)
-        while one.Torso.up.y < 0.8 and seconds < 3 do
-            fighters.Act(one, {JumpWasPressed = math.floor(seconds * 50) % 8 == 0, PunchOrFire = released, Block = released})
-            waitFrame()
-            seconds = seconds + 0.02
+for name, held in pairs {["hammers on the jump button"] = {jumps = true}, ["holds the grab button"] = {Throw = true},
+        ["holds the block button"] = {Block = true}, ["pulls the stick down"] = {stick = -1}} do
+    test.Case("who " .. name .. " gets up as fast as others", function()
+        local fighters = require "match/fighters"
+        local buttons = {PunchOrFire = {}, Block = {isHeld = held.Block}, Throw = {isHeld = held.Throw}}
+        for spin = 6000, 12000, 2000 do -- he comes down on his head
+            local one, seconds = Standing(), 0
+            require("match/blows").Launch(one, Vector3(0, 6, 3))
+            for _ = 1, 18 do
+                one.Torso:GetComponent(engine.Rigidbody):AddTorque(Vector3(-spin, 0, 0), "Acceleration")
+                waitFrame()
+            end
+            while (one.Torso.up.y < 0.6 or not (one.info.isGrounded or held.jumps)) and seconds < 3 do
+                buttons.JumpWasPressed = held.jumps and math.floor(seconds * 50) % 8 == 0
+                one.PlayerActions.Movement.Value = engine.Vector2(0, held.stick or 0)
+                fighters.Act(one, buttons)
+                waitFrame()
+                seconds = seconds + 0.02
+            end
+            test.True(seconds < 2, "lay for " .. seconds .. " seconds")
+            test.Remove(one)
         end
-        test.True(seconds < 1.2, "lay for " .. seconds .. " seconds")
-        test.Remove(one)
-    end
-end)
+    end)
+end
 
 test.Case("stands in slow motion", function()
     local one = Standing()

@@ -54,6 +54,7 @@ bool Standing::StickIsUpOrDown() {
 
 void Standing::Duck() {
     if (controller->canFly || controller->isAI || grabbing->isHoldingSomething || !controller->get_HasControl()) return;
+    if (info->get_isLying()) return;
     if (TouchStick::get_Use_new_input() && !StickIsUpOrDown()) return;
     float y = mHasControl && PauseManager::isPaused ? 0 : StickY();
     engine::AddForce(duckRig, Vector3::up * (kDuck * Clamp(y + 0.5f, -1, 0)), ForceMode::Acceleration);
@@ -74,7 +75,7 @@ void Standing::ApplyGravity() {
 
 /// Ducking reads the curve as if the head were up to one unit higher.
 float Standing::DuckOffset() {
-    if (controller->isAI || grabbing->isHoldingSomething || PauseManager::isPaused) return 0;
+    if (controller->isAI || grabbing->isHoldingSomething || PauseManager::isPaused || info->get_isLying()) return 0;
     if (TouchStick::get_Use_new_input() && !(mHasControl && StickIsUpOrDown())) return 0;
     return 2 * Clamp(StickY() + 0.5f, -1, 0);
 }

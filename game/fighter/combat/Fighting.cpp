@@ -56,7 +56,7 @@ void Fighting::Update() {
 }
 
 void Fighting::FixedStep() {
-    if (!weapon && blockHandler->isBlocking && info->sinceGrounded < 0.2f && hip)
+    if (!weapon && blockHandler->isBlocking && info->sinceGrounded < 0.2f && !info->get_isLying() && hip)
         hip->set_velocity(hip->get_velocity() * 0.5f);
 }
 

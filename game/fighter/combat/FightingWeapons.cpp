@@ -72,6 +72,7 @@ void Fighting::Hold() {
         return;
     }
     Scene::Destroy(std::exchange(joint1, nullptr));
+    if (info->get_isLying() && !grabHandler->isHoldingSomething) return;
     if (grabHandler->isGrabbing)
         PullHands(position);
     else if (blockHandler->isBlocking)

@@ -53,6 +53,8 @@ static void KeepInHand(const Ref<Rigidbody>& rig) {
         thing->KeepInHand();
 }
 
+bool GrabHandler::HoldsItselfDown(const Ref<Rigidbody>& by) { return IsAnchored(by) && ourInfo->get_isLying(); }
+
 void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
     gripped = rig;
     KeepInHand(rig);
@@ -88,7 +90,7 @@ void GrabHandler::FixedStep() {
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
     auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_holds(); };
     bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);  // it broke, or went
-    if (grabStrength < 0 || isEmpty) EndGrab();
+    if (grabStrength < 0 || isEmpty || (isHoldingSomething && HoldsItselfDown(gripped))) EndGrab();
     KeepInHand(gripped);
     if (isCarryingSomething && !info && heldRig) Carry();
     counter = isHoldingSomething ? 0 : counter + step;
@@ -180,7 +182,7 @@ Ref<Rigidbody> Grabber::get_held() { return joint ? joint->connectedBody : nullp
 void Grabber::ContactBegin(const Contact& contact) {
     if (!grabHandler || grabHandler->grabStrength < 0.5f || !grabHandler->isGrabbing || joint || !contact.hasPoint)
         return;
-    if (IsDebris(*contact.collider->get_object())) return;
+    if (IsDebris(*contact.collider->get_object()) || grabHandler->HoldsItselfDown(contact.rigidbody)) return;
     for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands hold the same thing
         if (hand->get_holds() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
     grabHandler->StartGrab(contact.rigidbody);

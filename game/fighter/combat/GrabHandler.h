@@ -29,6 +29,8 @@ public:
 
     SCRIPT void StartNewGrab();
     SCRIPT void StopGrabbing();
+    /// Whoever lies on the ground and holds on to it would never get up.
+    bool HoldsItselfDown(const Ref<Rigidbody>& by);
     /// A hand took hold of a body, or of the ground.
     SCRIPT void StartGrab(Ref<Rigidbody> rig);
     SCRIPT void EndGrab();

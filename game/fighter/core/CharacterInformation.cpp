@@ -70,6 +70,11 @@ void CharacterInformation::CheckIfGrounded() {
     if (alwaysStand) isGrounded = true;
 }
 
+bool CharacterInformation::get_isLying() {
+    constexpr float kTilted = 0.5f;
+    return sinceGrounded < 0.3f && mainRig && mainRig->get_object()->get_up().y < kTilted;
+}
+
 void CharacterInformation::Fall(float time) { sinceFallen = -time; }
 
 void CharacterInformation::SetCharMaterial(Ref<Material> mat) {

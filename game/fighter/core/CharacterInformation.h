@@ -33,6 +33,8 @@ public:
     void Start() override;
     void Update() override;
 
+    /// On the ground, but not on the feet: then hands and legs have to help it up, whatever buttons are held.
+    SCRIPT bool get_isLying();
     /// The fighter lies for so long.
     void Fall(float time);
     SCRIPT void SetCharMaterial(Ref<Material> mat);
