@@ -28,10 +28,38 @@ end
 
 local deadly = {Kill = true, DropKill = true, Lava = true, Spike = true}
 
---- How high the ground is at that place, seen from `top` on; nothing above an abyss, lava or saws.
+--- How high the ground is at that place, seen from `top` on; nothing above an abyss, lava or saws. Feet don't fall through
+-- the cracks of a bridge.
 local function Ground(z, top)
-    local found, hit = Physics.Raycast(Vector3(0, top, z), Vector3(0, -1, 0), 12, ground)
+    local found, hit = Physics.CircleCast(Vector3(0, top, z), 0.15, Vector3(0, -1, 0), 12, ground)
     return found and not deadly[hit.collider.object.tag] and hit.point.y or nil
+end
+
+local perils, looked = {}, -math.huge
+
+--- Lava that falls and saws that hang. Rays pass through some of it.
+local function Perils()
+    if Time.time > looked + 0.3 or Time.time < looked then
+        perils, looked = {}, Time.time
+        for _, one in ipairs(engine.Scene.FindAll(engine.Collider)) do
+            local object = one.object
+            if deadly[object.tag] and object.name ~= "Death" then perils[#perils + 1] = one end
+        end
+    end
+    return perils
+end
+
+--- Something deadly that somebody would touch who stands between those places, or jumps there.
+local function FindPeril(head, from, to)
+    local low, high = math.min(from, to) - 0.5, math.max(from, to) + 0.5
+    for _, one in ipairs(Perils()) do
+        if not engine.Object.IsNull(one) then
+            local bounds = one.bounds
+            local middle, half = bounds.center, bounds.size * 0.5
+            local isNear = middle.z + half.z > low and middle.z - half.z < high
+            if isNear and middle.y + half.y > head.y - 1.4 and middle.y - half.y < head.y + 2.5 then return middle end
+        end
+    end
 end
 
 --- The nearest edge from which one gets down to somebody below.
@@ -52,13 +80,31 @@ local function IsBelowGround(head, target)
     return target.y < head.y - 2 and here and here > target.y and isRoofed
 end
 
---- Which way to go, and whether by a leap. Nobody is followed into an abyss.
-local function FindWay(head, target)
+--- Which way to go, and whether by a leap. Nobody is followed into an abyss, or through lava. `speed` is how fast one goes
+-- to the left: who runs needs longer to stop.
+local function FindWay(head, target, speed)
+    local peril = FindPeril(head, head.z, head.z)
+    if peril then return peril.z > head.z and -1 or 1 end
     local aside = target.z > head.z and 1 or -1
-    if IsBelowGround(head, target) then return WayDown(head, target) or 0 end
-    if Ground(head.z + aside * 0.8, head.y) then return aside end
-    for reach = 1.4, 4.6, 0.8 do
-        if Ground(head.z + aside * reach, head.y + 1.5) then return aside, true end
+    if IsBelowGround(head, target) then aside = WayDown(head, target) or 0 end
+    local step = 0.8 + math.max(0, speed * aside) * 0.12
+    if aside == 0 or FindPeril(head, head.z, head.z + aside * (step + 0.6)) then return 0 end
+    if Ground(head.z + aside * step, head.y) then return aside end
+    for reach = step + 0.6, 4.8, 0.6 do
+        local isWide = Ground(head.z + aside * reach, head.y + 1.5) and Ground(head.z + aside * (reach + 0.5), head.y + 1.5)
+        if isWide and not FindPeril(head, head.z, head.z + aside * reach) then return aside, true end
+    end
+    return 0
+end
+
+--- Back to the nearest ground, rather where one is flying anyway.
+local function FindLanding(head, speed)
+    local ahead = speed > 0 and 1 or -1
+    for step = 0.4, 6, 0.4 do
+        for _, side in ipairs {ahead, -ahead} do
+            local reach = side == ahead and step or step - 1
+            if reach > 0 and Ground(head.z + side * reach, head.y + 1) then return side end
+        end
     end
     return 0
 end
@@ -72,25 +118,36 @@ local function Struggle(mind, place)
     if Chance(0.4) then mind.detour = Time.time + Random.Range(0.3, 0.8) end
 end
 
---- Better a leap into the unknown than no fight, after six seconds without any way.
-local function Despair(mind, head, target)
-    mind.strandedSince = mind.strandedSince or Time.time
-    if Time.time - mind.strandedSince < 6 then return false end
-    mind.strandedSince = nil
-    mind.way, mind.leap, mind.looks = target.z > head.z and 1 or -1, true, Time.time + 1
+--- Who lies gets up first.
+local function Run(fighter, way)
+    if way ~= 0 and fighter.Torso.up.y > 0.5 then fighter:Move(way) end
+end
+
+local function Jump(fighter)
+    if fighters.MayJump(fighter) then fighter:Jump() end
+end
+
+--- Over an abyss nothing counts but to get out of it. Whoever was thrown there has other worries.
+local function Survive(fighter, mind, head)
+    local isFlying = fighter.info.sinceGrounded > 0.1 and fighter.HeaderHandler.sinceDamage > 1
+    if not isFlying or Ground(head.z, head.y) then return false end
+    local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
+    local way = FindLanding(head, velocity.z)
+    if way ~= 0 then fighter:Move(way) end
+    if velocity.y < 0 then Jump(fighter) end
     return true
 end
 
 local function Walk(fighter, mind, head, target)
     if Time.time > (mind.looks or 0) then
         mind.looks = Time.time + 0.1
-        mind.way, mind.leap = FindWay(head, target)
+        mind.way, mind.leap = FindWay(head, target, fighter.Torso:GetComponent(engine.Rigidbody).velocity.z)
     end
-    if mind.way == 0 and not Despair(mind, head, target) then return end
+    if mind.way == 0 then return end
     Struggle(mind, head)
     local isOnDetour = Time.time < (mind.detour or 0) and Ground(head.z - mind.way * 0.8, head.y)
-    if fighter.Torso.up.y > 0.5 then fighter:Move(isOnDetour and -mind.way or mind.way) end
-    if mind.leap or Time.time < (mind.leaps or 0) or target.y > head.y + 1 then fighter:Jump() end
+    Run(fighter, isOnDetour and -mind.way or mind.way)
+    if mind.leap or Time.time < (mind.leaps or 0) or target.y > head.y + 1 then Jump(fighter) end
 end
 
 -- --- Fighting
@@ -176,15 +233,9 @@ local function Think(fighter, ai, head, target)
     ai.range = 1.7 + 0.6 * Strength()
     ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
-    if target.y > -6 and distance > near then
-        Walk(fighter, mind, head, target)
-    else
-        mind.strandedSince = nil
-    end
-    if other and not armed then
-        if distance < 2.5 then Guard(fighter, mind, other) end
-        Kick(fighter, mind, distance)
-    end
+    if not Survive(fighter, mind, head) and target.y > -6 and distance > near then Walk(fighter, mind, head, target) end
+    if other and not armed and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end
+    if other and not armed then Kick(fighter, mind, distance) end
     return false
 end
 

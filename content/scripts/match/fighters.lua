@@ -138,7 +138,7 @@ local patience = 0.12 -- seconds; a button pressed a little early still counts
 local jumpWanted = setmetatable({}, {__mode = "k"})
 
 --- Who lies gets up before he jumps, or he would come down on his head again. Above an abyss any jump is a good one.
-local function MayJump(fighter)
+function fighters.MayJump(fighter)
     local others = bit.bnot(bit.lshift(1, fighter.Torso.layer))
     return IsUpright(fighter) or not engine.Physics.Raycast(fighter.Torso.position, Vector3(0, -1, 0), 8, others)
 end
@@ -148,7 +148,7 @@ function fighters.Act(fighter, buttons)
     if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then began[fighter] = true end
     if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
     if Time.time < (jumpWanted[fighter] or 0) then
-        if MayJump(fighter) then fighter:Jump() else jumpWanted[fighter] = Time.time + patience end
+        if fighters.MayJump(fighter) then fighter:Jump() else jumpWanted[fighter] = Time.time + patience end
     end
     punches.Use(fighter, buttons.PunchOrFire)
     weapons.Use(fighter, buttons.PunchOrFire)
