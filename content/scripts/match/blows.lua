@@ -6,6 +6,7 @@ local blows = {
     heavy = 14,    -- damage from which a fist knocks somebody down
     weak = 45,     -- health below which any fist does
     down = 0.35,   -- seconds that he lies then, at least
+    stun = 0.5,    -- the same when something thrown hits him
     lift = 3.2,    -- units a second
     last = 11,     -- what the last blow adds, sideways and upwards
 }
@@ -28,15 +29,19 @@ local function Stop(attacker, seconds)
     if fist then fist:StartRoutine(fist:HitStop(seconds)) end
 end
 
-local byFist = false
+local byFist, isThrown = false, false
 
 --- Told before each blow: with what.
-function blows.Announce(weapon, cause) byFist = weapon == -1 and cause == "none" end
+function blows.Announce(weapon, cause)
+    byFist, isThrown = weapon == -1 and cause == "none", cause == "throwWeapon"
+end
 
 --- Told when a blow lands, before it is taken off the health.
 function blows.Land(attacker, target, damage)
     local striker, one = Find(attacker), Find(target)
-    if not byFist or not striker or not one then return end
+    if not striker or not one then return end
+    if isThrown then one.info.sinceFallen = -blows.stun end
+    if not byFist then return end
     local left = one.HeaderHandler.health - damage
     if left <= 0 or damage < blows.heavy and left > blows.weak then return end
     blows.Launch(one, Vector3(0, blows.lift, 0))

@@ -106,7 +106,7 @@ bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
     if (Ref<BodyPart> limb = hit.rigidbody->GetComponent<BodyPart>()) {
         if (IsCaught(*limb->get_object()->get_root(), flight)) return true;
         get_object()->AddComponent<RemoveOnLevelChange>();
-        Strike(limb, {.damage = 55,
+        Strike(limb, {.damage = damage,
                       .damager = damager,
                       .cause = RecordAttack::throwWeapon,
                       .position = hit.point,

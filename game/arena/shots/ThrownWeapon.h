@@ -15,6 +15,7 @@ class Blink;
 class ThrownWeapon : public Owned {
 public:
     float speed = 0;          ///< with which it starts, forwards; 0: somebody throws it
+    float damage = 55;        ///< to whom it hits
     float length = 0;         ///< from its middle to the point
     int mask = -1;            ///< of the layers that it hits
     bool pierce = false;      ///< stays in whom it hit; otherwise it breaks

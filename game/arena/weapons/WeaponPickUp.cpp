@@ -117,7 +117,7 @@ void WeaponPickUp::Hurt(const Contact& contact) {
     Ref<BodyPart> part = contact.rigidbody->GetComponent<BodyPart>();
     if (!part || !damager) return;
     Vector3 flight = -contact.relativeVelocity;
-    Blow blow{.damage = 55,
+    Blow blow{.damage = damage,
               .damager = damager,
               .cause = RecordAttack::throwWeapon,
               .position = get_object()->get_position(),

@@ -16,6 +16,7 @@ public:
     SCRIPT int id = 0;                ///< the weapon's number
     float upForce = 0;                ///< lifts it off the ground, the stronger the nearer that is
     float flyUpAfter = 7;             ///< "never" for those that belong to a map
+    float damage = 55;                ///< to whom it hits when somebody throws it
     int sendTheMovementAbility = -1;  ///< goes to whoever takes it; -1: none
     bool unEnding = false;            ///< stays when somebody takes it, and springs back to its place
     Ref<AudioClip> specialMusic;
