@@ -308,6 +308,7 @@ void LobbyServer::Watch(const std::stop_token& stopped) {
                 Refuse(*session, {}, refusal.code, refusal.what());
             } catch (const std::exception& failure) {
                 LogFailure(failure);
+                break;  // it would say the same of each
             }
         }
         wake.wait_for(guard, stopped, std::chrono::seconds(1), [] { return false; });

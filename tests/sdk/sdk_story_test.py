@@ -69,8 +69,8 @@ with tempfile.TemporaryDirectory() as name:
             assert player["SdkDevice"] not in json.dumps(told), "the service keeps no secret of a device"
         _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}"}, "comes from another machine")
         assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
-        for name in ("\u706b" * 30, "Bo"):  # one that is cut must not keep others out
-            assert login(sdk_port, name)["name"] == name[:21]
+        for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("Bo", 2)):
+            assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"
 
         before = [login(sdk_port, name)["aid"] for name in ("Cleo", "Dara")]
         programs.pop().kill()

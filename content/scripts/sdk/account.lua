@@ -25,7 +25,7 @@ end
 
 --- No account service answers here: perhaps the player's friends meet on another machine.
 local function AskWhere(why)
-    if account.wasAsked then ShowTip(why) end
+    if account.wasAsked or Settings.HasKey "Friends Address" then ShowTip(why) end
     account.wantsLobby, account.wasAsked = false, false
     panels.Open("friends", function(panel)
         local address = panels.Field(panel, "Address")
