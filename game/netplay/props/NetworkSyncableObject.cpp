@@ -11,6 +11,7 @@
 #include "game/fighter/opponents/SnakeAI.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/framework/util/SceneMarkers.h"
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
@@ -49,6 +50,7 @@ void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, f
     m_SyncRotation = syncRotation;
     m_Index = syncIndex;
     mAllRigidBodies = RigidBodyIndexHolder::NumberAll(*get_object());
+    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) LetAge(false);
     m_EndPos = get_place();
     mIsListening = true;
 }
@@ -69,11 +71,19 @@ void NetworkSyncableObject::DisableAllRigidBodies() {
     }
 }
 
+/// Weapons lie there for a while. The host's clock counts: others may be slower.
+void NetworkSyncableObject::LetAge(bool itself) {
+    Ref<RemoveAfterSeconds> end = GetComponent<RemoveAfterSeconds>();
+    Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
+    if (end && weapon && !weapon->unEnding) end->set_enabled(itself);
+}
+
 /// The host has left, and this device is the host now. A joint whose ends are apart tore on the other one.
 void NetworkSyncableObject::TakeOver() {
     constexpr float kTorn = 0.5f;
     for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>())
         if (joint->get_gap() > kTorn) Scene::Destroy(joint);
+    LetAge(true);
     SetFree();
 }
 
@@ -154,9 +164,9 @@ void NetworkSyncableObject::Update() {
     if (IsClient() && mIsLerping) Lerp();
 }
 
-/// A weapon may break on the host and lie in the grass here. The host tells of all that it has, turn by turn.
+/// A weapon may be gone on the host and lie in the grass here. The host tells of all that it has, turn by turn.
 bool NetworkSyncableObject::IsGoneElsewhere() {
-    constexpr int kForgotten = 8;  // turns
+    constexpr int kForgotten = 4;  // turns
     return IsClient() && mIsListening && mTurn > 0 && turn - mTurn > kForgotten && GetComponent<WeaponPickUp>();
 }
 

@@ -48,6 +48,7 @@ private:
     bool IsClient();
     void SendUpdate();
     void DisableAllRigidBodies();
+    void LetAge(bool itself);
     void TakeOver();
     void SetFree();
     void Pull(Vector3 hostsVelocity);
