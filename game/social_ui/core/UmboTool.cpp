@@ -93,6 +93,8 @@ bool UmboTool::ShowPortrait(const Ref<engine::Image>& image, const std::string& 
     return item && Show(image, ImgFmt::PlayerIconFmt, item->icon);
 }
 
+void Portrait::Created() { UmboTool::ShowPortrait(GetComponent<engine::Image>(), icon); }
+
 bool UmboTool::ShowNation(const Ref<engine::Image>& image, const std::string& nation) {
     const FlagItem* item = Flag::Find(nation);
     return item && Show(image, ImgFmt::NationFmt, item->icon);

@@ -47,6 +47,14 @@ private:
     std::vector<Ref<engine::Sprite>> sprites;  // made when first asked for
 };
 
+/// Shows in its image a portrait that players choose from.
+class SCRIPT Portrait : public Component {
+public:
+    std::string icon;
+
+    void Created() override;
+};
+
 class UmboTool {
 public:
     /// `path` is one of the three formats of ImgFmt, as it is. None when there is no such picture.

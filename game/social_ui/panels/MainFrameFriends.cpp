@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/console/Log.h"
@@ -11,7 +10,6 @@
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
-#include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UmboLoopScrollRect.h"
 
@@ -98,8 +96,6 @@ void MainFrameFriends::Created() {
     FansText2 = Child<Text>(own, "togglegroup/toggle_fans/Background/Checkmark/Label");
     m_frameEmptyObject = Child<SceneObject>(own, "Empty");
     m_frameEmptyObject->SetActive(false);
-    for (const Ref<SceneObject>& face : Child<SceneObject>(m_frameEmptyObject, "faces")->get_children())
-        UmboTool::ShowPortrait(face->GetComponent<engine::Image>(), face->get_name());
 
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
