@@ -39,7 +39,7 @@ set_tests_properties(empty_home PROPERTIES FIXTURES_SETUP home)
 function(brawl_run_test name)
   add_test(NAME ${name} COMMAND ${ARGN} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
   set_tests_properties(${name} PROPERTIES FIXTURES_REQUIRED home TIMEOUT 600
-                       ENVIRONMENT "XDG_DATA_HOME=${BRAWL_TEST_HOME}/${name};XDG_CACHE_HOME=${BRAWL_TEST_HOME}/${name}.cache")
+                       ENVIRONMENT "LANG=C.UTF-8;LANGUAGE=;XDG_DATA_HOME=${BRAWL_TEST_HOME}/${name};XDG_CACHE_HOME=${BRAWL_TEST_HOME}/${name}.cache")
 endfunction()
 
 # brawl_bench(NAME SOURCES ... LIBRARIES ...): a measurement that prints ratios; built on request, never timed by a test.

@@ -10,6 +10,22 @@ local order = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "
 local readers = {zh_Hans = "zh-Hans", zh_Hant = "zh-Hant", jp = "ja", kr = "ko", pb = "pt", vn = "vi"}
 local shown, words, sentences
 
+--- The number of the language that the player's system speaks, or of English.
+local function OfTheSystem()
+    local language, country = game.CSCall.getNativeLanguage():match("^(%a+)_?(%a*)")
+    if language == "zh" then language = country:find("^[THM]") and "zh_Hant" or "zh_Hans" end -- Taiwan, Hong Kong, Macao
+    for i, name in ipairs(order) do
+        if language == (readers[name] or name) or language == name then return i end
+    end
+    return 1
+end
+
+if Settings.GetString("language_index", "") == "" then -- nobody has chosen yet
+    local index = OfTheSystem()
+    Settings.SetString("language_index", tostring(index))
+    if game.UmboUIManager.Instance then game.UmboUIManager.Instance:SetLanguage(index) end
+end
+
 --- "%s wins!" also stands for what it says of anybody.
 local function Pattern(text)
     return "^" .. text:gsub("[%^%$%(%)%.%[%]%*%+%-%?]", "%%%0"):gsub("%%s", "(.+)") .. "$"
