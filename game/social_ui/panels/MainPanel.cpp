@@ -156,6 +156,11 @@ void MainPanel::OpenPersonalPanel(bool settings) {
 
 void MainPanel::GetFriendAction() { ListToggles[FindTab]->set_isOn(true); }
 
+void MainPanel::ShowTeam() {
+    if (Ref<UmboUIPanel> panel = UmboUIManager::get_Instance()->GetPanel("MainPanel"))
+        panel->GetComponent<MainPanel>()->ListToggles[TeamTab]->set_isOn(true);
+}
+
 /// Waits for a panel beside it, which goes first, and takes along the button that covers the game.
 void MainPanel::OnClose() {
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();

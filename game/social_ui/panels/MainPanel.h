@@ -26,6 +26,8 @@ public:
     void RefreshRedDot();
     /// Leads to the people one could follow.
     void GetFriendAction();
+    /// Leads to the own team, if a main panel is open.
+    static void ShowTeam();
 
 protected:
     void OnClose() override;

@@ -14,6 +14,7 @@
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/MainPanel.h"
 
 namespace brawl {
 
@@ -93,11 +94,11 @@ void MessageScrollViewInviteItem::Update() {
 
 void MessageScrollViewInviteItem::OnClickJoin() {
     if (Lobby()->GetMyProfile()->get_hasValidTeamMembers())
-        Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
-    else if (Lobby()->get_UmboTeam()->RpcTeamJoin(msg_data_->fromPlayerId))
-        Answer(78);
-    else
-        Lobby()->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
+        return Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
+    if (!Lobby()->get_UmboTeam()->RpcTeamJoin(msg_data_->fromPlayerId))
+        return Lobby()->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
+    Answer(78);
+    MainPanel::ShowTeam();
 }
 
 void MessageScrollViewInviteItem::OnClickIgnore() {
@@ -122,10 +123,10 @@ void MessageScrollViewAskJoinItem::Update() {
 }
 
 void MessageScrollViewAskJoinItem::OnClickAcceptJoin() {
-    if (Lobby()->get_UmboTeam()->RpcTeamAcceptJoin(msg_data_->fromPlayerId))
-        Answer(81);
-    else
-        Lobby()->get_UmboChat()->ShowTip(UmboText::ApplicationExpired);
+    if (!Lobby()->get_UmboTeam()->RpcTeamAcceptJoin(msg_data_->fromPlayerId))
+        return Lobby()->get_UmboChat()->ShowTip(UmboText::ApplicationExpired);
+    Answer(81);
+    MainPanel::ShowTeam();
 }
 
 void MessageScrollViewAskJoinItem::OnClickRefuseJoin() {
