@@ -135,4 +135,13 @@ test.Case("a crate that breaks for others breaks here, too", function()
     test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 0, "crates afterwards")
 end)
 
+test.Case("what a guest throws hurts", function()
+    local copy, own = Pair("pistol")
+    local from, weapon = own.Torso.position * 100, copy.fighting.CurrentWeaponIndex
+    link.isHere, players.areFree = true, true
+    Relay2Game:ThrowWeapon(own.global_id, 0, weapon, from.y, from.z, 0, 100, 0, 100, 2, 2, 0)
+    wait(0.3)
+    test.True(copy.HeaderHandler.health < 100, "it hurt nobody")
+end)
+
 quit(test.Result())

@@ -1,0 +1,59 @@
+-- Somebody who comes into an online match while the others fight. What the relay would say is said here.
+
+local link = require "online/link"
+local players = require "match/players"
+local rounds = require "match/rounds"
+local test = require "test"
+local wardrobe = require "match/wardrobe"
+require "online/match"
+
+local ada, me, isReady = 1, 2, false
+
+local say = link.Say
+function link.Say(name, ...)
+    isReady = isReady or name == "SendReadyUp"
+    say(name, ...)
+end
+
+local function WaitFor(isTrue)
+    for _ = 1, 1000 do
+        if isTrue() then return end
+        waitFrame()
+    end
+    error("that takes too long", 2)
+end
+
+wait(1)
+Relay2Game:Welcome(me, 2, 3, false)
+Relay2Game:FighterCame(ada, 0, false, "Ada")
+Relay2Game:FighterCame(3, 1, true, "Bonk")
+Relay2Game:FighterCame(me, 2, false, "Bo")
+Relay2Game:HostIs(ada)
+wait(1.5)
+
+test.Case("until the next round one has company at home", function()
+    WaitFor(function() return players.Me().fighter end)
+    test.Equal(#players.all, 3, "fighters")
+    for _, player in ipairs(players.all) do test.Equal(player.fighter.HasControl, true, "lives here") end
+end)
+
+test.Case("who lacks the host's arena lets the others fight", function()
+    isReady = false
+    Relay2Game:MapChange(ada, 255, 0, 1, "arenas/of_a_friend", "", 0, false, 4)
+    test.Equal(isReady, true, "ready")
+    wait(1)
+    test.Equal(rounds.phase, "home", "where one is")
+end)
+
+test.Case("then one is among the others, in the colour of one's place", function()
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 5)
+    WaitFor(function() return rounds.phase == "fight" end)
+    test.Equal(engine.Scene.activeScene, "arenas/island", "arena")
+    test.Equal(players.Me(), players.all[3], "place")
+    for i, player in ipairs(players.all) do
+        test.Equal(player.fighter.HasControl, player == players.Me(), "lives here")
+        test.Equal(wardrobe.Color(player.fighter), wardrobe.colors[i], "colour")
+    end
+end)
+
+quit(test.Result())
