@@ -4,17 +4,19 @@ local players = require "match/players"
 local team = {}
 local known, telling = "", false -- whom the player was told of; whether that is about to happen
 
---- Who else is in the own team, by name.
+--- Who else is in the own team, by name. No name may bring markup along.
 function team.Mates()
     local lobby, names = game.UmboManager.Instance, {}
     for _, mate in ipairs(lobby.UmboTeam:GetTeammates()) do
         if mate.ID ~= lobby:GetMyAid() then names[#names + 1] = mate.userProfile.name end
     end
-    return table.concat(names, ", ")
+    return (table.concat(names, ", "):gsub("<", "‹"))
 end
 
---- Behind the lobby and the pause menu nobody would read it.
-local function IsCovered() return game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused end
+--- Behind the lobby and the pause menu nobody would read it, and the editor has no place for it.
+local function IsCovered()
+    return game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused or not engine.Scene.Find "Hud"
+end
 
 --- Comes before the change, and again whenever the lobby repeats it.
 function CSCallback.UmboTeamChangeCallback()
