@@ -1,13 +1,14 @@
 #include "game/fighter/body/Standing.h"
 
 #include "engine/physics/ConstantForce.h"
-#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Physics.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/RigidbodySettings.h"
 #include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/core/TouchStick.h"
+#include "game/framework/util/Layer.h"
 #include "game/match/menus/PauseManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 
@@ -90,6 +91,22 @@ void Standing::Stand() {
         float push = (force + speed * 100) * lift.forceMultiplier * Time::get_fixedDeltaTime();
         lift.rigidbody->AddForce(Vector3::up * push, ForceMode::Acceleration);
     }
+    if (info->paceState == 0) StepBack();
+}
+
+/// Who stands still with one foot over an edge would slide off as slowly as nobody falls.
+void Standing::StepBack() {
+    constexpr float kStrength = 12;  // with 8, some still slide
+    constexpr float kFoot = 0.25f, kBelow = 2;
+    constexpr int kGround = AllLayersBut(
+        {Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::HeldWeapons});
+    float overhang = info->get_overhang();
+    if (overhang == 0) return;
+    Vector3 ahead = info->mainRig->get_object()->get_position() + Vector3(0, 0, std::copysign(kFoot, overhang));
+    engine::Hit ground;
+    if (engine::Physics::Raycast(ahead, Vector3::down, ground, kBelow, kGround)) return;
+    for (const Ref<Rigidbody>& rig : rigs)
+        engine::AddForce(rig, Vector3(0, 0, -kStrength * overhang), ForceMode::Acceleration);
 }
 
 }  // namespace brawl

@@ -35,6 +35,7 @@ private:
     void SwitchKnees();
     void ApplyGravity();
     void Stand();
+    void StepBack();
     float DuckOffset();
 
     bool useGravity = true;

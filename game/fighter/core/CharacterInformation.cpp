@@ -70,6 +70,18 @@ void CharacterInformation::CheckIfGrounded() {
     if (alwaysStand) isGrounded = true;
 }
 
+float CharacterInformation::get_overhang() {
+    float left = -std::numeric_limits<float>::infinity(), right = -left;
+    for (const Ref<CheckForGroundCollision>& checker : groundCheckers) {
+        if (!checker || !checker->isGrounded) continue;
+        left = std::max(left, checker->collisionPosition.z);
+        right = std::min(right, checker->collisionPosition.z);
+    }
+    if (left < right || !mainRig) return 0;
+    float place = mainRig->get_object()->get_position().z;
+    return place - Clamp(place, right, left);
+}
+
 bool CharacterInformation::get_isLying() {
     constexpr float kTilted = 0.5f;
     return sinceGrounded < 0.3f && mainRig && mainRig->get_object()->get_up().y < kTilted;
