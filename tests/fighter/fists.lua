@@ -129,6 +129,25 @@ test.Case("a thing that is thrown hurts once, and its thrower stays where he is"
     end
 end)
 
+test.Case("a crate on the ground is lifted with the keyboard alone", function()
+    local fighters = require "match/fighters"
+    local one = test.Fighter(0, 0)
+    one:SetLookDirection(true)
+    wait(1)
+    local crate = engine.Scene.CopyAt(engine.Assets.Load("props/crate").root, engine.Vector3(0, -2.9, -1))
+    wait(0.4)
+    local keys = {PunchOrFire = {}, Block = {}, Throw = {isHeld = true}, InputType = game.InputType.Any, Movement = {Y = 0}}
+    for frame = 1, 90 do
+        if frame == 40 then keys.Movement.Y = 1 end -- the key that also jumps
+        keys.JumpWasPressed = frame == 40
+        one:UserAimForLua(1, keys.Movement.Y, true)
+        fighters.Act(one, keys)
+        waitFrame()
+    end
+    test.True(crate.position.y > one.info.headTransform.position.y, "above the head: " .. crate.position.y)
+    engine.Scene.Destroy(crate)
+end)
+
 test.Case("the dead hold nobody", function()
     local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
     wait(1.5)

@@ -143,10 +143,16 @@ function fighters.MayJump(fighter)
     return IsUpright(fighter) or not engine.Physics.Raycast(fighter.Torso.position, Vector3(0, -1, 0), 8, others)
 end
 
+--- The key that aims up also jumps, and a jump lets go of the load.
+local function IsLifting(fighter, buttons)
+    local isKeyboard = buttons.Movement and buttons.InputType ~= game.InputType.Controller
+    return isKeyboard and fighter.grabHandler.heldRig and buttons.Movement.Y > 0.5
+end
+
 --- What hands do on buttons: those of an action set, or others that answer alike.
 function fighters.Act(fighter, buttons)
     if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then began[fighter] = true end
-    if buttons.JumpWasPressed then jumpWanted[fighter] = Time.time + patience end
+    if buttons.JumpWasPressed and not IsLifting(fighter, buttons) then jumpWanted[fighter] = Time.time + patience end
     if Time.time < (jumpWanted[fighter] or 0) then
         if fighters.MayJump(fighter) then fighter:Jump() else jumpWanted[fighter] = Time.time + patience end
     end

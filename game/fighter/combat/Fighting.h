@@ -109,6 +109,7 @@ private:
     void BeginStrike(const Rigidbody& rig, bool using_weapon);
     void PushAlong(Rigidbody& rig, Vector3 push, float charge);
     void PullHands(Vector3 to);
+    Vector3 FindLoad(Vector3 aim);
 
     void Hold();
     void HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force);

@@ -74,9 +74,20 @@ void Fighting::Hold() {
     Scene::Destroy(std::exchange(joint1, nullptr));
     if (info->get_isLying() && !grabHandler->isHoldingSomething) return;
     if (grabHandler->isGrabbing)
-        PullHands(position);
+        PullHands(grabHandler->isHoldingSomething ? position : FindLoad(position));
     else if (blockHandler->isBlocking)
         PullHands(position - direction * 0.2f);
+}
+
+/// Hands that want to hold something reach for what lies before them, also on the ground; else they go where he aims.
+Vector3 Fighting::FindLoad(Vector3 aim) {
+    constexpr float kReach = 0.9f;
+    constexpr int kNothingToHold =
+        MaskOf({Layer::HeldWeapons, Layer::LooseWeapons, Layer::Attachment, Layer::Debris, Layer::Scraps});
+    int others = ~kNothingToHold & ~(1 << get_object()->get_layer());
+    for (const engine::Hit& hit : engine::Physics::OverlapCircle(aim, kReach, others))  // the nearest first
+        if (hit.rigidbody && !hit.rigidbody->isKinematic) return hit.point;
+    return aim;
 }
 
 void Fighting::PullHands(Vector3 to) {
