@@ -28,10 +28,12 @@ end
 
 local deadly = {Kill = true, DropKill = true, Lava = true, Spike = true}
 
+local deepest = 7.5 -- below that, whatever lies there is no way on, but a crocodile in a river
+
 --- How high the ground is at that place, seen from `top` on; nothing above an abyss, lava or saws. Feet don't fall through
 -- the cracks of a bridge.
 local function Ground(z, top)
-    local found, hit = Physics.CircleCast(Vector3(0, top, z), 0.15, Vector3(0, -1, 0), 12, ground)
+    local found, hit = Physics.CircleCast(Vector3(0, top, z), 0.15, Vector3(0, -1, 0), deepest, ground)
     return found and not deadly[hit.collider.object.tag] and hit.point.y or nil
 end
 
@@ -176,6 +178,13 @@ local function Kick(fighter, mind, distance)
     end
 end
 
+--- Chest to chest no fist gets anywhere, and nobody can tell who is who.
+local function KeepLength(fighter, head, target)
+    local back = head.z > target.z and 1 or -1
+    local isClose = math.abs(head.z - target.z) < 0.4 and math.abs(head.y - target.y) < 1.3
+    if isClose and Ground(head.z + back * 0.8, head.y) then Run(fighter, back) end
+end
+
 local function FighterAt(place)
     for _, one in ipairs(game.ControllerHandler.players) do
         if one and one.Torso and (one.Torso.position - place).magnitude < 0.1 then return one end
@@ -233,7 +242,10 @@ local function Think(fighter, ai, head, target)
     ai.range = 1.7 + 0.6 * Strength()
     ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
-    if not Survive(fighter, mind, head) and target.y > -6 and distance > near then Walk(fighter, mind, head, target) end
+    if not Survive(fighter, mind, head) then
+        if target.y > -6 and distance > near then Walk(fighter, mind, head, target) end
+        if other and not armed then KeepLength(fighter, head, target) end
+    end
     if other and not armed and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end
     if other and not armed then Kick(fighter, mind, distance) end
     return false
