@@ -177,6 +177,7 @@ local noRelay = "This is no relay, or one of another version"
 link.On("Lost", function()
     link.isHere, isWaiting = false, false
     if knocking then return BeRefused(nil, noRelay) end
+    if not players.isOnline then return end -- on purpose
     local screen = game.LoadingScreenManager.Instance -- who is sent home reads there why, and is led there by it
     while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
     if players.isOnline then ComeHome("The others are gone", "The connection was lost") end
@@ -208,9 +209,13 @@ local function TellOptions()
 end
 link.On("OptionsChanged", function(_, ...) game.OptionsHolder.NetworkOptionsChanged({...}) end)
 
---- The host has seen who won; the others hear it from there.
+--- The host has seen who won; the others hear it from there. At home, the door asks for it: who isn't the host reads why
+-- nothing happens.
 function match.End(winner, isLast)
-    if not IsHost() then return end
+    if not IsHost() then
+        if GameManager.stillInMenu then Greet() end
+        return
+    end
     local manager, slot, round = GameManager.Instance, winner and winner.playerID or 255, Manager.CurBattleCount
     link.isLast = isLast
     startRoutine(function()
