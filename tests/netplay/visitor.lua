@@ -7,13 +7,10 @@ local test = require "test"
 local wardrobe = require "match/wardrobe"
 require "online/match"
 
-local ada, me, isReady = 1, 2, false
+local ada, me = 1, 2
+local said = {} -- by message: its arguments
 
-local say = link.Say
-function link.Say(name, ...)
-    isReady = isReady or name == "SendReadyUp"
-    say(name, ...)
-end
+function link.Say(name, _, ...) said[name] = {...} end
 
 local function WaitFor(isTrue)
     for _ = 1, 1000 do
@@ -38,10 +35,11 @@ test.Case("until the next round one has company at home", function()
 end)
 
 test.Case("who lacks the host's arena lets the others fight", function()
-    isReady = false
     Relay2Game:MapChange(ada, 255, 0, 1, "arenas/of_a_friend", "", 0, false, 4)
-    test.Equal(isReady, true, "ready")
-    wait(1)
+    test.Equal(said.SendReadyUp[1], 4, "ready for round")
+    Relay2Game:MatchStarts(ada, 4)
+    wait(2.1)
+    test.Equal(said.UnitWasDamaged[2], me, "who is out")
     test.Equal(rounds.phase, "home", "where one is")
 end)
 

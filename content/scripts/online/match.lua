@@ -247,8 +247,8 @@ end
 local function SitOut(why, winner, round)
     hud.Shout("This map is missing", 3, {small = why})
     CountWin(winner)
-    link.isHere, isSittingOut, Manager.CurBattleCount = false, not isWaiting, round
-    if isSittingOut then players.Me().fighter.NetworkPlayer:SetActive(false) end
+    link.isHere, isSittingOut, Manager.CurBattleCount = false, true, round
+    if not isWaiting then players.Me().fighter.NetworkPlayer:SetActive(false) end
     Manager.Instance:ReadyUp()
 end
 
@@ -323,7 +323,8 @@ link.On("MatchStarts", function()
     if link.isHere then return Manager.Instance:OnMatchStart(1, "FIGHT!") end
     if not isSittingOut then return end
     waitReal(2) -- the others may still be on their way
-    players.Me().fighter.HeaderHandler:ForcedDie()
+    local me, deadly = link.me, 666.666015625 -- the fighter whom they brought along is out
+    link.Say("UnitWasDamaged", me, me, me, deadly, 0, 0, 0, 0, Manager.CurBattleCount)
 end)
 
 -- --- What happens to fighters. Who isn't here yet, or on the way to the next map, doesn't care.
