@@ -248,8 +248,12 @@ local function SitOut(why, winner, round)
     hud.Shout("This map is missing", 3, {small = why})
     CountWin(winner)
     link.isHere, isSittingOut, Manager.CurBattleCount = false, true, round
-    if not isWaiting then players.Me().fighter.NetworkPlayer:SetActive(false) end
     Manager.Instance:ReadyUp()
+    if isWaiting then return end
+    players.Me().fighter.NetworkPlayer:SetActive(false)
+    for _, player in players.Present() do
+        if player ~= players.Me() then player.fighter.object:SetActive(false) end -- is over there
+    end
 end
 
 --- The number here of an arena that the host names: friends may have others, and then they are counted otherwise.
