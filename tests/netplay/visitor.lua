@@ -20,13 +20,16 @@ local function WaitFor(isTrue)
     error("that takes too long", 2)
 end
 
-wait(1)
-Relay2Game:Welcome(me, 2, 3, false)
-Relay2Game:FighterCame(ada, 0, false, "Ada")
-Relay2Game:FighterCame(3, 1, true, "Bonk")
-Relay2Game:FighterCame(me, 2, false, "Bo")
-Relay2Game:HostIs(ada)
-wait(1.5)
+local function Visit()
+    wait(1)
+    Relay2Game:Welcome(me, 2, 3, false)
+    Relay2Game:FighterCame(ada, 0, false, "Ada")
+    Relay2Game:FighterCame(3, 1, true, "Bonk")
+    Relay2Game:FighterCame(me, 2, false, "Bo")
+    Relay2Game:HostIs(ada)
+    wait(1.5)
+end
+Visit()
 
 test.Case("until the next round one has company at home", function()
     WaitFor(function() return players.Me().fighter end)
@@ -52,6 +55,17 @@ test.Case("then one is among the others, in the colour of one's place", function
         test.Equal(player.fighter.HasControl, player == players.Me(), "lives here")
         test.Equal(wardrobe.Color(player.fighter), wardrobe.colors[i], "colour")
     end
+end)
+
+Cly2SvoConnection:OnDisConnected()
+
+test.Case("after the last round one meets the others at home", function()
+    Visit()
+    Relay2Game:MapChange(ada, 255, 0, 0, "", "", 0, true, 4)
+    wait(1)
+    test.Equal(rounds.phase, "home", "where one is")
+    test.Equal(players.all[1].name, "Ada", "the first")
+    test.Equal(players.Me(), players.all[3], "place")
 end)
 
 quit(test.Result())

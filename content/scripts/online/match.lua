@@ -300,7 +300,10 @@ end
 
 link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
     newest = round
-    if isLast and isWaiting then return Enter() end -- the others come home soon
+    if isLast and isWaiting then -- the others come home soon
+        link.isHere, Manager.CurBattleCount = true, round
+        return Enter()
+    end
     if not isLast then Travel(round) end
     local problem
     if host == link.me and sent[id] and kind == game.MapType.CustomOnline then
@@ -321,7 +324,7 @@ link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast,
     travel.round = round
     GameManager.Instance.LastWinner = nil -- the host has seen who won, if anybody did
     GameManager.Instance:ShowWinnerText(winner, isLast)
-    Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, name, owner)
+    Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, link.AsTyped(name), owner)
 end)
 link.On("MatchStarts", function()
     if link.isHere then return Manager.Instance:OnMatchStart(1, "FIGHT!") end
