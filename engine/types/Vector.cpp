@@ -21,10 +21,12 @@ Vector3 Vector3::get_normalized() const {
     return length > kTiny ? *this / length : Vector3();
 }
 
-static Quaternion Normalized(Quaternion q) {
-    float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);
-    if (length < kTiny) return {};
-    return {q.x / length, q.y / length, q.z / length, q.w / length};
+static inline Quaternion Normalized(Quaternion q) {
+    float square = q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w;
+    if (square < kTiny * kTiny) return {};
+    // Mostly little is missing, and a root would take longer than all the rest of a turn.
+    float by = std::abs(square - 1) < 1e-3f ? 1.5f - square / 2 : 1 / std::sqrt(square);
+    return {q.x * by, q.y * by, q.z * by, q.w * by};
 }
 
 /// As long as 1 again: where things that turn hang below each other, the roundings of many frames would add up until
