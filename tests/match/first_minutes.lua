@@ -73,6 +73,26 @@ test.Case("whoever meant to join somebody at the keyboard is offered it in the p
     Tap(pad, "View")
 end)
 
+test.Case("a finger pauses, and opens the options", function()
+    Home()
+    local function Tap(object)
+        local shape, at = object:GetComponent(engine.Rectangle), object.position
+        local middle = engine.Vector2(at.x + (0.5 - shape.pivot.x) * shape.size.x, at.y + (0.5 - shape.pivot.y) * shape.size.y)
+        for _, phase in ipairs {"Began", "Ended"} do
+            Input.SendTouch(1, phase, middle)
+            waitFrame() waitFrame()
+        end
+        waitReal(0.6)
+    end
+    Tap(Scene.Find("Menus")) -- anywhere
+    Tap(Scene.Find("TouchControls/pause"))
+    test.True(PauseManager.isPaused, "pauses")
+    Tap(Scene.Find("Menus/pause/content/buttons/Options"))
+    local manager = Scene.FindAll(PauseManager)[1]
+    test.True(manager.isInOptionsMenu, "options")
+    manager:LeavePause()
+end)
+
 test.Case("while one dresses, the other plays on", function()
     Home()
     local pad = engine.VirtualGamepad()

@@ -10,6 +10,15 @@ local controls, stick, ring, knob, direction, fist
 local buttons = {}
 local fullPush = 12 -- the displacement that the fighter takes for a stick at its end
 
+--- Fingers have no Escape. Where nobody can pause, as in the editor, there is no button for it.
+local function OfferPause()
+    local manager, button = Scene.FindAll(game.PauseManager)[1], controls:Find("pause")
+    button:SetActive(manager ~= nil)
+    button:GetComponent(engine.Button).onClick:AddListener(function()
+        if not engine.Menu.current then manager:PauseGame() end
+    end)
+end
+
 local function Load()
     Scene.LoadAdditive("touch")
     controls = Scene.Find("TouchControls")
@@ -21,6 +30,7 @@ local function Load()
     for _, name in ipairs {"jump", "punch", "block", "grab"} do
         buttons[name] = {place = controls:Find(name):GetComponent(engine.Rectangle), isHeld = false}
     end
+    OfferPause()
 end
 
 local function IsOthers(pad)

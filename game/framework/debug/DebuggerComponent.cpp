@@ -181,9 +181,11 @@ Color32 DebuggerComponent::GetIconColor() {
     return console_window_->GetLogStringColor(worst);
 }
 
-/// Whoever only plays, and aims there with the mouse, isn't in want of it.
+/// Whoever only plays, and aims there with the mouse or pauses there with a finger, isn't in want of it.
 bool DebuggerComponent::IsIconWanted() {
     if (active_window_type_ != DebuggerActiveWindowType::Auto) return true;
+    if (!engine::Input::get_touches().empty()) last_touched_ = engine::Input::get_mousePosition();
+    if (engine::Input::get_mousePosition() == last_touched_) return false;
     constexpr float kNear = 60;
     const float scale = DebuggerMarkup::Pixels(1), near = kNear * scale;
     const ImVec2 place = FindPlace(icon_rect_), pointer = ImGui::GetIO().MousePos;

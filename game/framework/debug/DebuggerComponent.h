@@ -65,6 +65,7 @@ private:
     std::shared_ptr<GMWindow> gm_window_;
     std::shared_ptr<ConsoleWindow> console_window_;
     std::shared_ptr<FpsCounter> fps_counter_;
+    engine::Vector2 last_touched_;  // where a finger left the pointer
     int countedPictures = 0;
     double countedAt = 0;  // by the machine's clock
     Ref<SceneObject> event_system_;
