@@ -21,13 +21,12 @@ Rect Filled(Rect rect, Image::Fill fill, float amount) {
 
 }  // namespace
 
-Image::~Image() { delete own; }
+Image::~Image() { delete own.get(); }
 
 void Image::ShowOwn(Ref<Sprite> made) {
-    if (made.get() == own) return;
-    delete own;
-    own = made.get();
-    sprite = made;
+    if (made == own) return;
+    delete own.get();
+    own = sprite = made;
 }
 
 void Image::SetNativeSize() {

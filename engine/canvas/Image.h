@@ -34,7 +34,7 @@ public:
 private:
     void PaintAround(const Sheet& sheet, const Rect& rect) const;
 
-    Sprite* own = nullptr;
+    Ref<Sprite> own;  // others may destroy it before
 };
 
 }  // namespace brawl::engine

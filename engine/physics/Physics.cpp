@@ -120,6 +120,7 @@ std::vector<Hit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float le
 
 std::vector<Hit> Physics::Overlap(const Outline& area, Vector3 center, float reach, int layers) {
     std::vector<Hit> hits;
+    if (area.count == 0) return hits;  // a polygon without points
     b2Vec2 middle = ToPlane(center), low = area.corners[0], high = low;
     for (int i = 1; i < area.count; ++i) low = b2Min(low, area.corners[i]), high = b2Max(high, area.corners[i]);
     b2Vec2 wide(area.radius, area.radius);

@@ -1,5 +1,6 @@
 #include "engine/render/Picture.h"
 
+#include <fmt/format.h>
 #include <stb/stb_image_write.h>
 
 #include <algorithm>
@@ -36,6 +37,12 @@ void AppendTo(void* text, void* data, int size) {
 }
 
 }  // namespace
+
+Picture::Picture(int width, int height) : width(width), height(height) {
+    if (width < 1 || height < 1 || width > kLargest || height > kLargest)
+        throw std::invalid_argument(fmt::format("a picture can't have {} x {} points", width, height));
+    pixels.resize(size_t(width) * height * 4, 255);
+}
 
 Picture Picture::Decode(std::string_view bytes, int largest) {
     const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());

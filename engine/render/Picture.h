@@ -12,7 +12,8 @@ namespace brawl::engine {
 class SCRIPT Picture {
 public:
     Picture() = default;
-    Picture(int width, int height) : width(width), height(height), pixels(size_t(width) * height * 4, 255) {}
+    /// White. Throws when it is larger than `kLargest` each way, or has no points at all.
+    Picture(int width, int height);
     /// From PNG or JPEG bytes; throws when they are damaged, or wider or higher than that. The size is known before
     /// anything is unpacked, and no more memory is taken than such a picture needs.
     static Picture Decode(std::string_view bytes, int largest = kLargestOfStrangers);

@@ -196,9 +196,7 @@ void SortCameras() {
 // Draws into a picture of its own, so that a window's size and what covers it don't matter.
 template <class Paint>
 Picture PaintPicture(int width, int height, const Paint& paint) {
-    constexpr int kLargest = 8192;
-    if (width < 1 || height < 1 || width > kLargest || height > kLargest)
-        throw std::invalid_argument(fmt::format("a picture can't have {} x {} points", width, height));
+    Picture picture(width, height);
     unsigned target, buffer;
     glGenFramebuffers(1, &target);
     glGenRenderbuffers(1, &buffer);
@@ -208,7 +206,6 @@ Picture PaintPicture(int width, int height, const Paint& paint) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffer);
     Clear(width, height);
     paint();
-    Picture picture(width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, target);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.get_data());

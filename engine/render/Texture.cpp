@@ -52,7 +52,7 @@ unsigned Texture::get_handle() const {
     return handle;
 }
 
-Sprite::~Sprite() { delete own; }
+Sprite::~Sprite() { delete own.get(); }
 
 Ref<Sprite> Sprite::FromPicture(std::string_view bytes, int largest) {
     auto texture = std::make_unique<Texture>(Picture::Decode(bytes, largest));

@@ -62,7 +62,7 @@ public:
 
 private:
     Ref<Texture> texture;
-    Texture* own = nullptr;  // when read from a picture
+    Ref<Texture> own;  // when read from a picture; others may destroy it before
     Rect part;
 };
 

@@ -167,7 +167,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         exitCode = 1;
     }
     // Whoever closes the window at once says nothing about the content
-    if (!startsAgain && Time::get_realtimeSinceStartup() < 10) ContentTrial::Pause();
+    if (!startsAgain && Time::get_realtimeSinceStartup() < 3) ContentTrial::Pause();
     Loop::TellQuitting();
     Settings::Save();
     Scene::Clear();

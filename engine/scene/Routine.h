@@ -1,4 +1,5 @@
 #pragma once
+#include <concepts>
 #include <coroutine>
 #include <functional>
 #include <memory>
@@ -20,8 +21,11 @@ struct RealSeconds {
     float seconds;  ///< goes on in a pause
 };
 struct Until {
-    /// Without a constructor, g++ 12 would destroy the function twice after `co_await Until{...}`.
-    Until(std::function<bool()> condition) : condition(std::move(condition)) {}
+    template <std::invocable F>
+    Until(F&& condition) : condition(std::forward<F>(condition)) {
+        static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
+                      "g++ 12 destroys the captures of a lambda twice that is written behind co_await: name it before");
+    }
     std::function<bool()> condition;  ///< asked once per frame: a load, a transfer
 };
 

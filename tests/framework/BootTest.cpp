@@ -125,6 +125,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
             function() error("the script's mistake") end,
             function() game.GameEntry.Download:AddDownload("../settings.json", "http://x") end,
             function() _G.TickSystem = nil; game.LuaTick.RegLuaTick(1, 1, "lonely") end,
+            function() game.HotLoadPath.LocalDataPath = "/" end, -- where downloads belong
             function() engine.Assets.Load("no/such/thing") end,
             function() game.GameEntry.Base.GameSpeed = 0 / 0 end,
             function() game.TimeHandler.managerTime = 1e9 end,
@@ -155,7 +156,8 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
          {"run.lua:4: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
           "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
           "nan times as fast; 100 is the most", "time can't run 1000000000 times as fast", "there is no key 100000",
-          "SkinBigPartType", "MapWrapper", "gid_2_player_index_", "without end", "stack overflow"})
+          "SkinBigPartType", "MapWrapper", "gid_2_player_index_", "without end", "stack overflow",
+          "HotLoadPath.LocalDataPath never changes"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
 }
 

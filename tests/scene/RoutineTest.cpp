@@ -51,6 +51,29 @@ Routine Catches() {
     }
 }
 
+/// Conditions that are too large to lie inside their std::function.
+Routine WaitsFor(std::shared_ptr<int> count, std::string text, int wanted) {
+    auto isReached = [=] { return *count == wanted && !text.empty(); };
+    co_await Until{isReached};
+    diary.push_back(text);
+    co_await Until{[&] { return *count > wanted && !text.empty(); }};
+    diary.push_back("another");
+}
+
+TEST_F(RoutineTest, WaitsForAnyCondition) {
+    auto count = std::make_shared<int>(0);
+    Routine routine = WaitsFor(count, "the third frame", 3);
+    owner->StartRoutine(routine);
+    for (; *count < 3; ++*count) Loop::RunFrame();
+    EXPECT_THAT(diary, IsEmpty());
+    Loop::RunFrame();
+    EXPECT_THAT(diary, ElementsAre("the third frame"));
+    ++*count;
+    Loop::RunFrame();
+    EXPECT_THAT(diary, ElementsAre("the third frame", "another"));
+    EXPECT_EQ(count.use_count(), 1);
+}
+
 TEST_F(RoutineTest, StepsThroughFrames) {
     Routine routine = Steps("a");
     EXPECT_THAT(diary, IsEmpty()) << "nothing runs before it is started";

@@ -33,7 +33,8 @@ Answer Send(engine::WebRequest request) {
 }
 
 engine::Until Answered(const Answer& answer) {
-    return {[answer] { return answer->IsDone(); }};
+    auto isDone = [answer] { return answer->IsDone(); };
+    return engine::Until{isDone};
 }
 
 /// Empty when the server did what it was asked for.
