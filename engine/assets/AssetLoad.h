@@ -11,7 +11,7 @@ namespace brawl::engine {
 /// one asset of them. Requests for an asset that is on its way already share one AssetLoad.
 ///
 ///     auto load = AssetLoad::Start("fighter/fighter", TypeOf<Template>());
-///     co_await Until{[=] { return load->Work(); }};
+///     co_await Until{[&] { return load->Work(); }};
 ///     Ref<Asset> fighter = load->get_asset();
 class AssetLoad {
 public:

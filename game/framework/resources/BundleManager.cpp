@@ -54,7 +54,8 @@ private:
 };
 
 Until Gone(const std::set<std::string>& names, const std::string& name) {
-    return {[&names, name] { return !names.contains(name); }};
+    auto isGone = [&names, name] { return !names.contains(name); };
+    return Until{isGone};
 }
 
 }  // namespace
