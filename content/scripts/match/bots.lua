@@ -140,6 +140,12 @@ local function Survive(fighter, mind, head)
     return true
 end
 
+--- Does the target stand on higher ground? Who only flies comes down again.
+local function IsHigher(head, target)
+    local floor = target.y > head.y + 0.3 and Ground(target.z, target.y + 0.3)
+    return floor and floor > head.y - 1 and target.y - floor < 2
+end
+
 local function Walk(fighter, mind, head, target)
     if Time.time > (mind.looks or 0) then
         mind.looks = Time.time + 0.1
@@ -149,7 +155,7 @@ local function Walk(fighter, mind, head, target)
     Struggle(mind, head)
     local isOnDetour = Time.time < (mind.detour or 0) and Ground(head.z - mind.way * 0.8, head.y)
     Run(fighter, isOnDetour and -mind.way or mind.way)
-    if mind.leap or Time.time < (mind.leaps or 0) or target.y > head.y + 1 then Jump(fighter) end
+    if mind.leap or Time.time < (mind.leaps or 0) or IsHigher(head, target) then Jump(fighter) end
 end
 
 -- --- Fighting
@@ -277,7 +283,7 @@ end
 --- People are pushed only as hard as it is meant. Among themselves they hold nothing back.
 function bots.Temper(fighter, punch)
     if IsPerson(fighter) or not IsAfterPerson(fighter) then return punch end
-    return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.35 * math.min(bots.mercy, 2))}
+    return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.42 * math.min(bots.mercy, 2))}
 end
 
 --- What they do to people hurts less, whatever they do it with.
@@ -285,7 +291,7 @@ function bots.Soften(attacker, target, damage)
     local find = game.MultiplayerManager.Instance
     local one, other = find:GetPlayerController(attacker), find:GetPlayerController(target)
     if not one or not other or IsPerson(one) or not IsPerson(other) then return damage end
-    return LooksForKeys(other) and 0 or damage * (1 - 0.25 * math.min(bots.mercy, 2)) -- stray shots, too
+    return LooksForKeys(other) and 0 or damage * (1 - 0.4 * math.min(bots.mercy, 2)) -- stray shots, too
 end
 
 --- After a punch they take a breath, so that people get a word in. Without any at all, two of them would parry each other
