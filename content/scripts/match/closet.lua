@@ -5,7 +5,7 @@ local wardrobe = require "match/wardrobe"
 local Scene, Button, Text = engine.Scene, engine.Button, engine.Text
 local closet = {}
 
-local fighter, panel, whenClosed
+local fighter, panel
 
 local function Row(path) return panel:Find("content/rows/" .. path) end
 
@@ -60,11 +60,10 @@ local function TakePanel()
     panel:GetComponent(engine.Menu).onBack:AddListener(function() closet.Close() end)
 end
 
---- `done` is called once it is closed again.
-function closet.Open(who, done)
+function closet.Open(who)
     if fighter then return end
     TakePanel()
-    fighter, whenClosed = who, done
+    fighter = who
     wardrobe.Remember(fighter)
     Show()
     Slide(true)
@@ -76,7 +75,6 @@ function closet.Close()
     if not engine.Object.IsNull(fighter) then wardrobe.Save(fighter) end
     fighter = nil
     Slide(false)
-    if whenClosed then whenClosed() end
 end
 
 return closet

@@ -26,7 +26,7 @@ local function Translate()
 end
 
 function home.Open()
-    home.isOpen = true
+    home.isOpen, home.isCalm = true, false
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
     for _, sign in ipairs(manager.currentMapInfo.object:GetComponentsInChildren(engine.TextRenderer, true)) do signs[sign] = sign.text end
@@ -62,8 +62,16 @@ function answers:CreateMainPlayer()
     if waking then waking:Stop() end
     waking = startRoutine(function()
         wait(secondsCalm)
-        if home.isOpen then players.WakeBots() end
+        if home.isOpen and not engine.Menu.current then players.WakeBots() end
     end)
+end
+
+--- Nobody is beaten up while dressing, or while typing where friends are.
+local function KeepCalm()
+    local isBusy = engine.Menu.current ~= nil and not game.PauseManager.isPaused
+    if isBusy == home.isCalm then return end
+    home.isCalm = isBusy
+    if isBusy then players.RestBots() else players.WakeBots() end
 end
 
 --- The dead get up again where they began. Whoever has no fighter gets one.
@@ -71,6 +79,7 @@ local function HelpUp()
     home.isOpen = home.isOpen and GameManager.stillInMenu
     if not home.isOpen then return end
     Translate()
+    KeepCalm()
     for i, player in ipairs(players.all) do
         local isUp = player.fighter and not player.fighter.info.isDead
         player.diedAt = not isUp and (player.diedAt or Time.time) or nil
@@ -95,15 +104,10 @@ local doors = {
         end
         return true
     end,
-    --- Nobody is beaten up while dressing, or dresses while being beaten up.
+    --- Nobody dresses while being beaten up.
     closet = function(player)
         if player.fighter.HeaderHandler.sinceDamage < 1 then return false end
-        for _, other in ipairs(players.all) do
-            if not other.actions then fighters.Rest(other.fighter) end
-        end
-        closet.Open(player.fighter, function()
-            if GameManager.stillInMenu then players.WakeBots() end
-        end)
+        closet.Open(player.fighter)
         return true
     end,
 }

@@ -95,11 +95,14 @@ function players.Gather()
     end
 end
 
-function players.WakeBots()
+local function ForBots(act)
     for _, player in ipairs(players.all) do
-        if player.fighter and not player.actions and not player.isRemote then bots.Wake(player.fighter) end
+        if player.fighter and not player.actions and not player.isRemote then act(player.fighter) end
     end
 end
+
+function players.WakeBots() ForBots(bots.Wake) end
+function players.RestBots() ForBots(fighters.Rest) end
 
 --- Somebody came into the round: everybody shows the colour of their slot.
 function answers:ChangePlayerColor()

@@ -33,7 +33,8 @@ public:
     void Start() override;
     void Update() override;
 
-    /// How far the body stands out over the ground that it touches, to the left; 0 while the feet are on both sides of it.
+    /// How far the body stands out over the ground that it touches, to the left; 0 while the feet are on both sides of
+    /// it.
     float get_overhang();
     /// On the ground, but not on the feet: then hands and legs have to help it up, whatever buttons are held.
     SCRIPT bool get_isLying();
