@@ -12,6 +12,7 @@ local patience = 5
 local due
 
 function manager:Start()
+    self.isLoading = false
     ResourceUpdater:Open("Loading")
     procedure:SetUpdateLuaProcedure(true)
     step = function() procedure:InitResources() end
