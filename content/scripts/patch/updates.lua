@@ -41,6 +41,7 @@ function ResourceUpdater:Open(what)
     self.screen = game.GameEntry.Procedure.object:Find("Loading")
     self.screen:SetActive(true)
     self.screen:GetComponent("Animator"):Play("shown")
+    self.screen:GetComponent("CanvasGroup").catchesPointer = true
     self.screen:Find("rail"):SetActive(false)
     self:Say(what)
 end
@@ -53,6 +54,7 @@ end
 function ResourceUpdater:Close()
     self.isOpen = false
     self.screen:GetComponent("Animator"):Play("going")
+    self.screen:GetComponent("CanvasGroup").catchesPointer = false -- what appears below can be clicked at once
 end
 
 --- Loads what is missing, shows how far it is, and then calls `after`: with the new content, or with what there was.

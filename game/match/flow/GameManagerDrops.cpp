@@ -58,14 +58,17 @@ static bool IsFull(int most) {
 
 /// All of one kind, or all different.
 void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
-    constexpr int kPatience = 100;  // draws more than weapons
+    constexpr int kPatience = 100;  // draws that give nothing new
     Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
     std::set<int> drawn;
-    int dropped = 0;
-    for (int draws = 0; registry && dropped < random_weapon_count && draws < random_weapon_count + kPatience; ++draws) {
+    int dropped = 0, vain = 0;
+    while (registry && dropped < random_weapon_count && vain < kPatience) {
         Ref<SceneObject> drop;
         int id = registry->GetRandomWeaponId(drop);
-        if (id < 0 || (!is_repeat && drawn.contains(id))) continue;
+        if (id < 0 || (!is_repeat && drawn.contains(id))) {
+            ++vain;
+            continue;
+        }
         drawn.insert(id);
         do {
             if (IsFull(spawnedWeaponMaxCount)) return;
