@@ -3,12 +3,19 @@
 #include "engine/assets/Assets.h"
 #include "engine/scene/Application.h"
 #include "game/framework/boot/BaseComponent.h"
+#include "game/framework/boot/GameException.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/resources/HotLoadPath.h"
 #include "game/framework/util/Utility.h"
 
 namespace brawl::GameRuntime {
+
+/// There is none before the component has started.
+static IResourceManager& Known(IResourceManager* manager) {
+    if (!manager) throw GameException("Resource manager is invalid.");
+    return *manager;
+}
 
 using engine::Application;
 
@@ -26,10 +33,10 @@ void ResourceComponent::SetUpManager() {
         read_write_path_type_ = ReadWritePathType::kPersistentData;
     bool temporary = read_write_path_type_ == ReadWritePathType::kTemporaryCache;
     std::string own = temporary ? Application::get_cachePath() : Application::get_persistentPath();
-    resource_manager_->ReadOnlyPath = Utility::Path::GetCombinePath({Application::get_dataPath(), "content"});
-    resource_manager_->ReadWritePath = Utility::Path::GetCombinePath({own, "content"});
+    Known(resource_manager_).ReadOnlyPath = Utility::Path::GetCombinePath({Application::get_dataPath(), "content"});
+    Known(resource_manager_).ReadWritePath = Utility::Path::GetCombinePath({own, "content"});
 
-    resource_manager_->SetObjectPoolManager(GameModuleManager::GetModule<IObjectPoolManager>());
+    Known(resource_manager_).SetObjectPoolManager(GameModuleManager::GetModule<IObjectPoolManager>());
     set_AssetAutoReleaseInterval(asset_auto_release_interval_);
     set_AssetCapacity(asset_capacity_);
     set_AssetExpireTime(asset_expire_time_);
@@ -51,7 +58,7 @@ void ResourceComponent::CreateHelpers() {
         object->set_localScale(Vector3::one);
     };
     place(resource_helper_->get_object(), "Resource Helper", get_object());
-    resource_manager_->SetResourceHelper(resource_helper_);
+    Known(resource_manager_).SetResourceHelper(resource_helper_);
 
     if (!instance_root_) {
         instance_root_ = Scene::New("");
@@ -64,7 +71,7 @@ void ResourceComponent::CreateHelpers() {
             continue;
         }
         place(agent->get_object(), "Load Resource Agent Helper - " + std::to_string(i), instance_root_);
-        resource_manager_->AddLoadResourceAgentHelper(agent);
+        Known(resource_manager_).AddLoadResourceAgentHelper(agent);
     }
 }
 
@@ -107,122 +114,126 @@ std::string ResourceComponent::GetSceneName(const std::string& sceneAssetName) {
 
 // --- Passed on to the manager
 
-std::string ResourceComponent::get_ReadOnlyPath() { return resource_manager_->ReadOnlyPath; }
-std::string ResourceComponent::get_ReadWritePath() { return resource_manager_->ReadWritePath; }
+std::string ResourceComponent::get_ReadOnlyPath() { return Known(resource_manager_).ReadOnlyPath; }
+std::string ResourceComponent::get_ReadWritePath() { return Known(resource_manager_).ReadWritePath; }
 ReadWritePathType ResourceComponent::get_ReadWritePathType() { return read_write_path_type_; }
-std::string ResourceComponent::get_CurrentVariant() { return resource_manager_->CurrentVariant; }
-void ResourceComponent::SetCurrentVariant(const std::string& to) { resource_manager_->CurrentVariant = to; }
-std::string ResourceComponent::get_Version() { return resource_manager_->get_Version(); }
-int ResourceComponent::get_AssetCount() { return resource_manager_->get_AssetCount(); }
-int ResourceComponent::get_ResourceCount() { return resource_manager_->get_ResourceCount(); }
-int ResourceComponent::get_LoadTotalAgentCount() { return resource_manager_->get_LoadTotalAgentCount(); }
-int ResourceComponent::get_LoadWorkingAgentCount() { return resource_manager_->get_LoadWorkingAgentCount(); }
+std::string ResourceComponent::get_CurrentVariant() { return Known(resource_manager_).CurrentVariant; }
+void ResourceComponent::SetCurrentVariant(const std::string& to) { Known(resource_manager_).CurrentVariant = to; }
+std::string ResourceComponent::get_Version() { return Known(resource_manager_).get_Version(); }
+int ResourceComponent::get_AssetCount() { return Known(resource_manager_).get_AssetCount(); }
+int ResourceComponent::get_ResourceCount() { return Known(resource_manager_).get_ResourceCount(); }
+int ResourceComponent::get_LoadTotalAgentCount() { return Known(resource_manager_).get_LoadTotalAgentCount(); }
+int ResourceComponent::get_LoadWorkingAgentCount() { return Known(resource_manager_).get_LoadWorkingAgentCount(); }
 int ResourceComponent::get_LoadFreeAgentCount() { return get_LoadTotalAgentCount() - get_LoadWorkingAgentCount(); }
-int ResourceComponent::get_LoadWaitingTaskCount() { return resource_manager_->get_LoadWaitingTaskCount(); }
+int ResourceComponent::get_LoadWaitingTaskCount() { return Known(resource_manager_).get_LoadWaitingTaskCount(); }
 
 float ResourceComponent::get_UnloadUnusedAssetsInterval() { return unload_unused_assets_interval_; }
 void ResourceComponent::set_UnloadUnusedAssetsInterval(float to) { unload_unused_assets_interval_ = to; }
-std::string ResourceComponent::get_UpdatePrefixUri() { return resource_manager_->UpdatePrefixUri; }
+std::string ResourceComponent::get_UpdatePrefixUri() { return Known(resource_manager_).UpdatePrefixUri; }
 void ResourceComponent::set_UpdatePrefixUri(std::string to) {
-    resource_manager_->UpdatePrefixUri = update_prefix_uri_ = std::move(to);
+    Known(resource_manager_).UpdatePrefixUri = update_prefix_uri_ = std::move(to);
 }
-int ResourceComponent::get_UpdateRetryCount() { return resource_manager_->UpdateRetryCount; }
-void ResourceComponent::set_UpdateRetryCount(int to) { resource_manager_->UpdateRetryCount = update_retry_count_ = to; }
+int ResourceComponent::get_UpdateRetryCount() { return Known(resource_manager_).UpdateRetryCount; }
+void ResourceComponent::set_UpdateRetryCount(int to) {
+    Known(resource_manager_).UpdateRetryCount = update_retry_count_ = to;
+}
 
 float ResourceComponent::get_AssetAutoReleaseInterval() {
-    return resource_manager_->get_AssetPool().AutoReleaseInterval;
+    return Known(resource_manager_).get_AssetPool().AutoReleaseInterval;
 }
 void ResourceComponent::set_AssetAutoReleaseInterval(float to) {
-    resource_manager_->get_AssetPool().AutoReleaseInterval = asset_auto_release_interval_ = to;
+    Known(resource_manager_).get_AssetPool().AutoReleaseInterval = asset_auto_release_interval_ = to;
 }
-int ResourceComponent::get_AssetCapacity() { return resource_manager_->get_AssetPool().get_Capacity(); }
+int ResourceComponent::get_AssetCapacity() { return Known(resource_manager_).get_AssetPool().get_Capacity(); }
 void ResourceComponent::set_AssetCapacity(int to) {
-    resource_manager_->get_AssetPool().set_Capacity(asset_capacity_ = to);
+    Known(resource_manager_).get_AssetPool().set_Capacity(asset_capacity_ = to);
 }
-float ResourceComponent::get_AssetExpireTime() { return resource_manager_->get_AssetPool().get_ExpireTime(); }
+float ResourceComponent::get_AssetExpireTime() { return Known(resource_manager_).get_AssetPool().get_ExpireTime(); }
 void ResourceComponent::set_AssetExpireTime(float to) {
-    resource_manager_->get_AssetPool().set_ExpireTime(asset_expire_time_ = to);
+    Known(resource_manager_).get_AssetPool().set_ExpireTime(asset_expire_time_ = to);
 }
-int ResourceComponent::get_AssetPriority() { return resource_manager_->get_AssetPool().Priority; }
+int ResourceComponent::get_AssetPriority() { return Known(resource_manager_).get_AssetPool().Priority; }
 void ResourceComponent::set_AssetPriority(int to) {
-    resource_manager_->get_AssetPool().Priority = asset_priority_ = to;
+    Known(resource_manager_).get_AssetPool().Priority = asset_priority_ = to;
 }
 
 float ResourceComponent::get_ResourceAutoReleaseInterval() {
-    return resource_manager_->get_ResourcePool().AutoReleaseInterval;
+    return Known(resource_manager_).get_ResourcePool().AutoReleaseInterval;
 }
 void ResourceComponent::set_ResourceAutoReleaseInterval(float to) {
-    resource_manager_->get_ResourcePool().AutoReleaseInterval = resource_auto_release_interval_ = to;
+    Known(resource_manager_).get_ResourcePool().AutoReleaseInterval = resource_auto_release_interval_ = to;
 }
-int ResourceComponent::get_ResourceCapacity() { return resource_manager_->get_ResourcePool().get_Capacity(); }
+int ResourceComponent::get_ResourceCapacity() { return Known(resource_manager_).get_ResourcePool().get_Capacity(); }
 void ResourceComponent::set_ResourceCapacity(int to) {
-    resource_manager_->get_ResourcePool().set_Capacity(resource_capacity_ = to);
+    Known(resource_manager_).get_ResourcePool().set_Capacity(resource_capacity_ = to);
 }
-float ResourceComponent::get_ResourceExpireTime() { return resource_manager_->get_ResourcePool().get_ExpireTime(); }
+float ResourceComponent::get_ResourceExpireTime() {
+    return Known(resource_manager_).get_ResourcePool().get_ExpireTime();
+}
 void ResourceComponent::set_ResourceExpireTime(float to) {
-    resource_manager_->get_ResourcePool().set_ExpireTime(resource_expire_time_ = to);
+    Known(resource_manager_).get_ResourcePool().set_ExpireTime(resource_expire_time_ = to);
 }
-int ResourceComponent::get_ResourcePriority() { return resource_manager_->get_ResourcePool().Priority; }
+int ResourceComponent::get_ResourcePriority() { return Known(resource_manager_).get_ResourcePool().Priority; }
 void ResourceComponent::set_ResourcePriority(int to) {
-    resource_manager_->get_ResourcePool().Priority = resource_priority_ = to;
+    Known(resource_manager_).get_ResourcePool().Priority = resource_priority_ = to;
 }
 
 void ResourceComponent::InitResources(InitResourcesCompleteCallback complete) {
-    resource_manager_->InitResources(complete);
+    Known(resource_manager_).InitResources(complete);
 }
 CheckVersionListResult ResourceComponent::CheckVersionList(const std::string& latestVersion) {
-    return resource_manager_->CheckVersionList(latestVersion);
+    return Known(resource_manager_).CheckVersionList(latestVersion);
 }
 void ResourceComponent::UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
                                           const UpdateVersionListCallbacks& callbacks) {
-    resource_manager_->UpdateVersionList(length, hashCode, zipLength, zipHashCode, callbacks);
+    Known(resource_manager_).UpdateVersionList(length, hashCode, zipLength, zipHashCode, callbacks);
 }
 void ResourceComponent::CheckResources(CheckResourcesCompleteCallback complete) {
-    resource_manager_->CheckResources(complete);
+    Known(resource_manager_).CheckResources(complete);
 }
 void ResourceComponent::UpdateResources(UpdateResourcesCompleteCallback complete) {
-    resource_manager_->UpdateResources(complete);
+    Known(resource_manager_).UpdateResources(complete);
 }
-int ResourceComponent::get_UpdateWaitingCount() { return resource_manager_->get_Update().get_waitingCount(); }
-int ResourceComponent::get_UpdatingCount() { return resource_manager_->get_Update().get_updatingCount(); }
-bool ResourceComponent::ConfirmResourceOK() { return resource_manager_->ConfirmResourceOK(); }
+int ResourceComponent::get_UpdateWaitingCount() { return Known(resource_manager_).get_Update().get_waitingCount(); }
+int ResourceComponent::get_UpdatingCount() { return Known(resource_manager_).get_Update().get_updatingCount(); }
+bool ResourceComponent::ConfirmResourceOK() { return Known(resource_manager_).ConfirmResourceOK(); }
 void ResourceComponent::CheckResourceFix(CheckResourceFixCallback complete) {
-    resource_manager_->CheckResourceFix(complete);
+    Known(resource_manager_).CheckResourceFix(complete);
 }
-bool ResourceComponent::HasAsset(const std::string& assetName) { return resource_manager_->HasAsset(assetName); }
+bool ResourceComponent::HasAsset(const std::string& assetName) { return Known(resource_manager_).HasAsset(assetName); }
 void ResourceComponent::LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
                                      std::any userData) {
-    resource_manager_->LoadResource(name, priority, callbacks, std::move(userData));
+    Known(resource_manager_).LoadResource(name, priority, callbacks, std::move(userData));
 }
 void ResourceComponent::LoadLuaResourceImmediate(const std::string& name, int, const LoadResourceCallbacks& callbacks,
                                                  std::any userData) {
-    StartRoutine(resource_manager_->LoadResourceImmediate(name, callbacks, std::move(userData)));
+    StartRoutine(Known(resource_manager_).LoadResourceImmediate(name, callbacks, std::move(userData)));
 }
 void ResourceComponent::LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
                                   const LoadAssetCallbacks& callbacks, std::any userData) {
-    resource_manager_->LoadAsset(assetName, type, priority, callbacks, std::move(userData));
+    Known(resource_manager_).LoadAsset(assetName, type, priority, callbacks, std::move(userData));
 }
 Ref<Object> ResourceComponent::LoadAssetSynch(const std::string& assetName, const engine::Type* type) {
-    return resource_manager_->LoadAssetSync(assetName, type);
+    return Known(resource_manager_).LoadAssetSync(assetName, type);
 }
 Ref<Object> ResourceComponent::LoadAssetSync(const std::string& assetName, const engine::Type* type) {
-    return resource_manager_->LoadAssetSync(assetName, type);
+    return Known(resource_manager_).LoadAssetSync(assetName, type);
 }
-void ResourceComponent::UnloadAsset(Ref<Object> asset) { resource_manager_->UnloadAsset(asset); }
+void ResourceComponent::UnloadAsset(Ref<Object> asset) { Known(resource_manager_).UnloadAsset(asset); }
 void ResourceComponent::LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
                                   std::any userData) {
-    resource_manager_->LoadScene(sceneAssetName, priority, callbacks, std::move(userData));
+    Known(resource_manager_).LoadScene(sceneAssetName, priority, callbacks, std::move(userData));
 }
 void ResourceComponent::UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
                                     std::any userData) {
-    resource_manager_->UnloadScene(sceneAssetName, callbacks, std::move(userData));
+    Known(resource_manager_).UnloadScene(sceneAssetName, callbacks, std::move(userData));
 }
 void ResourceComponent::AddResourceInfo(const std::string& name, const std::string& variant,
                                         std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) {
-    resource_manager_->AddResourceInfo(name, variant, std::move(assets), length, hashCode, inReadOnly);
+    Known(resource_manager_).AddResourceInfo(name, variant, std::move(assets), length, hashCode, inReadOnly);
 }
 void ResourceComponent::RemoveResourceInfo(const std::string& name, const std::string& variant) {
-    resource_manager_->RemoveResourceInfo(name, variant);
+    Known(resource_manager_).RemoveResourceInfo(name, variant);
 }
 IResourceManager* ResourceComponent::GetResourceManager() { return resource_manager_; }
 
