@@ -169,7 +169,7 @@ local function BeRefused(_, why)
 end
 link.On("Refused", BeRefused)
 link.On("RelaySpeaks", function(_, messages)
-    if messages ~= link.Describe() then BeRefused(nil, "Game version of host does not match local version") end
+    if knocking and messages ~= link.Describe() then BeRefused(nil, "Game version of host does not match local version") end
 end)
 
 local noRelay = "This is no relay, or one of another version"
