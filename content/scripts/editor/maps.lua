@@ -202,6 +202,8 @@ function maps.Save()
     if name == "" or name:sub(1, 1) == "." or IsBuiltIn(name) then
         maps.Open()
         field.text = FreeName()
+        field:Select()
+        field:MarkAll()
         return say("Give your map a name, then save it")
     end
     if name == opened or not IsTaken(name) then return Keep(name) end
