@@ -94,8 +94,8 @@ class ClientTest(unittest.TestCase):
         lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
         client.wait_for("* Followed")
 
-        # The server has lost the session: the client opens a new stream and logs in with the same account. What wasn't
-        # confirmed stays visible, and isn't sent twice.
+        # The server has lost the session: the client opens a new stream and logs in with the same account. What couldn't be
+        # sent is sent now.
         client.say("say b2 are you there?")
         request = lobby.next(CREATE_CHANNEL)
         lobby.answer(example.LobbyResponse(header=example.LobbyResponseHeader(errorcode=40010, rpcid="4")))
@@ -109,13 +109,18 @@ class ClientTest(unittest.TestCase):
             *[lobby.push(SEND, chat.C_SEND_CHANNEL_MESSAGE(
                 message=chat.ChannelMessage(messageId="m", poster="b2", message="welcome\n\x1b[2Jback")))] * 2)
         shown = client.wait_for("Hedy: welcome??[2Jback")
-        client.say("talk Hedy")
         request = lobby.next(CREATE_CHANNEL)
         channel = chat.ChannelInfo(channelId="c", uids=["a1", "b2"])
         lobby.answer(lobby.response(request, chat.C_CREATE_CHANNEL(channelInfo=channel)))
-        request = lobby.next(CHANNEL)
-        lobby.answer(lobby.response(request, chat.C_CHANNEL_RESPONSE(channelInfo=channel, aid="b2")))
-        client.wait_for("(unsent) are you there?")
+        request = lobby.next(SEND)
+        written = chat.S_SEND_CHANNEL_MESSAGE.FromString(request.body.payload).message
+        self.assertEqual(written, "are you there?")
+        lobby.answer(lobby.response(request, chat.C_SEND_CHANNEL_MESSAGE(
+            message=chat.ChannelMessage(messageId="n", poster="a1", message=written))))
+        history = chat.C_CHANNEL_RESPONSE(channelInfo=channel, aid="b2")
+        lobby.answer(lobby.response(lobby.next(CHANNEL), history))
+        client.say("talk Hedy")
+        lobby.answer(lobby.response(lobby.next(CHANNEL), history))
         request = lobby.next(READ)
         self.assertEqual(chat.S_READ_MESSAGE.FromString(request.body.payload),
                          chat.S_READ_MESSAGE(aid="b2", channelId="c"))
