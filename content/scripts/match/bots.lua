@@ -120,6 +120,14 @@ local function Struggle(mind, place)
     if Chance(0.4) then mind.detour = Time.time + Random.Range(0.3, 0.8) end
 end
 
+--- Better a leap into the unknown than no fight, after some seconds in one place without any way.
+local function Despair(mind, head, target)
+    if not mind.home or (head - mind.home).magnitude > 2 then mind.home, mind.homeSince = head, Time.time end
+    if mind.way ~= 0 or Time.time - mind.homeSince < 4 then return end
+    mind.home = nil
+    mind.way, mind.leap, mind.looks = target.z > head.z and 1 or -1, true, Time.time + 1
+end
+
 --- Who lies gets up first.
 local function Run(fighter, way)
     if way ~= 0 and fighter.Torso.up.y > 0.5 then fighter:Move(way) end
@@ -151,6 +159,7 @@ local function Walk(fighter, mind, head, target)
         mind.looks = Time.time + 0.1
         mind.way, mind.leap = FindWay(head, target, fighter.Torso:GetComponent(engine.Rigidbody).velocity.z)
     end
+    Despair(mind, head, target)
     if mind.way == 0 then return end
     Struggle(mind, head)
     local isOnDetour = Time.time < (mind.detour or 0) and Ground(head.z - mind.way * 0.8, head.y)
@@ -249,7 +258,7 @@ local function Think(fighter, ai, head, target)
     ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
     if not Survive(fighter, mind, head) then
-        if target.y > -6 and distance > near then Walk(fighter, mind, head, target) end
+        if target.y > -6 and distance > near then Walk(fighter, mind, head, target) else mind.home = nil end
         if other and not armed then KeepLength(fighter, head, target) end
     end
     if other and not armed and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end
