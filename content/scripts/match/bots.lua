@@ -13,6 +13,7 @@ local bots = {
 local minds = setmetatable({}, {__mode = "k"}) -- by fighter
 local began                                    -- when newcomers came, at home or into their first match
 local hasFought = false
+local pace = 0.1 -- seconds from one look around to the next
 
 local function Chance(share) return Random.Range(0, 1) < share end
 
@@ -43,9 +44,11 @@ local perils, looked = {}, -math.huge
 local function Perils()
     if Time.time > looked + 0.3 or Time.time < looked then
         perils, looked = {}, Time.time
-        for _, one in ipairs(engine.Scene.FindAll(engine.Collider)) do
-            local object = one.object
-            if deadly[object.tag] and object.name ~= "Death" then perils[#perils + 1] = one end
+        for tag in pairs(deadly) do
+            for _, object in ipairs(engine.Scene.FindByTag(tag)) do
+                local one = object.name ~= "Death" and object:GetComponent(engine.Collider)
+                if one then perils[#perils + 1] = one end
+            end
         end
     end
     return perils
@@ -121,31 +124,10 @@ local function Struggle(mind, place)
 end
 
 --- Better a leap into the unknown than no fight, after some seconds in one place without any way.
-local function Despair(mind, head, target)
+local function Despairs(mind, head, way)
     if not mind.home or (head - mind.home).magnitude > 2 then mind.home, mind.homeSince = head, Time.time end
-    if mind.way ~= 0 or Time.time - mind.homeSince < 4 then return end
-    mind.home = nil
-    mind.way, mind.leap, mind.looks = target.z > head.z and 1 or -1, true, Time.time + 1
-end
-
---- Who lies gets up first.
-local function Run(fighter, way)
-    if way ~= 0 and fighter.Torso.up.y > 0.5 then fighter:Move(way) end
-end
-
-local function Jump(fighter)
-    if fighters.MayJump(fighter) then fighter:Jump() end
-end
-
---- Over an abyss nothing counts but to get out of it. Whoever was thrown there has other worries.
-local function Survive(fighter, mind, head)
-    local isFlying = fighter.info.sinceGrounded > 0.1 and fighter.HeaderHandler.sinceDamage > 1
-    if not isFlying or Ground(head.z, head.y) then return false end
-    local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
-    local way = FindLanding(head, velocity.z)
-    if way ~= 0 then fighter:Move(way) end
-    if velocity.y < 0 then Jump(fighter) end
-    return true
+    if way == 0 and Time.time - mind.homeSince > 4 then mind.home, mind.dares = nil, Time.time + 1 end
+    return Time.time < (mind.dares or 0)
 end
 
 --- Does the target stand on higher ground? Who only flies comes down again.
@@ -154,17 +136,48 @@ local function IsHigher(head, target)
     return floor and floor > head.y - 1 and target.y - floor < 2
 end
 
-local function Walk(fighter, mind, head, target)
-    if Time.time > (mind.looks or 0) then
-        mind.looks = Time.time + 0.1
-        mind.way, mind.leap = FindWay(head, target, fighter.Torso:GetComponent(engine.Rigidbody).velocity.z)
-    end
-    Despair(mind, head, target)
-    if mind.way == 0 then return end
+--- Which way to go towards the target, and whether by leaps.
+local function Approach(mind, head, target, speed)
+    local way, leap = FindWay(head, target, speed)
+    if Despairs(mind, head, way) then way, leap = target.z > head.z and 1 or -1, true end
+    if way == 0 then return 0 end
     Struggle(mind, head)
-    local isOnDetour = Time.time < (mind.detour or 0) and Ground(head.z - mind.way * 0.8, head.y)
-    Run(fighter, isOnDetour and -mind.way or mind.way)
-    if mind.leap or Time.time < (mind.leaps or 0) or IsHigher(head, target) then Jump(fighter) end
+    local isOnDetour = Time.time < (mind.detour or 0) and Ground(head.z - way * 0.8, head.y)
+    return isOnDetour and -way or way, leap or Time.time < (mind.leaps or 0) or IsHigher(head, target)
+end
+
+--- Chest to chest no fist gets anywhere, and nobody can tell who is who. Which way is out of there?
+local function KeepLength(head, target)
+    local back = head.z > target.z and 1 or -1
+    local isClose = math.abs(head.z - target.z) < 0.4 and math.abs(head.y - target.y) < 1.3
+    return isClose and Ground(head.z + back * 0.8, head.y) and back
+end
+
+--- Over an abyss nothing counts but to get out of it. Whoever was thrown there has other worries.
+local function IsLost(fighter, head)
+    local isFlying = fighter.info.sinceGrounded > 0.1 and fighter.HeaderHandler.sinceDamage > 1
+    return isFlying and not Ground(head.z, head.y)
+end
+
+--- Decides where to go, and whether by leaps, until the next look.
+local function Look(fighter, ai, mind, head, target, other)
+    local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
+    if IsLost(fighter, head) then
+        mind.way, mind.leap = FindLanding(head, velocity.z), velocity.y < 0
+        return
+    end
+    local near = other and (weapons.Distance(fighter) or 1.1) or 0
+    mind.way, mind.leap = 0, false
+    if target.y > -6 and (target - head).magnitude > near then
+        mind.way, mind.leap = Approach(mind, head, target, velocity.z)
+    else
+        mind.home = nil
+    end
+    local armed = fighter.fighting.HasWeapon
+    if other and not armed then mind.way = KeepLength(head, target) or mind.way end
+    if fighter.Torso.up.y < 0.5 then mind.way = 0 end -- who lies gets up first
+    ai.range = 1.7 + 0.6 * Strength()
+    ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
 end
 
 -- --- Fighting
@@ -193,18 +206,8 @@ local function Kick(fighter, mind, distance)
     end
 end
 
---- Chest to chest no fist gets anywhere, and nobody can tell who is who.
-local function KeepLength(fighter, head, target)
-    local back = head.z > target.z and 1 or -1
-    local isClose = math.abs(head.z - target.z) < 0.4 and math.abs(head.y - target.y) < 1.3
-    if isClose and Ground(head.z + back * 0.8, head.y) then Run(fighter, back) end
-end
-
-local function FighterAt(place)
-    for _, one in ipairs(game.ControllerHandler.players) do
-        if one and one.Torso and (one.Torso.position - place).magnitude < 0.1 then return one end
-    end
-end
+--- Whom it goes for, unless that is a weapon.
+local function Opponent(ai) return ai.target and ai.target.object.root:GetComponent(game.Controller) end
 
 --- Snakes have another mind.
 local function IsPerson(fighter)
@@ -233,7 +236,7 @@ end
 --- Who is still looking for the keys is left alone, in a fight as long as there is somebody else. Later it happens now
 -- and then. Returns whether nobody is left to go for.
 local function Spare(fighter, ai, other)
-    local isAtHome, isKind = game.GameManager.stillInMenu, Chance(bots.mercy * 0.3 * Time.deltaTime)
+    local isAtHome, isKind = game.GameManager.stillInMenu, Chance(bots.mercy * 0.3 * pace)
     if not isKind and not isAtHome and not IsNew() then return false end
     local people, opponents = Others(fighter)
     if #opponents == 0 and not isAtHome then return false end
@@ -242,7 +245,7 @@ local function Spare(fighter, ai, other)
         if isClose and LooksForKeys(one) then ai.startAttackDelay = 0.3 end
     end
     if not IsPerson(other) or not isKind and not LooksForKeys(other) then return false end
-    weapons.HoldFire(fighter, 0.1)
+    weapons.HoldFire(fighter, 2 * pace)
     if #opponents == 0 then return true end
     ai.target = opponents[1].Torso:GetComponent(engine.Rigidbody)
     return false
@@ -250,26 +253,26 @@ end
 
 --- One game frame. The answer tells the class `AI` that walking has been seen to.
 local function Think(fighter, ai, head, target)
-    local mind = minds[fighter]
-    local other, distance = FighterAt(target), (target - head).magnitude
-    if other and Spare(fighter, ai, other) then return false end
-    local armed = fighter.fighting.HasWeapon
-    ai.range = 1.7 + 0.6 * Strength()
-    ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
-    local near = other and (weapons.Distance(fighter) or 1.1) or 0
-    if not Survive(fighter, mind, head) then
-        if target.y > -6 and distance > near then Walk(fighter, mind, head, target) else mind.home = nil end
-        if other and not armed then KeepLength(fighter, head, target) end
+    local mind, other = minds[fighter], Opponent(ai)
+    if Time.time > mind.looks or other ~= mind.other then
+        mind.looks, mind.other = Time.time + pace, other
+        mind.isIdle = other and Spare(fighter, ai, other)
+        if not mind.isIdle then Look(fighter, ai, mind, head, target, other) end
     end
-    if other and not armed and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end
-    if other and not armed then Kick(fighter, mind, distance) end
+    if mind.isIdle then return false end
+    if mind.way ~= 0 then fighter:Move(mind.way) end
+    if mind.leap and fighters.MayJump(fighter) then fighter:Jump() end
+    local distance = (target - head).magnitude
+    local hasFists = other and not fighter.fighting.HasWeapon
+    if hasFists and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end
+    if hasFists then Kick(fighter, mind, distance) end
     return false
 end
 
 --- Lets the computer loose on a fighter that nobody drives.
 function bots.Wake(fighter)
     began = began or Time.time
-    minds[fighter] = {}
+    minds[fighter] = {looks = 0}
     local ai = fighter:GetComponent(game.AI)
     ai.rangeHandler = function(head, target) return Think(fighter, ai, head, target) end
     ai.goForGuns = fighter.playerID % 2 == 1 or not Chance(bots.mercy * 0.5) -- others are to have some, too
@@ -284,8 +287,7 @@ function bots.Adapt(lead)
 end
 
 local function IsAfterPerson(fighter)
-    local target = fighter:GetComponent(game.AI).target
-    local other = target and target.object.root:GetComponent(game.Controller)
+    local other = Opponent(fighter:GetComponent(game.AI))
     return other and IsPerson(other)
 end
 
