@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "game/arena/Strike.h"
+#include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/opponents/AI.h"
 #include "game/framework/util/ObjectExtensions.h"
@@ -23,7 +24,8 @@ void KillingFloor::Update() {
 
 void BelowPicture::TriggerEnter(Ref<Collider> other) {
     Ref<SceneObject> thing = other->get_object();
-    bool isFighters = bool(thing->get_root()->GetComponent<Controller>());
+    bool isSnakes = bool(thing->GetComponent<Walkable>());
+    bool isFighters = !isSnakes && thing->get_root()->GetComponent<Controller>();
     if (!isFighters) VentrelExtension::GetOrAddComponent<IgnorePlayerWhenOffScreen>(thing);
 }
 
