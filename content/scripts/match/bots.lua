@@ -123,10 +123,11 @@ local function Struggle(mind, place)
     if Chance(0.4) then mind.detour = Time.time + Random.Range(0.3, 0.8) end
 end
 
---- Better a leap into the unknown than no fight, after some seconds in one place without any way.
+--- Better a leap into the unknown than no fight, after some seconds in one place without any way. Lava that pours out of a
+-- lamp has run dry by then.
 local function Despairs(mind, head, way)
     if not mind.home or (head - mind.home).magnitude > 2 then mind.home, mind.homeSince = head, Time.time end
-    if way == 0 and Time.time - mind.homeSince > 4 then mind.home, mind.dares = nil, Time.time + 1 end
+    if way == 0 and Time.time - mind.homeSince > 6 then mind.home, mind.dares = nil, Time.time + 1 end
     return Time.time < (mind.dares or 0)
 end
 
