@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/scene/Original.h"
 #include "game/netplay/NumberedThings.h"
 
 namespace brawl {
@@ -106,6 +107,7 @@ public:
     static void FlushChannel(int Channel);
 
 private:
+    Ref<SceneObject> MakeAnnounced(const engine::Original& original, Vector3 place, Quaternion rotation = {});
     void AddOpponent(Ref<Controller> opponent, int syncIndex);
     int GetNextWeaponSpawnID();
     int GetNextSyncableObjectSpawnID(bool beginFromEnd);
@@ -117,6 +119,7 @@ private:
     int mSpawnedWeaponsLastIdx = 0;
     std::map<StartPlace, Ref<WeaponPickUp>> mTempPreSpawnedWeapons;  // came with the arena
     NumberedThings<NetworkSyncableObject> mSpawnedSyncableObjects;
+    std::vector<Ref<SceneObject>> mAnnouncedObjects;
     std::map<StartPlace, Ref<DestructiblePiece>> mDestructiblePieces;
     NumberedThings<DestructiblePiece> mDestructiblePiecesRuntime;
     std::map<StartPlace, Ref<MapInfoSyncableBase>> mMapDataObjectToSync;

@@ -59,13 +59,23 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
     });
 }
 
+/// A relay or a host that means harm could let things appear until the game stands still.
+Ref<SceneObject> MultiplayerManager::MakeAnnounced(const engine::Original& original, Vector3 place,
+                                                   Quaternion rotation) {
+    constexpr size_t kMost = 60;  // the largest horde, and more weapons than ever lie around
+    std::erase_if(mAnnouncedObjects, [](const Ref<SceneObject>& object) { return !object; });
+    if (mAnnouncedObjects.size() >= kMost) throw std::length_error("More things were announced than any arena holds");
+    return mAnnouncedObjects.emplace_back(original.CopyAt(place, rotation));
+}
+
 void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz,
                                          int objtype, int syncindex, int weaponspawnindex, int destructiblepieceindex) {
     const auto& known = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
     if (index < 0 || index >= static_cast<int>(known.size()))
         throw std::out_of_range("Object Index is Too High! " + std::to_string(index) +
                                 " Only: " + std::to_string(known.size()) + " Objects in list!");
-    Ref<SceneObject> made = known[index].CopyAt(Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
+    Ref<SceneObject> made =
+        MakeAnnounced(known[index], Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
     if (objtype & ShallSyncPosition) {
         auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(made);
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);

@@ -31,8 +31,7 @@ void MultiplayerManager::OnWeaponSpawned(int weaponIndex, float py, float pz, in
     Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
     Ref<SceneObject> original = registry ? registry->GetWeaponById(weaponIndex) : nullptr;
     if (!original) return;
-    Ref<WeaponPickUp> weapon =
-        engine::Original{original, nullptr}.CopyAt(Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
+    Ref<WeaponPickUp> weapon = MakeAnnounced({original, nullptr}, Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
     OnWeaponSpawned(weapon, spawnIndex, syncIndex, true);
 }
 
@@ -149,8 +148,8 @@ void MultiplayerManager::OnWeaponDropped(int weaponIndex, float posy, float posz
     if (!weapon)
         return Log::Warning("MultiplayerManager:OnWeaponDropped 武器不存在或不是有效武器 gun id为：{0}",
                             std::to_string(weaponIndex));
-    Ref<SceneObject> drop = weapon->GetComponent<Weapon>()->weaponDrop.CopyAt(
-        Vector3(0, posy, posz) / 100, Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
+    Ref<SceneObject> drop = MakeAnnounced(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
+                                          Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
     OnWeaponSpawned(drop->GetComponent<WeaponPickUp>(), weaponid, syncindex, true);
     if (Ref<ConstantForce> force = drop->GetComponent<ConstantForce>()) force->set_enabled(false);
     Ref<Rigidbody> body = drop->GetComponent<Rigidbody>();
