@@ -96,9 +96,9 @@ T* As(Component* component) {
         bool fits;
         std::ptrdiff_t offset;
     };
-    static Answer answers[64];  // main thread only, like all components
+    static Answer answers[512];  // main thread only, like all components; with fewer, some classes share a place
     const std::type_info* type = &typeid(*component);
-    Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / 16 % 64];
+    Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / 16 % 512];
     if (answer.type != type) {
         auto* found = dynamic_cast<T*>(component);
         answer = {type, found != nullptr, reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component)};
