@@ -7,11 +7,26 @@ UIPathData = {
 }
 
 local panels, made = {}, {}
+local cameFromPause = {} -- by panel
 
---- Slides it in, or out again.
-function panels.Show(panel, isShown)
+local function Slide(panel, isShown)
     panel:GetComponent(game.CodeStateAnimation).state1 = not isShown
     panel:GetComponent(engine.Menu).enabled = isShown
+end
+
+--- Slides it in, or out again. In a pause it takes the place of that menu, which comes back afterwards.
+function panels.Show(panel, isShown)
+    local pause = engine.Scene.FindAll(game.PauseManager)[1]
+    if isShown and game.PauseManager.isPaused then
+        pause:LeavePause() -- whatever part of it is open by now
+        pause:PauseGame()
+        Slide(pause.pauseMenu, false)
+        cameFromPause[panel] = true
+    end
+    Slide(panel, isShown)
+    if isShown or not cameFromPause[panel] then return end
+    cameFromPause[panel] = nil
+    pause:BackToPause()
 end
 
 function panels.Field(panel, name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
@@ -26,17 +41,20 @@ local function Make(name, prepare)
     end))
 end
 
---- Opens the panel over whatever is played; `prepare` gets it when it is new to the scene. What one types at once goes
---- into the field of that name.
+--- For a routine: the panel, not shown yet. `prepare` gets it when it is new to the scene.
+function panels.Get(name, prepare)
+    if not made[name] or engine.Object.IsNull(made[name]) then wait(Make(name, prepare)) end
+    return made[name]
+end
+
+--- Opens the panel over whatever is played. What one types at once goes into the field of that name.
 function panels.Open(name, prepare, field)
     startRoutine(function()
-        local pause = engine.Scene.FindAll(game.PauseManager)[1]
-        if pause then pause:Resume() end
-        if not made[name] or engine.Object.IsNull(made[name]) then wait(Make(name, prepare)) end
+        local panel = panels.Get(name, prepare)
         waitFrame() -- a new one finds its place below the screen
-        panels.Show(made[name], true)
+        panels.Show(panel, true)
         if not field then return end
-        field = panels.Field(made[name], field)
+        field = panels.Field(panel, field)
         field:Select()
         field:MarkAll()
     end)

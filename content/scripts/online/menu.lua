@@ -1,18 +1,14 @@
 -- The panel "Play together": which match, on which relay, and under which name. What one types is remembered.
 
 local fighters = require "match/fighters"
+local panels = require "match/panels"
 local team = require "sdk/team"
 local Settings, Scene = engine.Settings, engine.Scene
 local menu = {}
 local fields = {"Match", "Player", "Address"}
 local panel
 
-local function Show(isShown)
-    panel:GetComponent(game.CodeStateAnimation).state1 = not isShown
-    panel:GetComponent(engine.Menu).enabled = isShown
-end
-
-local function Field(name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
+local function Field(name) return panels.Field(panel, name) end
 
 --- What holds where nothing is typed. Who is in a team of the lobby meets there, and friends know each other by the names
 --- that they have in it.
@@ -45,23 +41,16 @@ local function Go()
         answers[name] = text ~= "" and text or usual[name]
         Settings.SetString("Online " .. name, text)
     end
-    Show(false)
+    panels.Show(panel, false)
+    Scene.FindAll(game.PauseManager)[1]:LeavePause()
     require("online/match").Join(answers.Match, answers.Player, answers.Address)
 end
 
---- `use` gets its template: at once, when it has come before.
-local function Load(use) return game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI("online", use)) end
-
-local function Make(_, template)
-    panel = Scene.Copy(template.root, Scene.Find("Menus"))
-    panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
-    panel:Find("content/Back"):GetComponent(engine.Button).onClick:AddListener(function() Show(false) end)
-    panel:GetComponent(engine.Menu).onBack:AddListener(function() Show(false) end)
-    for _, name in ipairs(fields) do Field(name).text = Settings.GetString("Online " .. name) end
-end
-
 local function Prepare()
-    if not panel or engine.Object.IsNull(panel) then wait(Load(Make)) end
+    panel = panels.Get("online", function(new)
+        new:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
+        for _, name in ipairs(fields) do panels.Field(new, name).text = Settings.GetString("Online " .. name) end
+    end)
     Foretell()
 end
 
@@ -69,29 +58,24 @@ function menu.Open()
     startRoutine(function()
         Prepare()
         waitFrame() -- a new one finds its place below the screen
-        Show(true)
+        panels.Show(panel, true)
     end)
 end
 
 --- For who doesn't go there after all: a match begins.
 function menu.Close()
-    if panel and not engine.Object.IsNull(panel) then Show(false) end
+    if panel and not engine.Object.IsNull(panel) then panels.Show(panel, false) end
 end
 
 --- The pause menu's way here; for each new scene.
 function menu.Attach()
-    Load(function() end) -- so that nobody waits for it later
-    local button = Scene.Find("Menus"):Find("pause/content/buttons/Together")
-    button:GetComponent(engine.Button).onClick:AddListener(function()
-        Scene.FindAll(game.PauseManager)[1]:Resume()
-        menu.Open()
-    end)
+    game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI("online", function() end)) -- so that nobody waits for it later
+    Scene.Find("Menus"):Find("pause/content/buttons/Together"):GetComponent(engine.Button).onClick:AddListener(menu.Open)
 end
 
 --- The lobby's way here, which closes with all that led to it. For a team there is nothing left to ask.
 function CSCallback.OnWantMatch(withTeam)
     game.UmboUIManager.Instance:ClosePanel "MainPanel"
-    Scene.FindAll(game.PauseManager)[1]:Resume()
     if not withTeam then return menu.Open() end
     startRoutine(function()
         Prepare()
