@@ -1,5 +1,6 @@
 -- The panel of the wardrobe. Whoever opened it sees each thing on the fighter at once.
 
+local panels = require "match/panels"
 local players = require "match/players"
 local wardrobe = require "match/wardrobe"
 local Scene, Button, Text = engine.Scene, engine.Button, engine.Text
@@ -21,10 +22,9 @@ end
 
 --- Others go on playing meanwhile.
 local function Slide(isOpen)
-    local menu, _, player = panel:GetComponent(engine.Menu), players.Find(fighter)
-    panel:GetComponent(game.CodeStateAnimation).state1 = not isOpen
-    menu.owner = player and player.actions
-    menu.enabled = isOpen
+    local _, player = players.Find(fighter)
+    panel:GetComponent(engine.Menu).owner = player and player.actions
+    panels.Slide(panel, isOpen)
 end
 
 local function Hear(path, action)

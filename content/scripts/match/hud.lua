@@ -45,7 +45,11 @@ end
 function hud.ShowHint(isShown)
     StopFading()
     local from, to = hint.alpha, isShown and 1 or 0
-    fading = engine.Tween.On(hint.object, math.abs(to - from), function(share) hint.alpha = from + (to - from) * share end)
+    hint.object:SetActive(true)
+    fading = engine.Tween.On(hint.object, math.abs(to - from), function(share)
+        hint.alpha = from + (to - from) * share
+        if hint.alpha == 0 then hint.object:SetActive(false) end
+    end)
     game.TweenImpl.SetAs(fading, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
@@ -199,7 +203,7 @@ end
 function hud.Clear()
     StopFading()
     for _, routine in pairs {shown, tagging} do routine:Stop() end
-    banner:SetActive(false)
+    for _, object in ipairs {banner, hint.object} do object:SetActive(false) end
     game.CSCall.OnlinePlayerUIActive(false)
 end
 

@@ -9,9 +9,17 @@ UIPathData = {
 local panels, made = {}, {}
 local cameFromPause = {} -- by panel
 
-local function Slide(panel, isShown)
-    panel:GetComponent(game.CodeStateAnimation).state1 = not isShown
+--- What a hidden one holds sleeps.
+function panels.Slide(panel, isShown)
+    local motion, content = panel:GetComponent(game.CodeStateAnimation), panel:Find("content")
+    motion.state1 = not isShown
+    if isShown then content:SetActive(true) end
     panel:GetComponent(engine.Menu).enabled = isShown
+    if isShown then return end
+    startRoutine(function()
+        while not (engine.Object.IsNull(panel) or motion.hasArrived) do waitFrame() end
+        if not engine.Object.IsNull(panel) and motion.state1 then content:SetActive(false) end
+    end)
 end
 
 --- Slides it in, or out again. In a pause it takes the place of that menu, which comes back afterwards.
@@ -20,10 +28,10 @@ function panels.Show(panel, isShown)
     if isShown and game.PauseManager.isPaused then
         pause:LeavePause() -- whatever part of it is open by now
         pause:PauseGame()
-        Slide(pause.pauseMenu, false)
+        panels.Slide(pause.pauseMenu, false)
         cameFromPause[panel] = true
     end
-    Slide(panel, isShown)
+    panels.Slide(panel, isShown)
     if isShown or not cameFromPause[panel] then return end
     cameFromPause[panel] = nil
     pause:BackToPause()
