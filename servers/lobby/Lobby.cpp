@@ -110,7 +110,7 @@ std::string Lobby::Dispatch(const std::string& me, int32_t command, std::string_
 
         case pellobby_team_create: return bytes(teams.CreateTeam(me, Read<team::S_CREATE_TEAM>(payload)));
         case pellobby_team_invite: return bytes(teams.Invite(me, Read<team::S_INVITE>(payload)));
-        case pellobby_team_get_team: return bytes(teams.GetTeam(Read<team::S_GET_TEAM>(payload)));
+        case pellobby_team_get_team: return bytes(teams.GetTeam(me, Read<team::S_GET_TEAM>(payload)));
         case pellobby_team_join_team: return bytes(teams.JoinTeam(me, Read<team::S_JOIN_TEAM>(payload)));
         case pellobby_team_leave_team: return bytes(teams.LeaveTeam(me, Read<team::S_LEAVE_TEAM>(payload)));
         case pellobby_team_ask_join: return bytes(teams.AskJoin(me, Read<team::S_ASK_JOIN>(payload)));

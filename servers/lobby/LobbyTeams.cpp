@@ -99,25 +99,29 @@ team::C_CREATE_TEAM LobbyTeams::CreateTeam(const std::string& me, const team::S_
     return reply;
 }
 
-team::C_GET_TEAM LobbyTeams::GetTeam(const team::S_GET_TEAM& request) {
+/// Whoever asks for a team that is gone hears of the own one: the question may have been on its way while they changed.
+team::C_GET_TEAM LobbyTeams::GetTeam(const std::string& me, const team::S_GET_TEAM& request) {
     team::C_GET_TEAM reply;
-    const common::Team team = DescribeTeam(LobbyState::ReadId('t', request.teamid()));
+    common::Team team = DescribeTeam(LobbyState::ReadId('t', request.teamid()));
+    if (team.members_size() == 0) team = DescribeTeam(TeamOf(me));
     reply.set_found(team.members_size() > 0);
     if (reply.found()) *reply.mutable_team() = team;
     return reply;
 }
 
-/// The error code that keeps a user out of a team; 0 when the user may join.
+/// The error code that keeps a user out of a team; 0 when the user may join. Nobody is kept by a team of their own in
+/// which they are alone: an invitation makes one, and two friends may have invited each other.
 int32_t LobbyTeams::WhyNotJoin(int64_t team, const std::string& aid) {
     const common::Team description = DescribeTeam(team);
     if (description.members_size() == 0) return ERR_TEAMID_NOT_FOUND;
     const int64_t current = TeamOf(aid);
     if (current == team) return ERR_ALREADY_IN_TEAM;
-    if (current != 0) return ERR_ALREADY_IN_OTHER_TEAM;
+    if (current != 0 && DescribeTeam(current).members_size() > 1) return ERR_ALREADY_IN_OTHER_TEAM;
     return description.members_size() >= description.maxuser() ? ERR_TEAM_FULL : 0;
 }
 
 void LobbyTeams::AddToTeam(int64_t team, const std::string& aid) {
+    state.database.Ask("DELETE FROM team_members WHERE aid = ?", {aid});
     state.database.Ask("INSERT INTO team_members (team, aid) VALUES (?, ?)", {team, aid});
 }
 

@@ -17,7 +17,7 @@ public:
 
     team::C_CREATE_TEAM CreateTeam(const std::string& me, const team::S_CREATE_TEAM& request);
     team::C_INVITE Invite(const std::string& me, const team::S_INVITE& request);
-    team::C_GET_TEAM GetTeam(const team::S_GET_TEAM& request);
+    team::C_GET_TEAM GetTeam(const std::string& me, const team::S_GET_TEAM& request);
     team::C_JOIN_TEAM JoinTeam(const std::string& me, const team::S_JOIN_TEAM& request);
     team::C_LEAVE_TEAM LeaveTeam(const std::string& me, const team::S_LEAVE_TEAM& request);
     team::C_ASK_JOIN AskJoin(const std::string& me, const team::S_ASK_JOIN& request);

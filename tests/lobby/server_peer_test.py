@@ -138,6 +138,19 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(list(answer.team.members), ["2", "1"])
         self.assertEqual(ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=own.teamId), team.C_GET_TEAM).team.leaderAid, "2")
 
+    def test_friends_who_invite_each_other(self):
+        ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        teams = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+                 for peer in (ada, bo)]
+        ada.ask(INVITE, team.S_INVITE(teamId=teams[0], aid="2"), team.C_INVITE)
+        answer = bo.ask(INVITE, team.S_INVITE(teamId=teams[1], aid="1"), team.C_INVITE)
+        self.assertEqual(answer.errorCode, 0, "who waits alone in a team can be invited into another")
+        invite = ada.push(ON_INVITE, team.C_ON_INVITE).invite
+        joined = ada.ask(JOIN, team.S_JOIN_TEAM(teamId=teams[1], inviteId=invite.inviteId), team.C_JOIN_TEAM)
+        self.assertEqual(list(joined.team.members), ["2", "1"])
+        late = ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=teams[0]), team.C_GET_TEAM)
+        self.assertEqual(late.team.teamId, teams[1], "a question about the team that is gone doesn't end the new one")
+
     def test_bad_input_harms_nobody(self):
         bystander = self.peer("2", "two")
         peer = self.peer("1", "one")
