@@ -10,6 +10,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Blur.h"
 #include "engine/render/Gui.h"
+#include "engine/render/Seam.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Loop.h"
@@ -138,12 +139,16 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
         painter->Fill(view.pixels, look);
     }
     Collect(view, camera.cullingMask);
+    bool isTravelling = Seam::IsThere();
     for (const Item& item : items) {
         painter->SetRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
+        bool isCut = isTravelling && item.layer < 0;
+        if (isCut) painter->PushClip(Seam::SideOf(*item.visual->get_object(), view));
         if (item.isFill)
             item.visual->Paint(*painter, view);
         else
             item.visual->PaintOutline(*painter, view);
+        if (isCut) painter->PopClip();
     }
     painter->SetRole(Painter::Role::Highlighted);
     for (const Item& item : items)

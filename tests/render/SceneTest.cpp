@@ -2,6 +2,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Parallax.h"
 #include "engine/render/ParticleSystem.h"
+#include "engine/render/Seam.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/TextRenderer.h"
@@ -191,6 +192,19 @@ TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
     Loop::RunFrame();
     EXPECT_GT(hill->get_object()->get_position().z, 50) << "stays with its arena when the view leaves";
     Scene::DestroyNow(arena);
+}
+
+TEST_F(SceneTest, BackgroundsEndAtTheSeamBetweenTwoPlaces) {
+    Ref<SceneObject> left = Make("left", {0, 0, 6}), right = Make("right", {0, 0, -6});
+    auto hills = Block({5, 0, -2}, {1, 4, 20}, kRed, left), sea = Block({5, 0, 2}, {1, 4, 20}, kBlue, right);
+    for (const Ref<MeshRenderer>& part : {hills, sea}) part->sortingLayerName = "Background";
+    Block({0, 0, 0}, {1, 1, 4}, kGreen, left);
+    EXPECT_EQ(Name(At(Look(), 1, 1)), Name(At(Look(), 1, -1))) << "one covers the other";
+    Make("seam", {})->AddComponent<Seam>();
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 1, 0.5f)), "red");
+    EXPECT_EQ(Name(At(picture, 1, -0.5f)), "blue");
+    EXPECT_EQ(Name(At(picture, 0, -1)), "green") << "what isn't background goes on";
 }
 
 TEST_F(SceneTest, CamerasSeeTheirLayersAndTheirPartOfTheScreen) {

@@ -19,6 +19,9 @@ function travel.SpawnOf(i)
     return spawns[places[(i - 1 + travel.round) % #players.all + 1] % #spawns + 1].position
 end
 
+--- Clouds hide where the one place ends and the next begins, as long as the view is on its way.
+local function ShowHalfway(isShown) engine.Scene.Find("Aside"):Find("halfway"):SetActive(isShown) end
+
 --- The picture moves from now on, but the game doesn't.
 function travel.Leave(map)
     TimeHandler.managerTime = 0
@@ -30,6 +33,7 @@ function travel.Leave(map)
         fighters.Rest(player.fighter)
         player.fighter:OnUnloadMap() -- kills are counted anew
     end
+    ShowHalfway(true)
     GameManager.Instance:RemoveCurrentMap()
 end
 
@@ -70,6 +74,7 @@ end
 
 --- Nearly a second of game time, in which camera and fighters settle and one reads where one is.
 function travel.Settle()
+    ShowHalfway(false)
     maps.KeepOnlyThis()
     if players.isOnline then game.MultiplayerManager.Instance:NumberThings(GameManager.Instance.currentMapInfo.object) end
     for i, player in players.Present() do fighters.Move(player.fighter, travel.SpawnOf(i)) end
