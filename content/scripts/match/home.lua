@@ -50,6 +50,12 @@ end
 
 local waking
 
+--- Everybody is off to a fight. The button for builders, which leads nowhere now, doesn't stay on the screen.
+function home.Leave()
+    local workshop = Scene.Find("Match/Map/workshop")
+    if workshop then workshop:SetActive(false) end
+end
+
 --- Asked for by the scene, once it is there.
 function answers:CreateMainPlayer()
     if not home.isOpen then return end
@@ -97,6 +103,7 @@ TickSystem.Start(250, HelpUp, "home")
 local doors = {
     match = function()
         local manager = GameManager.Instance
+        hud.Shout("Off we go!", 1.3, {small = "Mind the step"}) -- while the world slows down
         if players.isOnline then
             require("online/match").End(nil, false)
         else

@@ -23,11 +23,19 @@ local answers = CSharpCallLuaManager
 local rounds = {
     phase = "none", -- "home", "travel", "fight", "won", "podium"
 }
-local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!"}
-local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!"}
+local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!", "Gravity likes %s!", "%s, on both feet!"}
+local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!", "Gravity likes you!", "You, on both feet!"}
 local comforts = {"Up again in a moment", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
 
-local function OneOf(list) return list[engine.Random.Whole(1, #list + 1)] end
+local said = {} -- the last place in each list
+
+--- Never the same twice in a row.
+local function OneOf(list)
+    local place = engine.Random.Whole(1, #list)
+    if place >= (said[list] or #list) then place = place + 1 end
+    said[list] = place
+    return list[place]
+end
 
 -- --- From scene to scene
 
@@ -82,7 +90,10 @@ end
 --- The game stands still and wants the next map, or at the end of the match the podium.
 function answers:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "none" then return end -- the last word of a match that is being left
-    if rounds.phase == "home" then CloseAllPanels() end
+    if rounds.phase == "home" then
+        CloseAllPanels()
+        home.Leave()
+    end
     rounds.phase = isEnd and "podium" or "travel"
     StopChanging()
     changing = startRoutine(InTurn, isEnd and podium.steps or toNextMap, map)
