@@ -156,8 +156,10 @@ local function IsIn(scene, object)
     end
 end
 
---- Whoever changed the map twice at once may find the first one here, too.
+--- Whoever changed the map twice at once may find the first one here, too. What has just left goes a moment later, and has
+-- no more to say: its belts would still pull at people.
 function maps.KeepOnlyThis()
+    for info in pairs(FindAll()) do info.object:SetActive(info == GameManager.Instance.currentMapInfo) end
     for number = 1, Scene.sceneCount - 2 do
         local scene = Scene.GetSceneName(number)
         if scene ~= Scene.activeScene and Scene.IsLoaded(scene) then Scene.Unload(scene) end
