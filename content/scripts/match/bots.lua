@@ -22,9 +22,10 @@ local function Strength() return 1 - math.min(bots.mercy, 1) end
 
 -- --- Finding a way
 
-local ground = 0 -- the layers to stand on: all but fighters'
-for layer = 0, 31 do
-    if layer < game.Layer.Player1 or layer > game.Layer.Horde then ground = bit.bor(ground, bit.lshift(1, layer)) end
+local ground = -1 -- the layers to stand on: all but fighters', weapons' and scraps'
+for _, name in ipairs {"Player1", "Player2", "Player3", "Player4", "Horde", "Attachment", "HeldWeapons", "LooseWeapons",
+                       "OffScreen", "Debris", "Scraps"} do
+    ground = bit.band(ground, bit.bnot(bit.lshift(1, game.Layer[name])))
 end
 
 local deadly = {Kill = true, DropKill = true, Lava = true, Spike = true}
@@ -85,8 +86,8 @@ local function IsBelowGround(head, target)
     return target.y < head.y - 2 and here and here > target.y and isRoofed
 end
 
---- Which way to go, and whether by a leap. Nobody is followed into an abyss, or through lava. `speed` is how fast one goes
--- to the left: who runs needs longer to stop.
+--- Which way to go, and if that takes a leap, where it ends. Nobody is followed into an abyss, or through lava. `speed` is
+-- how fast one goes to the left: who runs needs longer to stop.
 local function FindWay(head, target, speed)
     local peril = FindPeril(head, head.z, head.z)
     if peril then return peril.z > head.z and -1 or 1 end
@@ -97,12 +98,14 @@ local function FindWay(head, target, speed)
     if Ground(head.z + aside * step, head.y) then return aside end
     for reach = step + 0.6, 4.8, 0.6 do
         local isWide = Ground(head.z + aside * reach, head.y + 1.5) and Ground(head.z + aside * (reach + 0.5), head.y + 1.5)
-        if isWide and not FindPeril(head, head.z, head.z + aside * reach) then return aside, true end
+        if isWide and not FindPeril(head, head.z, head.z + aside * reach) then
+            return aside, head.z + aside * (reach + 0.3)
+        end
     end
     return 0
 end
 
---- Back to the nearest ground, rather where one is flying anyway.
+--- The way back to the nearest ground, rather where one is flying anyway.
 local function FindLanding(head, speed)
     local ahead = speed > 0 and 1 or -1
     for step = 0.4, 6, 0.4 do
@@ -138,8 +141,11 @@ local function IsHigher(head, target)
 end
 
 --- Which way to go towards the target, and whether by leaps.
-local function Approach(mind, head, target, speed)
-    local way, leap = FindWay(head, target, speed)
+local function Approach(mind, head, target, speed, mayLeap)
+    local way, landing = FindWay(head, target, speed)
+    if landing and not mayLeap then return 0 end
+    mind.landing = landing
+    local leap = landing ~= nil
     if Despairs(mind, head, way) then way, leap = target.z > head.z and 1 or -1, true end
     if way == 0 then return 0 end
     Struggle(mind, head)
@@ -154,23 +160,26 @@ local function KeepLength(head, target)
     return isClose and Ground(head.z + back * 0.8, head.y) and back
 end
 
---- Over an abyss nothing counts but to get out of it. Whoever was thrown there has other worries.
-local function IsLost(fighter, head)
+--- Over an abyss nothing counts but to get out of it, and who has leapt keeps to where he wanted to land: who thinks again
+-- half-way ends in between. Whoever was thrown there has other worries.
+local function Land(fighter, mind, head, velocity)
     local isFlying = fighter.info.sinceGrounded > 0.1 and fighter.HeaderHandler.sinceDamage > 1
-    return isFlying and not Ground(head.z, head.y)
+    if not isFlying then mind.landing = nil end
+    local isLost = isFlying and not Ground(head.z, head.y)
+    if not isLost and not mind.landing then return false end
+    mind.way = mind.landing and (mind.landing > head.z and 1 or -1) or FindLanding(head, velocity.z)
+    mind.leap = isLost and velocity.y < 0
+    return true
 end
 
 --- Decides where to go, and whether by leaps, until the next look.
 local function Look(fighter, ai, mind, head, target, other)
     local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
-    if IsLost(fighter, head) then
-        mind.way, mind.leap = FindLanding(head, velocity.z), velocity.y < 0
-        return
-    end
+    if Land(fighter, mind, head, velocity) then return end
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
     mind.way, mind.leap = 0, false
     if target.y > -6 and (target - head).magnitude > near then
-        mind.way, mind.leap = Approach(mind, head, target, velocity.z)
+        mind.way, mind.leap = Approach(mind, head, target, velocity.z, fighter.info.sinceGrounded < 0.1)
     else
         mind.home = nil
     end
