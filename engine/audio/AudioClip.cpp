@@ -44,9 +44,9 @@ WavFormat ReadFormat(std::string_view chunk) {
     return format;
 }
 
-std::vector<int16_t> ReadSamples(const WavFormat& format, std::string_view chunk) {
+decltype(SoundData::samples) ReadSamples(const WavFormat& format, std::string_view chunk) {
     size_t size = format.bits / 8;
-    std::vector<int16_t> samples(chunk.size() / size / format.channels * format.channels);
+    decltype(SoundData::samples) samples(chunk.size() / size / format.channels * format.channels);
     for (int16_t& sample : samples) {
         if (format.coding == kFloat) {
             float value = Take<float>(chunk);

@@ -1,7 +1,9 @@
 #pragma once
 #include <atomic>
 #include <cstdint>
+#include <cstdlib>
 #include <memory>
+#include <new>
 #include <thread>
 #include <vector>
 
@@ -9,11 +11,26 @@
 
 namespace brawl::engine {
 
+/// Memory that is silent from the start. Of large blocks the system sees to that, page by page when they are first
+/// touched: to clear a whole piece of music would cost half a frame.
+template <class T>
+struct SilentMemory {
+    using value_type = T;
+    T* allocate(size_t count) {
+        if (void* memory = std::calloc(count, sizeof(T))) return static_cast<T*>(memory);
+        throw std::bad_alloc();
+    }
+    void deallocate(T* memory, size_t) { std::free(memory); }
+    void construct(T*) {}
+    void construct(T* place, const T& value) { *place = value; }
+    bool operator==(const SilentMemory&) const = default;
+};
+
 /// A sound's samples, mono or with left and right in turn.
 struct SoundData {
     int rate = 44100;
     int channels = 1;
-    std::vector<int16_t> samples;
+    std::vector<int16_t, SilentMemory<int16_t>> samples;
     std::atomic<size_t> missing{0};  ///< frames at the end that are still being decoded
 
     size_t get_frames() const { return samples.size() / channels; }

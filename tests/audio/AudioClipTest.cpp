@@ -10,6 +10,7 @@ namespace brawl::engine {
 namespace {
 
 using testing::ElementsAre;
+using testing::ElementsAreArray;
 using testing::HasSubstr;
 using testing::Throws;
 
@@ -50,7 +51,7 @@ TEST(AudioClipTest, ReadsWavOfAllKinds) {
     for (const Case& c : cases) {
         AudioClip clip;
         clip.Read(c.bytes);
-        EXPECT_EQ(clip.get_data()->samples, c.samples) << c.name;
+        EXPECT_THAT(clip.get_data()->samples, ElementsAreArray(c.samples)) << c.name;
         EXPECT_EQ(clip.get_channels(), c.channels) << c.name;
         EXPECT_FLOAT_EQ(clip.get_length(), c.samples.size() / c.channels / 22050.0f) << c.name;
     }
