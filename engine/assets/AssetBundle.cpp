@@ -85,7 +85,9 @@ BundleOpening::BundleOpening(const std::string& path) {
     }
 }
 
-bool BundleOpening::get_done() const { return HasEnded(bundle); }
+/// Small bundles take less than the moment that is waited for them here, and the whole frame until the next question is
+/// saved.
+bool BundleOpening::get_done() const { return HasEnded(bundle, std::chrono::milliseconds(1)); }
 
 Ref<AssetBundle> BundleOpening::Take() { return new AssetBundle(record, bundle.get()); }
 

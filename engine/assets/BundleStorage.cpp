@@ -126,6 +126,15 @@ std::shared_ptr<const Bundle> BundleStorage::OpenBundle(const std::string& file)
     return open.emplace(file, std::move(bundle)).first->second;
 }
 
+void BundleStorage::OpenAll() const {
+    for (const BundleRecord& bundle : list.bundles) {
+        try {
+            OpenBundle(bundle.file);
+        } catch (const std::exception&) {
+        }
+    }
+}
+
 std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record, bool surprises) const {
     for (const fs::path& folder : folders) {
         for (const std::string& file : {record.get_updateFile(), record.file}) {

@@ -48,6 +48,8 @@ public:
     std::vector<BundleRecord> FindDamaged() const;
     /// May be called from any thread. Throws with the reason.
     std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
+    /// Ahead of their first use, beside other work. What is wrong with one is told when it is used.
+    void OpenAll() const;
 
 private:
     static std::shared_ptr<BundleStorage> OpenNewest(const std::string& name, const std::string& listFile,

@@ -8,9 +8,11 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <thread>
 
 #include "engine/assets/Assets.h"
+#include "engine/assets/BundleStorage.h"
 #include "engine/assets/ContentTrial.h"
 #include "engine/audio/Audio.h"
 #include "engine/console/Log.h"
@@ -108,7 +110,9 @@ void FollowFocus() {
 /// Fifty game frames per real second; drawing in between, as often as display and limits allow.
 void RunInRealTime() {
     constexpr int kMostLate = 5;  // further behind than that, the game runs slower instead of jumping
-    Clock::time_point nextFrame = Clock::now(), nextDrawing = nextFrame;
+    // The first frames load the game and show nothing yet: they follow each other at once, as if they were late
+    Clock::time_point nextDrawing = Clock::now();
+    Clock::time_point nextFrame = nextDrawing - std::chrono::duration_cast<Clock::duration>((kMostLate - 1) * kFrame);
     while (!quitting) {
         FollowFocus();
         Clock::time_point now = Clock::now();
@@ -155,6 +159,8 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
     try {
         Settings::Open(get_persistentPath());
         MountContent();
+        // Most of it is wanted for the first picture, and a window takes its time
+        auto reading = std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAll(); });
         Renderer::Open(options);
         if (!options.headless) Audio::Open();
         start();
