@@ -13,13 +13,21 @@ using Round = MessageRule::Round;
 static constexpr int kFirstOpponent = 0x4000;          // from here on, ids are those of bosses and the horde
 static constexpr double kKillingBlow = 666.666015625;  // this damage means death, whatever health was left
 
-bool Match::Join(Player& player, const std::string& name) {
-    if (std::count(fighters.begin(), fighters.end(), std::nullopt) == 0) {
-        // A person takes the place of one whom the computer drives.
-        auto byComputer = std::find_if(fighters.rbegin(), fighters.rend(), [](auto& f) { return f->byComputer; });
-        if (byComputer == fighters.rend()) return false;
-        Remove(static_cast<int>(fighters.rend() - byComputer) - 1);
+/// A person takes the place of one whom the computer drives: their own, when they come back, or any when all are taken.
+bool Match::MakeRoom(const std::string& name) {
+    auto isOwn = [&](auto& fighter) { return fighter && fighter->byComputer && fighter->name == name; };
+    auto place = std::find_if(fighters.rbegin(), fighters.rend(), isOwn);
+    if (place == fighters.rend()) {
+        if (std::count(fighters.begin(), fighters.end(), std::nullopt) > 0) return true;
+        place = std::find_if(fighters.rbegin(), fighters.rend(), [](auto& fighter) { return fighter->byComputer; });
+        if (place == fighters.rend()) return false;
     }
+    Remove(static_cast<int>(fighters.rend() - place) - 1);
+    return true;
+}
+
+bool Match::Join(Player& player, const std::string& name) {
+    if (!MakeRoom(name)) return false;
     players.push_back(&player);
     if (!isHome) {  // has no part in this round, so nobody waits
         ready.push_back(&player);

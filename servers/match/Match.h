@@ -43,6 +43,7 @@ private:
         std::map<const MessageRule*, Tally> said;  // of what may be said only so often
     };
 
+    bool MakeRoom(const std::string& name);
     void Add(Player& player, const std::string& name, bool byComputer);
     void Remove(int place);
     std::optional<int> PlaceOf(int id) const;

@@ -215,6 +215,10 @@ def check_latecomer(port):
         assert ("MatchStarts" in [message[0] for message in guest.hear()]) == (not is_last)
     _, after = welcome(b"Dara")
     assert [at_home, between, after] == [[0, 0, 1], [2, 1, 0], [3, 2, 1]], "place, round, whether all are at home"
+    guest.socket.close()
+    assert ("FighterCame", guest.id, [1, 1, b"Bo"]) in host.hear(), "the computer goes on for who leaves"
+    _, again = welcome(b"Bo")
+    assert again[0] == 1, "who comes back takes over"
 
 
 def check_noise(port):
@@ -248,7 +252,7 @@ def check_noise(port):
     for sent in range(16):  # no faster than one may
         honest.socket.sendall(text)
         time.sleep(0.4 if sent > 3 else 0)
-    assert "FighterLeft" in [message[0] for message in honest.hear(0.3)]
+    assert ("FighterCame", deaf.id, [2, 1, b"Ada"]) in honest.hear(0.3), "the computer goes on"
     assert deaf.is_closed(), "one who never reads"
     loud = Player(port, match=b"quiet")
     honest.hear()
