@@ -109,9 +109,19 @@ end)
 link.On("FighterLeft", function(id) link.fighters[id] = nil end)
 link.On("HostIs", function(id) link.host = id end)
 
+--- What a player reads when nobody answers there: what to look after.
+function link.WhyNobodyAnswers(address)
+    if address == "" or address:find "^127%." then
+        return Language.Say "Nobody answers. Does “servers/start” run on this machine?"
+    end
+    return Language.Say("Nobody answers at %s. Does “servers/start open” run there?", address)
+end
+
+local asked = "" -- the address where we wanted in
+
 Cly2SvoConnection = {}
 function Cly2SvoConnection:OnConnected() Tell("Connected") end
-function Cly2SvoConnection:OnConnectFailed(code) Tell("Refused", 0, "No relay answers (" .. code .. ")") end
+function Cly2SvoConnection:OnConnectFailed() Tell("Refused", 0, link.WhyNobodyAnswers(asked)) end
 function Cly2SvoConnection:OnDisConnected()
     link.me, link.host, link.fighters, link.isHere = 0, 0, {}, false
     reasons, waiting = {}, nil
@@ -122,6 +132,7 @@ end
 function link.Join(match, name, address)
     local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
     if not ip then error("'" .. address .. "' is no address like 192.168.0.7", 0) end
+    asked = address or ip
     if ClyExport.Connnet(ip, tonumber(port) or 5012) then link.Say("Join", 0, match, name) end
     return link.me
 end

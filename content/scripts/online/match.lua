@@ -159,7 +159,7 @@ local function ComeHome(words, why)
     players.PlayOnline(false)
     require("match/rounds").Restart()
     waitReal(0.5) -- until there is a place to read it
-    hud.Shout(words, 3, {small = why})
+    hud.Shout(words, 5, {small = why})
 end
 
 local function BeRefused(_, why)
@@ -180,7 +180,7 @@ link.On("Lost", function()
     if not players.isOnline then return end -- on purpose
     local screen = game.LoadingScreenManager.Instance -- who is sent home reads there why, and is led there by it
     while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
-    if players.isOnline then ComeHome("The others are gone", "The connection was lost") end
+    if players.isOnline then ComeHome("The connection was lost", "“Play together” in the menu leads back") end
 end)
 
 -- --- From round to round

@@ -49,7 +49,10 @@ end
 local function Prepare()
     panel = panels.Get("online", function(new)
         new:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
-        for _, name in ipairs(fields) do panels.Field(new, name).text = Settings.GetString("Online " .. name) end
+        for _, name in ipairs(fields) do
+            panels.Field(new, name).text = Settings.GetString("Online " .. name)
+            panels.Field(new, name).onSubmit:Add(Go)
+        end
     end)
     Foretell()
 end

@@ -23,20 +23,25 @@ function account.Meet(address)
     CSCallback.OnWantLobby()
 end
 
---- No account service answers here: perhaps the player's friends meet on another machine.
-local function AskWhere(why)
-    if account.wasAsked or Settings.HasKey "Friends Address" then ShowTip(why) end
+local function PrepareQuestion(panel)
+    local address = panels.Field(panel, "Address")
+    address.text = Settings.GetString("Friends Address")
+    local function Go()
+        panels.Show(panel, false)
+        account.Meet((address.text:gsub("%s", "")))
+    end
+    address.onSubmit:Add(Go)
+    panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
+end
+
+--- No account service answers where it should: perhaps the player's friends meet on another machine.
+local function AskWhere()
     account.wantsLobby, account.wasAsked = false, false
-    panels.Open("friends", function(panel)
-        local address = panels.Field(panel, "Address")
-        address.text = Settings.GetString("Friends Address")
-        local function Go()
-            panels.Show(panel, false)
-            account.Meet((address.text:gsub("%s", "")))
-        end
-        address.onSubmit:Add(Go)
-        panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
-    end, "Address")
+    startRoutine(function()
+        local why = panels.Get("friends", PrepareQuestion):Find("content/why"):GetComponent(engine.Text)
+        why.text = require("online/link").WhyNobodyAnswers(Settings.GetString("Friends Address"))
+        panels.Open("friends", PrepareQuestion, "Address")
+    end)
 end
 
 SDKCallbackManager = SDKCallbackManager or {}
@@ -65,7 +70,7 @@ function SDKCallbackManager:SDKCallback_FinishInit(code, message)
     account.isReady = code == 0
     if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
     if not account.wantsLobby then return end
-    if account.isReady then account.SignIn() else AskWhere(message) end
+    if account.isReady then account.SignIn() else AskWhere() end
 end
 
 --- Now somebody may come in: who stayed in, or who has asked for it meanwhile.
@@ -73,7 +78,7 @@ function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
     Tell(message)
-    if code == isAway and account.wantsLobby then return AskWhere(message) end
+    if code == isAway and account.wantsLobby then return AskWhere() end
     account.wantsLobby = false
     if code ~= 0 then return ShowTip(message) end
     sdk:qoGameLoginSuccess()
