@@ -7,6 +7,7 @@ local Scene, Button, Text = engine.Scene, engine.Button, engine.Text
 local closet = {}
 
 local fighter, panel
+local looking -- the routine that moves the view
 
 local function Row(path) return panel:Find("content/rows/" .. path) end
 
@@ -18,6 +19,26 @@ local function Show()
         ShowThing(row.name, worn and worn.name or "Nothing")
     end
     ShowThing("Colour", (wardrobe.Color(fighter):gsub("^%l", string.upper)))
+end
+
+--- Who plays alone sees from near what suits them: the view comes close, beside the panel, and goes back when it closes.
+local function LookClosely()
+    local rig, camera = Scene.Find("View/CameraRig"), engine.Camera.main
+    local overview = rig:GetComponent "DynamicCam"
+    overview.enabled = false
+    repeat
+        local place, size = engine.Vector3(0, 0, 0), 10
+        if fighter and not engine.Object.IsNull(fighter) and players.Me().isYou then
+            place, size = fighter.Torso.position + engine.Vector3(0, 0.3, -3.4), 4
+        end
+        local share = math.min(engine.Time.unscaledDeltaTime * 5, 1)
+        local way = place - rig.localPosition
+        rig.localPosition = rig.localPosition + engine.Vector3(0, way.y, way.z) * share
+        camera.orthographicSize = camera.orthographicSize + (size - camera.orthographicSize) * share
+        waitFrame()
+        if engine.Object.IsNull(rig) then return end
+    until not fighter and camera.orthographicSize > 9.8
+    overview.enabled = true
 end
 
 --- Others go on playing meanwhile.
@@ -67,6 +88,7 @@ function closet.Open(who)
     wardrobe.Remember(fighter)
     Show()
     Slide(true)
+    if not looking or looking.done then looking = startRoutine(LookClosely) end
 end
 
 --- What is worn now, stays.
