@@ -31,8 +31,9 @@ Ref<engine::Sprite> Thumbnail::Take(Ref<SceneObject> original, int width, int he
     Vector3 low = kStudio, high = kStudio;
     for (const Ref<engine::MeshRenderer>& part : model->GetComponentsInChildren<engine::MeshRenderer>()) {
         engine::Bounds bounds = part->get_bounds();
-        low = {0, std::min(low.y, bounds.get_min().y), std::min(low.z, bounds.get_min().z)};
-        high = {0, std::max(high.y, bounds.get_max().y), std::max(high.z, bounds.get_max().z)};
+        Vector3 least = bounds.get_min(), most = bounds.get_max();
+        low = {0, std::min(low.y, least.y - part->outline), std::min(low.z, least.z - part->outline)};
+        high = {0, std::max(high.y, most.y + part->outline), std::max(high.z, most.z + part->outline)};
     }
 
     Ref<SceneObject> tripod = Scene::New("Studio camera");
