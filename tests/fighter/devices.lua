@@ -37,6 +37,25 @@ local function Ways(seconds)
     return from
 end
 
+test.Case("the pointer stays in the window from the first punch on, not from a button's click", function()
+    local function Press(at)
+        Input.SendMousePosition(at)
+        waitFrame() waitFrame()
+        Input.SendMouseButton(0, true)
+        waitFrame() waitFrame()
+        local isHeld = Input.pointerConfined
+        Input.SendMousePosition(Vector2(640, 300)) -- no click, if it was a button
+        waitFrame()
+        Input.SendMouseButton(0, false)
+        waitFrame()
+        return isHeld
+    end
+    waitFrame()
+    local corner = engine.Scene.Find("workshop"):Find("Build").position
+    test.Equal(Press(Vector2(corner.x + 80, corner.y - 20)), false, "after a button")
+    test.Equal(Press(Vector2(640, 300)), true, "after a punch")
+end)
+
 test.Case("a player alone takes whatever is at hand", function()
     WaitForFight()
     local pad = engine.VirtualGamepad()

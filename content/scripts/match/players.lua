@@ -278,11 +278,14 @@ local function WatchController(player)
     end
 end
 
---- From the first click on, the pointer stays in the window, where it can aim. Escape lets it out.
+--- From the first punch by mouse on, the pointer stays in the window, where it can aim. Escape lets it out. Who clicks
+-- a button, or the debugger's, doesn't punch.
 local function HoldPointer()
-    if PauseManager.isPaused then Input.pointerConfined = false return end
-    if Input.WasMousePressed(0) then Input.pointerConfined = true end
-    if Input.WasPressed("Escape") then Input.pointerConfined = false end
+    if PauseManager.isPaused or Input.WasPressed("Escape") then
+        Input.pointerConfined = false
+    elseif Input.WasMousePressed(0) and first.actions.PunchOrFire.wasPressed then
+        Input.pointerConfined = true
+    end
 end
 
 --- Whoever is hit hard feels it in the hands, unless the options say otherwise.

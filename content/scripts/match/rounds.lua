@@ -219,6 +219,7 @@ function rounds.Stop()
     for _, routine in pairs {ending, slowMotion} do routine:Stop() end
     hud.Clear()
     players.RemoveFighters()
+    engine.Input.pointerConfined = false -- menus and the editor have no use for that
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
     Scene.activeScene = "match"
     for _, info in ipairs(Scene.FindAll(game.MapInfo)) do Scene.Destroy(info.object) end
