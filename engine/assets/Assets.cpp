@@ -12,6 +12,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/console/Log.h"
 #include "engine/render/Texture.h"
+#include "engine/types/Guess.h"
 
 namespace brawl::engine {
 
@@ -68,13 +69,19 @@ std::vector<ContentFile> FindFiles(std::string_view path) {
     return files;
 }
 
+[[noreturn]] void FailToFind(std::string_view name) {
+    Guess guess(name);
+    for (const auto& [other, files] : Content().files) guess.Try(other);
+    throw std::runtime_error(fmt::format("There is no asset '{}'{}", name, guess.Words()));
+}
+
 std::pair<ContentFile, const Type*> FindFor(std::string_view name, const Type* wanted) {
     std::string others;
     for (const ContentFile& file : FindFiles(name)) {
         if (const Type* type = ClassFor(file.name, wanted)) return {file, type};
         others += " " + file.name;
     }
-    if (others.empty()) throw std::runtime_error(fmt::format("There is no asset '{}'", name));
+    if (others.empty()) FailToFind(name);
     throw std::runtime_error(
         fmt::format("There is no {} '{}', only{}", wanted ? wanted->name : "asset class for", name, others));
 }
@@ -103,7 +110,8 @@ bool ReadAgain(const std::string& name, Ref<Asset> asset) {
         Content().refreshed(asset);
         return true;
     } catch (const std::exception& error) {
-        Log::Error("Can't read '{}' again: {}", name, error.what());  // the next saving gives a new chance
+        // The next saving gives a new chance
+        Log::Write(LogLevel::Exception, fmt::format("Can't read '{}' again: {}", name, error.what()));
         return false;
     }
 }

@@ -13,6 +13,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/assets/ContentTrial.h"
 #include "engine/audio/Audio.h"
 #include "engine/console/Log.h"
@@ -34,6 +35,7 @@ Options options;
 bool quitting = false, startsAgain = false;
 int exitCode = 0;
 int frameRate = 0;
+std::vector<std::unique_ptr<ContentFolder>> mendable;  // after a failed start: the developer's files
 bool inBackground = true;
 
 using Clock = std::chrono::steady_clock;
@@ -56,6 +58,11 @@ void ListenForSignals() {
         if (std::signal(signal, Interrupt) == SIG_IGN) std::signal(signal, SIG_IGN);
 }
 
+void StartAgain() {
+    startsAgain = true;
+    Application::Quit(1);
+}
+
 void RunFrame() {
     Loop::RunFrame();
     if (Input::get_quitRequested() || interrupted) Application::Quit();
@@ -66,6 +73,7 @@ void RunFrame() {
     // In slow motion the picture glides from one fixed step to the next, over several frames
     if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::Capture();
     Assets::Refresh();
+    if (std::ranges::any_of(mendable, [](auto& folder) { return !folder->TakeChanges().empty(); })) StartAgain();
     Log::Deliver();
     if (options.seconds > 0 && Time::get_time() >= options.seconds) quitting = true;
 }
@@ -209,13 +217,21 @@ void Application::Quit(int code) {
 }
 
 void Application::FailToStart() {
-    if (!options.scene.empty() || !ContentTrial::Fail()) return;
-    Log::Warning("The game starts again, as it failed with newer content than its own");
-    startsAgain = true;
-    Quit(1);
+    if (!options.scene.empty()) return;
+    if (ContentTrial::Fail()) {
+        Log::Warning("The game starts again, as it failed with newer content than its own");
+        StartAgain();
+    } else if (!options.run.empty()) {
+        Quit(1);  // the script will never have its turn
+    } else if (mendable.empty() && !options.content.empty()) {
+        for (const auto& folder : options.content) mendable.push_back(std::make_unique<ContentFolder>(folder));
+        Log::Warning("The game starts again as soon as a mended file is saved");
+    }
 }
 
 bool Application::get_startsAgain() { return startsAgain && !interrupted; }
+
+bool Application::get_isStuck() { return !mendable.empty(); }
 
 void Application::set_targetFrameRate(int to) { frameRate = to; }
 int Application::get_targetFrameRate() { return frameRate; }

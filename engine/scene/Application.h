@@ -35,10 +35,12 @@ public:
     static const Options& get_options();
 
     SCRIPT static void Quit(int exitCode = 0);
-    /// For a start that fails on its content. If it may go better with other content, the program ends, and whoever
-    /// called `Run` is to start it again; see ContentTrial.
+    /// For a start that fails on its content. If it may go better with other content (see ContentTrial), or once a
+    /// developer has saved some, the program ends, and whoever called `Run` is to start it again.
     static void FailToStart();
     static bool get_startsAgain();
+    /// And nothing goes on before a file is mended.
+    static bool get_isStuck();
     /// Of the drawing; holds while the machine runs on its battery. 0 = as the display does.
     SCRIPT static void set_targetFrameRate(int to);
     SCRIPT static int get_targetFrameRate();

@@ -42,8 +42,13 @@ std::vector<Object*>& dead = *new std::vector<Object*>;
 std::unordered_map<const Type*, std::vector<Ref<Component>>> searches;  // for components, forgotten when outdated
 
 const std::vector<std::string>& SceneNames() {
-    static const std::vector<std::string> names =
-        ReadJson(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
+    static const std::vector<std::string> names = [] {
+        try {
+            return ReadJson(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
+        } catch (const std::exception& error) {
+            throw std::runtime_error(fmt::format("Can't load 'scenes/index.json': {}", error.what()));
+        }
+    }();
     return names;
 }
 

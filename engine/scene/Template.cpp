@@ -14,12 +14,20 @@ Template::~Template() {
 
 void Template::Read(std::string_view text) {
     Template fresh;  // a damaged file leaves the old objects in place
-    TemplateReader(fresh).Read(ReadJson(text, true));
+    isBeingRead = true;
+    try {
+        TemplateReader(fresh).Read(ReadJson(text, true));
+    } catch (...) {
+        isBeingRead = false;
+        throw;
+    }
+    isBeingRead = false;
     std::swap(roots, fresh.roots);
     bytes = text.size();
 }
 
 Ref<SceneObject> Template::get_root() const {
+    if (isBeingRead) throw std::invalid_argument(fmt::format("'{}' contains itself", get_name()));
     if (roots.size() != 1)
         throw std::invalid_argument(fmt::format("'{}' has {} objects; a template has one", get_name(), roots.size()));
     return roots.front();

@@ -31,6 +31,7 @@ private:
 
     std::vector<Ref<SceneObject>> roots;  // never run; copies do
     size_t bytes = 0;
+    bool isBeingRead = false;
 };
 
 }  // namespace brawl::engine

@@ -12,6 +12,7 @@
 #include "engine/scene/Original.h"
 #include "engine/types/Curve.h"
 #include "engine/types/EventList.h"
+#include "engine/types/Guess.h"
 
 namespace brawl::engine {
 namespace {
@@ -20,12 +21,22 @@ using Json = TemplateReader::Json;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::invalid_argument(what); }
 
-std::string Known(const Type& type) {
+[[noreturn]] void FailAtField(const Type& type, std::string_view name) {
+    Guess guess(name);
     std::string names;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
-        if (field.fromTemplate) names += (names.empty() ? "" : ", ") + std::string(field.name);
+        if (!field.fromTemplate) return;
+        guess.Try(field.name);
+        names += (names.empty() ? "; there are " : ", ") + std::string(field.name);
     });
-    return names;
+    Fail("unknown field" + (guess.Found() ? guess.Words() : names));
+}
+
+[[noreturn]] void FailAtComponent(std::string_view name) {
+    Guess guess(name);
+    for (const Type* type : Type::All())
+        if (type->create && type->IsA(TypeOf<Component>())) guess.Try(type->name.substr(type->name.rfind('.') + 1));
+    Fail("no component is called so" + guess.Words());
 }
 
 template <class T>
@@ -171,7 +182,7 @@ void TemplateReader::ReadComponent(SceneObject& object, const Json& from, bool e
     std::string name = from.at("type").get<std::string>();
     Step step(*this, name);
     const Type* type = Type::Find(name, TypeOf<Component>());
-    if (!type) Fail("no component is called so");
+    if (!type) FailAtComponent(name);
     Component* component = nullptr;
     for (size_t i = 0; exists && !component && i < object.components.size(); ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];
@@ -192,7 +203,7 @@ void TemplateReader::ReadPart(const Type& type, void* self, std::string_view nam
     type.ForEachField(self, [&](const Field& field, void* at) {
         if (field.fromTemplate && field.name == name) found = &field, storage = at;
     });
-    if (!found) Fail("unknown field; there are " + Known(type));
+    if (!found) FailAtField(type, name);
     ReadField(found->type(), storage, from);
 }
 

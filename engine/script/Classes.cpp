@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/script/Members.h"
+#include "engine/types/Guess.h"
 
 namespace brawl::engine {
 
@@ -132,6 +133,13 @@ void MakeClass(lua_State* state, const Type& type) {
 
 void PushNamespace(lua_State* state, const std::string& prefix);
 
+[[noreturn]] void NoClass(std::string_view name) {
+    Guess guess(name);
+    for (const Type* type : Type::All())
+        if (type->script) guess.Try(type->name);
+    throw ScriptMistake(Joined("there is no class ", name, " for scripts", guess.Words()));
+}
+
 int FindInNamespace(lua_State* state) {
     return Guarded(state, [&] {
         std::string prefix = lua_tostring(state, lua_upvalueindex(1));
@@ -142,7 +150,7 @@ int FindInNamespace(lua_State* state) {
         else if (std::ranges::any_of(Type::All(), inside))
             PushNamespace(state, name + ".");
         else
-            throw ScriptMistake(Joined("there is no class ", name, " for scripts"));
+            NoClass(name);
         lua_pushvalue(state, 2);
         lua_pushvalue(state, -2);
         lua_rawset(state, 1);

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "engine/script/Classes.h"
+#include "engine/types/Guess.h"
 
 namespace brawl::engine {
 
@@ -169,11 +170,28 @@ const Functions& FunctionsOf(Side side) {
 
 Side SideOf(lua_State* state) { return static_cast<Side>(lua_tointeger(state, lua_upvalueindex(2))); }
 
+/// Those that scripts see, as they call them.
+void TryMembers(const Type& type, Guess& guess) {
+    for (const Field& field : type.fields)
+        if (field.script) guess.Try(field.name);
+    for (const Method& method : type.methods) {
+        if (!method.script || method.isConstructor) continue;
+        const bool isProperty = method.name.starts_with("get_") || method.name.starts_with("set_");
+        guess.Try(method.name.substr(isProperty ? 4 : 0));
+    }
+    for (const Base& base : type.bases) TryMembers(base.type(), guess);
+}
+
 [[noreturn]] void NoMember(const Type& type, std::string_view name) {
+    Guess guess(name);
+    TryMembers(type, guess);
     std::string others;
-    for (const EnumValue& value : type.values)
+    for (const EnumValue& value : type.values) {
+        guess.Try(value.name);
         others += (others.empty() ? "; there are " : ", ") + std::string(value.name);
-    throw ScriptMistake(Joined(type.name, " has no member \"", name, "\" for scripts", others));
+    }
+    throw ScriptMistake(
+        Joined(type.name, " has no member \"", name, "\" for scripts", guess.Found() ? guess.Words() : others));
 }
 
 // Answers with a method or an inner class, which stay the same, or with nil and the function that reads a property.

@@ -3,9 +3,41 @@
 #include <nlohmann/json.hpp>
 
 namespace brawl::engine {
+namespace {
+
+/// Of whoever wrote the text. Who catches the library's errors catches this one, too.
+class JsonMistake : public nlohmann::json::exception {
+public:
+    explicit JsonMistake(const std::string& text) : exception(101, text.c_str()) {}
+};
+
+/// From "[…] parse error at line 6, column 18: syntax error while parsing object - unexpected string literal; expected
+/// '}'" to what people did: mostly it's a comma.
+std::string Explain(std::string_view problem) {
+    const size_t place = problem.find("parse error at"), details = problem.find(": syntax error"),
+                 reason = problem.find(" - ", details);
+    if (place == problem.npos || details == problem.npos || reason == problem.npos) return std::string(problem);
+    std::string_view what = problem.substr(reason + 3);
+    constexpr std::string_view kMet = "unexpected ";
+    if (what.starts_with(kMet)) {
+        const std::string_view met = what.substr(kMet.size(), 3);  // a sign in quotes, or the beginning of a word
+        const bool isBehindValue = met == "'}'" || met == "']'" || met == "','";
+        if (isBehindValue && what.ends_with("literal"))
+            what = "is there a comma too many before this?";
+        else if (!isBehindValue && met != "':'" && met != "end" && (what.ends_with("'}'") || what.ends_with("']'")))
+            what = "is a comma missing before this?";
+    }
+    return std::string(problem.substr(place, details - place)) + ": " + std::string(what);
+}
+
+}  // namespace
 
 nlohmann::json ReadJson(std::string_view text, bool mayHaveComments) {
-    return nlohmann::json::parse(text, nullptr, true, mayHaveComments);
+    try {
+        return nlohmann::json::parse(text, nullptr, true, mayHaveComments);
+    } catch (const nlohmann::json::parse_error& error) {
+        throw JsonMistake(Explain(error.what()));
+    }
 }
 
 }  // namespace brawl::engine

@@ -62,9 +62,10 @@ TEST(TemplateTest, NamesThePlaceOfAMistake) {
         const char *component, *message;
     };
     for (const Case& c : {
-             Case{R"("type": "Pupet")", "root/Pupet: no component is called so"},
+             Case{R"("type": "Pupet")", "root/Pupet: no component is called so; did you mean \"Puppet\"?"},
              Case{R"("type": "Twin")", "root/Twin: several are called so: engine.samples."},
-             Case{R"("type": "Puppet", "agee": 1)", "root/Puppet.agee: unknown field; there are age, height"},
+             Case{R"("type": "Puppet", "agee": 1)", "root/Puppet.agee: unknown field; did you mean \"age\"?"},
+             Case{R"("type": "Puppet", "tail": 1)", "root/Puppet.tail: unknown field; there are age, height"},
              Case{R"("type": "Puppet", "age": "old")", "root/Puppet.age: a whole number is wanted"},
              Case{R"("type": "Puppet", "mood": "Sad")", "root/Puppet.mood: \"Sad\" is none of Calm Angry"},
              Case{R"("type": "Puppet", "limbs": [{}, {"part": "leg"}])",
@@ -82,6 +83,17 @@ TEST(TemplateTest, NamesThePlaceOfAMistake) {
             EXPECT_THAT(error.what(), HasSubstr(c.message));
         }
     }
+}
+
+TEST(TemplateTest, TellsWhichCommaIsWrong) {
+    for (auto [text, message] : {
+             std::pair{"{\"objects\": [{\"name\": \"a\"\n\"tag\": \"b\"}]}",
+                       "line 2, column 5: is a comma missing before this?"},
+             std::pair{"{\"objects\": [{\"name\": \"a\"},\n]}",
+                       "line 2, column 1: is there a comma too many before this?"},
+             std::pair{"{\"objects\": [{", "line 1, column 15: unexpected end of input"},
+         })
+        EXPECT_THAT([&] { Template().Read(text); }, testing::ThrowsMessage<std::exception>(HasSubstr(message)));
 }
 
 TEST(TemplateTest, ADamagedFileLeavesTheOldObjects) {

@@ -1,5 +1,6 @@
 -- The built-in maps: which there are, which is next, and how one comes into play.
 
+local lines = require "framework/lines"
 local Scene, GameManager = engine.Scene, game.GameManager
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
@@ -22,15 +23,20 @@ local maps = {
     },
 }
 
+if Scene.GetSceneName(Scene.sceneCount - 1) ~= "match" then error("scenes/index.json has to end with 'match'", 0) end
+
 local function NumberOf(scene)
-    for number = 0, Scene.sceneCount - 1 do
+    for number = 0, Scene.sceneCount - 2 do
         if Scene.GetSceneName(number) == scene then return number end
     end
-    error("scenes/index.json doesn't list '" .. scene .. "'")
+    error("scenes/index.json doesn't name '" .. scene .. "'", 0)
 end
 
-for name in pairs(maps.worlds) do
-    if not rawget(game.MapWorldsEnum, name) then print("There is no world '" .. name .. "': nobody will fight on its arenas") end
+for name, scenes in pairs(maps.worlds) do
+    if not rawget(game.MapWorldsEnum, name) then
+        lines.Complain("There is no world '" .. name .. "': nobody will fight on its arenas")
+    end
+    lines.Keep(scenes, NumberOf)
 end
 
 function answers:GetLevelsWithWorld(world)
@@ -178,7 +184,12 @@ function maps.Bring(map, scene, load)
         end
         if info then break end
     end
-    if not info then error("the map doesn't come: " .. scene) end
+    if not info and Scene.IsLoaded(scene) then lines.Complain(scene .. " has no MapInfo: nobody can fight there") end
+    if not info then error("the map doesn't come: " .. scene, 0) end
+    if #info.spawnPoints == 0 then
+        lines.Complain(scene .. ' has no "spawns" with places to begin')
+        error("nobody can begin on " .. scene, 0)
+    end
     if map.MapType ~= 0 then -- it was built beside the picture
         info.object.position = engine.Vector3(0, 0, 0)
         info.metaData = {map.mapName}

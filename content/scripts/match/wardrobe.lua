@@ -1,6 +1,7 @@
 -- What fighters can wear, and who wears what. People find their things again the next time; computer opponents take
 -- whatever hangs there.
 
+local lines = require "framework/lines"
 local Settings = engine.Settings
 local wardrobe = {}
 
@@ -33,9 +34,22 @@ wardrobe.rows = {
 }
 wardrobe.colors = {"yellow", "blue", "red", "green"}
 
+local function Bone(name) return game.SkinPartType[name] end
+local function Place(name) return game.SkinBigPartType[name] end
+
 local things = {} -- by number
 for _, row in ipairs(wardrobe.rows) do
-    for _, thing in ipairs(row.things) do things[thing.id], thing.row = thing, row end
+    lines.Keep(row.things, function(thing)
+        local name = thing.name or "A thing without a name"
+        if not thing.id then error(name .. " needs an `id`", 0) end
+        if things[thing.id] then error(("%s and %s have the same id, %d"):format(name, things[thing.id].name, thing.id), 0) end
+        for _, piece in ipairs(thing.pieces) do
+            Bone(piece[1])
+            Place(piece[2])
+            if not engine.Assets.Has(piece[3]) then error(("%s: there is no content/%s.json"):format(name, piece[3]), 0) end
+        end
+        things[thing.id], thing.row = thing, row
+    end)
 end
 
 --- The first of those in the match of whom that is true.
@@ -47,8 +61,6 @@ local function FindPlayer(isTrue)
 end
 
 local function ManagerOf(fighter) return fighter:GetComponent(game.SkinManager) end
-local function Bone(name) return game.SkinPartType[name] end
-local function Place(name) return game.SkinBigPartType[name] end
 
 --- The thing of that row that is worn, if any.
 function wardrobe.Worn(fighter, row)

@@ -1,5 +1,6 @@
 -- The game's weapons, and what hands do with them: those of people and of computer opponents alike.
 
+local lines = require "framework/lines"
 local Time, Random = engine.Time, engine.Random
 local weapons = {
     pause = 1, -- factor of how long computer opponents let go of the trigger
@@ -43,28 +44,34 @@ local byNumber, catalogue = {}, nil
 local function Enter(weapon)
     local file = weapon[1]
     local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
-    if byNumber[drop.id] and byNumber[drop.id] ~= weapon then
-        error(file .. " and " .. byNumber[drop.id][1] .. " have the same number, " .. drop.id)
+    if not drop then error(file .. " has no WeaponPickUp, which says its number", 0) end
+    if byNumber[drop.id] then
+        error(("%s and %s have the same number, %d"):format(file, byNumber[drop.id][1], drop.id), 0)
     end
-    if drop.id < 0 or drop.id > 254 then error(file .. " needs a number from 0 to 254, not " .. drop.id) end
-    byNumber[drop.id] = weapon
-    return drop.id
+    if drop.id < 0 or drop.id > 254 then error(file .. " needs a number from 0 to 254, not " .. drop.id, 0) end
+    weapon.number, byNumber[drop.id] = drop.id, weapon
 end
 
+local files = {} -- by kind
+for _, kind in ipairs(weapons.kinds) do files[kind] = {} end
+
+lines.Keep(weapons.all, function(weapon)
+    local ofKind = files[weapon.kind] or error(weapon[1] .. " needs a kind: " .. table.concat(weapons.kinds, ", "), 0)
+    if not weapon.uses then error(weapon[1] .. " needs `uses`, how many shots or swings it has", 0) end
+    Enter(weapon)
+    ofKind[#ofKind + 1] = weapon[1]
+end)
+lines.Keep(weapons.ofBosses, Enter)
+
 local function Fill()
-    local numbers, usable, names = {}, {}, {}
-    for _, weapon in ipairs(weapons.all) do
-        local file = weapon[1]
-        numbers[file], usable[file] = Enter(weapon), 1
-        names[weapon.kind] = names[weapon.kind] or {}
-        table.insert(names[weapon.kind], file)
-    end
-    for _, weapon in ipairs(weapons.ofBosses) do numbers[weapon[1]] = Enter(weapon) end
+    local numbers, usable = {}, {}
+    for _, weapon in ipairs(weapons.all) do numbers[weapon[1]], usable[weapon[1]] = weapon.number, 1 end
+    for _, weapon in ipairs(weapons.ofBosses) do numbers[weapon[1]] = weapon.number end
     catalogue:RecordWeaponPrefixId(numbers)
     catalogue:RecordWeaponCanUse(usable)
     for number, kind in ipairs(weapons.kinds) do
-        catalogue:InitWeaponCategory(number, names[kind])
-        catalogue:LoadPrefabsSynch(names[kind])
+        catalogue:InitWeaponCategory(number, files[kind])
+        catalogue:LoadPrefabsSynch(files[kind])
     end
 end
 

@@ -50,6 +50,12 @@ void ConsoleWindow::RefreshCount() {
 
 void ConsoleWindow::Clear() { log_node_list_.clear(); }
 
+std::shared_ptr<ConsoleWindow::LogNode> ConsoleWindow::FindLast(Level level) {
+    auto found = std::find_if(log_node_list_.rbegin(), log_node_list_.rend(),
+                              [&](const auto& node) { return node->LogType == level; });
+    return found == log_node_list_.rend() ? nullptr : *found;
+}
+
 Color32 ConsoleWindow::GetLogStringColor(Level level) {
     switch (level) {
         case Level::Info: return info_color_;

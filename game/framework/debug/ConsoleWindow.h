@@ -29,6 +29,8 @@ public:
     int get_FatalCount();
     void RefreshCount();
     void Clear();
+    /// The newest line of that level; null when there is none.
+    std::shared_ptr<LogNode> FindLast(engine::LogLevel level);
 
     /// With time and colour.
     std::string GetLogString(const LogNode& node);

@@ -137,10 +137,9 @@ void DebuggerComponent::Gui() {
     if (!ImGui::GetCurrentContext()) return;
     Look look(gui_skin_, window_scale_ * FitScreen());
     SwitchInterface(!show_full_window_);
-    if (show_full_window_)
-        DrawWindow();
-    else
-        DrawDebuggerWindowIcon();
+    if (show_full_window_) return DrawWindow();
+    DrawDebuggerWindowIcon();
+    DrawFault();
 }
 
 void DebuggerComponent::SwitchInterface(bool on) {
@@ -203,6 +202,24 @@ void DebuggerComponent::DrawDebuggerWindowIcon() {
     if (DebuggerMarkup::Button(text, 100, 40)) show_full_window_ = true;
     ImGui::PopStyleColor();
     ImGui::End();
+}
+
+/// Who has just saved a file with a mistake in it looks at the game, not at the terminal.
+void DebuggerComponent::DrawFault() {
+    constexpr std::chrono::seconds kSeen{10};
+    constexpr float kWidth = 900, kFromBelow = 12;
+    const auto fault = console_window_->FindLast(engine::LogLevel::Exception);
+    const bool isStuck = engine::Application::get_isStuck();
+    if (!fault || (!isStuck && LocalTime::clock::now() - fault->LogTime > kSeen)) return;
+    const ImVec2 screen = ImGui::GetIO().DisplaySize;
+    ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::Pixels(kFromBelow)}, ImGuiCond_Always, {0.5f, 1});
+    ImGui::SetNextWindowSize({std::min(DebuggerMarkup::Pixels(kWidth), screen.x), 0});
+    ImGui::PushStyleColor(ImGuiCol_WindowBg, {0.5f, 0.1f, 0.1f, 0.92f});
+    ImGui::Begin("##fault", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs);
+    ImGui::TextWrapped("%s", fault->LogMessage.c_str());
+    if (isStuck) ImGui::TextUnformatted("The game starts again as soon as you save the mended file.");
+    ImGui::End();
+    ImGui::PopStyleColor();
 }
 
 void DebuggerComponent::DrawWindow() {

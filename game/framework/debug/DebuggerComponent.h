@@ -21,7 +21,7 @@ struct DebuggerSkin {
 
 /// A small button over the game that opens the debugger: commands, log, and what the memory is used for. Unless it
 /// shall always be seen, it comes when the pointer is near. While the debugger is open, the game's interface takes no
-/// input.
+/// input. While it isn't, a script or a file that fails is told on the screen.
 class SCRIPT DebuggerComponent : public GameComponent {
 public:
     static constexpr int Order = -50;  // hears what the start of the others logs
@@ -58,6 +58,7 @@ private:
     bool IsIconWanted();
     void DrawDebuggerWindowIcon();
     void DrawWindow();
+    void DrawFault();
     void DrawDebuggerWindowGroup(DebuggerWindowGroup& group, bool isRoot);
     Color32 GetIconColor();
 

@@ -56,7 +56,7 @@ Routine GameManager::LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool) {
     LoadReports reports;
     reports.failure = Callback<std::string, LoadResourceStatus, std::string, std::any>(
         this, "LoadMap", [this](std::string, LoadResourceStatus, std::string message, std::any) {
-            engine::Log::Error("{}", message);
+            engine::Log::Write(engine::LogLevel::Exception, message);
             OnLevelFinishedLoading();
         });
     Callback<std::string, float, std::any> loaded(this, "LoadMap",

@@ -1,0 +1,18 @@
+-- Lists to which people add a line of their own: weapons, arenas, clothes. A line with a mistake in it is told and left
+-- out, and the game goes on without it.
+
+local lines = {}
+
+--- Into the log, and for developers onto the screen. Whoever calls it goes on.
+function lines.Complain(problem) startRoutine(error, problem, 0) end
+
+--- Leaves in a list what `check` has no error for.
+function lines.Keep(list, check)
+    for _ = 1, #list do
+        local line = table.remove(list, 1)
+        local works, problem = pcall(check, line)
+        if works then list[#list + 1] = line else lines.Complain(problem) end
+    end
+end
+
+return lines
