@@ -49,4 +49,22 @@ test.Case("Return opens the line and closes it", function()
     test.Equal(ChatManager.isTyping, false)
 end)
 
+test.Case("everybody reads what one types", function()
+    local link, said = require "online/link", nil
+    require("online/chat").Attach()
+    link.me, link.isHere = me.global_id, true
+    function link.Say(...) said = {...} end
+    PressReturn()
+    game.GameManager.Instance.chatInputField.text = "h3ll0"
+    PressReturn()
+    test.Equal(table.concat(said or {}, " "), "LineSaid " .. link.me .. " h3ll0")
+    chat.enabled = false
+    Relay2Game.LineSaid(0, link.me, "<b>two\nlines")
+    waitFrame()
+    test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, "<b>two lines")
+    test.Equal(bubble.state1, true)
+    wait(3)
+    test.Equal(bubble.state1, false)
+end)
+
 quit(test.Result())

@@ -34,6 +34,7 @@ function home.Open()
     weaponBox.Open()
     players.areFree = true
     together.Attach()
+    if players.isOnline then require("online/chat").Attach() end
     hud.ShowHint(true)
     game.MusicHandler.Instance:StartMusic()
 end

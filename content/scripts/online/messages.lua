@@ -65,4 +65,5 @@ return {
     {"OptionsChanged", "CCCC", to = "others", by = "host"}, -- which maps, health, regeneration, weapons
     {"Die", "h"}, -- at whose hands
     {"LooksShown", "s", to = "others", perSecond = 2}, -- the numbers of what somebody wears, and the flag beside the name
+    {"LineSaid", "s", to = "all", perSecond = 1}, -- what somebody typed
 }

@@ -16,7 +16,7 @@ class CodeStateAnimation;
 class NetworkPlayer;
 
 /// What players of an online match say: Return opens a line to type, and a bubble over the fighter shows what it says
-/// for as long as it takes to read. Lines aren't sent to other devices yet.
+/// for as long as it takes to read. Scripts take the line from the field to the others.
 class SCRIPT ChatManager : public Component {
 public:
     SCRIPT static bool isTyping;  ///< the player of this device
@@ -33,7 +33,7 @@ public:
     void StopTyping();
     /// The message, or an apology for one of the words.
     SCRIPT std::string ReplaceUnacceptableWords(const std::string& message);
-    /// Nobody hears it yet.
+    /// Does nothing, but can be replaced.
     void SendChatMessage(const std::string& message);
     SCRIPT void Talk(const std::string& t);
 
