@@ -19,8 +19,8 @@ function hud.Shout(text, seconds, more)
     banner:SetActive(true)
     Write(banner:Find("words"), text)
     Write(banner:Find("small"), more.small or "")
-    local isAtHome = game.GameManager.stillInMenu -- below its title
-    local height = more.winner and 0.27 or more.isLow and 0.31 or isAtHome and 0.56 or 0.74 -- winners stand in the middle
+    local isAtHome = game.GameManager.stillInMenu -- where people stand high and low, but not in the ground
+    local height = isAtHome and 0.24 or more.winner and 0.27 or more.isLow and 0.31 or 0.74 -- winners stand in the middle
     local place, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
     place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(1, height)
     stripe:SetActive(more.winner ~= nil)

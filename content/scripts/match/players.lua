@@ -200,6 +200,7 @@ local function Join(pad)
             players.all[i] = player
             if isNew then TakeOver(player, i) end
             ShareControllers()
+            hud.ShowTags(2.5)
             hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 2.5, {small = "A jump, X punch, left trigger block, view leave"})
             return
         end
