@@ -214,6 +214,7 @@ end
 --- Ends whatever runs, and leaves an empty place.
 function rounds.Stop()
     rounds.phase, home.isOpen = "none", false
+    engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- the next place comes out of the dark
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
     StopChanging()
     for _, routine in pairs {ending, slowMotion} do routine:Stop() end
