@@ -1,6 +1,7 @@
 -- Somebody who comes into an online match while the others fight. What the relay would say is said here.
 
 local link = require "online/link"
+local maps = require "match/maps"
 local players = require "match/players"
 local rounds = require "match/rounds"
 local test = require "test"
@@ -55,6 +56,35 @@ test.Case("then one is among the others, in the colour of one's place", function
         test.Equal(player.fighter.HasControl, player == players.Me(), "lives here")
         test.Equal(wardrobe.Color(player.fighter), wardrobe.colors[i], "colour")
     end
+end)
+
+local function LoseTheWay(round)
+    local bring = maps.Bring
+    function maps.Bring()
+        maps.Bring = bring
+        error "this map can't be built here"
+    end
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, round)
+    WaitFor(function() return maps.Bring == bring end)
+end
+
+test.Case("who can't build the map doesn't fight on another one", function()
+    LoseTheWay(6)
+    said.SendReadyUp, said.UnitWasDamaged = nil, nil
+    WaitFor(function() return said.SendReadyUp end)
+    Relay2Game:MatchStarts(ada, 6)
+    wait(2.1)
+    test.Equal(said.UnitWasDamaged[2], me, "who is out")
+    test.Equal(rounds.phase, "travel", "what one does")
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 7)
+    WaitFor(function() return rounds.phase == "fight" end)
+    for _, player in ipairs(players.all) do test.Equal(player.fighter.object.activeInHierarchy, true, player.name) end
+end)
+
+test.Case("a host who can't build the map calls all to the next", function()
+    Relay2Game:HostIs(me)
+    LoseTheWay(8)
+    WaitFor(function() return said.MapChange end)
 end)
 
 Cly2SvoConnection:OnDisConnected()

@@ -8,6 +8,7 @@ local players = require "match/players"
 local Time, Vector3, GameManager, TimeHandler = engine.Time, engine.Vector3, game.GameManager, game.TimeHandler
 local travel = {
     round = 0, -- how many there have been in this match
+    isAstray = false, -- on another map than the one that was wanted
 }
 
 -- Of three, one stands alone while the others have each other: at first you, who are still looking for the keys.
@@ -50,6 +51,7 @@ end
 --- A map that can't be had is no reason to stop.
 function travel.Bring(map)
     local works, problem = pcall(Bring, map)
+    travel.isAstray = not works
     if works then return end
     print("Another map is played: " .. tostring(problem))
     Bring(maps.Find("island"))

@@ -244,9 +244,8 @@ local function CountWin(winner)
 end
 
 --- Whoever can't have the map waits for the next one, and the others don't wait for him.
-local function SitOut(why, winner, round)
+local function SitOut(why, round)
     hud.Shout("This map is missing", 3, {small = why})
-    CountWin(winner)
     link.isHere, isSittingOut, Manager.CurBattleCount = false, true, round
     Manager.Instance:ReadyUp()
     if isWaiting then return end
@@ -291,11 +290,17 @@ local function Travel(round)
     end)
 end
 
---- On the next map, where everything has its number now.
+--- On the next map, where everything has its number now. If it couldn't be built here, the others fight elsewhere: only
+--- the host can call them away from there.
 function match.Arrive()
-    TellLooks()
-    GameManager.Instance:ArriveOnline()
+    if not travel.isAstray then
+        TellLooks()
+        GameManager.Instance:ArriveOnline()
+    elseif not IsHost() then
+        SitOut("This map can't be read", Manager.CurBattleCount)
+    end
     link.GoOn(journey)
+    if travel.isAstray and IsHost() then match.End(nil, false) end
 end
 
 link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
@@ -317,7 +322,8 @@ link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast,
     end
     if problem then
         link.GoOn(journey)
-        return SitOut(problem, winner, round)
+        CountWin(winner)
+        return SitOut(problem, round)
     end
     Join()
     link.isHere, isSittingOut = true, false
