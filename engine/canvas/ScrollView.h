@@ -9,7 +9,7 @@ class SCRIPT Scrollbar : public Selectable, public PointerDrag {
 public:
     Ref<Rectangle> handle;  ///< its parent is the way that it moves on
     bool isHorizontal = false;
-    CallbackList<float> onValueChanged;
+    SCRIPT CallbackList<float> onValueChanged;
 
     SCRIPT float get_value() const { return value; }
     SCRIPT void set_value(float to);

@@ -67,9 +67,11 @@ void Signature::Mismatch(lua_State* state, int first, size_t number) const {
                             (most == 1 ? " argument, not " : " arguments, not ") + std::to_string(given));
     int place = 1;
     for (size_t i = 0; i < number; ++i) place += !arguments[i].parameter->isOut;
+    const int at = first + place - 1;
+    const Handle* handle = Handle::At(state, at);
     throw ScriptMistake("argument " + std::to_string(place) + " (" + std::string(arguments[number].parameter->name) +
                         ") must be " + arguments[number].carrier->Describe() + ", not " +
-                        luaL_typename(state, first + place - 1));
+                        (handle ? "a " + std::string(handle->type->name) : luaL_typename(state, at)));
 }
 
 }  // namespace brawl::engine

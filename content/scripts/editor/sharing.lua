@@ -9,6 +9,11 @@ local function Store()
     return Settings.GetString("MapStore", friends ~= "" and "https://" .. friends .. ":8093" or "http://127.0.0.1:8090")
 end
 
+local function WhyNobodyAnswers()
+    local address = Settings.GetString("MapStore", Settings.GetString("Friends Address"))
+    return require("online/link").WhyNobodyAnswers(address)
+end
+
 --- Tells the store whose maps are whose.
 local function Token()
     if not Settings.HasKey("MapToken") then
@@ -33,7 +38,7 @@ function sharing.Send(folder, name, done)
             Settings.SetString(KeyOf(name), "")
             return sharing.Send(folder, name, done)
         end
-        if status == 0 then return done(nil, "The map store doesn't answer") end
+        if status == 0 then return done(nil, WhyNobodyAnswers()) end
         number = problem == "" and (number or answer:match("^%s*(%d+)%s*$"))
         if not number then return done(nil, "The map store doesn't take this map") end
         Settings.SetString(KeyOf(name), number)
@@ -45,7 +50,7 @@ end
 function sharing.Fetch(number, done)
     game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, Utility.WorkshopMapsPath .. number, function(problem, status)
         if problem == "" then return done() end
-        done(status == 0 and "The map store doesn't answer" or status == 404 and "Nobody shares a map with this number"
+        done(status == 0 and WhyNobodyAnswers() or status == 404 and "Nobody shares a map with this number"
             or "This map can't be read")
     end)
 end
