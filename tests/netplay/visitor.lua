@@ -58,6 +58,12 @@ test.Case("then one is among the others, in the colour of one's place", function
     end
 end)
 
+test.Case("and reads what they have won before", function()
+    Relay2Game:LooksShown(ada, "101 Japan+3")
+    test.Equal(engine.Scene.Find("Hud"):Find("cards/card_1/body/wins"):GetComponent(engine.Text).text, "3", "wins")
+    test.Equal(players.all[1].nation, "Japan", "flag")
+end)
+
 local function LoseTheWay(round)
     local bring = maps.Bring
     function maps.Bring()

@@ -15,6 +15,7 @@ local match = {}
 local wanted = 3 -- fighters, when there are fewer people
 local knocking -- until the relay has let us in
 local isWaiting = false -- at home, while the others fight
+local isCatchingUp = false -- in the first round after that
 
 local function IsHost() return link.host == link.me end
 
@@ -36,12 +37,14 @@ local function TakeOver(player)
     if players.areFree then bots.Wake(fighter) end
 end
 
---- Everybody tells what their own fighter wears and whose flag it has; the host also of the computer's fighters.
+--- Everybody tells what their own fighter wears, whose flag it has, and how many rounds it has won; the host also of the
+--- computer's fighters.
 local function TellLooks()
     for _, player in ipairs(players.all) do
         if player.id and player.fighter and not player.isRemote then
             local nation = player.id == link.me and players.Nation() or ""
-            link.Say("LooksShown", player.id, wardrobe.Clothes(player.fighter) .. " " .. nation)
+            local wins = players.WinsOf(player.fighter)
+            link.Say("LooksShown", player.id, ("%s %s+%d"):format(wardrobe.Clothes(player.fighter), nation, wins))
         end
     end
 end
@@ -86,14 +89,24 @@ local function Greet()
               {small = IsHost() and "The door begins the match" or "The host opens the door"})
 end
 
+--- Who came late hears on the first map what the others have won before. Later everybody counts by themselves.
+local function LearnWins(fighter, wins)
+    if not isCatchingUp or not fighter then return end
+    fighter:GetComponent(game.CharacterStats).wins = tonumber(wins) or 0
+    engine.Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
+end
+
 link.On("LooksShown", function(id, looks)
-    local came = link.fighters[id]
+    local came, wins = link.fighters[id], nil
     if not came then return end
-    came.clothes, came.nation = looks:match "^([%d ]*)(.*)$"
+    came.clothes, came.nation, wins = looks:match "^([%d ]*)([^+]*)%+?(%d?%d?)"
     if not players.isOnline or isWaiting then return end
     Add(id)
     local _, player = players.Find(Manager.Instance:GetPlayerController(id))
-    if player and player.isRemote then wardrobe.PutOn(player.fighter, came.clothes) end
+    if player and player.isRemote then
+        wardrobe.PutOn(player.fighter, came.clothes)
+        LearnWins(player.fighter, wins)
+    end
     Manager.Instance:UpdateClient()
 end)
 
@@ -325,6 +338,7 @@ link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast,
         CountWin(winner)
         return SitOut(problem, round)
     end
+    isCatchingUp = isWaiting
     Join()
     link.isHere, isSittingOut = true, false
     travel.round = round

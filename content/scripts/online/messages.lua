@@ -64,6 +64,6 @@ return {
     {"MatchStarts", "i"}, -- everybody is ready for this round
     {"OptionsChanged", "CCCC", to = "others", by = "host"}, -- which maps, health, regeneration, weapons
     {"Die", "h"}, -- at whose hands
-    {"LooksShown", "s", to = "others", perSecond = 2}, -- the numbers of what somebody wears, and the flag beside the name
+    {"LooksShown", "s", to = "others", perSecond = 2}, -- clothes by number, the flag, "+" and rounds won
     {"LineSaid", "s", to = "all", perSecond = 1}, -- what somebody typed
 }

@@ -10,7 +10,7 @@ namespace brawl {
 class Controller;
 
 /// How many rounds each player has won, if the player wants to see that.
-class WinCounterUI : public Component {
+class SCRIPT WinCounterUI : public Component {
 public:
     std::vector<Ref<engine::Text>> mPlayerWinTexts;  ///< one for each slot
     std::vector<Color> mPlayerColors;
@@ -19,7 +19,7 @@ public:
     void Start() override;
     void ToggleWinCounterVisibility(bool isVisible);
     void IncrementWinCounter(Ref<Controller> winner);
-    void RefreshWinTexts();
+    SCRIPT void RefreshWinTexts();
 };
 
 }  // namespace brawl
