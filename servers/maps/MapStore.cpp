@@ -19,6 +19,7 @@ namespace brawl {
 namespace {
 
 constexpr size_t kLargestPackage = size_t{10} << 20;
+constexpr uintmax_t kLargestStore = uintmax_t{2} << 30;
 constexpr std::chrono::seconds kLongestUpload{20};
 constexpr size_t kLongestNumber = 18;
 
@@ -65,6 +66,7 @@ MapStore::MapStore(std::filesystem::path folder, int port, const std::string& ad
         std::string number = file.path().stem();
         if (file.path().extension() == ".owner" && number.size() <= kLongestNumber)
             last = std::max(last, std::atol(number.c_str()));
+        if (file.path().extension() == ".zip") size += file.file_size();
     }
     if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
     if (!certificate.empty()) {
@@ -116,6 +118,7 @@ void MapStore::Add(const Request& request, Response& response, const ContentRead
     std::string package;
     if (!AcceptPackage(request, response, content, package)) return;
     std::lock_guard lock(mutex);
+    if (!Fits(0, package.size(), response)) return;
     std::string id = std::to_string(++last);
     engine::ReplaceFile(OwnerPath(id), Fingerprint(request.get_header_value("Authorization")));
     engine::ReplaceFile(PackagePath(id), package);
@@ -127,8 +130,19 @@ void MapStore::Replace(const Request& request, Response& response, const Content
     if (!AcceptPackage(request, response, content, package)) return;
     std::lock_guard lock(mutex);
     if (!MayChange(id, request, response)) return;
+    if (!Fits(file_size(PackagePath(id)), package.size(), response)) return;
     engine::ReplaceFile(PackagePath(id), package);
     Answer(response, 200, id);
+}
+
+/// Whether a package of that length may take the place of one of the other.
+bool MapStore::Fits(uintmax_t before, uintmax_t now, Response& response) {
+    if (size - before + now > kLargestStore) {
+        Answer(response, 507, "The store is full");
+        return false;
+    }
+    size = size - before + now;
+    return true;
 }
 
 void MapStore::Send(const Request& request, Response& response) {
@@ -142,6 +156,7 @@ void MapStore::Remove(const Request& request, Response& response) {
     std::string id = request.matches[1];
     std::lock_guard lock(mutex);
     if (!MayChange(id, request, response)) return;
+    size -= file_size(PackagePath(id));
     std::filesystem::remove(PackagePath(id));  // The owner's file stays, so that the number isn't given out again.
     response.status = 204;
 }

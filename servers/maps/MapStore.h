@@ -18,7 +18,7 @@ namespace brawl {
 ///     any    /status/N  answers with that status, to see what a client makes of it
 ///
 /// Changes need an "Authorization" header. Any token will do; it tells whose map it is. Packages have 10 MB at most,
-/// and arrive within 20 seconds. One store owns a folder.
+/// and arrive within 20 seconds; all together have 2 GB, so that nobody fills the disk. One store owns a folder.
 class MapStore {
 public:
     /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may. With a
@@ -46,14 +46,16 @@ private:
 
     bool AcceptPackage(const Request& request, Response& response, const ContentReader& content,
                        std::string& package) const;
+    bool Fits(uintmax_t before, uintmax_t now, Response& response);
     bool MayChange(const std::string& id, const Request& request, Response& response) const;
     std::filesystem::path PackagePath(const std::string& id) const;
     std::filesystem::path OwnerPath(const std::string& id) const;
 
     std::filesystem::path folder;
-    int lock;          // on the folder
-    std::mutex mutex;  // requests come on several threads
-    long last = 0;     // the number given out last, also when its map is gone
+    int lock;            // on the folder
+    std::mutex mutex;    // requests come on several threads
+    long last = 0;       // the number given out last, also when its map is gone
+    uintmax_t size = 0;  // of all packages
     std::unique_ptr<Door> home, network;
 };
 

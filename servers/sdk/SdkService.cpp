@@ -19,6 +19,8 @@ namespace {
 constexpr int64_t tokenSeconds = 24 * 3600;
 constexpr int64_t checkMilliseconds = 1000;
 constexpr size_t largestRequest = 256 * 1024;
+constexpr size_t largestRecord = 4096;         // of what one player may leave in the state, which is written as a whole
+constexpr uintmax_t largestBook = 64'000'000;  // of reports or events, so that nobody fills the disk
 
 // As the orders' records count.
 enum { Checking = 1, Checked = 2, Refused = 3, WrongProduct = 7 };
@@ -224,13 +226,17 @@ SdkService::Answer SdkService::Accounts(const std::string& aid) {
 }
 
 SdkService::Answer SdkService::KeepUnder(const std::string& aid, const char* what, const Json& request) {
-    state["accounts"][aid][what].update(request);
+    Json kept = state["accounts"][aid].value(what, Json::object());
+    kept.update(request);
+    if (kept.dump().size() > largestRecord) return {413, {{"error", "that is too much to keep"}}};
+    state["accounts"][aid][what] = std::move(kept);
     Save();
     return {200, Json::object()};
 }
 
 SdkService::Answer SdkService::Append(const char* file, const Json& request) {
     std::ofstream out(folder / file, std::ios::app);
+    if (static_cast<uintmax_t>(out.tellp()) > largestBook) return {507, {{"error", "there are enough of them"}}};
     out << request.dump() << std::endl;
     return out ? Answer{200, Json::object()} : Answer{507, {{"error", "the disk is full"}}};
 }
@@ -238,6 +244,7 @@ SdkService::Answer SdkService::Append(const char* file, const Json& request) {
 // The shop
 
 SdkService::Answer SdkService::Order(const std::string& aid, const Json& request) {
+    if (request.dump().size() > largestRecord) return {413, {{"error", "that is too much to keep"}}};
     const std::string id = NewId('o', state["orders"]);
     const std::string pid = request.at("product");
     Json order = {{"orderId", id},

@@ -108,6 +108,11 @@ TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
     Write(files / "odd/99999999999999999999.owner", "beyond all numbers");
     MapStore odd(files / "odd", 0);
     EXPECT_EQ(Post(odd.Url("/maps"), MakeMap("castle", level, kPicture)).text, "1");
+
+    Write(files / "full/1.zip", "");
+    std::filesystem::resize_file(files / "full/1.zip", uintmax_t{2} << 30);  // takes no room on the disk
+    MapStore full(files / "full", 0);
+    EXPECT_EQ(Post(full.Url("/maps"), MakeMap("castle", level, kPicture)).code, 507);
 }
 
 TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {

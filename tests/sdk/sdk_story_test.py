@@ -76,12 +76,15 @@ with tempfile.TemporaryDirectory() as name:
         programs.pop().kill()
         (folder / "state.json").unlink()
         sdk_port, _ = start_accounts()
-        assert login(sdk_port, "Zoe")["aid"] not in before, "nobody becomes somebody else, whom the lobby still knows"
-        try:
-            urllib.request.urlopen(f"http://127.0.0.1:{sdk_port}/reports", b"{}")
-            raise AssertionError("a stranger's report was taken")
-        except urllib.error.HTTPError as refused:
-            assert refused.code == 401
+        zoe = login(sdk_port, "Zoe")
+        assert zoe["aid"] not in before, "nobody becomes somebody else, whom the lobby still knows"
+        for path, token, body, code in (("reports", "", b"{}", 401), ("profile", zoe["token"], b'{"a": 1}', 200),
+                                        ("profile", zoe["token"], json.dumps({"b": "x" * 5000}).encode(), 413)):
+            question = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/{path}", body, {"Authorization": token})
+            try:
+                assert urllib.request.urlopen(question).status == code, "too much was kept, or a stranger's report"
+            except urllib.error.HTTPError as refused:
+                assert refused.code == code
     finally:
         for program in programs:
             program.terminate()
