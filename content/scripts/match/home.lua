@@ -51,12 +51,6 @@ end
 
 local waking
 
---- Everybody is off to a fight. The button for builders, which leads nowhere now, doesn't stay on the screen.
-function home.Leave()
-    local workshop = Scene.Find("Match/Map/workshop")
-    if workshop then workshop:SetActive(false) end
-end
-
 --- Asked for by the scene, once it is there.
 function answers:CreateMainPlayer()
     if not home.isOpen then return end

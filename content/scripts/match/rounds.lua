@@ -90,10 +90,7 @@ end
 --- The game stands still and wants the next map, or at the end of the match the podium.
 function answers:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "none" then return end -- the last word of a match that is being left
-    if rounds.phase == "home" then
-        CloseAllPanels()
-        home.Leave()
-    end
+    if rounds.phase == "home" then CloseAllPanels() end
     rounds.phase = isEnd and "podium" or "travel"
     StopChanging()
     changing = startRoutine(InTurn, isEnd and podium.steps or toNextMap, map)

@@ -23,8 +23,17 @@ end
 --- Clouds hide where the one place ends and the next begins, as long as the view is on its way.
 local function ShowHalfway(isShown) engine.Scene.Find("Aside"):Find("halfway"):SetActive(isShown) end
 
+--- The builders' button at home or the health of a boss would stay before the next place.
+local function HideOverlays()
+    local scene, home = engine.Scene.activeScene, GameManager.Instance.currentMapInfo
+    for _, root in ipairs(scene ~= "match" and engine.Scene.GetRoots(scene) or home and {home.object} or {}) do
+        for _, canvas in ipairs(root:GetComponentsInChildren(engine.Canvas)) do canvas.object:SetActive(false) end
+    end
+end
+
 --- The picture moves from now on, but the game doesn't.
 function travel.Leave(map)
+    HideOverlays()
     TimeHandler.managerTime = 0
     GameManager.inFight, GameManager.stillInMenu, players.areFree = false, false, false
     engine.Scene.activeScene = "match" -- where new fighters stay
