@@ -11,8 +11,7 @@ namespace brawl::engine {
 ///
 ///     {"start": "closed",
 ///      "states": {"open": {"duration": 0.3, "loop": false, "next": "idle",
-///                          "tracks": [{"path": "tween", "property": "scale", "keys": [[0, 0.6], [0.2, 1.1], [0.3,
-///                          1]]},
+///                          "tracks": [{"path": "tween", "property": "scale", "keys": [[0, 0.6], [0.3, 1]]},
 ///                                     {"property": "CanvasGroup.alpha", "keys": [[0, 0], [0.1, 1]]}],
 ///                          "events": [{"time": 0.1, "path": "spark", "call": "Play"}]}},
 ///      "transitions": [{"when": "IsOpen", "is": true, "from": "closed", "to": "open"}]}

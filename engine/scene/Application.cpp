@@ -58,11 +58,6 @@ void ListenForSignals() {
         if (std::signal(signal, Interrupt) == SIG_IGN) std::signal(signal, SIG_IGN);
 }
 
-void StartAgain() {
-    startsAgain = true;
-    Application::Quit(1);
-}
-
 void RunFrame() {
     Loop::RunFrame();
     if (Input::get_quitRequested() || interrupted) Application::Quit();
@@ -73,7 +68,8 @@ void RunFrame() {
     // In slow motion the picture glides from one fixed step to the next, over several frames
     if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::Capture();
     Assets::Refresh();
-    if (std::ranges::any_of(mendable, [](auto& folder) { return !folder->TakeChanges().empty(); })) StartAgain();
+    if (std::ranges::any_of(mendable, [](auto& folder) { return !folder->TakeChanges().empty(); }))
+        Application::StartAgain();
     Log::Deliver();
     if (options.seconds > 0 && Time::get_time() >= options.seconds) quitting = true;
 }
@@ -214,6 +210,11 @@ const Options& Application::get_options() { return options; }
 void Application::Quit(int code) {
     quitting = true;
     exitCode = code;
+}
+
+void Application::StartAgain() {
+    startsAgain = true;
+    Quit(1);
 }
 
 void Application::FailToStart() {

@@ -35,8 +35,10 @@ public:
     static const Options& get_options();
 
     SCRIPT static void Quit(int exitCode = 0);
-    /// For a start that fails on its content. If it may go better with other content (see ContentTrial), or once a
-    /// developer has saved some, the program ends, and whoever called `Run` is to start it again.
+    /// The program ends, and whoever called `Run` is to start it anew.
+    SCRIPT static void StartAgain();
+    /// For a start that fails on its content: it is tried again if that may lead to other content (see ContentTrial),
+    /// or as soon as a developer has saved some.
     static void FailToStart();
     static bool get_startsAgain();
     /// And nothing goes on before a file is mended.

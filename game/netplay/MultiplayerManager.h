@@ -13,7 +13,7 @@ class WeaponPickUp;
 
 /// Which fighter sits in which of the four player slots, online and offline; and in an online match the numbers by
 /// which devices name weapons, props and pieces to each other. The host decides, everybody applies what the relay hands
-/// on: see MatchEvents.cpp.
+/// on: see content/scripts/online/match.lua.
 class SCRIPT MultiplayerManager : public Component {
 public:
     static constexpr float k_MAX_SECONDS_UNTIL_AUTO_START = 3;

@@ -8,6 +8,7 @@ local deeds = require "match/deeds"
 local home = require "match/home"
 local hud = require "match/hud"
 local knockout = require "match/knockout"
+local live = require "framework/live"
 local maps = require "match/maps"
 local players = require "match/players"
 local podium = require "match/podium"
@@ -191,6 +192,7 @@ end
 
 --- The match is over, or somebody had enough of it. Online, the others stay together only in the first case.
 function answers:OnResetGame()
+    if live.isOutdated and not players.isOnline then return engine.Application.StartAgain() end
     if players.isOnline and rounds.phase ~= "podium" then require("online/match").Leave() end
     rounds.Restart()
 end
