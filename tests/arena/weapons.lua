@@ -236,4 +236,15 @@ test.Case("a boss goes from weapon to weapon, and its timer shows how long", fun
     engine.Scene.Destroy(boss)
 end)
 
+test.Case("a weapon that was switched off stays so, also when there are others", function()
+    local function Choices() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
+    Choices():ToggleWeaponActive("bomb", false)
+    engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- of fewer weapons
+    require("match/rounds").Restart()
+    wait(1)
+    for _, weapon in ipairs(Choices().m_Weapons) do
+        test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", weapon.WeaponName)
+    end
+end)
+
 quit(test.Result())

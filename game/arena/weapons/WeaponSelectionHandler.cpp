@@ -26,6 +26,7 @@ using GameRuntime::CharacterMaterialChangeEventArgs;
 using LevelEditor::ResourcesManager;
 
 constexpr int kNotDropped = 10011;  // a category of the catalogue
+constexpr const char* kUnwanted = "UnwantedWeapons";  // names, each between two line breaks
 
 std::vector<std::shared_ptr<SelectableWeapon>> WeaponSelectionHandler::SelectableWeapons;
 
@@ -96,8 +97,12 @@ void WeaponSelectionHandler::AddCategory(int number, const std::vector<std::stri
     }
 }
 
-/// Choices that were made when there were other weapons don't fit any more.
+/// The list by number fits as long as there are the same weapons, and has no place for the high numbers of home-made
+/// ones. Names always fit.
 void WeaponSelectionHandler::RestoreChoices() {
+    const std::string unwanted = engine::Settings::GetString(kUnwanted);
+    for (SingleWeaponUI& weapon : m_Weapons)
+        weapon.IsLocallyActive = unwanted.find("\n" + weapon.WeaponName + "\n") == std::string::npos;
     if (m_Saved.size() != m_NumberOfWeapons + m_NumberOfCategories) return;
     for (SingleWeaponUI& weapon : m_Weapons)
         if (weapon.WeaponIndex < m_NumberOfWeapons) weapon.IsLocallyActive = m_Saved[weapon.WeaponIndex];
@@ -110,6 +115,10 @@ void WeaponSelectionHandler::UpdateSavedData() {
         if (weapon.WeaponIndex < m_NumberOfWeapons) m_Saved[weapon.WeaponIndex] = weapon.IsLocallyActive;
     for (const WeaponCategoryUI& category : m_Categories)
         m_Saved[m_NumberOfWeapons + category.Index] = category.IsActive;
+    std::string unwanted;
+    for (const SingleWeaponUI& weapon : m_Weapons)
+        if (!weapon.IsLocallyActive) unwanted += "\n" + weapon.WeaponName + "\n";
+    engine::Settings::SetString(kUnwanted, unwanted);
     std::string text = nlohmann::json{{"Actives", m_Saved}}.dump();
     engine::Settings::SetString("SavedWeapons", text);
     Log::Info("SAVED WEAPONS: Nr Of Elements: {} : {}", m_Saved.size(), text);
