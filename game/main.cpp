@@ -20,6 +20,15 @@ static void WidenStack() {
     setrlimit(RLIMIT_STACK, &stack);
 }
 
+/// At once, as nothing else has to end before.
+static void LoadAlone(const std::string& scene) {
+    Scene::LoadAdditive(scene);
+    Scene::set_activeScene(scene);
+    if (!Camera::get_main())
+        Log::Warning(
+            "'{}' has no camera, so nothing is seen. Arenas belong into a match: \"next NAME\" in its debugger", scene);
+}
+
 int main(int count, char** arguments) {
     WidenStack();
     Options options;
@@ -34,11 +43,10 @@ int main(int count, char** arguments) {
         return 0;
     }
     int result = Application::Run(options, [&] {
-        Scene::Load(options.scene.empty() ? "boot" : options.scene);
-        if (!options.scene.empty() && !Camera::get_main())
-            Log::Warning(
-                "'{}' has no camera, so nothing is seen. Arenas belong into a match: \"next NAME\" in its debugger",
-                options.scene);
+        if (options.scene.empty())
+            Scene::Load("boot");
+        else
+            LoadAlone(options.scene);
         if (options.run.empty()) return;
         Ref<SceneObject> runner = Scene::New("ScriptRunner");
         Scene::KeepAcrossScenes(runner);

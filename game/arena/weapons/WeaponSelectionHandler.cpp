@@ -25,7 +25,7 @@ using engine::Toggle;
 using GameRuntime::CharacterMaterialChangeEventArgs;
 using LevelEditor::ResourcesManager;
 
-constexpr int kNotDropped = 10011;  // a category of the catalogue
+constexpr int kNotDropped = 10011;                    // a category of the catalogue
 constexpr const char* kUnwanted = "UnwantedWeapons";  // names, each between two line breaks
 
 std::vector<std::shared_ptr<SelectableWeapon>> WeaponSelectionHandler::SelectableWeapons;
