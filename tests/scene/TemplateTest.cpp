@@ -93,7 +93,7 @@ TEST(TemplateTest, TellsWhichCommaIsWrong) {
                        "line 2, column 1: is there a comma too many before this?"},
              std::pair{"{\"objects\": [{", "line 1, column 15: unexpected end of input"},
          })
-        EXPECT_THAT([&, text = text] { Template().Read(text); },
+        EXPECT_THAT([text = text] { Template().Read(text); },
                     testing::ThrowsMessage<std::exception>(HasSubstr(message)));
 }
 
