@@ -14,7 +14,7 @@ struct Original;
 /// Builds the objects that a template file describes, guided by the type table.
 class TemplateReader {
 public:
-    using Json = nlohmann::ordered_json;
+    using Json = nlohmann::json;
 
     explicit TemplateReader(Template& into) : into(into) {}
     void Read(const Json& file);
