@@ -9,6 +9,7 @@ Language = {}
 local order = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"}
 local readers = {zh_Hans = "zh-Hans", zh_Hant = "zh-Hant", jp = "ja", kr = "ko", pb = "pt", vn = "vi"}
 local shown, words, sentences
+local said -- what was asked for before: names on the cards in every frame
 
 --- The number of the language that the player's system speaks, or of English.
 local function OfTheSystem()
@@ -32,17 +33,27 @@ local function Pattern(text)
 end
 
 local function Read(name)
-    words, sentences = {}, {}
+    words, sentences, said = {}, {}, {}
     for line in game.GameEntry.Resource:LoadAssetSynch(name, engine.TextAsset).text:gmatch("[^\n]+") do
-        local texts = {}
-        for language, text in line:gmatch('"([%w_]+)": "(.-)"[,}]') do
-            texts[language] = text:gsub("\\n", "\n"):gsub("\\(.)", "%1")
+        local function In(language)
+            local _, quote = line:find('"' .. language .. '": "', 1, true)
+            return quote and (line:match('(.-)"[,}]', quote + 1):gsub("\\n", "\n"):gsub("\\(.)", "%1"))
         end
-        if texts.en then words[texts.en] = texts[shown] end
-        if texts.en and texts.en:find("%s", 1, true) then
-            sentences[#sentences + 1] = {pattern = Pattern(texts.en), text = texts[shown]}
+        local english, text = In "en", In(shown)
+        if english then words[english] = text end
+        if english and english:find("%s", 1, true) then
+            sentences[#sentences + 1] = {pattern = Pattern(english), text = text}
         end
     end
+end
+
+local function Translate(text)
+    if words[text] then return words[text] end
+    for _, sentence in ipairs(sentences) do
+        local name = text:match(sentence.pattern)
+        if name then return sentence.text:format(words[name] or name) end
+    end
+    return ""
 end
 
 --- The text in the player's language, or nothing when it is to stay as it is.
@@ -53,12 +64,8 @@ function Language:GetLanguageContent(text)
         engine.Font.set_language(readers[shown] or shown)
         Read "texts/menus"
     end
-    if words[text] then return words[text] end
-    for _, sentence in ipairs(sentences) do
-        local name = text:match(sentence.pattern)
-        if name then return sentence.text:format(words[name] or name) end
-    end
-    return ""
+    said[text] = said[text] or Translate(text)
+    return said[text]
 end
 
 --- The same for what scripts write themselves, also between tags. Names and numbers for each "%s" follow, and are left as
