@@ -73,7 +73,11 @@ Command("help", "help", function()
     return table.concat(lines, "\n")
 end)
 
-local function Weapon(name) return name and weapons.Find(name) or error("there is no weapon " .. tostring(name), 0) end
+local function Weapon(name)
+    local number, names = name and weapons.Find(name), {}
+    for i, weapon in ipairs(weapons.all) do names[i] = weapon[1]:match "[^/]+$" end
+    return number or error("which weapon? There are " .. table.concat(names, ", "), 0)
+end
 
 Command("take", "take pistol [who = me]: puts a weapon into somebody's hand", function(name, who)
     local number = Weapon(name)

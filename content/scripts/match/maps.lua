@@ -138,8 +138,10 @@ end
 
 --- By a part of the name of its scene.
 function maps.Find(text)
+    local names = {}
     for _, scenes in pairs(maps.worlds) do
         for _, scene in ipairs(scenes) do
+            names[#names + 1] = scene:match "[^/]+$"
             if scene:find(text, 1, true) then
                 local map = game.MapWrapper()
                 map.mapId = NumberOf(scene)
@@ -147,7 +149,7 @@ function maps.Find(text)
             end
         end
     end
-    error("no arena is called '" .. text .. "'", 0)
+    error(("no arena is called '%s'; there are %s"):format(text, table.concat(names, ", ")), 0)
 end
 
 local function FindAll()

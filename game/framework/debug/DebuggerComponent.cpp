@@ -226,6 +226,7 @@ void DebuggerComponent::DrawWindow() {
     BeginWindow("##debugger", window_rect_, 0);
     DrawDebuggerWindowGroup(debugger_manager_->get_DebuggerWindowRoot(), true);
     ImGui::End();
+    if (engine::Input::WasPressed(engine::Key::Escape)) show_full_window_ = false;
 }
 
 void DebuggerComponent::DrawDebuggerWindowGroup(DebuggerWindowGroup& group, bool isRoot) {

@@ -200,10 +200,11 @@ bool PauseManager::GoBack() {
 }
 
 void PauseManager::CheckKeyboardInput() {
-    if (!Input::WasPressed(Key::Escape)) return;
+    Ref<EventSystem> events = EventSystem::get_current();
+    if (!events || !Input::WasPressed(Key::Escape)) return;  // without one, the debugger is open
     usedKeyboard = true;
     if (GoBack()) {
-        if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(nullptr);
+        events->set_selected(nullptr);
     } else if (isPaused) {
         Resume();
     } else {
