@@ -81,14 +81,17 @@ class ClientTest(unittest.TestCase):
         damaged = example.LobbyResponse(body=example.LobbyResponseBody(cmd=ON_RELATION + 1, payload=b"\x0a\x05a"))
         update = relation.C_ON_RELATION_UPDATE(user=common.ClientInfo(aid="b2", name="Hedy"))
         lobby.answer(lobby.response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="j")), damaged,
-                     lobby.push(ON_RELATION, update))
+                     *[lobby.push(ON_RELATION, update)] * 50)
         client.wait_for("status=ServerError")
         lobby.next(GET_USER)  # the own profile, for the number of fans
         client.say("who")
         client.wait_for("Hedy (b2) follows you")
 
         client.say("follow Hedy")
-        request = lobby.next(RELATION)
+        asked = 0
+        while (request := lobby.requests.get(timeout=120)).body.cmd != RELATION:
+            asked += 1
+        self.assertLess(asked, 10, "whoever follows again and again keeps nobody from the lobby")
         self.assertEqual(relation.S_RELATION_REQUEST.FromString(request.body.payload),
                          relation.S_RELATION_REQUEST(aid="a1", target="b2"))
         lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))

@@ -1,6 +1,7 @@
 #include "game/lobby/models/UmboUser.h"
 
 #include "common/common.pb.h"
+#include "game/lobby/SocialHost.h"
 #include "game/lobby/core/LobbyReply.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/core/UmboPelLobby.h"
@@ -8,6 +9,8 @@
 #include "user/user.pb.h"
 
 namespace brawl {
+
+static constexpr std::chrono::seconds longestAnswer{15};
 
 UmboUser::UmboUser(UmboManager* manager) : my_profile_(std::make_shared<UmboUserProfile>()), manager_(manager) {}
 
@@ -47,7 +50,12 @@ void UmboUser::SetConfig(const std::string& key, bool refused) {
     my_profile_->UpdateUserInfo2Server();
 }
 
+// A request a second is sent, and whoever follows and unfollows this user again and again has each of them ask. One
+// answer tells it all.
 void UmboUser::UpdateFromServer() {
+    const auto now = SocialHost::Current().Now();
+    if (now - askedAt < longestAnswer) return;
+    askedAt = now;
     UmboPelLobby::PelLobbyGetUser(get_Aid(), [this](const google::protobuf::Message& reply) {
         OnPelLobbyGetUser(As<user::C_GET_USER_RESPONSE>(reply));
     });
@@ -57,6 +65,7 @@ void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 
 // The team comes last: by then everybody is known who may be in it.
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
+    askedAt = {};
     my_profile_->UpdateProfileFromClientInfo(info);
     manager_->get_UmboFriend()->AskForEverybody();
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
@@ -68,6 +77,7 @@ void UmboUser::OnPelLobbyUpdateUser() { UpdateFromServer(); }
 
 void UmboUser::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) {
     if (reply.errorcode() != 0 || !reply.has_client_info() || reply.client_info().aid() != get_Aid()) return;
+    askedAt = {};
     my_profile_->UpdateProfileFromClientInfo(&reply.client_info());
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
     ActionProfileUpdate.Fire();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
 #include <string>
 
@@ -49,6 +50,7 @@ public:
 private:
     std::shared_ptr<UmboUserProfile> my_profile_;
     UmboManager* manager_;
+    std::chrono::system_clock::time_point askedAt{};  // what the lobby knows of this user; none once it has answered
 };
 
 }  // namespace brawl
