@@ -7,6 +7,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/console/Log.h"
+#include "engine/render/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/store/Settings.h"
 #include "game/lobby/UmboLogger.h"
@@ -27,7 +28,14 @@ static Ref<UmboUIManager> instance;
 bool UmboDeviceInfo::IsNotchscreen = false;
 void UmboDeviceInfo::SetNotchscreen(bool isNotchscreen) { IsNotchscreen = isNotchscreen; }
 
+bool UmboUILayer::IsUpright() { return engine::Window::get_height() > engine::Window::get_width(); }
+
 void UmboUILayer::Init(int32_t order) { panelOrder = order; }
+
+void UmboUILayer::Update() {
+    constexpr float kWidth = 1280, kWidestPanel = 568;  // with its margins
+    GetComponent<engine::Canvas>()->referenceSize.x = IsUpright() ? kWidestPanel : kWidth;
+}
 
 const std::vector<UmboUIPanelData>& UmboUIPanelConfig::get_DictPanelConfig() {
     using Layer = UmboUIManager::LayerType;

@@ -21,10 +21,14 @@ public:
     static void SetNotchscreen(bool isNotchscreen);
 };
 
-/// One of the canvases that panels lie on.
+/// One of the canvases that panels lie on. An upright screen has room for one panel: they are larger there, and lie
+/// over each other instead of side by side.
 class SCRIPT UmboUILayer : public Component {
 public:
+    static bool IsUpright();
+
     void Init(int32_t order);
+    void Update() override;
     int32_t panelOrder = 1;
 };
 

@@ -73,6 +73,14 @@ void UmboUIPanel::CheckNotchScreen(float offsetPosition) {
     GetComponent<engine::Rectangle>()->anchoredPosition.x += offsetPosition;
 }
 
+void UmboUIPanel::OpenBesideMain() {
+    bool covers = UmboUILayer::IsUpright();
+    get_object()->set_siblingIndex(covers ? get_object()->get_parent()->get_childCount() - 1 : 0);
+    if (covers) GetComponent<engine::Rectangle>()->anchoredPosition.x = 14;  // as the main panel
+    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
+    Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
+}
+
 void UmboUIPanel::Play(const std::string& state) {
     if (panelAnimator) panelAnimator->Play(state);
 }

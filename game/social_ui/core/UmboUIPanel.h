@@ -38,6 +38,8 @@ protected:
     const std::any& GetOpenArguments() const;
     /// Beside the notch, if the screen has one.
     void CheckNotchScreen(float offsetPosition);
+    /// Slides out from behind the main panel, or over it where the screen has no room beside it.
+    void OpenBesideMain();
     /// Plays a state of the animation, after some real seconds, and destroys the panel half a second later; at once
     /// when it has no animation. The panel answers no pointer meanwhile.
     void Leave(const std::string& state, float wait = 0);

@@ -94,11 +94,7 @@ void MessagePanel::OnPanelUpdate() {
     SetPlayerID(id ? *id : "", true);
 }
 
-void MessagePanel::OnOpen() {
-    get_object()->set_siblingIndex(0);
-    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
-    Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
-}
+void MessagePanel::OnOpen() { OpenBesideMain(); }
 
 void MessagePanel::OnClose() {
     conversation_->ClearUnreadMessageNum();  // what came in meanwhile was seen, too

@@ -43,11 +43,7 @@ void PersonalPanel::OnPanelUpdate() {
     SwitchFrame(static_cast<PersonalPanelFrameType>(frame));
 }
 
-void PersonalPanel::OnOpen() {
-    get_object()->set_siblingIndex(0);
-    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
-    Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
-}
+void PersonalPanel::OnOpen() { OpenBesideMain(); }
 
 void PersonalPanel::OnClose() { Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close"); }
 
