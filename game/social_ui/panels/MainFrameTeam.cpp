@@ -60,10 +60,13 @@ void MainFrameTeam::Created() {
     m_loopScrollRect->prefabSource->InitPool(original, m_loopScrollRect->content->get_object(), 5);
     m_loopScrollRect->dataSource = std::make_shared<LoopScrollTeamData>();
     Lobby()->get_UmboTeam()->ReplyActionTeamChange.Add([this] { Refresh(); }, this);
+    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { Refresh(); }, this);  // who comes and goes
 }
 
 void MainFrameTeam::Destroyed() {
     if (std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam()) team->ReplyActionTeamChange.Remove(this);
+    if (std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend())
+        friends->ReplyActionRelationUpdate.Remove(this);
 }
 
 void MainFrameTeam::Refresh() {
