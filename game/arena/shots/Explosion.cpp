@@ -28,45 +28,58 @@ void Explosion::FixedStep() {
 }
 
 void Explosion::Explode() {
-    Vector3 center = get_object()->get_position();
-    if (Ref<ScreenshakeHandler> camera = ScreenshakeHandler::get_Instance())
-        camera->AddShake((camera->get_object()->get_position() - center).get_normalized() * screenShakeForce);
+    if (Ref<ScreenshakeHandler> camera = ScreenshakeHandler::get_Instance()) {
+        Vector3 way = camera->get_object()->get_position() - get_object()->get_position();
+        camera->AddShake(way.get_normalized() * screenShakeForce);
+    }
+    std::vector<Ref<SceneObject>> fallen;  // fighters who lie already
+    for (const Ref<Rigidbody>& body : FindCaught()) {
+        if (!body) continue;  // went with one before it
+        const bool isLimb = damage > 0 && body->GetComponent<BodyPart>();
+        if (isLimb && IsOwners(*body->get_object()->get_root())) continue;
+        if (isLimb) HurtLimb(body, fallen);
+        Hurl(body, isLimb);
+        Tell(body);
+    }
+}
 
-    std::vector<Ref<Rigidbody>> caught;  // once each, however many colliders it has
-    for (const engine::Hit& hit : engine::Physics::OverlapCircle(center, radius)) {
+/// Each body once, however many colliders it has.
+std::vector<Ref<Rigidbody>> Explosion::FindCaught() {
+    std::vector<Ref<Rigidbody>> caught;
+    for (const engine::Hit& hit : engine::Physics::OverlapCircle(get_object()->get_position(), radius)) {
         const Ref<Rigidbody>& body = hit.rigidbody;
         if (!body || std::find(caught.begin(), caught.end(), body) != caught.end()) continue;
         bool isOther = onlyThisLayer != -1 && body->get_object()->get_layer() != onlyThisLayer;
         if (!isOther && body->get_object()->get_root() != get_object()->get_root()) caught.push_back(body);
     }
-    std::vector<Ref<SceneObject>> fallen;  // fighters who lie already
-    for (const Ref<Rigidbody>& body : caught) {
-        if (!body) continue;  // went with one before it
-        float weight = Clamp(body->mass / 500, 0.01f, 1);
-        auto push = [&](float strength, ForceMode mode) {
-            if (strength != 0) body->AddExplosionForce(strength, center, radius, 1, mode);
-        };
-        if (damage > 0 && body->GetComponent<BodyPart>()) {
-            if (IsOwners(*body->get_object()->get_root())) continue;
-            HurtLimb(body, fallen);
-        } else {
-            push(weight * nonPlayerForce, ForceMode::Impulse);
-            push(nonPlayerVelocityChange, ForceMode::VelocityChange);
-        }
-        push(weight * force, ForceMode::Impulse);
-        if (removeForce && !body->GetComponent<Weapon>()) {
-            body->set_velocity({});
-            body->set_angularVelocity({});
-            body->drag = body->angularDrag = 999;
-        }
-        if (Ref<DestructiblePiece> piece = body->GetComponent<DestructiblePiece>()) {
-            piece->Collide((body->get_object()->get_position() - center).get_normalized() * (damage * 5), 1, false);
-            piece->damager = damager;
-        }
-        if (Ref<GameRuntime::ProjectileTrigger> trigger = body->GetComponent<GameRuntime::ProjectileTrigger>()) {
-            Vector3 place = trigger->get_object()->get_position();
-            trigger->OnTrigger(place, (center - place).get_normalized(), damager, damage);
-        }
+    return caught;
+}
+
+void Explosion::Hurl(const Ref<Rigidbody>& body, bool isLimb) {
+    const float weight = Clamp(body->mass / 500, 0.01f, 1);
+    auto push = [&](float strength, ForceMode mode) {
+        if (strength != 0) body->AddExplosionForce(strength, get_object()->get_position(), radius, 1, mode);
+    };
+    if (!isLimb) {
+        push(weight * nonPlayerForce, ForceMode::Impulse);
+        push(nonPlayerVelocityChange, ForceMode::VelocityChange);
+    }
+    push(weight * force, ForceMode::Impulse);
+    if (!removeForce || body->GetComponent<Weapon>()) return;
+    body->set_velocity({});
+    body->set_angularVelocity({});
+    body->drag = body->angularDrag = 999;
+}
+
+void Explosion::Tell(const Ref<Rigidbody>& body) {
+    const Vector3 center = get_object()->get_position();
+    if (Ref<DestructiblePiece> piece = body->GetComponent<DestructiblePiece>()) {
+        piece->Collide((body->get_object()->get_position() - center).get_normalized() * (damage * 5), 1, false);
+        piece->damager = damager;
+    }
+    if (Ref<GameRuntime::ProjectileTrigger> trigger = body->GetComponent<GameRuntime::ProjectileTrigger>()) {
+        Vector3 place = trigger->get_object()->get_position();
+        trigger->OnTrigger(place, (center - place).get_normalized(), damager, damage);
     }
 }
 

@@ -3,10 +3,6 @@
 
 namespace brawl {
 
-namespace engine {
-struct Hit;
-}
-
 /// Hurts every limb within its reach and hurls everything away. A fighter caught whole has fourteen limbs in it: choose
 /// `damage` for that.
 class Explosion : public Owned {
@@ -29,6 +25,10 @@ public:
     void Explode();
 
 private:
+    std::vector<Ref<Rigidbody>> FindCaught();
+    void Hurl(const Ref<Rigidbody>& body, bool isLimb);
+    /// Ice breaks, and the weapon box at home opens.
+    void Tell(const Ref<Rigidbody>& body);
     void HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& fallen);
     void KnockDown(const SceneObject& fighter, Vector3 limb);
     bool IsOwners(const SceneObject& root);
