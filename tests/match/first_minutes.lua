@@ -116,6 +116,18 @@ test.Case("while one dresses, the other plays on", function()
     Tap(pad, "View")
 end)
 
+test.Case("whose wardrobe went with the scene, as when a connection is lost, can dress again", function()
+    for _ = 1, 2 do
+        require("match/closet").Open(Home())
+        waitReal(0.5)
+        test.True(engine.Menu.current, "it is open")
+        players.PlayOnline(false) -- takes everybody away
+        waitFrame()
+        rounds.Restart()
+        waitFrame() waitFrame()
+    end
+end)
+
 for name, open in pairs {
     ["the wardrobe"] = function(me) require("match/closet").Open(me) end,
     ["a friend's address"] = function() require("online/menu").Open() end,
