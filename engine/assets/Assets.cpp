@@ -35,14 +35,16 @@ State& Content() {
     return state;
 }
 
+constexpr std::pair<std::string_view, const char*> kClasses[] = {
+    {".png", "Texture"}, {".jpg", "Texture"}, {".ogg", "AudioClip"}, {".wav", "AudioClip"},
+    {".ttf", "Font"},    {".otf", "Font"},    {".json", "Template"},
+};
+
 /// "x.png" is a Texture, "x.json" a Template, "x.material.json" a Material.
 std::string ClassOf(std::string_view file) {
-    static const std::map<std::string_view, const char*> classes = {
-        {".png", "Texture"}, {".jpg", "Texture"}, {".ogg", "AudioClip"}, {".wav", "AudioClip"},
-        {".ttf", "Font"},    {".otf", "Font"},    {".json", "Template"},
-    };
     std::string_view ending = file.substr(WithoutEnding(file).size());
-    if (auto known = classes.find(ending); known != classes.end()) return known->second;
+    for (const auto& [known, name] : kClasses)
+        if (ending == known) return name;
     if (!ending.ends_with(".json")) return "TextAsset";
     std::string name(ending.substr(1, ending.size() - 6));
     name[0] = static_cast<char>(toupper(name[0]));
@@ -82,8 +84,12 @@ std::pair<ContentFile, const Type*> FindFor(std::string_view name, const Type* w
         others += " " + file.name;
     }
     if (others.empty()) FailToFind(name);
-    throw std::runtime_error(
-        fmt::format("There is no {} '{}', only{}", wanted ? wanted->name : "asset class for", name, others));
+    if (!wanted) throw std::runtime_error(fmt::format("There is no asset class for '{}', only{}", name, others));
+    std::string endings;
+    for (const auto& [ending, of] : kClasses)
+        if (ClassFor("file" + std::string(ending), wanted)) endings += " " + std::string(ending);
+    throw std::runtime_error(fmt::format("There is no {} '{}', only{}{}{}", wanted->name, name, others,
+                                         endings.empty() ? "" : "; its file must end with one of", endings));
 }
 
 bool IsLoaded(const std::string& file, const Type* type) {

@@ -49,12 +49,13 @@ Picture Picture::Decode(std::string_view bytes, int largest) {
     int length = static_cast<int>(bytes.size()), width, height, channels;
     largestBlock = 1 << 20;  // enough to read the head
     if (!stbi_info_from_memory(data, length, &width, &height, &channels))
-        throw std::runtime_error(std::string("not a picture: ") + stbi_failure_reason());
+        throw std::runtime_error(std::string("not a picture in the form of .png or .jpg: ") + stbi_failure_reason());
     if (width > largest || height > largest)
         throw std::runtime_error("the picture is larger than " + std::to_string(largest) + " pixels");
     largestBlock += size_t(width) * height * 16;  // up to eight bytes a pixel, and the decoder takes twice of that
     uint8_t* rows = stbi_load_from_memory(data, length, &width, &height, &channels, 4);
-    if (!rows) throw std::runtime_error(std::string("not a picture: ") + stbi_failure_reason());
+    if (!rows)
+        throw std::runtime_error(std::string("not a picture in the form of .png or .jpg: ") + stbi_failure_reason());
     Picture picture(width, height);
     size_t stride = size_t(width) * 4;
     for (int y = 0; y < height; ++y)
