@@ -199,6 +199,13 @@ bool PauseManager::GoBack() {
     return true;
 }
 
+Ref<engine::Menu> PauseManager::FindOther() const {
+    Ref<engine::Menu> open = engine::Menu::get_current();
+    for (const Ref<CodeStateAnimation>& own : {pauseAnim, optionsAnim, weaponAnim, mapAnim})
+        if (open && own && own->get_object() == open->get_object()) return nullptr;
+    return open;
+}
+
 void PauseManager::CheckKeyboardInput() {
     Ref<EventSystem> events = EventSystem::get_current();
     if (!events || !Input::WasPressed(Key::Escape)) return;  // without one, the debugger is open
@@ -220,6 +227,8 @@ void PauseManager::CheckControllerInput() {
         usedKeyboard = false;
         if (!isPaused)
             PauseGame();
+        else if (Ref<engine::Menu> other = FindOther())
+            other->onBack.Invoke();
         else if (!GoBack())
             Resume();
     }

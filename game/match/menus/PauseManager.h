@@ -6,7 +6,8 @@
 
 namespace brawl::engine {
 class Gamepad;
-}
+class Menu;
+}  // namespace brawl::engine
 
 namespace brawl {
 
@@ -56,6 +57,8 @@ private:
     void CheckControllerInput();
     /// Closes the panel in front of the others; false when there is none but the pause panel.
     bool GoBack();
+    /// The menu in front, if it is none of the pause's own: it has its own way back.
+    Ref<engine::Menu> FindOther() const;
     void Show(const Ref<CodeStateAnimation>& panel, bool isShown);
     bool IsShown(const Ref<CodeStateAnimation>& panel);
     void LetHiddenSleep(const Ref<CodeStateAnimation>& panel);
