@@ -233,6 +233,14 @@ test.Case("a boss goes from weapon to weapon, and its timer shows how long", fun
     wait(3)
     test.Equal(fighting.WeaponId, 31, "second weapon")
     test.Equal(timer.text.text, "WAIT...", "between two weapons")
+    local function Shoots()
+        boss:GetComponent(game.Controller):Attack()
+        wait(0.1)
+        return fighting.counter > 0
+    end
+    test.True(not Shoots(), "it shoots while one waits")
+    wait(1.5)
+    test.True(Shoots(), "it never shoots again")
     engine.Scene.Destroy(boss)
 end)
 

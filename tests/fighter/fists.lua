@@ -48,6 +48,24 @@ test.Case("an old block halves what arrives, twice", function()
     b:EndBlock()
 end)
 
+test.Case("who blocks again and again guards a narrow side, until he has rested", function()
+    local one = test.Fighter(0, 0)
+    wait(1)
+    local arc = one.object:Find("aim/aimer/block/upper"):GetComponent(engine.LineRenderer)
+    local function Width() return (arc:GetPosition(arc.positionCount - 1) - arc:GetPosition(0)).magnitude end
+    local rested = Width()
+    for _ = 1, 4 do
+        one:StartBlock()
+        wait(0.06)
+        one:EndBlock()
+        wait(0.06)
+    end
+    local tired = Width()
+    test.True(tired < rested - 0.2, ("width %g after %g"):format(tired, rested))
+    wait(3)
+    test.True(Width() >= rested, "it doesn't grow back: " .. Width())
+end)
+
 test.Case("weights are the same before and after a block", function()
     local a = Pair()
     local rig = a.Torso:GetComponent(engine.Rigidbody)

@@ -109,6 +109,23 @@ test.Case("an option changes the game and what is stored", function()
     waitReal(0.5)
 end)
 
+test.Case("the longest line of a label decides how small it is written", function()
+    local function Size(text)
+        local label = Scene.New("label")
+        label.parent = pause.object
+        label:AddComponent(engine.Rectangle).size = engine.Vector2(100, 40)
+        label:AddComponent(engine.Text).text = text
+        label:AddComponent(game.LanguageTextComponent)
+        waitFrame()
+        local size = label.localScale.x
+        Scene.Destroy(label)
+        return size
+    end
+    test.Equal(Size("Go"), 1, "short")
+    test.True(Size("Grandmother's") < 1, "long")
+    test.Near(Size("My Grandmother's"), Size("Grandmother's"), 0.05, "in two lines")
+end)
+
 test.Case("a fight presses nothing on the menus", function()
     test.WaitForFight() -- at home there are things that open one on purpose
     local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown",

@@ -115,6 +115,7 @@ local play = {}
 
 function play.Ada()
     API.OpenMainPanel()
+    hand.Press(FRIENDS .. "/Empty/btn_setting") -- nobody there yet, and it leads to where people are found
     hand.Press(Search("Bo") .. "/btn_follow")
     hand.Wait("to follow Bo", function() return API.IsFollow("2") end)
 
