@@ -18,5 +18,9 @@ local function Try(arena)
     print(("%-16s %d of %d fights ended in time; seconds: %s"):format(arena, good, fights, table.concat(times, " ")))
     failed = failed or good < wanted
 end
-for _, arena in ipairs(test.AllArenas()) do Try(arena) end
+-- The tests share the arenas out among four games; run by hand, one game takes them all.
+local first, step = tonumber("@SHARE@"), 4
+if not first then first, step = 1, 1 end
+local arenas = test.AllArenas()
+for i = first, #arenas, step do Try(arenas[i]) end
 quit(failed and 1 or 0)
