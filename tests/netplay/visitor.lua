@@ -104,4 +104,33 @@ test.Case("after the last round one meets the others at home", function()
     test.Equal(players.Me(), players.all[3], "place")
 end)
 
+test.Case("from the podium everybody goes home by themselves, and is seen where they are", function()
+    local cleo = 4
+    Relay2Game:FighterCame(cleo, 3, false, "Cleo")
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 5)
+    WaitFor(function() return rounds.phase == "fight" end)
+    Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 6)
+    WaitFor(function() return rounds.phase == "podium" and players.areFree end)
+    local function Seen()
+        local seen = {}
+        for i, player in players.Present() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
+        return table.concat(seen, " ")
+    end
+    local me = players.Me().name
+    test.Equal(Seen(), "Ada Bonk " .. me .. " Cleo", "on the podium")
+    Relay2Game:LooksShown(ada, "")
+    waitFrame()
+    test.Equal(Seen(), "- - " .. me .. " Cleo", "once the host has gone")
+    Relay2Game:SendAddedForceAndPlayBlock(3, ada, 1, 0, 0, 0, 0, 0) -- which hits nobody here
+    said.LooksShown = nil
+    startRoutine(function() game.GameManager.Instance:RestartGame() end)
+    WaitFor(function() return said.LooksShown end)
+    Relay2Game:LooksShown(ada, "")
+    waitFrame()
+    test.Equal(Seen(), "Ada Bonk " .. me .. " -", "at home")
+    Relay2Game:LooksShown(cleo, "")
+    waitFrame()
+    test.Equal(Seen(), "Ada Bonk " .. me .. " Cleo", "when all are there")
+end)
+
 quit(test.Result())

@@ -193,7 +193,10 @@ end
 --- The match is over, or somebody had enough of it. Online, the others stay together only in the first case.
 function answers:OnResetGame()
     if live.isOutdated and not players.isOnline then return engine.Application.StartAgain() end
-    if players.isOnline and rounds.phase ~= "podium" then require("online/match").Leave() end
+    if players.isOnline then
+        local match = require "online/match"
+        if rounds.phase == "podium" then match.GoHome() else match.Leave() end
+    end
     rounds.Restart()
 end
 

@@ -19,10 +19,10 @@ local isCatchingUp = false -- in the first round after that
 
 local function IsHost() return link.host == link.me end
 
---- The fighter of that id. One that was made in this very frame doesn't listen.
+--- The fighter of that id. One that was made in this very frame doesn't listen, nor does one that isn't to be seen here.
 local function Find(id)
     local fighter = Manager.Instance:GetPlayerController(id)
-    return fighter and fighter.NetworkPlayer.hasStarted and fighter
+    return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
 end
 
 -- --- Who takes part
@@ -89,6 +89,26 @@ local function Greet()
               {small = IsHost() and "The door begins the match" or "The host opens the door"})
 end
 
+local isApart, atHome = false, {} -- after the podium, which everybody leaves when they like; who has done so, by id
+
+--- Of the others one sees those who are where one is, and the computer's fighters where the host is.
+local function ShowWhoIsHere()
+    if not isApart then return end
+    for _, player in players.Present() do
+        local id = player.isComputer and link.host or player.id
+        player.fighter.object:SetActive(id == link.me or GameManager.stillInMenu == (atHome[id] or false))
+    end
+end
+
+--- For who leaves the podium.
+function match.GoHome()
+    startRoutine(function()
+        repeat waitFrame() until GameManager.stillInMenu and players.Me().fighter
+        ShowWhoIsHere()
+        TellLooks()
+    end)
+end
+
 --- Who came late hears on the first map what the others have won before. Later everybody counts by themselves.
 local function LearnWins(fighter, wins)
     if not isCatchingUp or not fighter then return end
@@ -107,6 +127,8 @@ link.On("LooksShown", function(id, looks)
         wardrobe.PutOn(player.fighter, came.clothes)
         LearnWins(player.fighter, wins)
     end
+    atHome[id] = isApart
+    ShowWhoIsHere()
     Manager.Instance:UpdateClient()
 end)
 
@@ -140,16 +162,18 @@ local function Enter()
     Fill()
     startRoutine(function()
         waitReal(0.5)
+        ShowWhoIsHere()
         TellLooks()
         Greet()
     end)
 end
 
-link.On("Welcome", function(_, _, round, areHome) Manager.CurBattleCount, link.isHere = round, areHome end)
+link.On("Welcome", function(_, _, round, areHome) Manager.CurBattleCount, link.isHere, isApart = round, areHome, false end)
 link.On("HostIs", function(id)
     Manager.IsServer = IsHost()
     if not players.isOnline or isWaiting and IsHost() then return Enter() end
     if isWaiting then return end
+    ShowWhoIsHere()
     for _, player in ipairs(players.all) do TakeOver(player) end
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI then fighter:DriveByComputer() end
@@ -162,7 +186,7 @@ link.On("FighterCame", function(id, _, isComputer)
     Manager.Instance:UpdateClient()
     if isComputer or id == link.me then return end
     hud.Shout(Language.Say("%s is here!", link.fighters[id].name), 1.5, {isLow = true})
-    TellLooks()
+    if not isApart or GameManager.stillInMenu then TellLooks() end
 end)
 link.On("FighterLeft", function(id)
     if players.isOnline then players.Remove(id) end
@@ -318,6 +342,7 @@ end
 
 link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
     newest = round
+    isApart, atHome = isLast, {}
     if isLast and isWaiting then -- the others come home soon
         link.isHere, Manager.CurBattleCount = true, round
         return Enter()

@@ -9,7 +9,10 @@ namespace brawl {
 void Crown::Start() { HideAll(); }
 
 void Crown::LateUpdate() {
-    if (target) get_object()->set_position(target->get_position());
+    if (!target) return;
+    get_object()->set_position(target->get_position());
+    bool isSeen = target->get_activeInHierarchy();  // its bearer may have gone home
+    get_object()->set_localScale(Vector3(1, 1, 1) * (isSeen ? 1.0f : 0.0f));
 }
 
 void Crown::SetNewKing(Ref<Controller> character, bool) {
