@@ -1,6 +1,7 @@
 -- What can be built with, each with its picture.
 
 local catalogue = require "editor/catalogue"
+local lines = require "framework/lines"
 local weapons = require "match/weapons"
 local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 
@@ -9,6 +10,7 @@ local tools = {} -- each with its mark, which is seen while it is in hand, and w
 
 local function Show(name)
     local shown = Editor.LevelManager.Instance:MakeModel(name)
+    if not shown then error("the level editor has no objects/" .. name .. ".json", 0) end
     if name == "GROUND" then
         shown.localScale = Vector3(2, 1.4, 2.4)
         Editor.ResourcesManager.Instance:UpdateThemeMaterial(shown)
@@ -39,11 +41,12 @@ local function TakePicture(name, isWeapon, lens)
 end
 
 local function Add(list, name, isWeapon, choose, lens)
+    local picture = TakePicture(name, isWeapon, lens)
     local tool = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
     tools[name] = {tool = tool, mark = tool:Find("inHand"), isWeapon = isWeapon}
     tool:GetComponent(Editor.ToolButtonUI):Init(name)
     tool:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)
-    tool:Find("picture"):GetComponent(engine.Image):ShowOwn(TakePicture(name, isWeapon, lens))
+    tool:Find("picture"):GetComponent(engine.Image):ShowOwn(picture)
     tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
 end
 
@@ -57,7 +60,7 @@ end
 function palette.Fill(panel, lens, choose)
     local list = panel:Find("tools/list")
     tools = {}
-    for _, thing in ipairs(catalogue.things) do Add(list, thing[1], false, choose, lens) end
+    lines.Keep(catalogue.things, function(thing) Add(list, thing[1], false, choose, lens) end)
     for _, weapon in ipairs(weapons.all) do Add(list, weapon[1], true, choose, lens) end
     panel:Find("kinds/weapons"):GetComponent(engine.Toggle):AddListener(function(isOn) ShowKind(panel, isOn) end)
     ShowKind(panel, false)

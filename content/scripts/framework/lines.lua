@@ -8,11 +8,12 @@ function lines.Complain(problem) startRoutine(error, problem, 0) end
 
 --- Leaves in a list what `check` has no error for.
 function lines.Keep(list, check)
-    for _ = 1, #list do
-        local line = table.remove(list, 1)
+    local kept = {}
+    for _, line in ipairs(list) do
         local works, problem = pcall(check, line)
-        if works then list[#list + 1] = line else lines.Complain(problem) end
+        if works then kept[#kept + 1] = line else lines.Complain(problem) end
     end
+    for i = 1, #list do list[i] = kept[i] end
 end
 
 return lines

@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 #include <imgui.h>
 
+#include <algorithm>
+
 #include "game/framework/boot/Log.h"
 
 namespace brawl::GameRuntime {
@@ -50,10 +52,14 @@ void ConsoleWindow::RefreshCount() {
 
 void ConsoleWindow::Clear() { log_node_list_.clear(); }
 
-std::shared_ptr<ConsoleWindow::LogNode> ConsoleWindow::FindLast(Level level) {
-    auto found = std::find_if(log_node_list_.rbegin(), log_node_list_.rend(),
-                              [&](const auto& node) { return node->LogType == level; });
-    return found == log_node_list_.rend() ? nullptr : *found;
+std::vector<std::string> ConsoleWindow::FindLast(Level level, size_t most, LocalTime since) {
+    std::vector<std::string> found;
+    for (auto node = log_node_list_.rbegin(); node != log_node_list_.rend() && found.size() < most; ++node) {
+        const std::string& text = (*node)->LogMessage;
+        const bool isNew = (*node)->LogTime >= since && std::find(found.begin(), found.end(), text) == found.end();
+        if ((*node)->LogType == level && isNew) found.insert(found.begin(), text);
+    }
+    return found;
 }
 
 Color32 ConsoleWindow::GetLogStringColor(Level level) {

@@ -29,8 +29,8 @@ public:
     int get_FatalCount();
     void RefreshCount();
     void Clear();
-    /// The newest line of that level; null when there is none.
-    std::shared_ptr<LogNode> FindLast(engine::LogLevel level);
+    /// The newest lines of that level, each text once, the oldest first.
+    std::vector<std::string> FindLast(engine::LogLevel level, size_t most, LocalTime since);
 
     /// With time and colour.
     std::string GetLogString(const LogNode& node);

@@ -208,15 +208,16 @@ void DebuggerComponent::DrawDebuggerWindowIcon() {
 void DebuggerComponent::DrawFault() {
     constexpr std::chrono::seconds kSeen{10};
     constexpr float kWidth = 900, kFromBelow = 12;
-    const auto fault = console_window_->FindLast(engine::LogLevel::Exception);
     const bool isStuck = engine::Application::get_isStuck();
-    if (!fault || (!isStuck && LocalTime::clock::now() - fault->LogTime > kSeen)) return;
+    const LocalTime since = isStuck ? LocalTime() : LocalTime::clock::now() - kSeen;
+    const auto faults = console_window_->FindLast(engine::LogLevel::Exception, 3, since);
+    if (faults.empty()) return;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::Pixels(kFromBelow)}, ImGuiCond_Always, {0.5f, 1});
     ImGui::SetNextWindowSize({std::min(DebuggerMarkup::Pixels(kWidth), screen.x), 0});
     ImGui::PushStyleColor(ImGuiCol_WindowBg, {0.5f, 0.1f, 0.1f, 0.92f});
     ImGui::Begin("##fault", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs);
-    ImGui::TextWrapped("%s", fault->LogMessage.c_str());
+    for (const std::string& fault : faults) ImGui::TextWrapped("%s", fault.c_str());
     if (isStuck) ImGui::TextUnformatted("The game starts again as soon as you save the mended file.");
     ImGui::End();
     ImGui::PopStyleColor();
