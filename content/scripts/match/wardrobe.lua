@@ -81,7 +81,8 @@ function wardrobe.Wear(fighter, row, thing)
     for _, piece in ipairs(before and not before.isEffect and before.pieces or {}) do manager:DelSkinPart(piece[2]) end
     for _, piece in ipairs(thing and thing.pieces or {}) do
         local wear = thing.isEffect and manager.LoadFX or manager.AddSkinPart
-        wear(manager, piece[1], piece[3], thing.id, piece[2])
+        local works, problem = pcall(wear, manager, piece[1], piece[3], thing.id, piece[2])
+        if not works then lines.Complain(problem) end -- a torn hat is no reason to stay at home
     end
 end
 
