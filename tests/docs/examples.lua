@@ -60,4 +60,11 @@ test.Case("the weapon is taken and fired, the hat worn", function()
     wait(4)
 end)
 
+test.Case("whoever falls goes off with a bang", function()
+    test.WaitForFight()
+    wait(1.5) -- nobody can be hurt at first
+    players.all[2].fighter.HeaderHandler:TakeDamage(1000, players.all[1].fighter, game.DamageType.Other, false)
+    test.True(engine.Scene.Find("blast(Clone)"), "a blast")
+end)
+
 quit(test.Result())

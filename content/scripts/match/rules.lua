@@ -1,4 +1,5 @@
--- The rules that the game asks for while a fight runs. Fighters are named by their global ids; -1 is nobody.
+-- The rules that the game asks for while a fight runs. Fighters are named by their global ids; -1 is nobody, and
+-- `game.MultiplayerManager.Instance:GetPlayerController(id)` is the fighter.
 -- Change an answer and the game plays differently: let `GetCharAttackDamage` return `damage * 2`, and everybody hits
 -- twice as hard.
 
