@@ -8,13 +8,14 @@ local me = require("match/players").Me().fighter
 local chat = me.NetworkPlayer.object:GetComponentInChildren(ChatManager)
 local bubble = chat:GetComponent(game.CodeStateAnimation)
 
-local function PressReturn()
-    engine.Input.SendKey("Return", true)
+local function Press(key)
+    engine.Input.SendKey(key, true)
     waitFrame()
     waitFrame()
-    engine.Input.SendKey("Return", false)
+    engine.Input.SendKey(key, false)
     waitFrame()
 end
+local function PressReturn() Press "Return" end
 
 test.Case("outside an online match nobody types", function()
     PressReturn()
@@ -47,6 +48,13 @@ test.Case("Return opens the line and closes it", function()
     test.Equal(ChatManager.isTyping, true)
     PressReturn()
     test.Equal(ChatManager.isTyping, false)
+end)
+
+test.Case("Escape leaves the line, and nothing else", function()
+    PressReturn()
+    Press "Escape"
+    test.Equal(ChatManager.isTyping, false)
+    test.Equal(game.PauseManager.isPaused, false)
 end)
 
 test.Case("everybody reads what one types", function()

@@ -46,6 +46,10 @@ bool ChatManager::IsOwn() {
 void ChatManager::Update() {
     if (IsOwn()) {
         Ref<EventSystem> events = EventSystem::get_current();
+        if (isTyping && events && events->get_hasGoneBack()) {  // Escape: nothing is said
+            chatField->set_text("");
+            StopTyping();
+        }
         if (isTyping && events && events->get_selected() != chatField->get_object())
             events->set_selected(chatField->get_object());
         if (isTyping && engine::Input::get_anyKeyPressed())
