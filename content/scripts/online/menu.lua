@@ -2,6 +2,7 @@
 
 local fighters = require "match/fighters"
 local panels = require "match/panels"
+local account = require "sdk/account"
 local team = require "sdk/team"
 local Settings, Scene = engine.Settings, engine.Scene
 local menu = {}
@@ -43,6 +44,7 @@ local function Go()
     end
     panels.Show(panel, false)
     Scene.FindAll(game.PauseManager)[1]:LeavePause()
+    account.MeetInMatch(answers.Address)
     require("online/match").Join(answers.Match, answers.Player, answers.Address)
 end
 

@@ -23,6 +23,14 @@ function account.Meet(address)
     CSCallback.OnWantLobby()
 end
 
+--- Whoever knows of no friends yet and joins a match on another machine meets them there from now on, also to get the
+--- arenas that they have built.
+function account.MeetInMatch(address)
+    if account.isReady ~= false or Settings.HasKey "Friends Address" or address:find "^127%." then return end
+    Settings.SetString("Friends Address", address:match "^[^:]*")
+    sdk:InitSDK()
+end
+
 local function PrepareQuestion(panel)
     local address = panels.Field(panel, "Address")
     address.text = Settings.GetString("Friends Address")
