@@ -3,6 +3,8 @@
 #include "engine/device/Device.h"
 #include "engine/store/Settings.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/lobby/UmboText.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
@@ -10,7 +12,8 @@ namespace brawl {
 void GamePage::Ask() {
     std::string page = engine::Settings::GetString("GamePage");
     if (page.empty()) return CSCallback::CallIfThere("OnWantMatch", false);
-    std::string question = UmboUIManager::GetTextFormatByKey(24, {UmboUIManager::GetTextFormatByKey(95)});
+    std::string question = UmboUIManager::GetTextFormatByKey(PanelText::LeaveGameToEnter,
+                                                             {UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)});
     UmboUIManager::get_Instance()->ShowGameTips(
         question, [page] { engine::Device::OpenPage(page); }, nullptr);
 }

@@ -8,6 +8,7 @@
 #include "game/lobby/models/UmboFriends.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UserScrollItems.h"
 
@@ -81,19 +82,19 @@ void MainFrameSearch::Destroyed() {
 void MainFrameSearch::RefreshRecommond() {
     lastClickRecommondTime = Time::get_unscaledTime();
     SearchInput->set_text("");
-    SearchInfo->text = UmboUIManager::GetTextFormatByKey(55);
+    SearchInfo->text = UmboUIManager::GetTextFormatByKey(PanelText::Recommended);
     MoreButton->get_object()->SetActive(false);
     RefreshButton->get_object()->SetActive(true);
     Lobby()->get_UmboFriend()->RpcServerFriendRecommend();
 }
 
-void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTextFormatByKey(17); }
+void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTextFormatByKey(PanelText::SearchByName); }
 
 void MainFrameSearch::OnClickSearchBtn() {
     const std::string& name = SearchInput->get_text();
     bool showsFound = !RefreshButton->get_object()->get_activeSelf();
     if (name.empty()) return showsFound ? OnClickRefresh() : void();  // leads back to the recommendations
-    if (Time::get_unscaledTime() <= lastClickSearchTime + kPause) return ShowTip(97);
+    if (Time::get_unscaledTime() <= lastClickSearchTime + kPause) return ShowTip(PanelText::ClickedTooFast);
     lastClickSearchTime = Time::get_unscaledTime();
     Lobby()->get_UmboFriend()->RpcServerFriendSearchByName(name);
     MoreButton->get_object()->SetActive(false);
@@ -101,7 +102,7 @@ void MainFrameSearch::OnClickSearchBtn() {
 }
 
 void MainFrameSearch::OnClickRefresh() {
-    if (Time::get_unscaledTime() <= lastClickRecommondTime + kPause) return ShowTip(97);
+    if (Time::get_unscaledTime() <= lastClickRecommondTime + kPause) return ShowTip(PanelText::ClickedTooFast);
     RefreshRecommond();
 }
 

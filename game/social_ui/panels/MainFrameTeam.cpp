@@ -9,6 +9,7 @@
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UserScrollItems.h"
 
@@ -50,7 +51,7 @@ void MainFrameTeam::Created() {
     m_togetherObject->GetComponent<engine::Button>()->onClick.AddListener(
         {this, "OnClickTogether", [] { CSCallback::CallIfThere("OnWantMatch", true); }});
     m_togetherObject->SetActive(false);
-    m_teamTitle->text = UmboUIManager::GetTextFormatByKey(98);
+    m_teamTitle->text = UmboUIManager::GetTextFormatByKey(PanelText::NoTeam);
     m_teamInfoText->text = "";
 
     m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");

@@ -16,6 +16,7 @@
 #include "game/sdk/SdkV3d.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/MainFrameFriends.h"
@@ -105,7 +106,8 @@ void MainPanel::ShowPageToggle(const Ref<Toggle>& toggle) {
 void MainPanel::UpdateMyProfile() {
     if (!my_profile) return;
     PlayerNameText->text = my_profile->name;
-    std::string words = my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(50) : my_profile->intro;
+    std::string words =
+        my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(PanelText::NoSignature) : my_profile->intro;
     UIExtension::SetTextAutoAdaptLength(PlayerWordsText, words);
     m_mainFriend->UpdateMyProfile();
     UmboTool::ShowPortrait(PlayerHeadIcon, my_profile->icon);

@@ -7,6 +7,7 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "game/framework/util/UIExtension.h"
+#include "game/lobby/UmboText.h"
 #include "game/lobby/core/LobbyReply.h"
 #include "game/lobby/core/UmboPelLobby.h"
 #include "game/lobby/models/UmboChat.h"
@@ -16,6 +17,7 @@
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/GamePage.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/MessageRows.h"
@@ -66,7 +68,7 @@ void MessagePanel::Created() {
     listen("tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
     listen("tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
     listen("tween/top/btn_entergame", "OnClickPlayGame", [this] { OnClickPlayGame(); });
-    listen("tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(49); });
+    listen("tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(UmboText::NotYetAvailable); });
     listen("tween/btm/new message", "OnClickNewTips", [this] { OnClickNewTips(); });
     listen("tween/top/btn_more", "OnClickMore", [this] { OnClickMore(); });
     listen("tween/more_opt/btn_blackbuttom", "OnCloseMore", [this] { OnCloseMore(); });
@@ -114,7 +116,8 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     conversation_ = chat->GetConversation(id);
     conversation_->AddNewMessageListener([this](const Line& line) { OnNewMessage(line); }, this);
     AskForProfile();
-    Child<Text>(get_object(), "tween/top/btn_entergame/playing")->text = UmboUIManager::GetTextFormatByKey(95);
+    Child<Text>(get_object(), "tween/top/btn_entergame/playing")->text =
+        UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
     if (is_update) FullUpdate();
     chat->LoadHistory(id);
 }
@@ -210,7 +213,8 @@ void MessagePanel::OnNewMessage(const Line& line) {
     if (isReading && line->fromPlayerId != Lobby()->GetMyAid()) {
         ++m_newMessageCount;
         newMsgTips->SetActive(true);
-        newMsgTipsText->text = UmboUIManager::GetTextFormatByKey(107, {std::to_string(m_newMessageCount)});
+        newMsgTipsText->text =
+            UmboUIManager::GetTextFormatByKey(PanelText::NewMessages, {std::to_string(m_newMessageCount)});
     } else {
         m_newMessageCount = 0;
         GoToEnd();
@@ -243,7 +247,7 @@ void MessagePanel::OnClickNewTips() {
 void MessagePanel::ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
 
 void MessagePanel::OnSendBtnClicked() {
-    if (chatInput->get_text().empty()) return ShowTip(75);
+    if (chatInput->get_text().empty()) return ShowTip(PanelText::EnterMessage);
     std::string text = UmboTool::ReviewWords(chatInput->get_text());
     Lobby()->get_UmboChat()->SendMsg(player_id, text);
     chatInput->set_text("");

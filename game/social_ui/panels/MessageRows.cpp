@@ -12,6 +12,7 @@
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/MainPanel.h"
@@ -97,7 +98,7 @@ void MessageScrollViewInviteItem::OnClickJoin() {
         return Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
     if (!Lobby()->get_UmboTeam()->RpcTeamJoin(msg_data_->fromPlayerId))
         return Lobby()->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
-    Answer(78);
+    Answer(PanelText::InvitationAccepted);
     MainPanel::ShowTeam();
 }
 
@@ -125,7 +126,7 @@ void MessageScrollViewAskJoinItem::Update() {
 void MessageScrollViewAskJoinItem::OnClickAcceptJoin() {
     if (!Lobby()->get_UmboTeam()->RpcTeamAcceptJoin(msg_data_->fromPlayerId))
         return Lobby()->get_UmboChat()->ShowTip(UmboText::ApplicationExpired);
-    Answer(81);
+    Answer(PanelText::ApplicationAccepted);
     MainPanel::ShowTeam();
 }
 

@@ -10,6 +10,7 @@
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/GamePage.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/PersonalPanel.h"
@@ -70,10 +71,11 @@ void PersonalFrameInfo::UpdateMyProfile() {
     m_followBtn->SetActive(!isOwn && !isFollowed);
     m_chatBtn->SetActive(!isOwn && isFollowed);
 
-    player_intro_text_->text = my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(50) : my_profile->intro;
+    player_intro_text_->text =
+        my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(PanelText::NoSignature) : my_profile->intro;
     player_id_text_->text = "ID:" + my_profile->get_Aid();
     std::string follows = std::to_string(my_profile->followsCount), fans = std::to_string(my_profile->fansCount);
-    player_count_text_->text = UmboUIManager::GetTextFormatByKey(60, {follows, fans});
+    player_count_text_->text = UmboUIManager::GetTextFormatByKey(PanelText::FollowsAndFans, {follows, fans});
     fans_text->text = fans;
     follow_text->text = follows;
     UmboTool::ShowPortrait(player_head_icon, my_profile->icon);
@@ -115,7 +117,7 @@ void PersonalGameList::SetUserData(const std::vector<std::shared_ptr<Umbo::GameE
         listItems.push_back(row);
         hours += game->GetPlayHours();
     }
-    m_totalTime->text = UmboUIManager::GetTextFormatByKey(59, {std::to_string(hours)});
+    m_totalTime->text = UmboUIManager::GetTextFormatByKey(PanelText::TotalGameTime, {std::to_string(hours)});
 }
 
 }  // namespace brawl

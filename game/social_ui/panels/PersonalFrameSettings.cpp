@@ -10,6 +10,7 @@
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/PersonalPanel.h"
@@ -97,9 +98,9 @@ void PersonalFrameSettings::SaveName() {
     if (!profile || profile->name == EditNameInput->get_text()) return;
     std::string cleaned = WithoutPunctuation(EditNameInput->get_text());
     EditNameInput->set_text(cleaned.empty() ? profile->name : cleaned);
-    if (cleaned.empty()) return ShowNotice(68);
+    if (cleaned.empty()) return ShowNotice(PanelText::NameIsEmpty);
     std::string name = UmboTool::ReviewNickName(cleaned);
-    if (UmboTool::GetCharLength(name) > kLongestName) return ShowNotice(41);
+    if (UmboTool::GetCharLength(name) > kLongestName) return ShowNotice(PanelText::NameIsTooLong);
     if (name == "***") return EditNameInput->set_text(profile->name);  // refused, as the player was told
     Lobby()->RpcChangeName(name);
     Saved();
@@ -117,7 +118,7 @@ void PersonalFrameSettings::SaveIntro() {
 
 void PersonalFrameSettings::Saved() {
     Lobby()->get_UmboUser()->UpdateProfileAction();
-    Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(69));
+    Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(PanelText::Saved));
 }
 
 void PersonalFrameSettings::ShowNotice(int key) {

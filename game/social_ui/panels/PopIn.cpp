@@ -12,6 +12,7 @@
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 
@@ -114,7 +115,8 @@ void InviteMessagePanel::OnClickAgreeBtn() {
         std::string title = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
         lobby->get_UmboChat()->SendMsg(
             invitation->fromPlayerId,
-            UmboUIManager::GetTextFormatByKey(78, {UmboText::Literal(invitation->senderName), title}));
+            UmboUIManager::GetTextFormatByKey(PanelText::InvitationAccepted,
+                                              {UmboText::Literal(invitation->senderName), title}));
     } else {
         lobby->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
     }

@@ -1,0 +1,27 @@
+#pragma once
+
+namespace brawl {
+
+/// The texts that only panels show, by their keys in content/texts/social.json. `UmboText` has the others.
+class PanelText {
+public:
+    enum Key : int {
+        SearchByName = 17,
+        LeaveGameToEnter = 24,
+        NameIsTooLong = 41,
+        NoSignature = 50,
+        Recommended = 55,
+        TotalGameTime = 59,
+        FollowsAndFans = 60,
+        NameIsEmpty = 68,
+        Saved = 69,
+        EnterMessage = 75,
+        InvitationAccepted = 78,
+        ApplicationAccepted = 81,
+        ClickedTooFast = 97,
+        NoTeam = 98,
+        NewMessages = 107,
+    };
+};
+
+}  // namespace brawl
