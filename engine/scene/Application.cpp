@@ -23,6 +23,7 @@
 #include "engine/render/Window.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/StandstillWatch.h"
 #include "engine/scene/Time.h"
 #include "engine/store/SafePath.h"
 #include "engine/store/Settings.h"
@@ -98,13 +99,14 @@ float Progress(float frames) {
 }
 
 /// Tells when the player turns to another window or comes back, and rests meanwhile if the game wants that.
-void FollowFocus() {
+void FollowFocus(StandstillWatch& watch) {
     static bool focused = true;
     if (options.headless) return;
     if (Window::get_focused() != focused) Loop::TellFocused(focused = !focused);
     if (focused || inBackground) return;
     Loop::TellPaused(true);
     while (!Window::get_focused() && !SDL_HasEvent(SDL_QUIT) && !interrupted) {
+        watch.Beat();
         std::this_thread::sleep_for(kFrame);
         SDL_PumpEvents();
     }
@@ -117,8 +119,10 @@ void RunInRealTime() {
     // The first frames load the game and show nothing yet: they follow each other at once, as if they were late
     Clock::time_point nextDrawing = Clock::now();
     Clock::time_point nextFrame = nextDrawing - std::chrono::duration_cast<Clock::duration>((kMostLate - 1) * kFrame);
+    StandstillWatch watch(options.content);
     while (!quitting) {
-        FollowFocus();
+        watch.Beat();
+        FollowFocus(watch);
         Clock::time_point now = Clock::now();
         if (now - nextFrame > kMostLate * kFrame) nextFrame = now;
         while (nextFrame <= now && !quitting) {

@@ -1,5 +1,5 @@
 """Mistakes that everybody makes who changes the game: each is told with its file, and the game does without what it can't
-read. Where it can't start at all, it starts again as soon as the file is mended."""
+read. Where it can't start or go on at all, it starts anew as soon as the file is mended."""
 import os
 import re
 import subprocess
@@ -8,7 +8,7 @@ import tempfile
 import time
 from pathlib import Path
 
-GAME = [os.environ["BRAWLWEAVE"], "--headless", "--fast", "--seed", "1", "--content", "content"]
+GAME = [os.environ["BRAWLWEAVE"], "--headless", "--seed", "1", "--content", "content"]
 TOLD = [
     """Can't load 'weapons/sling.json': weapons/pistol/Weapon.recoill: unknown field; did you mean "recoil"?""",
     "Can't load 'weapons/loop.json': loop: 'weapons/loop' contains itself",
@@ -25,54 +25,77 @@ startRoutine(function() wait(20) quit(1) end)
 while require("match/rounds").phase ~= "fight" do waitFrame() end
 quit(0)
 """
+RULES = "scripts/match/rules.lua"
+rules = Path("content", RULES).read_text()
+problems = []
 
 
-def told(problems, log):
-    return [f"not told: {text}" for text in problems if text not in log]
+class Changes:
+    """A folder over the game's own content, and a game that plays with it."""
+
+    def __init__(self, folder, name):
+        self.mine, self.log = Path(folder, name), Path(folder, f"{name}.log")
+        self.mine.mkdir()
+
+    def write(self, file, text):
+        (self.mine / file).parent.mkdir(parents=True, exist_ok=True)
+        (self.mine / file).write_text(text)
+
+    def change(self, file, before, line):
+        text = Path("content", file).read_text()
+        assert before in text, before
+        self.write(file, text.replace(before, line + before, 1))
+
+    def start(self, *options):
+        with open(self.log, "w") as log:
+            self.game = subprocess.Popen([*GAME, "--content", self.mine, *options], stdout=log, stderr=log)
+
+    def waits_for(self, text, times=1):
+        for _ in range(600):
+            if self.log.read_text().count(text) >= times:
+                return
+            time.sleep(0.1)
+        problems.append(f"'{text}' isn't {times} times in the log:\n" + self.log.read_text()[-2000:])
+
+    def end(self):
+        self.game.kill()
+        self.game.wait()
 
 
 with tempfile.TemporaryDirectory() as folder:
-    mine = Path(folder) / "mine"  # over the game's own content
+    endless = Changes(folder, "endless")
+    endless.write(RULES, rules)
+    endless.start()
+    endless.waits_for("Start game.")
+    endless.write(RULES, "while true do end")  # noticed after some seconds: see below
 
-    def write(file, text):
-        (mine / file).parent.mkdir(parents=True, exist_ok=True)
-        (mine / file).write_text(text)
+    many = Changes(folder, "many")
+    many.write("weapons/sling.json",
+               '{"objects": [{"template": "weapons/pistol", "components": [{"type": "Weapon", "recoill": 1}]}]}')
+    many.write("weapons/loop.json", '{"objects": [{"name": "loop", "template": "weapons/loop"}]}')
+    many.write("weapons/twin.json", '{"objects": [{"template": "weapons/pistol"}]}')
+    many.change("scripts/match/weapons.lua", '    {"weapons/shotgun"',
+                "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin")))
+    many.change("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
+    many.change("scripts/match/wardrobe.lua", "{id = 101",
+                '{id = 1000, name = "Plunger", pieces = {{"kHead", "kHead", "skins/plunger"}}},\n')
+    many.write("scenes/arenas/glacier.json", '{\n"objects": []\n"more": 1}')
+    many.write("fight.txt", FIGHT)
+    many.start("--fast", "--run", many.mine / "fight.txt")
+    if many.game.wait():
+        problems.append("no fight begins beside the mistakes:\n" + many.log.read_text()[-2000:])
+    problems += [f"not told: {text}" for text in TOLD if text not in many.log.read_text()]
 
-    def change(file, before, line):
-        text = Path("content", file).read_text()
-        assert before in text, before
-        write(file, text.replace(before, line + before, 1))
+    broken = Changes(folder, "broken")
+    broken.write(RULES, re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))
+    broken.start()
+    broken.waits_for("starts again as soon as a mended file is saved")
+    broken.write(RULES, rules)
+    broken.waits_for("Start game.")
+    broken.end()
 
-    write("weapons/sling.json", '{"objects": [{"template": "weapons/pistol", "components": [{"type": "Weapon", "recoill": 1}]}]}')
-    write("weapons/loop.json", '{"objects": [{"name": "loop", "template": "weapons/loop"}]}')
-    write("weapons/twin.json", '{"objects": [{"template": "weapons/pistol"}]}')
-    change("scripts/match/weapons.lua", '    {"weapons/shotgun"',
-           "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin")))
-    change("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
-    change("scripts/match/wardrobe.lua", "{id = 101", '{id = 1000, name = "Plunger", pieces = {{"kHead", "kHead", "skins/plunger"}}},\n')
-    write("scenes/arenas/glacier.json", '{\n"objects": []\n"more": 1}')
-    write("fight.txt", FIGHT)
-    run = subprocess.run([*GAME, "--content", mine, "--run", mine / "fight.txt"],
-                         stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)
-    problems = told(TOLD, run.stdout)
-    if run.returncode:
-        problems.append("no fight begins beside the mistakes:\n" + run.stdout[-2000:])
-
-    rules = Path("content/scripts/match/rules.lua").read_text()
-    write("scripts/match/rules.lua", re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))
-    with open(Path(folder) / "log", "w+") as log:
-        game = subprocess.Popen([*GAME[:2], *GAME[3:], "--content", mine, "--seconds", "1"], stdout=log, stderr=log)
-
-        def waits_for(text):
-            for _ in range(200):
-                if text in Path(log.name).read_text():
-                    return True
-                time.sleep(0.1)
-            problems.append(f"'{text}' isn't in the log:\n" + Path(log.name).read_text()[-2000:])
-
-        if waits_for("starts again as soon as a mended file is saved"):
-            write("scripts/match/rules.lua", rules)
-            waits_for("Start game.")
-        game.terminate()
-        game.wait()
+    endless.waits_for("Nothing moves any more")
+    endless.write(RULES, rules)
+    endless.waits_for("Start game.", 2)
+    endless.end()
 sys.exit("\n".join(problems) or 0)
