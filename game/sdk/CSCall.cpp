@@ -28,7 +28,7 @@
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"
 #include "game/match/menus/OnlinePlayerUI.h"
-#include "game/match/menus/Widgets.h"
+#include "game/match/menus/UIEvent.h"
 #include "game/presentation/camera/ScreenshotHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 

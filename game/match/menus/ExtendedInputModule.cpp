@@ -1,0 +1,15 @@
+#include "game/match/menus/ExtendedInputModule.h"
+
+namespace brawl {
+
+using engine::PointerEventRef;
+
+static Ref<ExtendedInputModule> inputModule;
+
+void ExtendedInputModule::Created() { inputModule = this; }
+
+PointerEventRef ExtendedInputModule::GetPointerEventData(int pointerId) {
+    return inputModule ? inputModule->FindPointer(pointerId) : nullptr;
+}
+
+}  // namespace brawl
