@@ -24,7 +24,7 @@ class TriggerDamageOnce : public Component {
 public:
     float damage = 0;
     float force = 0;  ///< speed given to the torso, along the object's forward axis
-    float shake = 1;
+    float shake = 1;  ///< of the picture, along that axis, too
 
     void Created() override;
     void TriggerStay(Ref<Collider> other) override;

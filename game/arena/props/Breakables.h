@@ -8,7 +8,7 @@ namespace brawl {
 /// Makes a `DestructiblePiece` of each of its children.
 class DestructibleObject : public Component {
 public:
-    float forceThreshold = 15;
+    float forceThreshold = 15;  ///< of each piece
     void Created() override;
     void Go();
 

@@ -17,6 +17,8 @@ enum class ObjectDestructionType : uint8_t {
 /// below the same parent. Online it breaks on all devices at once, when the host has heard of it.
 class SCRIPT DestructiblePiece : public Component {
 public:
+    /// A tenth of the speed that breaks it: a crate with 1.45 falls apart at some 15 units/s. What weighs more than 300
+    /// needs a tenth of that speed, more than 1000 a fiftieth.
     float forceThreshold = 0;
     SCRIPT Ref<Controller> damager;  ///< whose shot or blast hit it last
     bool simpleDestruction = false;  ///< only loses its joints and colliders

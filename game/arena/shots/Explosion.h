@@ -7,13 +7,13 @@ namespace brawl {
 /// `damage` for that.
 class Explosion : public Owned {
 public:
-    float radius = 0;
-    float force = 0;  ///< impulse on bodies of 500 and more, less on lighter ones
-    float nonPlayerForce = 0;
-    float nonPlayerVelocityChange = 0;
-    float damage = 0;
-    float screenShakeForce = 0;
-    float fall = 0;  ///< seconds that a fighter in its middle lies down
+    float radius = 0;                   ///< what touches this circle is caught whole
+    float force = 0;                    ///< impulse on bodies of 500 and more, less on lighter ones
+    float nonPlayerForce = 0;           ///< the same once more, for things
+    float nonPlayerVelocityChange = 0;  ///< units/s, however heavy the thing is
+    float damage = 0;                   ///< to each limb; five times this much counts for what can break
+    float screenShakeForce = 0;         ///< a grenade 1.2, the largest blast 3
+    float fall = 0;                     ///< seconds that a fighter in its middle lies down
     bool auto_ = true;
     int onlyThisLayer = -1;
     bool spam = false;  ///< again in every fixed step, for `stopAfter` seconds

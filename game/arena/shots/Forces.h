@@ -109,8 +109,8 @@ public:
 /// Pushes what is inside its trigger forwards, the harder the nearer it is to the parent.
 class AddForceByTrigger : public Component {
 public:
-    float force = 0;
-    float range = 0;
+    float force = 0;  ///< close to the parent
+    float range = 0;  ///< units from there to where nothing is left of it
     void TriggerStay(Ref<Collider> other) override;
 };
 

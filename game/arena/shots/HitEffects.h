@@ -34,8 +34,8 @@ class IgnoreBullets : public Component {};
 /// Pushes what the object sticks to.
 class ForceEvent : public Component {
 public:
-    float force = 0;
-    float torsoForce = 0;
+    float force = 0;       ///< impulse on the body it sticks to …
+    float torsoForce = 0;  ///< … and on the torso of that fighter
     void GO();
 };
 

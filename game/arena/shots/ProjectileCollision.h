@@ -18,7 +18,7 @@ class StickyObject;
 /// What a projectile does to whatever it meets.
 class ProjectileCollision : public Owned {
 public:
-    float damage = 0;
+    float damage = 0;      ///< a fighter has 100; a pistol takes 18, a sniper's rifle 75
     float force = 0;       ///< impulse on the body that was hit; 100 of it move a limb at 1 unit/s
     float torsoForce = 0;  ///< impulse on the fighter's torso: knock-back that one sees
     float secondsToReachFullDamage = 0;

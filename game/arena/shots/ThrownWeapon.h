@@ -58,8 +58,8 @@ class SCRIPT ItemPickUp : public Component {
 public:
     SCRIPT int type = 0;
     SCRIPT int id = 0;
-    float force = 5000;
-    float upForce = 5000;
+    float force = 5000;          ///< pull towards the one it flies to, stronger from afar
+    float upForce = 5000;        ///< with which it rises before
     SCRIPT float maxDrop = 0;    ///< seconds until it rises …
     SCRIPT float maxPickup = 0;  ///< … and for how long, before it flies to
     SCRIPT Ref<SceneObject> autoPickupTarget;

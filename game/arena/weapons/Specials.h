@@ -17,7 +17,7 @@ class Weapon;
 /// Bends a bow's limbs and pulls its string, as far as the weapon is charged.
 class BowHandler : public Component {
 public:
-    float velocityIncrease = 1;
+    float velocityIncrease = 1;               ///< how fast the string follows; it swings a little
     Ref<SceneObject> top1, top2, bot1, bot2;  ///< the limbs, from the grip outwards
     Ref<SceneObject> stringPos;               ///< the string's middle
     float bendAmount = 20;                    ///< degrees, fully drawn

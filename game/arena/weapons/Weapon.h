@@ -26,47 +26,47 @@ public:
     bool fullAuto = false;
     bool isSpamming = false;  ///< shoots by itself until it reloads
     engine::Original projectile;
-    bool fixAim = false;    ///< shoots where the fighter aims, not where the weapon points
-    float recoil = 0;       ///< speed that a shot gives to the weapon …
-    float torsoRecoil = 0;  ///< … and to the shooter
-    float screenShakeAmount = 5;
+    bool fixAim = false;          ///< shoots where the fighter aims, not where the weapon points
+    float recoil = 0;             ///< speed that a shot gives to the weapon …
+    float torsoRecoil = 0;        ///< … and to the shooter
+    float screenShakeAmount = 5;  ///< a pistol 0.15, a shotgun 0.5; 1 moves the picture by an eighth of a unit
     engine::EventList readyToShootEvent;
     engine::EventList swingEvent;  ///< at every shot and swing
     bool shootAnyway = false;      ///< a swing shoots as well
-    float shoodDelay = 0;
+    float shoodDelay = 0;          ///< of `ShootAfterDelay`
 
     int shotsBeforeReload = 0;  ///< 0: never reloads
     float reloadTime = 0;
     bool loseWeaponOnReload = false;
 
-    SCRIPT bool isCharged = false;  ///< a shot is as strong as the weapon is charged
-    SCRIPT float maxChargeTime = 1;
+    SCRIPT bool isCharged = false;   ///< a shot is as strong as the weapon is charged
+    SCRIPT float maxChargeTime = 1;  ///< until it is as strong as can be
     SCRIPT float currentCharge = 0;
 
     SCRIPT bool isEnergyBased = false;  ///< works while it is switched on
     SCRIPT bool isActive = false;       ///< switched on
-    float secondsOfUse = 5;
+    float secondsOfUse = 5;             ///< while it is switched on
     Ref<AudioSource> loopSound;
 
     // --- Phases of a boss
-    float loseWeaponAfter = 0;  ///< seconds in which it could attack; 0: never
-    float cantShootNextFor = 0;
-    int switchToWeaponOnDisable = -1;
+    float loseWeaponAfter = 0;         ///< seconds in which it could attack; 0: never
+    float cantShootNextFor = 0;        ///< seconds that the next phase begins with: time to run
+    int switchToWeaponOnDisable = -1;  ///< that phase, by its weapon's number; -1: none
     std::string phaseName;
     bool isBossOnly = false;  ///< while a boss flies, its shots hit nobody else
     Ref<Material> ghostMat;
 
     // --- In the hand
-    float positionForce = 20000;
-    float rotationForce = 100000;
+    float positionForce = 20000;         ///< pull towards the hand; less, and a heavy weapon lags behind
+    float rotationForce = 100000;        ///< the same for where it points
     float gradualRotationSpeed = 10001;  ///< degrees per second that the aim turns; above 10000 it turns at once
-    float swingForceMultiplier = 1;
-    float swingTime = 0;
-    float swingTorque = 0;
-    Curve curve;  ///< of a swing; below 0 it winds up
+    float swingForceMultiplier = 1;      ///< how hard hand and torso are thrown forwards
+    float swingTime = 0;                 ///< seconds
+    float swingTorque = 0;               ///< turns it as it swings: 0 thrusts, 300000 cuts a wide arc
+    Curve curve;                         ///< of a swing; below 0 it winds up
     bool inverseDirectionDuringWindup = false;
     std::vector<MoveTheseAsWell> moveTheseAsWelk;
-    float movementMultiplier = 1;
+    float movementMultiplier = 1;  ///< how fast one runs with it; heavy ones 0.7
     bool spinWhenThrown = true;
 
     // --- Looks and sounds

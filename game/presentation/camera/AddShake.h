@@ -23,8 +23,8 @@ public:
 class ShakeOnImpact : public Component {
 public:
     bool ignoreRigidbodies = true;
-    float amount = 0;
-    float threshold = 0;
+    float amount = 0;     ///< 1 moves the picture by an eighth of a unit
+    float threshold = 0;  ///< units/s at which it begins; twice as fast is as loud as can be
     std::vector<Ref<AudioClip>> impactClips;
     Ref<AudioSource> au;
     bool scaleWithImpact = false;

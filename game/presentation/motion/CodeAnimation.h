@@ -14,12 +14,12 @@ public:
     bool disableObjectAfterAnimation = false;
     bool ignoreTimeScale = false;
     bool useX = true, useY = true, useZ = true;
-    Curve curve;  ///< over 0 to 1: a factor on the scale, or a way from the place
-    SCRIPT float duration = 1;
-    float aditionalRandomDuration = 0;
-    float multiplier = 1;
-    float firstDelay = 0;
-    int loops = 0;  ///< further passes that `Play` asks for
+    Curve curve;                        ///< over 0 to 1: a factor on the scale, or a way from the place
+    SCRIPT float duration = 1;          ///< seconds
+    float aditionalRandomDuration = 0;  ///< at most, by chance, so that neighbours don't move alike
+    float multiplier = 1;               ///< of the curve's values
+    float firstDelay = 0;               ///< seconds before the first pass
+    int loops = 0;                      ///< further passes that `Play` asks for
     SCRIPT engine::EventList EndEvent;
 
     void Created() override;

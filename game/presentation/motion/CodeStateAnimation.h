@@ -18,10 +18,10 @@ public:
     bool rectScale = true;            ///< of an interface element the size, not the object's scale
     bool scaleWithTimeScale = false;  ///< otherwise it moves on in a pause
     bool useX = true, useY = true, useZ = true;
-    Curve curve;
-    float duration = 1;
-    float multiplier = 1;
-    Curve curve2;  ///< the way to state 2
+    Curve curve;           ///< the way to state 1, over 0 to 1
+    float duration = 1;    ///< seconds
+    float multiplier = 1;  ///< of the curve's values
+    Curve curve2;          ///< the way to state 2
     float duration2 = 1;
     float multiplier2 = 1;
 

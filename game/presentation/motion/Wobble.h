@@ -38,7 +38,7 @@ private:
 /// Whoever runs through its volume pushes the spring on the same object.
 class WobbleTrigger : public Component {
 public:
-    float multiplier = 0;
+    float multiplier = 0;  ///< of a limb's speed; each limb adds its own
     void Start() override;
     void TriggerStay(Ref<Collider> other) override;
 
