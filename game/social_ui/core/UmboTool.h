@@ -10,6 +10,9 @@ class Texture;
 
 namespace brawl {
 
+/// The room for a name beside somebody's picture; longer ones end in dots.
+inline constexpr float kPanelNameWidth = 360;
+
 /// Names and places of the pictures that profiles show.
 class ImgFmt {
 public:

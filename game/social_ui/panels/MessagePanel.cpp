@@ -29,8 +29,6 @@ using engine::Button;
 using engine::Image;
 using engine::Text;
 
-static const float kNameWidth = 360;
-
 void MessagePanel::Created() {
     Ref<SceneObject> own = get_object();
     playerNameText = Child<Text>(own, "tween/top/name");
@@ -144,7 +142,7 @@ void MessagePanel::AskForProfile() {
 }
 
 void MessagePanel::ShowProfile() {
-    UIExtension::SetTextAutoAdaptLength(playerNameText, profile ? profile->GetViewName() : player_id, kNameWidth);
+    UIExtension::SetTextAutoAdaptLength(playerNameText, profile ? profile->GetViewName() : player_id, kPanelNameWidth);
     if (profile) UmboTool::ShowNation(nationFlagImage, profile->nation);
     enterGame->SetActive(profile && profile->is_online);
     genderImage->get_object()->SetActive(profile && UmboTool::ShowGender(genderImage, profile->gender));

@@ -21,8 +21,6 @@ namespace brawl {
 
 using engine::Text;
 
-static const float kNameWidth = 360;
-
 // All rows
 
 void MessageRow::Created() {
@@ -40,7 +38,7 @@ void MessageRow::SetData(const std::any& data) {
 }
 
 void MessageRow::Refresh() {
-    UIExtension::SetTextAutoAdaptLength(playerNameText, msg_data_->senderName, kNameWidth);
+    UIExtension::SetTextAutoAdaptLength(playerNameText, msg_data_->senderName, kPanelNameWidth);
     std::shared_ptr<UmboUserProfile> sender = Lobby()->get_UmboFriend()->GetUserProfile(msg_data_->fromPlayerId);
     UmboTool::ShowPortrait(headImg, sender ? sender->icon : msg_data_->senderIcon);
 }

@@ -21,8 +21,6 @@ using engine::Button;
 using engine::Image;
 using engine::Text;
 
-static const float kNameWidth = 360;
-
 void PersonalFrameInfo::Created() {
     Ref<SceneObject> top = Child<SceneObject>(get_object(), "top"), texts = Child<SceneObject>(top, "contentgroup");
     setting_button_ = Child<SceneObject>(top, "btn_setting");
@@ -66,7 +64,7 @@ void PersonalFrameInfo::UpdateMyProfile() {
     if (isOwn)
         player_name_text_->text = my_profile->name;
     else
-        UIExtension::SetTextAutoAdaptLength(player_name_text_, my_profile->GetViewName(), kNameWidth);
+        UIExtension::SetTextAutoAdaptLength(player_name_text_, my_profile->GetViewName(), kPanelNameWidth);
     setting_button_->SetActive(isOwn);
     m_followBtn->SetActive(!isOwn && !isFollowed);
     m_chatBtn->SetActive(!isOwn && isFollowed);
