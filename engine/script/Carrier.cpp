@@ -331,6 +331,10 @@ bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
 
 bool Carrier::ReadList(lua_State* state, int index, void* to) const {
     index = Absolute(state, index);
+    if (lua_isnil(state, index) && type->resize) {
+        type->resize(to, 0);
+        return true;
+    }
     const Handle* handle = Handle::At(state, index);
     if (handle ? handle->type->kind != Kind::List : !lua_istable(state, index)) return false;
     if (handle && !handle->Lives()) return false;
@@ -429,7 +433,9 @@ int Carrier::Fit(lua_State* state, int index) const {
             [[fallthrough]];
         case Reference: return handle ? isA(*element) : kind == LUA_TNIL;
         case Part: return handle ? isA(*type) : 0;
-        case List: return handle ? (handle->type == type ? 3 : handle->type->kind == Kind::List) : kind == LUA_TTABLE;
+        case List:
+            if (kind == LUA_TNIL) return type->resize ? 2 : 0;  // rather no list than false
+            return handle ? (handle->type == type ? 3 : handle->type->kind == Kind::List) : kind == LUA_TTABLE;
         case Function: return kind == LUA_TFUNCTION ? 3 : kind == LUA_TNIL;
         case Held:
             if (type == &TypeOf<LuaValue>() || kind == LUA_TNIL) return 1;

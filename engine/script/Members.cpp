@@ -131,14 +131,14 @@ int SetInTable(lua_State* state) {
     return 0;
 }
 
-// --- Finding them by name, once per type; what was found stays
+// --- Finding them by name, once per type; what was found stays. An object has what its class has, too.
 
 const Methods* FindMethods(const Type& type, Side side, const std::string& name) {
-    static std::map<std::tuple<const Type*, bool, std::string>, Methods> known;
-    bool isStatic = side == Side::Class;
-    auto [found, isNew] = known.try_emplace({&type, isStatic, name}, Methods{&type, Joined(type.name, ".", name)});
+    static std::map<std::tuple<const Type*, Side, std::string>, Methods> known;
+    auto [found, isNew] = known.try_emplace({&type, side, name}, Methods{&type, Joined(type.name, ".", name)});
     Methods& methods = found->second;
-    if (isNew) methods.Gather(type, 0, name, isStatic);
+    if (isNew) methods.Gather(type, 0, name, side == Side::Class);
+    if (isNew && side == Side::Handle && methods.overloads.empty()) methods.Gather(type, 0, name, true);
     return methods.overloads.empty() ? nullptr : &methods;
 }
 
@@ -154,7 +154,8 @@ const FieldAccess* FindField(const Type& type, Side side, const std::string& nam
     auto found = known.find({&type, name});
     if (found == known.end()) found = known.emplace(std::pair(&type, name), search(search, type)).first;
     const Field* field = found->second.field;
-    return field && (side == Side::Class) == (field->address != nullptr) ? &found->second : nullptr;
+    if (!field || side == (field->address ? Side::Value : Side::Class)) return nullptr;
+    return &found->second;
 }
 
 struct Functions {

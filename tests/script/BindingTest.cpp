@@ -85,8 +85,8 @@ TEST_F(BindingTest, ChoosesOverloads) {
         select("#", walker:Measure(2)) == 3 and select(2, walker:Measure(2)) == 6 and select(3, walker:Measure(2)) == "feet"
         walker:Double(21) == 42
         walker:Push(1.5, 4) == 6
-        walker:Sum({1, 2, 3}) == 6 and walker:Sum({}) == 0
-        game.Post.Walker.Count(4) == 5
+        walker:Sum({1, 2, 3}) == 6 and walker:Sum({}) == 0 and walker:Sum(nil) == 0 and walker:Sum(false) == -1
+        game.Post.Walker.Count(4) == 5 and walker:Count(4) == 5
         engine.Time.frameCount >= 0)");
 }
 
@@ -122,7 +122,7 @@ TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
     lua.Run("names = {[walker] = 'w'} walker.partner = walker game.Post.Walker.instance = walker held = walker.marks");
     Check(R"(
         walker.partner == walker and names[walker.partner] == "w"
-        game.Post.Walker.instance == walker
+        game.Post.Walker.instance == walker and walker.instance == walker
         walker.object:GetComponent(game.Post.Walker) == walker
         walker.object:GetComponent("Post.Walker") == walker and walker:GetComponent("engine.Component") == walker
         walker.object:GetComponentInChildren(game.Post.Walker, true) == walker

@@ -50,6 +50,7 @@ int Walker::Give(std::shared_ptr<Parcel> to) {
     parcel = std::move(to);
     return parcel ? parcel->weight : -1;
 }
+int Walker::Sum(bool) { return -1; }
 int Walker::Sum(std::vector<int> numbers) {
     int sum = 0;
     for (int number : numbers) sum += number;

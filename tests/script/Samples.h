@@ -84,6 +84,7 @@ public:
     SCRIPT void Double(int& number);
     SCRIPT void Refuse(int code);
     SCRIPT int Give(std::shared_ptr<Parcel> to);
+    SCRIPT int Sum(bool ofNothing);
     SCRIPT int Sum(std::vector<int> numbers);
     SCRIPT std::string Visit(const std::vector<Stop>& route);
     SCRIPT const std::vector<int>& get_trail() const;
