@@ -106,6 +106,10 @@ void Audio::Stop(Playing sound) {
     if (Voice* voice = Find(sound)) voice->Stop();
 }
 
+void Audio::Fade(Playing sound) {
+    if (Voice* voice = Find(sound)) voice->Fade();
+}
+
 int Audio::get_playing() {
     return static_cast<int>(
         std::count_if(std::begin(voices), std::end(voices), [](const Voice& v) { return v.get_isPlaying(); }));

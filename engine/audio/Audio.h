@@ -32,6 +32,8 @@ public:
     static bool IsPlaying(Playing sound) { return Find(sound); }
     static void Change(Playing sound, const Voice::Settings& settings);
     static void Stop(Playing sound);
+    /// Lets it die away; from now on it doesn't count as playing.
+    static void Fade(Playing sound);
     static int get_playing();
 
 private:

@@ -35,7 +35,7 @@ void AudioSource::Enabled() {
 
 void AudioSource::Disabled() {
     Audio::Remove(this);
-    Audio::Stop(own);  // what it plays once may ring out: the sound of a thing often outlives the thing
+    Audio::Fade(own);  // what it plays once may ring out: the sound of a thing often outlives the thing
 }
 
 void AudioSource::Refresh() {

@@ -10,6 +10,8 @@ namespace brawl::engine {
 namespace {
 
 constexpr float kSlowest = 0.05f;
+constexpr float kFading = 0.93f;  // what a fading sound keeps in a stretch
+constexpr float kSilence = 0.001f;
 
 /// The way to a new setting in one stretch: no step to hear, and no lag.
 float Glide(float now, float to) {
@@ -42,7 +44,7 @@ void Voice::Start(std::shared_ptr<const SoundData> toPlay, int toGroup, const Se
     age = ++lastAge;
     brief = settings.brief;
     Change(settings);
-    stopping.store(false, std::memory_order_relaxed);
+    ending.store(Ending::None, std::memory_order_relaxed);
     position = 0;
     speed = std::clamp(settings.pitch, 0.0f, 8.0f);
     bound = settings.cutoff;
@@ -67,12 +69,17 @@ void Voice::Collect() {
 }
 
 void Voice::Mix(float* stereo, int frames, float rate) {
-    bool last = stopping.load(std::memory_order_relaxed);
+    Ending way = ending.load(std::memory_order_relaxed);
     speed = Glide(speed, std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f));
     bound = Glide(bound, cutoff.load(std::memory_order_relaxed));
-    Gains to = last ? Gains{0, 0}
-                    : GainsFor(volume.load(std::memory_order_relaxed), speed, pan.load(std::memory_order_relaxed));
-    if (!last) to = {Glide(left, to.left), Glide(right, to.right)};
+    bool last = way == Ending::Cut || (way == Ending::Fade && left + right < kSilence);
+    Gains to{0, 0};
+    if (way == Ending::None) {
+        to = GainsFor(volume.load(std::memory_order_relaxed), speed, pan.load(std::memory_order_relaxed));
+        to = {Glide(left, to.left), Glide(right, to.right)};
+    } else if (!last) {
+        to = {left * kFading, right * kFading};
+    }
 
     std::array<float, 2 * Limiter::kStretch> own;
     Read(own.data(), frames, speed * static_cast<float>(sound->rate) / rate);
@@ -87,10 +94,9 @@ void Voice::Mix(float* stereo, int frames, float rate) {
 }
 
 void Voice::Skip(int frames, float rate) {
-    bool last = stopping.load(std::memory_order_relaxed);
     speed = std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f);
     position += static_cast<double>(frames) * speed * sound->rate / rate;
-    EndIf(last);
+    EndIf(get_isStopping());
 }
 
 void Voice::EndIf(bool stopped) {

@@ -26,12 +26,15 @@ public:
     // --- The game's thread
     void Start(std::shared_ptr<const SoundData> sound, int group, const Settings& settings);
     void Change(const Settings& settings);
-    void Stop() { stopping.store(true, std::memory_order_relaxed); }
+    /// At once, but without a click.
+    void Stop() { ending.store(Ending::Cut, std::memory_order_relaxed); }
+    /// As one takes a hand off a bell: in a quarter of a second.
+    void Fade() { ending.store(Ending::Fade, std::memory_order_relaxed); }
     /// Makes an ended voice free again.
     void Collect();
     bool get_isFree() const { return state.load(std::memory_order_relaxed) == State::Free; }
     bool get_isPlaying() const { return state.load(std::memory_order_acquire) == State::Playing; }
-    bool get_isStopping() const { return stopping.load(std::memory_order_relaxed); }
+    bool get_isStopping() const { return ending.load(std::memory_order_relaxed) != Ending::None; }
     float get_volume() const { return volume.load(std::memory_order_relaxed); }
     bool get_isBrief() const { return brief; }
     int get_age() const { return age; }  ///< a lower number started earlier
@@ -44,11 +47,14 @@ public:
     void Skip(int frames, float rate);
 
 private:
+    enum class Ending { None, Fade, Cut };
+
     void EndIf(bool stopped);
     void Read(float* stereo, int frames, float step);
 
     std::atomic<State> state{State::Free};
-    std::atomic<bool> stopping{false}, loop{false};
+    std::atomic<Ending> ending{Ending::None};
+    std::atomic<bool> loop{false};
     std::atomic<float> volume{1}, pitch{1}, pan{0}, cutoff{LowPass::kOpen};
 
     std::shared_ptr<const SoundData> sound;

@@ -30,7 +30,7 @@ protected:
     AudioSourceTest() : object(Scene::New("speaker")), source(object->AddComponent<AudioSource>()) {}
     ~AudioSourceTest() override {
         if (object) Scene::Destroy(object);
-        Hear(10);
+        Hear(20);
     }
     /// The last sample on the left after some game frames.
     static float Hear(int frames = 3) {
@@ -91,7 +91,8 @@ TEST_F(AudioSourceTest, PlaysWithItsObject) {
     object->SetActive(true);
     EXPECT_NEAR(Hear(100), 0.25, 0.001);
     Scene::Destroy(object);
-    EXPECT_EQ(Hear(), 0);
+    EXPECT_GT(Hear(2), 0.01) << "cut off instead of dying away";
+    EXPECT_EQ(Hear(20), 0);
 }
 
 TEST_F(AudioSourceTest, AFilterOnTheObjectDullsItsSound) {
