@@ -127,16 +127,17 @@ def death(rng, i):
 
 
 def fall(rng, i):
-    """Somebody drops out of the world, and is heard for quite a while."""
-    length = 1.5
-    top = 520 - 90 * i
-    pitch = curve([(0, top * 0.7), (0.08, top), (0.4, top * 0.86), (1, top * 0.38)], length)
-    pitch *= 1 + 0.035 * np.sin(2 * np.pi * 6.5 * span(length))
-    sound = voice(rng, length, pitch, [(0, "a"), (0.7, "a"), (1, "o")], 1.2, rough=0.2)
-    near, far = push(sound, 1.5), band(sound / np.abs(sound).max(), 200, 900)
-    away = np.linspace(0, 1, len(sound))
-    sound = (near * (1 - away) + far * away * 1.3) * curve([(0, 0.1), (0.04, 1), (0.4, 0.7), (1, 0)], length)
-    return room(rng, sound, 0.7, 0.15)
+    """Somebody drops out of the world: a slide whistle, smaller and smaller, and a puff of dust far below. The cry
+    itself is heard with every death."""
+    length = 1.15 + 0.15 * i
+    pitch = curve([(0, 1150), (0.08, 1500 - 200 * i), (1, 260 - 40 * i)], length)
+    pitch *= 1 + 0.02 * np.sin(2 * np.pi * 7 * span(length)) * np.linspace(0, 1, len(pitch))
+    air = moving_noise(rng, length, pitch, 0.08)
+    whistle = tone(pitch) + 0.12 * tone(2 * pitch) + 0.05 * tone(3 * pitch) + 0.5 * air
+    whistle *= curve([(0, 0), (0.04, 1), (0.5, 0.6), (0.92, 0.25), (1, 0)], length)
+    puff = noise(rng, 0.3, 90, 500) * fade(0.3, 0.004, 0.3)
+    bottom = mix((puff, 1.2, 0), (thump(120, 50, 0.03, 0.25), 0.5, 0))
+    return room(rng, mix((whistle, 0.6, 0), (bottom, 0.5, length + 0.08)), 0.5, 0.12)
 
 
 def explosion(rng, i):
@@ -281,6 +282,24 @@ def alarm(rng, i):
     return push(tone(pitch) + 0.3 * tone(3 * pitch), 1.6) * np.clip(t / 0.004, 0, 1) * np.clip((length - t) / 0.05, 0, 1)
 
 
+def steam(rng, i):
+    """A pipe that has held it back for too long."""
+    length = 0.55
+    path = curve([(0, 900), (0.12, 3000), (0.5, 2300), (1, 1100)], length)
+    hiss = moving_noise(rng, length, path, 0.7) * curve([(0, 0), (0.05, 1), (0.6, 0.7), (1, 0)], length)
+    return mix((hiss, 1, 0), (thump(190, 80, 0.03, 0.14), 0.5, 0), (crack(rng, 0.05, 500, 2500), 0.7, 0))
+
+
+def saw(rng, i):
+    """Loops: a blade's teeth, and the sheet of steel that they are cut from."""
+    t = span(0.5)  # into which every part below fits
+    teeth = 0.5 + 0.5 * np.sin(2 * np.pi * 44 * t)
+    ring = sum(np.sin(2 * np.pi * 176 * k * t + rng.random() * 6) / k**0.7 for k in range(1, 24))
+    f = np.fft.rfftfreq(len(t), 1 / RATE) + 1e-9
+    rasp = np.fft.irfft(np.fft.rfft(rng.standard_normal(len(t))) * np.exp(-0.5 * (np.log2(f / 2400) / 0.8) ** 2), len(t))
+    return push(ring / np.abs(ring).max() * (0.5 + 0.5 * teeth) + rasp / np.abs(rasp).max() * teeth**3, 1.5)
+
+
 def flame(rng, i):
     """Loops."""
     length = 2.0
@@ -349,32 +368,52 @@ def win(rng, i):
     return room(rng, push(mix(*layers), 1.3), 0.6, 0.1)
 
 
+def crowd(rng, people, length, late, sing):
+    """So many, each with a mind and a pitch of their own. `sing` gives one of them; they begin up to `late` seconds
+    apart."""
+    whole = np.zeros(int((length + late + 0.3) * RATE))
+    for _ in range(people):
+        one = sing()
+        one *= rng.uniform(0.3, 1) / np.abs(one).max()
+        at = int(rng.uniform(0, late) * RATE)
+        whole[at : at + len(one)] += one[: len(whole) - at]
+    return whole / np.abs(whole).max()
+
+
 def cheer(rng, i):
-    """Forty people, each with a mind and a pitch of their own."""
-    length = 2.6
-    crowd = np.zeros(int((length + 0.6) * RATE))
-    for _ in range(40):
-        own = rng.uniform(1.2, length - 0.3)
+    length = 2.3
+    calls = [[(0, "e"), (1, "a")], [(0, "u"), (0.3, "o"), (1, "o")], [(0, "a"), (1, "a")], [(0, "i"), (0.2, "e"), (1, "e")]]
+
+    def one():
+        own = rng.uniform(1, length)
         base = rng.uniform(170, 430)
         pitch = curve([(0, base * 0.8), (0.2, base * rng.uniform(1, 1.25)), (1, base * rng.uniform(0.7, 0.95))], own)
-        vowels = [
-            [(0, "e"), (1, "a")],
-            [(0, "u"), (0.3, "o"), (1, "o")],
-            [(0, "a"), (1, "a")],
-            [(0, "i"), (0.2, "e"), (1, "e")],
-        ]
-        one = voice(rng, own, pitch, vowels[rng.integers(4)], rng.uniform(0.95, 1.3), rough=0.3)
-        one *= hump(own, 0.3, 0.6) / np.abs(one).max() * rng.uniform(0.3, 1)
-        at = int(rng.uniform(0, 0.35) * RATE)
-        crowd[at : at + len(one)] += one[: len(crowd) - at]
-    hands = np.zeros(len(crowd))
+        sound = voice(rng, own, pitch, calls[rng.integers(4)], rng.uniform(0.95, 1.3), rough=0.3)
+        return sound * hump(own, 0.3, 0.6)
+
+    people = crowd(rng, 40, length, 0.35, one)
+    hands = np.zeros(len(people))
     for _ in range(260):
         clap = crack(rng, 0.03, rng.uniform(700, 1300), 4500)
         at = rng.integers(0, len(hands) - len(clap))
         hands[at : at + len(clap)] += clap * rng.uniform(0.3, 1)
-    whole = crowd / np.abs(crowd).max() + 0.35 * hands / np.abs(hands).max()
+    whole = people + 0.35 * hands / np.abs(hands).max()
     whole *= curve([(0, 0), (0.12, 1), (0.6, 0.9), (1, 0)], len(whole) / RATE)[: len(whole)]
     return room(rng, band(whole, 180, 5500), 0.8, 0.25)
+
+
+def ooh(rng, i):
+    """The same people, who felt that one in their own teeth."""
+    length = 1.1
+
+    def one():
+        own = rng.uniform(0.7, length)
+        base = rng.uniform(150, 300) * (1 + 0.1 * i)
+        pitch = curve([(0, base * 0.85), (0.25, base * rng.uniform(1.25, 1.45)), (1, base * 0.7)], own)
+        sound = voice(rng, own, pitch, [(0, "u"), (0.25, "o"), (1, "u")], rng.uniform(0.95, 1.2), rough=0.15, breath=0.05)
+        return sound * hump(own, 0.25, 0.7)
+
+    return room(rng, band(crowd(rng, 30, length, 0.12, one), 150, 4000), 0.7, 0.25)
 
 
 # name: recipe, how many, loudness
@@ -385,13 +424,13 @@ SOUNDS = {
     "throw": (throw, 2, SOFT),
     "block": (block, 3, BLOW - 2),
     "parry": (parry, 2, BLOW - 2),
-    "grab": (grab, 2, SOFT),
-    "jump": (jump, 3, SOFT - 1),
-    "land": (land, 3, SOFT + 2),
-    "step": (step, 5, SOFT),
+    "grab": (grab, 2, SOFT + 6),
+    "jump": (jump, 3, SOFT - 3),
+    "land": (land, 3, SOFT + 4),
+    "step": (step, 5, SOFT + 6),
     "hurt": (hurt, 5, VOICE),
     "death": (death, 2, VOICE + 1),
-    "fall": (fall, 2, VOICE),
+    "fall": (fall, 2, VOICE - 2),
     "explosion": (explosion, 2, BLOW + 3),
     "shot": (shot, 3, BLOW),
     "pickup": (pickup, 1, SIGNAL + 1),
@@ -404,13 +443,16 @@ SOUNDS = {
     "rattle": (rattle, 1, SOFT - 2),
     "toot": (toot, 1, SOFT + 1),
     "alarm": (alarm, 1, SOFT - 3),
+    "steam": (steam, 1, SOFT + 2),
+    "saw": (saw, 1, BLOW - 2),
     "flame": (flame, 1, SOFT),
     "click": (click, 1, SIGNAL),
     "hover": (hover, 1, SIGNAL - 7),
     "back": (back, 1, SIGNAL),
     "countdown": (countdown, 1, SIGNAL + 2),
-    "go": (go, 1, SIGNAL + 4),
-    "win": (win, 1, SIGNAL + 4),
-    "cheer": (cheer, 1, SIGNAL + 1),
+    "go": (go, 1, SIGNAL + 3),
+    "win": (win, 1, SIGNAL + 2),
+    "cheer": (cheer, 2, SIGNAL - 1),
+    "ooh": (ooh, 2, SIGNAL + 1),
 }
-LOOPS = {"flame", "rattle"}
+LOOPS = {"flame", "rattle", "saw"}

@@ -1,14 +1,14 @@
 -- The last blow of a round is worth a second look.
 
 local knockout = {}
-local crowd = {engine.Assets.Load("sounds/cheer")}
+local crowd = {engine.Assets.Load("sounds/ooh1"), engine.Assets.Load("sounds/ooh2")}
 
 --- Time nearly stands still while the loser flies. Returns when it runs again.
 function knockout.Show()
     engine.Renderer.Flash(engine.Color(1, 1, 1, 0.25), 0.06) -- a flicker; more would hide the blow itself
     game.TimeHandler.managerTime = 0.12
     waitReal(0.35)
-    game.AudioManager.PlayOneOf(crowd, 0.8)
+    game.AudioManager.PlayOneOf(crowd)
     game.TimeHandler.managerTime = 0.3
     waitReal(0.75)
     game.TimeHandler.managerTime = 1

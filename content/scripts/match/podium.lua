@@ -54,6 +54,7 @@ function answers:OpenRankScene()
     hud.Shout(best.isYou and "You win it all!" or Language.Say("%s wins it all!", hud.NameOf(best)), 3,
               {small = "The others took part", winner = players.Find(best.fighter)})
     game.MusicHandler.Instance:PlayerUISoundEffect(sounds.win)
+    game.AudioManager.PlayOneOf(GameManager.Instance.winClips)
     Scene.Find("Hud"):Find("quips"):SetActive(true)
 end
 

@@ -1,6 +1,5 @@
 #include "game/arena/weapons/WeaponPickUp.h"
 
-#include "engine/audio/AudioSource.h"
 #include "engine/physics/ConstantForce.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Visual.h"
@@ -18,6 +17,7 @@
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 #include "game/presentation/sound/MusicHandler.h"
 
 namespace brawl {
@@ -135,11 +135,10 @@ void WeaponPickUp::Hurt(const Contact& contact) {
 
 void WeaponPickUp::Destroyed() {
     Ref<GameManager> match = GameManager::get_Instance();
+    if (!match || currentMapInfo != match->currentMapInfo) return;  // it went with its map
+    if (soundEffect) AudioManager::PlayOneOf({soundEffect}, 0.6f);
     Ref<MusicHandler> music = MusicHandler::get_Instance();
-    if (!music) return;
-    if (sendTheMovementAbility != -1 && specialMusic && match && currentMapInfo == match->currentMapInfo)
-        music->PlaySpecialSong(specialMusic, 0, 1);
-    if (soundEffect && music->specialAu2) music->specialAu2->PlayOneShot(soundEffect, 0.6f);
+    if (music && sendTheMovementAbility != -1 && specialMusic) music->PlaySpecialSong(specialMusic, 0, 1);
 }
 
 bool WeaponPickUp::get_IsGroundWeapon() { return std::isinf(flyUpAfter); }

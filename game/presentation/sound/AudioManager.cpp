@@ -1,5 +1,7 @@
 #include "game/presentation/sound/AudioManager.h"
 
+#include <cmath>
+
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
 #include "game/framework/boot/GameEntry.h"
@@ -27,6 +29,13 @@ void AudioManager::Update() {
 }
 
 Ref<AudioSource> AudioManager::GetFihgtAu() { return fight_au; }
+
+void AudioManager::PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume) {
+    constexpr float kStep = 0.618f;  // goes round without coming near the places it was at before
+    static float turn = 0;
+    turn = std::fmod(turn + kStep, 1.0f);
+    PlayOneOf(clips, volume, Lerp(0.93f, 1.07f, turn));
+}
 
 void AudioManager::PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume, float pitch) {
     if (clips.empty() || !GameEntry::audioManager) return;

@@ -14,7 +14,9 @@ public:
     Ref<AudioSource> GetFihgtAu();
 
     /// One of the clips, from the fight source. Without clips, or in a scene without sound, nothing.
-    SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1, float pitch = 1);
+    /// Each is a little higher or lower than the one before: nobody jumps twice with the same squeak.
+    SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1);
+    SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume, float pitch);
 
 private:
     float targetMaster = 0, targetMusic = 0, targetSFX = 0;

@@ -42,6 +42,7 @@ void PlayRandomClip::Start() {
         GetComponent<AudioSource>()->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))]);
 }
 
-void RandomPitch::Created() { GetComponent<AudioSource>()->pitch *= Random::Range(min, max); }
+void RandomPitch::Created() { usual = GetComponent<AudioSource>()->pitch; }
+void RandomPitch::Enabled() { GetComponent<AudioSource>()->pitch = usual * Random::Range(min, max); }
 
 }  // namespace brawl

@@ -51,11 +51,16 @@ public:
     void Start() override;
 };
 
+/// A pitch of its own for each copy, and another one whenever it is switched on again.
 class RandomPitch : public Component {
 public:
     float min = 0.95f;
     float max = 1.05f;
     void Created() override;
+    void Enabled() override;
+
+private:
+    float usual = 1;
 };
 
 }  // namespace brawl
