@@ -12,7 +12,7 @@ import numpy as np
 import effects
 import music
 import weapons
-from synth import RATE, finish, loudness, save, trim
+from synth import RATE, average, finish, loudness, save, trim
 
 OUT = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../content/sounds")
 
@@ -43,9 +43,9 @@ def main(wanted):
             sound = finish(sound, level)
             report(file, sound)
             save(os.path.join(OUT, file + ".ogg"), sound)
-    for name, (track, level) in music.TRACKS.items():
+    for name, track in music.TRACKS.items():
         if not wanted or name in wanted:
-            sound = finish(track(), level)
+            sound = finish(track(), music.LEVEL, average)
             report(name, sound)
             save(os.path.join(OUT, name + ".ogg"), sound, 4)
 

@@ -1,4 +1,5 @@
-"""A tiny sequencer, and the tracks it plays. Both loop: what rings on past the end is heard at the beginning."""
+"""A tiny sequencer, and the tracks it plays. Those of an arena loop: what rings on past the end is heard at the
+beginning. Those of the evening follow each other, and end as songs do."""
 import numpy as np
 
 from effects import crack, horn, thump
@@ -15,10 +16,12 @@ def hertz(name):
 
 
 class Tape:
-    def __init__(self, tempo, bars, swing=0.0, seed=1):
+    def __init__(self, tempo, bars, swing=0.0, seed=1, ending=0.0):
+        """`ending` is how many seconds the last bar may ring on; without them the tape loops."""
         self.step = 60 / tempo / 4
         self.bars, self.swing = bars, swing
-        self.sides = np.zeros((int(round(bars * STEPS * self.step * RATE)), 2))
+        self.sides = np.zeros((int(round((bars * STEPS * self.step + ending) * RATE)), 2))
+        self.ending = ending
         self.rng = np.random.default_rng(seed)
 
     def add(self, sound, at, level=1.0, pan=0.0):
@@ -51,9 +54,20 @@ class Tape:
     def whole(self):
         """Without what only moves the speakers; cut in the circle's own spectrum, which keeps the loop closed."""
         f = np.fft.rfftfreq(len(self.sides), 1 / RATE)[:, None]
-        return np.fft.irfft(
+        sides = np.fft.irfft(
             np.fft.rfft(self.sides, axis=0) / np.sqrt(1 + (38 / (f + 1e-9)) ** 8), len(self.sides), axis=0
         )
+        if self.ending:
+            last = int(self.ending / 2 * RATE)
+            sides[-last:] *= np.linspace(1, 0, last)[:, None]
+        return sides
+
+    def end(self, notes, instrument, level, drums=()):
+        """One last chord, on the beat after the last bar."""
+        for i, note in enumerate(notes):
+            self.add(instrument(hertz(note), self.ending), self.bars * STEPS, level, 0.3 * i - 0.3)
+        for sound in drums:
+            self.add(sound, self.bars * STEPS, 0.6)
 
 
 # --- Instruments
@@ -131,6 +145,31 @@ def tuba(f, seconds):
     return horn(f, seconds * 0.8, seconds) * 0.6
 
 
+def squeezebox(f, seconds):
+    """Two reeds that never quite agree."""
+    t = span(seconds)
+    reeds = sum(
+        np.sin(2 * np.pi * k * f * off * t) / k**1.1 for off in (0.9965, 1.0035) for k in range(1, int(5000 / f))
+    )
+    return reeds / 2 * np.clip(t / 0.02, 0, 1) * np.clip((seconds - t) / 0.04, 0, 1)
+
+
+def guitar(f, seconds):
+    """Plucked near the bridge, and it shivers."""
+    length = min(seconds * 1.3 + 0.15, 1.5)
+    t = span(length)
+    bend = np.cumsum(f * (1 - 0.03 * np.exp(-t / 0.02))) / RATE
+    string = sum(
+        np.sin(np.pi * k * 0.14) * np.sin(2 * np.pi * k * bend) * np.exp(-t * (1.6 + 0.8 * k)) / k**0.5
+        for k in range(1, min(int(5000 / f), 26))
+    )
+    string *= (1 - 0.3 * np.sin(2 * np.pi * 7 * t) ** 2) * np.clip(t / 0.001, 0, 1) * np.clip((length - t) / 0.04, 0, 1)
+    echo = np.zeros(int(0.12 * RATE) + len(string))
+    echo[: len(string)] += string
+    echo[-len(string) :] += 0.3 * string
+    return push(echo, 1.2)
+
+
 def singer(rng, vowels, size=1.35):
     """Somebody with a clothes-peg on the nose."""
 
@@ -162,7 +201,7 @@ def whistle(rng):
 
 def fight():
     """Elbows out: wobbling bass, claps, and a choir that takes sides."""
-    tape = Tape(128, 24, seed=7)
+    tape = Tape(128, 24, seed=7, ending=1.4)
     rng = tape.rng
     full = [b for b in range(24) if not 16 <= b < 20]
     tape.drums(full, "x..o..x...x.o...", [kick(rng)], 0.6)
@@ -204,12 +243,14 @@ def fight():
     pling = [(0, "E5", 1), (3, "G5", 1), (6, "A5", 1), (8, "B5", 1), (10, "A5", 1), (12, "G5", 1), (14, "D5", 1)]
     tape.play(range(4, 8), pling, marimba, 0.22, 0.3)
     tape.play(range(16, 20), pling, marimba, 0.26, 0.3)
+    tape.end(["E1"], wobble(beat), 0.55, [kick(rng), clap(rng)])
+    tape.end(["E4", "B4", "E5"], yeah, 0.3)
     return tape.whole()
 
 
 def menu():
     """Tiptoeing up to the others: snapping fingers, a plucked bass, somebody whistles as if nothing were the matter."""
-    tape = Tape(112, 20, swing=0.62, seed=3)
+    tape = Tape(112, 20, swing=0.62, seed=3, ending=1.4)
     rng = tape.rng
     tape.drums(range(20), "....x.......x...", [snap(rng) for _ in range(4)], 1.4, 0.2)
     tape.drums(range(4, 20), "x.....o.x.......", [kick(rng)], 0.42)
@@ -240,6 +281,96 @@ def menu():
     tape.play(range(8, 12), answer, singer(rng, [(0, "u"), (0.3, "a"), (1, "o")], 1.3), 0.32, -0.2)
     tape.play(range(12, 16), [(0, "C3", 3), (6, "C3", 2), (8, "G2", 3), (14, "G2", 2)], tuba, 0.3, 0.2)
     tape.play(range(12, 16), answer, singer(rng, [(0, "i"), (0.3, "e"), (1, "a")], 1.45), 0.28, 0.25)
+    tape.end(["C2"], upright, 0.62, [snap(rng)])
+    tape.end(["C4", "Eb4", "A4"], marimba, 0.3)
+    return tape.whole()
+
+
+def transposed(instrument, halves):
+    return lambda f, seconds: instrument(f * 2 ** (halves / 12), seconds)
+
+
+def polka():
+    """A brawl in a beer garden. The band goes on, and towards the end goes up a tone."""
+    tape = Tape(130, 24, seed=21, ending=1.4)
+    rng = tape.rng
+    tape.drums(range(24), "x.......x.......", [kick(rng)], 0.5)
+    tape.drums(range(24), "....x.......x...", [clap(rng) for _ in range(3)], 0.6, 0.1)
+    tape.drums(range(24), "....x.o.....x.oo", [hat(rng) for _ in range(4)], 0.8, -0.25)
+    tape.drums([7, 15, 23], "........x.x.xxxx", [snap(rng) for _ in range(3)], 1.2, 0.2)
+    steps = {"C": ("C2", "G1"), "G": ("G1", "D2"), "F": ("F1", "C2")}
+    chords = {"C": ("E4", "G4", "C5"), "G": ("F4", "G4", "B4"), "F": ("F4", "A4", "C5")}
+    halves = "CCCCGGGGGGGGCGCC" "FFFFCCCCGGGGCGCC" "CCCCGGGGGGGGCGCC"
+    for half, name in enumerate(halves):
+        up, bar, at = 2 if half >= 32 else 0, half // 2, half % 2 * 8
+        bass = steps[name][1 if at and halves[half - 1] == name else 0]
+        tape.play([bar], [(at, bass, 4)], transposed(tuba, up + 12), 0.42, 0.05)
+        for i, note in enumerate(chords[name]):
+            tape.play([bar], [(at + 4, note, 2)], transposed(squeezebox, up), 0.16, -0.4 + 0.1 * i)
+    tune = [(0, "G4", 2), (2, "C5", 2), (4, "E5", 2), (6, "G5", 2), (8, "E5", 4), (12, "C5", 4),
+            (16, "E5", 2), (18, "D5", 2), (20, "E5", 2), (22, "F5", 2), (24, "E5", 6),
+            (32, "G4", 2), (34, "B4", 2), (36, "D5", 2), (38, "F5", 2), (40, "D5", 4), (44, "B4", 4),
+            (48, "D5", 2), (50, "C#5", 2), (52, "D5", 2), (54, "E5", 2), (56, "D5", 6),
+            (64, "G4", 2), (66, "B4", 2), (68, "D5", 2), (70, "F5", 2), (72, "A5", 4), (76, "G5", 4),
+            (80, "F5", 2), (82, "E5", 2), (84, "D5", 2), (86, "B4", 2), (88, "G4", 6),
+            (96, "C5", 2), (98, "E5", 2), (100, "G5", 2), (102, "E5", 2), (104, "F5", 2), (106, "D5", 2), (108, "B4", 4),
+            (112, "C5", 6), (120, "C5", 4)]  # fmt: skip
+    answer = [(0, "A5", 4), (4, "F5", 4), (8, "C5", 4), (12, "F5", 4),
+              (16, "A5", 2), (18, "G5", 2), (20, "F5", 2), (22, "E5", 2), (24, "F5", 6),
+              (32, "G5", 4), (36, "E5", 4), (40, "C5", 4), (44, "E5", 4),
+              (48, "G5", 2), (50, "F5", 2), (52, "E5", 2), (54, "D5", 2), (56, "E5", 6),
+              (64, "F5", 4), (68, "D5", 4), (72, "B4", 4), (76, "D5", 4),
+              (80, "G5", 2), (82, "A5", 2), (84, "B5", 2), (86, "A5", 2), (88, "G5", 2), (90, "F5", 2), (92, "D5", 4),
+              (96, "C5", 2), (98, "E5", 2), (100, "G5", 2), (102, "C6", 2), (104, "B5", 2), (106, "G5", 2), (108, "D5", 4),
+              (112, "C5", 6), (120, "C5", 4)]  # fmt: skip
+    guests = singer(rng, [(0, "o"), (0.4, "a"), (1, "a")], 1.2)
+    tape.play(range(8), tune, squeezebox, 0.3, 0.2)
+    tape.play(range(8, 16), answer, transposed(guests, -12), 0.34, -0.15)
+    tape.play(range(8, 16), answer, marimba, 0.2, 0.35)
+    tape.play(range(16, 24), tune, transposed(squeezebox, 2), 0.28, 0.2)
+    tape.play(range(16, 24), tune, transposed(guests, -10), 0.3, -0.2)
+    hey = singer(rng, [(0, "e"), (1, "i")], 1.3)
+    tape.play([3, 5, 11, 13, 19, 21], [(14, "G4", 2)], hey, 0.4, 0.3)
+    tape.end(["D3", "A3"], tuba, 0.4, [kick(rng), clap(rng)])
+    tape.end(["F#4", "A4", "D5"], squeezebox, 0.25)
+    return tape.whole()
+
+
+def surf():
+    """Somebody is chased along a beach, at some speed, and will not give the towel back."""
+    tape = Tape(160, 28, seed=31, ending=1.6)
+    rng = tape.rng
+    tape.drums(range(2, 28), "x.....x.x.....x.", [kick(rng)], 0.42)
+    tape.drums(range(2, 28), "....x..x....x...", [clap(rng) for _ in range(4)], 0.75, 0.1)
+    tape.drums(range(28), "x.x.x.x.x.x.x.x.", [hat(rng) for _ in range(4)], 0.8, -0.25)
+    for bar in (3, 11, 19, 27):
+        for i, high in enumerate((1.5, 1.5, 1.25, 1.25, 1.0, 1.0, 0.8, 0.8)):
+            tape.add(tom(rng, high), bar * STEPS + 8 + i, 0.4, 0.35 - 0.09 * i)
+    walks = {"E": ("E2", "E2", "G2", "E2", "A2", "E2", "Bb2", "B2"), "A": ("A2", "A2", "C3", "A2", "D3", "A2", "Eb3", "E3"),
+             "C": ("C2", "C2", "E2", "C2", "G2", "C2", "A2", "G2"), "B": ("B1", "B1", "D#2", "B1", "F#2", "B1", "A2", "F#2")}  # fmt: skip
+    for bar, name in enumerate("EEEE" "EEAECBEE" "AAEEAABB" "EEAECBEE"):
+        tape.play([bar], [(2 * i, note, 2) for i, note in enumerate(walks[name])], upright, 0.42)
+    riff = [(0, "E3", 2), (2, "E3", 1), (3, "E3", 1), (4, "G3", 2), (6, "E3", 2), (8, "A3", 2), (10, "G3", 2), (12, "F#3", 4)]
+    tape.play(range(4), riff, guitar, 0.5, -0.2)
+    tune = [(0, "E4", 4), (4, "G4", 2), (6, "F#4", 2), (8, "E4", 4), (12, "B3", 4),
+            (16, "E4", 2), (18, "F#4", 2), (20, "G4", 4), (24, "A4", 2), (26, "G4", 2), (28, "F#4", 4),
+            (32, "A4", 4), (36, "C5", 2), (38, "B4", 2), (40, "A4", 4), (44, "E4", 4),
+            (48, "G4", 2), (50, "F#4", 2), (52, "E4", 10),
+            (64, "C5", 4), (68, "B4", 2), (70, "A4", 2), (72, "G4", 4), (76, "E4", 4),
+            (80, "D#4", 2), (82, "F#4", 2), (84, "B4", 4), (88, "A4", 2), (90, "G4", 2), (92, "F#4", 4),
+            (96, "E4", 2), (98, "G4", 2), (100, "B4", 2), (102, "E5", 2), (104, "D#5", 2), (106, "E5", 2), (108, "B4", 4),
+            (112, "E4", 12)]  # fmt: skip
+    tape.play(range(4, 12), tune, guitar, 0.6, 0.15)
+    tape.play(range(20, 28), tune, guitar, 0.55, 0.15)
+    tape.play(range(20, 28), tune, transposed(whistle(rng), 12), 0.12, -0.3)
+    chase = [(0, "A4", 3), (3, "C5", 3), (6, "E5", 6), (16, "E5", 3), (19, "D5", 3), (22, "C5", 6),
+             (32, "B4", 3), (35, "G4", 3), (38, "E4", 6), (48, "G4", 3), (51, "F#4", 3), (54, "E4", 6),
+             (64, "A4", 3), (67, "C5", 3), (70, "E5", 6), (80, "F#5", 3), (83, "E5", 3), (86, "C5", 6),
+             (96, "D#5", 4), (100, "F#5", 4), (104, "B4", 6), (112, "B4", 2), (114, "B4", 2), (116, "B4", 8)]  # fmt: skip
+    tape.play(range(12, 20), chase, transposed(singer(rng, [(0, "u"), (0.3, "a"), (1, "a")], 1.25), -12), 0.32, -0.2)
+    tape.play(range(12, 18), riff, guitar, 0.3, 0.35)
+    tape.end(["E2"], upright, 0.6, [kick(rng), clap(rng)])
+    tape.end(["E3", "B3", "F#4"], guitar, 0.5)
     return tape.whole()
 
 
@@ -298,9 +429,12 @@ def rails():
     return tape.whole()
 
 
+LEVEL = -28.5  # of all of them: well below the fight
 TRACKS = {
-    "music_fight": (fight, -19),
-    "music_menu": (menu, -20),
-    "music_night": (night, -20),
-    "music_rails": (rails, -19),
+    "music_fight": fight,
+    "music_menu": menu,
+    "music_polka": polka,
+    "music_surf": surf,
+    "music_night": night,
+    "music_rails": rails,
 }

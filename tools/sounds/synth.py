@@ -134,24 +134,33 @@ def mix(*layers):
     return sound
 
 
-def loudness(sound):
-    """Decibels below full scale of the loudest tenth of a second, weighted as ears do."""
+def heard(sound):
+    """Weighted as ears do, both sides together."""
     if sound.ndim == 2:
-        return loudness(sound.mean(axis=1))
+        sound = sound.mean(axis=1)
     spectrum = np.fft.rfft(sound, len(sound) + RATE)
     f = np.fft.rfftfreq(len(sound) + RATE, 1 / RATE) + 1e-9
     shelf = 10 ** (4 / 20 / (1 + (1500 / f) ** 2))
-    heard = np.fft.irfft(spectrum * shelf / np.sqrt(1 + (80 / f) ** 4), len(sound) + RATE)
+    return np.fft.irfft(spectrum * shelf / np.sqrt(1 + (80 / f) ** 4), len(sound) + RATE)
+
+
+def loudness(sound):
+    """Decibels below full scale of the loudest tenth of a second: what tells how hard a blow was."""
     width = RATE // 10
-    power = np.convolve(np.pad(heard**2, (width, 0)), np.ones(width) / width, "valid").max()
+    power = np.convolve(np.pad(heard(sound) ** 2, (width, 0)), np.ones(width) / width, "valid").max()
     return 10 * np.log10(power + 1e-12)
 
 
-def finish(sound, level, ceiling=0.89):
+def average(sound):
+    """Decibels below full scale over the whole length: what tells how much room music takes."""
+    return 10 * np.log10((heard(sound) ** 2).sum() / len(sound) + 1e-12)
+
+
+def finish(sound, level, measure=loudness, ceiling=0.89):
     """Brings a sound to a loudness; tops that would stand out are pressed down, not cut. Ends are faded."""
     sound = sound - sound.mean(axis=0)
     for _ in range(4):
-        sound = sound * 10 ** ((level - loudness(sound)) / 20)
+        sound = sound * 10 ** ((level - measure(sound)) / 20)
         over = np.abs(sound) > ceiling * 0.7
         knee = ceiling * 0.7
         sound = np.where(
