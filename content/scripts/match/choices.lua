@@ -115,6 +115,7 @@ local function FillOwnMaps(list, preview)
             return sprite
         end
         local choice = AddChoice(room, map.name, maps.IsWanted(map.name), function(on) maps.Want(map.name, on) end, Take, true)
+        choice:Find("label"):GetComponent(game.LanguageTextComponent).enabled = false -- as its builder typed it
         Preview(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, Take)
         all[#all + 1] = choice:GetComponent(Toggle)
     end

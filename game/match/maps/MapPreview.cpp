@@ -53,9 +53,11 @@ void MapSelectionPreviewUI::AssignNewPreview(Ref<engine::Sprite> tex, Ref<Single
 
 void MapSelectionPreviewUI::TextUpdated(Ref<SingleWeaponCellUI> map) {
     if (!m_InfoText || !map || map != m_CurrentMap) return;
+    const bool isHomeMade = map->get_Author().empty();  // its name stays as it was typed
     std::string all;
     for (const std::string& line : {map->get_MapName(), map->get_Author(), map->get_Description(), map->get_DateTime()})
-        if (!line.empty()) all += (all.empty() ? "" : "\n") + LanguageTextComponent::Translate(line);
+        if (!line.empty())
+            all += (all.empty() ? "" : "\n") + (isHomeMade ? line : LanguageTextComponent::Translate(line));
     m_InfoText->text = all;
 }
 
