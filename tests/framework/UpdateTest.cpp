@@ -195,20 +195,20 @@ TEST_F(UpdateTest, PlaysOnWhenAReleaseIsForANewerProgram) {
     EXPECT_THAT(log, AllOf(Not(HasSubstr("NotYet")), Not(HasSubstr("Updating"))));
 }
 
-/// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
-TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFail) {
+TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFailOrAskTwice) {
     log = RunScript(R"(
         local paths, Download = {}, game.GameEntry.Download
         for i = 1, 3 do
-            local id = Download:AddDownload(i .. ".txt", ")" +
+            local id = Download:AddDownload(math.max(i, 2) .. ".txt", ")" +
                     ("http://127.0.0.1:" + std::to_string(port) + "/" + BundleList::kFile) + R"(")
             DownloadManager.listeners[id] = {done = function(path) paths[i] = path; error "on purpose" end}
         end
-        for _ = 1, 500 do waitFrame() if #paths == 3 then quit(7) end end)");
+        for _ = 1, 500 do waitFrame() if #paths == 3 then quit(7) end end quit(0))");
     EXPECT_EQ(result, 7) << log;
     EXPECT_EQ(ReadFile(own / "Data/3.txt"), files[BundleList::kFile]);
 }
 
+/// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
 TEST_F(UpdateTest, MayEndAtAnyMoment) {
     std::mt19937 chance{std::random_device{}()};
     Write(home / "cut.sh", "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 $2 --headless --fast --seconds 9");

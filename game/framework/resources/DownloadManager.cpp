@@ -88,13 +88,24 @@ void DownloadManager::Update(float, float) {
             agent->helper->Reset();
             Fail(*agent, "Timeout");
         }
-        if (agent->task || tasks.empty()) continue;
-        auto next = std::max_element(tasks.begin(), tasks.end(),
-                                     [](const Task& a, const Task& b) { return a.priority < b.priority; });
+        if (agent->task) continue;
+        auto next = FindNext();
+        if (next == tasks.end()) continue;
         Task task = std::move(*next);
         tasks.erase(next);
         Begin(*agent, std::move(task));
     }
+}
+
+/// Two agents that wrote the same file would spoil it: whoever asks for it again waits.
+std::vector<DownloadManager::Task>::iterator DownloadManager::FindNext() {
+    auto next = tasks.end();
+    for (auto task = tasks.begin(); task != tasks.end(); ++task) {
+        auto writesIt = [&](const auto& agent) { return agent->task && agent->task->path == task->path; };
+        if (std::ranges::any_of(agents, writesIt)) continue;
+        if (next == tasks.end() || task->priority > next->priority) next = task;
+    }
+    return next;
 }
 
 void DownloadManager::Begin(Agent& agent, Task task) {

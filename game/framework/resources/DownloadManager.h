@@ -71,6 +71,7 @@ private:
         double lastByte;  // when it came
     };
 
+    std::vector<Task>::iterator FindNext();
     void Begin(Agent& agent, Task task);
     void Write(Agent& agent, const std::string& bytes, bool isLast);
     void Complete(Agent& agent);
