@@ -101,13 +101,13 @@ function wardrobe.Fasten(manager, place, id)
     local part, thing = manager.skin_part_dict_[place], things[id]
     if not part.go_ then return end
     local along
-    for _, piece in ipairs(thing.pieces) do
+    for _, piece in ipairs(thing and thing.pieces or {}) do -- other scripts may have numbers of their own
         if Place(piece[2]) == place then along = piece.along end
     end
     for _, follower in ipairs(part.go_:GetComponentsInChildren(game.FollowRotation, true)) do
         follower.target = manager.physics_bone_dict_[part.skin_part_]
     end
-    for _, pointer in ipairs(part.go_:GetComponentsInChildren(game.AttachmentRotation, true)) do
+    for _, pointer in ipairs(thing and part.go_:GetComponentsInChildren(game.AttachmentRotation, true) or {}) do
         pointer.from = manager.skeleton_bone_dict_[Bone(along[1])]
         pointer.to = manager.skeleton_bone_dict_[Bone(along[2])]
     end

@@ -64,6 +64,7 @@ void ScreenCaptureBehaviour::AddHideTagName(const std::string& tagName) { AddOnc
 void ScreenCaptureBehaviour::RemoveHideTagName(const std::string& tagName) { std::erase(mTagNames, tagName); }
 
 std::vector<Ref<Camera>> ScreenCaptureBehaviour::FindCameras() {
+    std::erase_if(mCameras, [](const Ref<Camera>& camera) { return !camera; });  // went with their scene
     if (!mCameras.empty()) return mCameras;
     std::vector<Ref<Camera>> cameras = Scene::FindAll<Camera>();
     // Depths less than 1 apart are the same.

@@ -35,6 +35,7 @@ public:
 
     void Created() override;
     void Update() override;
+    void Destroyed() override;
     SCRIPT bool HasSkeleton();
 
     // --- What is worn

@@ -132,9 +132,12 @@ void SkinManager::PreLoad(const SkinRes& wanted, const std::string& what) {
         ready = wanted;
         ready.ResGo = Scene::CopyPrepared(original, nullptr, [](SceneObject& copy) { copy.SetActive(false); });
         ready.ResGo->set_name(original->get_name());  // by which clothes are told apart
+        Scene::KeepAcrossScenes(ready.ResGo);         // the next arena finds it ready, too
     };
     GameEntry::Resource->LoadAsset(wanted.SkinAssetName, nullptr, 0, {success, Complain(what)});
 }
+
+void SkinManager::Destroyed() { ClearPreCache(); }
 
 void SkinManager::ClearPreCache() {
     for (auto& [name, ready] : pre_load_asset_dict_) ready.Destroy();
