@@ -115,6 +115,7 @@ void LanguageTextComponent::HandleTextSize() {
         first += next;
         ++last;
     }
+    if (last + 1 == words.size()) last = 0;  // it is mostly spaces
     std::string broken;
     for (size_t i = 0; i < words.size(); ++i) {
         broken += words[i];
