@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/LowPassFilter.h"
+#include "engine/scene/Time.h"
 
 namespace brawl::engine {
 
@@ -24,6 +25,7 @@ void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volumeScale) {
     Voice::Settings settings = Now();
     settings.volume *= volumeScale;
     settings.loop = false;
+    settings.pitch = pitch;
     settings.brief = true;
     others.push_back(Audio::Start(clip->get_data(), AudioMixer::IndexOf(group), settings));
 }
@@ -49,7 +51,9 @@ bool AudioSource::CanSound() const { return get_enabled() && get_object()->get_a
 Voice::Settings AudioSource::Now() const {
     auto filter = GetComponent<LowPassFilter>();
     float cutoff = filter && filter->get_enabled() ? filter->cutoffFrequency : LowPass::kOpen;
-    return {std::clamp(volume, 0.0f, 1.0f), pitch, pan, cutoff, loop};
+    // What sounds once may end, but wheels that stand still don't rattle.
+    bool halts = loop && !ignoreTimeScale && Time::get_timeScale() == 0;
+    return {std::clamp(volume, 0.0f, 1.0f), halts ? 0 : pitch, pan, cutoff, loop};
 }
 
 }  // namespace brawl::engine

@@ -17,7 +17,8 @@ public:
     SCRIPT float pitch = 1;            ///< how fast it plays; at 0 it halts, and still counts as playing
     SCRIPT float pan = 0;              ///< -1 left to 1 right
     SCRIPT bool loop = false;
-    SCRIPT bool playOnAwake = false;  ///< whenever the source is enabled
+    SCRIPT bool playOnAwake = false;      ///< whenever the source is enabled
+    SCRIPT bool ignoreTimeScale = false;  ///< loops also while the game stands still, as music does
 
     /// From the beginning, also when it was playing.
     SCRIPT void Play();

@@ -5,6 +5,7 @@
 #include "engine/audio/LowPassFilter.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Time.h"
 
 namespace brawl::engine {
 namespace {
@@ -93,6 +94,17 @@ TEST_F(AudioSourceTest, PlaysWithItsObject) {
     Scene::Destroy(object);
     EXPECT_GT(Hear(2), 0.01) << "cut off instead of dying away";
     EXPECT_EQ(Hear(20), 0);
+}
+
+TEST_F(AudioSourceTest, OnlyMusicLoopsWhileTheGameStandsStill) {
+    source->clip = &quarter;
+    source->loop = true;
+    source->Play();
+    Time::SetScale("test", 0);
+    EXPECT_NEAR(Hear(10), 0, 0.001);
+    source->ignoreTimeScale = true;
+    EXPECT_NEAR(Hear(10), 0.25, 0.001);
+    Time::SetScale("test", 1);
 }
 
 TEST_F(AudioSourceTest, AFilterOnTheObjectDullsItsSound) {
