@@ -282,6 +282,45 @@ def alarm(rng, i):
     return push(tone(pitch) + 0.3 * tone(3 * pitch), 1.6) * np.clip(t / 0.004, 0, 1) * np.clip((length - t) / 0.05, 0, 1)
 
 
+def creak(rng, i):
+    """A door that has meant to be oiled for years: wood sticks, slips, sticks again, ever faster, and bumps."""
+    length = 0.55
+    rate = curve([(0, 28), (0.5, 75 + 20 * i), (0.8, 110 + 25 * i), (1, 60)], length)
+    slips = np.diff(np.floor(np.cumsum(rate) / RATE), prepend=0) * rng.uniform(0.6, 1, len(rate))
+    ring = sum(
+        tone(np.full(int(0.03 * RATE), f * (1 + 0.08 * i))) * fade(0.03, 0.0004, d) * level
+        for f, d, level in ((410, 0.03, 0.7), (930, 0.025, 1.0), (1640, 0.018, 0.7), (2750, 0.01, 0.3))
+    )
+    wood = np.convolve(slips, ring)[: len(slips)] * curve([(0, 0.3), (0.5, 1), (0.9, 0.8), (1, 0)], length)
+    bump = mix((thump(170, 70, 0.03, 0.2), 1, 0), (crack(rng, 0.06, 250, 1600), 1.6, 0))
+    return room(rng, mix((wood, 0.8, 0), (bump, 0.8, length)), 0.3, 0.12)
+
+
+def lava(rng, i):
+    """Loops: something thick that never stops to boil."""
+    length = 3.0
+    n = int(length * RATE)
+    f = np.fft.rfftfreq(n, 1 / RATE) + 1e-9
+    pot = np.fft.irfft(np.fft.rfft(rng.standard_normal(n)) / np.sqrt(1 + (90 / f) ** 4) / (1 + (f / 260) ** 2), n)
+    pot *= 0.1 / np.sqrt(np.mean(pot**2))
+    for at in np.arange(22) / 22 * length + rng.uniform(0, 0.08, 22):
+        own = rng.uniform(0.05, 0.13)
+        low = rng.uniform(130, 330)
+        bubble = tone(curve([(0, low), (0.6, low * 1.3), (1, low * 2.4)], own)) * hump(own, 0.6, 0.8)
+        np.add.at(pot, (int(at * RATE) + np.arange(len(bubble))) % n, bubble * rng.uniform(0.15, 0.6))
+    return pot
+
+
+def sizzle(rng, i):
+    """Loops. What a ray of heat does where it hits. The game plays it at a fifth of its speed and a tenth of its
+    loudness, so it is very high and very loud."""
+    n = RATE
+    f = np.fft.rfftfreq(n, 1 / RATE) + 1e-9
+    fat = np.fft.irfft(np.fft.rfft(rng.standard_normal(n)) * np.exp(-0.5 * (np.log2(f / 7000) / 0.5) ** 2), n)
+    spit = np.fft.irfft(np.fft.rfft(rng.standard_normal(n)) * (f < 60), n)
+    return push(fat / np.abs(fat).max() * (1 + 0.8 * spit / np.abs(spit).max()), 5)
+
+
 def steam(rng, i):
     """A pipe that has held it back for too long."""
     length = 0.55
@@ -443,6 +482,9 @@ SOUNDS = {
     "rattle": (rattle, 1, SOFT - 2),
     "toot": (toot, 1, SOFT + 1),
     "alarm": (alarm, 1, SOFT - 3),
+    "creak": (creak, 2, SOFT + 3),
+    "lava": (lava, 1, SOFT - 8),
+    "sizzle": (sizzle, 1, BLOW + 10),
     "steam": (steam, 1, SOFT + 2),
     "saw": (saw, 1, BLOW - 2),
     "flame": (flame, 1, SOFT),
@@ -455,4 +497,4 @@ SOUNDS = {
     "cheer": (cheer, 2, SIGNAL - 1),
     "ooh": (ooh, 2, SIGNAL + 1),
 }
-LOOPS = {"flame", "rattle", "saw"}
+LOOPS = {"flame", "rattle", "saw", "lava", "sizzle"}

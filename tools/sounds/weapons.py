@@ -75,7 +75,7 @@ def blink(rng, i):
 def void(rng, i):
     """Loops: all parts fit into two seconds."""
     t = span(2.0)
-    parts = ((41, 1), (41.5, 1), (82.5, 0.6), (123, 0.35), (164.5, 0.2), (246, 0.12))
+    parts = ((41, 0.5), (82, 1), (82.5, 1), (123, 0.8), (164.5, 0.7), (246, 0.5), (329, 0.35), (493.5, 0.2))
     hum = sum(level * np.sin(2 * np.pi * f * t) for f, level in parts)
     spectrum = np.fft.rfft(rng.standard_normal(len(t)))
     f = np.fft.rfftfreq(len(t), 1 / RATE) + 1e-9
@@ -91,6 +91,6 @@ SOUNDS = {
     "slash": (slash, 3, SOFT),
     "splat": (splat, 2, BLOW - 3),
     "blink": (blink, 1, BLOW - 4),
-    "void": (void, 1, SOFT),
+    "void": (void, 1, BLOW),
 }
 LOOPS = {"void"}

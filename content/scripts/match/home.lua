@@ -16,6 +16,7 @@ local home = {isOpen = false}
 local secondsDown = 1.5 -- that the dead lie there
 local secondsCalm = 2.4 -- before the computer's fighters begin
 
+local creaks = {engine.Assets.Load("sounds/creak1"), engine.Assets.Load("sounds/creak2")}
 local signs = {} -- what they read in English, by themselves
 
 --- The player may change the language while standing before them.
@@ -133,7 +134,7 @@ local function Watch(name)
         for _, player in ipairs(PeopleAt(place)) do
             lastSeen = Time.time
             local came = player.fighter.info.isGrounded and fighters.CameByThemselves(player.fighter)
-            if came and doors[name](player) then return end
+            if came and doors[name](player) then return game.AudioManager.PlayOneOf(creaks) end
         end
         waitFrame()
     end

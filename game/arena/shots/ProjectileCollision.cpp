@@ -214,8 +214,8 @@ void ProjectileCollision::PlayParticles(Vector3 direction) {
         for (const Ref<ParticleSystem>& effect : effects->GetComponentsInChildren<ParticleSystem>()) effect->Play();
     }
     float volume = lifeCounter < 0.1f ? 0.2f : 1;
-    AudioManager::PlayOneOf(clips, volume);
-    AudioManager::PlayOneOf(clips2, volume);
+    AudioManager::PlayFrom(get_object(), clips, volume);
+    AudioManager::PlayFrom(get_object(), clips2, volume);
 }
 
 Routine ProjectileCollision::DestroyAfterDelay(float seconds) {

@@ -67,7 +67,7 @@ int Weapon::get_WeaponId() {
 // --- In the hand
 
 void Weapon::Enabled() {
-    AudioManager::PlayOneOf(drawSounds);
+    AudioManager::PlayFrom(get_object(), drawSounds);
     secondsOfUseLeft = secondsOfUse;
     loseWeaponCurrentTime = 0;
     if (fighting && fighting->counter > 0) {
@@ -127,7 +127,7 @@ void Weapon::BreakFree() {
 }
 
 void Weapon::Disabled() {
-    AudioManager::PlayOneOf(dropSound);
+    AudioManager::PlayFrom(get_object(), dropSound);
     ShowNeeded(false);
     BreakFree();
     if (bossTimer) bossTimer->ConnectWeapon(nullptr, "");
@@ -237,7 +237,7 @@ void Weapon::Kick(Vector3 direction) {
 
 void Weapon::PlaySound() {
     auto about = [this] { return canNoChangePitch ? 1 : Random::Range(0.95f, 1.05f) * pitchFix; };
-    AudioManager::PlayOneOf(clips, volumeFix * about(), about());
+    AudioManager::PlayFrom(get_object(), clips, volumeFix * about(), about());
 }
 
 void Weapon::CallSwingEvent() { swingEvent.Invoke(); }

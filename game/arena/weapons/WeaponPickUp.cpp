@@ -136,7 +136,7 @@ void WeaponPickUp::Hurt(const Contact& contact) {
 void WeaponPickUp::Destroyed() {
     Ref<GameManager> match = GameManager::get_Instance();
     if (!match || currentMapInfo != match->currentMapInfo) return;  // it went with its map
-    if (soundEffect) AudioManager::PlayOneOf({soundEffect}, 0.6f);
+    if (soundEffect) AudioManager::PlayFrom(get_object(), {soundEffect}, 0.6f);
     Ref<MusicHandler> music = MusicHandler::get_Instance();
     if (music && sendTheMovementAbility != -1 && specialMusic) music->PlaySpecialSong(specialMusic, 0, 1);
 }

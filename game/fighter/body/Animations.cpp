@@ -74,7 +74,7 @@ void StepController::Update() {
 Routine StepController::PlayStepSound() {
     co_await Seconds{0.1f};
     if (controller && controller->get_PlayerActions())
-        AudioManager::PlayOneOf(steps, std::abs(controller->GetPlayerActionsMovementX()) * 0.2f);
+        AudioManager::PlayFrom(get_object(), steps, std::abs(controller->GetPlayerActionsMovementX()) * 0.2f);
 }
 
 }  // namespace brawl

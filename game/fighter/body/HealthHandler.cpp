@@ -141,7 +141,7 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
 void HealthHandler::Suffer(float damage) {
     constexpr float kOuch = 0.03f;  // a punch of 10 makes one in three cry out
     if (health > 0 && sinceDamage > 0.2f && Random::Range(0, 1) < damage * kOuch)
-        AudioManager::PlayOneOf(hurtClips, 0.7f);
+        AudioManager::PlayFrom(get_object(), hurtClips, 0.7f);
     if (grabbing) grabbing->grabStrength -= damage / 25;
     if (ai && ai->get_enabled() && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
     if (sinceDamage > 0.2f) sinceDamage = 0;
@@ -157,14 +157,14 @@ void HealthHandler::DealLavaDamage(Vector3 dir) {
 
 // --- The end
 
-void HealthHandler::FallOut() { AudioManager::PlayOneOf(fallOutClips); }
+void HealthHandler::FallOut() { AudioManager::PlayFrom(get_object(), fallOutClips); }
 
 void HealthHandler::Die(int) {
     if (info && info->isDead) return;
     if (info) info->isDead = true;
     if (!fighting) return;
     LetGo(true);
-    AudioManager::PlayOneOf(deathClips);
+    AudioManager::PlayFrom(get_object(), deathClips);
     if (controller->isAI) {
         if (Ref<AI> driver = GetComponent<AI>()) driver->Die();
     } else if (LevelEditor::WorkshopStateHandler::get_IsPlayTestingMode()) {

@@ -95,7 +95,7 @@ void Movement::FixedStep() {
 // --- Jumping
 
 bool Movement::Jump(bool isTwoPahseJump) {
-    AudioManager::PlayOneOf(jumpClips);
+    AudioManager::PlayFrom(get_object(), jumpClips);
     return DoJump(isTwoPahseJump);
 }
 

@@ -40,7 +40,7 @@ void BlockHandler::StartBlock() {
     sinceBlockStart = 0;
     isBlocking = true;
     ScreenshakeHandler::Shake(target->get_forward() * 0.02f);
-    AudioManager::PlayOneOf(clips);
+    AudioManager::PlayFrom(get_object(), clips);
     ScaleBodyWeight(weight_scale);
 }
 
@@ -74,7 +74,7 @@ bool BlockHandler::Covers(Vector3 direction) {
 void BlockHandler::DoBlock() {
     if (blockPart2) blockPart2->Play();
     if (blockPart) blockPart->Play();
-    AudioManager::PlayOneOf(blockConnectClips);
+    AudioManager::PlayFrom(get_object(), blockConnectClips);
     Ref<Controller> self = GetComponent<Controller>();
     if (self && self->get_HasControl())
         self->GetMemoryBucket(EMemoryBucketType::Transient)

@@ -165,7 +165,7 @@ void Fighting::PushAlong(Rigidbody& rig, Vector3 push, float charge) {
 }
 
 void Fighting::BeginStrike(const Rigidbody& rig, bool using_weapon) {
-    AudioManager::PlayOneOf(swings, 0.5f);
+    AudioManager::PlayFrom(get_object(), swings, 0.5f);
     sincePunch = 0;
     if (Ref<PunchForce> striker = rig.GetComponent<PunchForce>()) striker->SetPunch(using_weapon);
     isSwinging = true;

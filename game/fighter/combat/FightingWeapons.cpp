@@ -347,7 +347,7 @@ void Fighting::ThrowWeapon(bool justDrop) {
                                                          aimingVector, controller->global_id);
         return;
     } else {
-        AudioManager::PlayOneOf(throws);
+        AudioManager::PlayFrom(get_object(), throws);
         Ref<WeaponPickUp> pickUp =
             Hurl(thrown, from - forward * 0.5f, InPlane(forward), aimingVector * 35, SpinOf(*thrown, aimingVector))
                 ->GetComponent<WeaponPickUp>();
@@ -408,7 +408,7 @@ void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 po
         Dissarm();
         return;
     }
-    AudioManager::PlayOneOf(throws);
+    AudioManager::PlayFrom(get_object(), throws);
     if (thrown) {
         Ref<WeaponPickUp> pickUp =
             Hurl(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier, SpinOf(*thrown, aimVector))

@@ -64,7 +64,7 @@ void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
     info = rig ? rig->get_object()->get_root()->GetComponent<CharacterInformation>() : nullptr;
     if (info) info->isBeingGrabbed = true;
     isHoldingSomething = true;
-    AudioManager::PlayOneOf(grabClips, 0.4f);
+    AudioManager::PlayFrom(get_object(), grabClips, 0.4f);
 }
 
 void GrabHandler::EndGrab() {
@@ -157,7 +157,7 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
             VentrelExtension::GetOrAddComponent<IsBeingThrown>(target->get_object())->owner =
                 GetComponent<Controller>();
     }
-    AudioManager::PlayOneOf(throwClips);
+    AudioManager::PlayFrom(get_object(), throwClips);
     ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
     for (const Ref<Grabber>& hand : grabbers) hand->LetItGo();
     EndGrab();

@@ -102,7 +102,7 @@ void PunchForce::FireBullet(Vector3 direction) {
 }
 
 void PunchForce::PlayPunchSound() {
-    AudioManager::PlayOneOf(clips);
+    AudioManager::PlayFrom(get_object(), clips);
     ScreenshakeHandler::Shake(get_direction() * 0.3f);  // like a thrown weapon that hits
 }
 
@@ -205,7 +205,7 @@ bool PunchForce::MeetsPunch(const Hit& hit) {
 }
 
 void PunchForce::Parry(const Hit& hit) {
-    AudioManager::PlayOneOf(clipsBlock);
+    AudioManager::PlayFrom(get_object(), clipsBlock);
     if (Ref<SceneObject> sparks = FindPart<ParryParticle>(hit.root))
         for (const Ref<ParticleSystem>& spark : sparks->GetComponentsInChildren<ParticleSystem>()) {
             if (hit.contact.hasPoint)
@@ -222,7 +222,7 @@ void PunchForce::Land(const Hit& hit) {
     Ref<BodyPart> part = hit.contact.rigidbody->GetComponent<BodyPart>();
     if (!part) return;
     if (controller->ActsHere()) {
-        AudioManager::PlayOneOf(clips);
+        AudioManager::PlayFrom(get_object(), clips);
         ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.02f));
     }
     auto rules = Corvale::ISceneManager::Get();

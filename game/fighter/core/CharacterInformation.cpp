@@ -48,7 +48,7 @@ void CharacterInformation::Land() {
             dust->get_object()->set_position(landPosition);
             dust->Play();
         }
-    AudioManager::PlayOneOf(landClips, 0.4f);
+    AudioManager::PlayFrom(get_object(), landClips, 0.4f);
     ScreenshakeHandler::Shake({0, -0.01f, 0});
 }
 

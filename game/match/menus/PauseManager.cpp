@@ -73,6 +73,8 @@ void PauseManager::Pause() {
 }
 
 void PauseManager::PauseGame() {
+    constexpr int kClick = 0;
+    if (Ref<MusicHandler> music = MusicHandler::get_Instance()) music->PlayerUISoundEffect(kClick);
     Pause();
     if (cam) cam->blur = blur;
     if (!MatchmakingHandler::get_IsNetworkMatch()) TimeHandler::pauseTime = 0;

@@ -13,10 +13,12 @@ public:
     void SetMixers();
     Ref<AudioSource> GetFihgtAu();
 
-    /// One of the clips, from the fight source. Without clips, or in a scene without sound, nothing.
-    /// Each is a little higher or lower than the one before: nobody jumps twice with the same squeak.
-    SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1);
-    SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume, float pitch);
+    /// One of the clips, from the fight source. Without clips, or in a scene without sound, nothing. Without a pitch
+    /// each is a little higher or lower than the one before.
+    SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1, float pitch = 0);
+    /// The same, as heard from where that object, or the fighter it belongs to, is on the screen.
+    SCRIPT static void PlayFrom(Ref<SceneObject> from, const std::vector<Ref<AudioClip>>& clips, float volume = 1,
+                                float pitch = 0);
 
 private:
     float targetMaster = 0, targetMusic = 0, targetSFX = 0;

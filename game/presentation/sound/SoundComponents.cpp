@@ -22,7 +22,10 @@ void FlameAudioHandler::Update() {
 void FlameAudioHandler::AddFire(float f) { fireTime = f; }
 void AddFire::Start() { FlameAudioHandler::AddFire(3); }
 
-void SoundPan::Start() { au = GetComponent<AudioSource>(); }
+void SoundPan::Start() {
+    au = GetComponent<AudioSource>();
+    Update();  // what the object plays once keeps the place where it began
+}
 void SoundPan::Update() { au->pan = get_object()->get_localPosition().z / -20; }
 
 void ChainSounds::Start() {
