@@ -114,8 +114,10 @@ protected:
             Export.SetRecvRpcTable("got")
             Export.AddRecvRpcLuaFunc("Say", "sh")
             Export.AddRecvRpcLuaFunc("Fail", "")
+            Export.AddRecvRpcLuaFunc("Refuse", "")
             function got.Say(connection, text, number) heard[#heard + 1] = text .. number end
             function got.Fail() error("as it should") end
+            function got.Refuse() game.CSCall.GetImageData("/../not ours") end
         )");
         Connect();
         Heard();
@@ -129,6 +131,7 @@ TEST_F(Receiving, TakesFramesAsTheyCome) {
     Bytes several{3, 0xfc, 1, 2, 3, 4};  // a ping
     several.insert(several.end(), say.begin(), say.end());
     several.insert(several.end(), {0, 0xff, 2, 1, 0});          // a script's error
+    several.insert(several.end(), {0, 0xff, 2, 2, 0});          // one that the program raises
     several.insert(several.end(), {0, 0xff, 4, 0, 0, 9, 'x'});  // too short for its letters
     several.insert(several.end(), {0, 0xff, 2, 77, 0});         // no such function
     several.insert(several.end(), say.begin(), say.end());

@@ -243,7 +243,7 @@ int CLuaRpcDispatcher::DispatcherMessage(uint64_t conn_id, Reader& reader, uint3
             return isShort ? -6 : -8;
         }
         call.Run(letters + 1, 0);
-    } catch (const engine::ScriptError& error) {
+    } catch (const std::exception& error) {  // the script's own, or one of the program that it called
         Log::Error(error.what());
     }
     return read_size + body.position - reader.position;
