@@ -54,6 +54,7 @@ protected:
 
 TEST_F(HotpatchTest, ReplacesWhatItsAnnotationsName) {
     Run(R"(
+        class("Unfinished", ReplaceType())
         local P = class("P", ReplaceType "HelloWorld")
         P:method(ReplaceFunction()) function P.get_PValueInt(self) return self and 42 end
         P:method(ReplaceFunction "__Hotfix_TestReturnInt") function P.Other() return 43 end

@@ -45,7 +45,8 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
         }
         DLog::Log("-->> Start Binding ilType:" + patch.FullName);
         const Annotation* usual = Find(patch.annotations, "ReplaceType");
-        const Type* type = usual ? TypeBuffer::GetTypeByFullName(usual->arguments.at(0)) : nullptr;
+        const Type* type =
+            usual && !usual->arguments.empty() ? TypeBuffer::GetTypeByFullName(usual->arguments[0]) : nullptr;
         for (const PatchMethod& method : patch.methods) {
             try {
                 Bind(patch, method, type);
