@@ -55,8 +55,8 @@ public:
     SCRIPT static void DownLoadFile(const std::string& url, const std::string& mapName, const std::string& folder,
                                     Fetched callback);
     SCRIPT static void DeleteFile(const std::string& url, const std::string& token, Fetched callback);
-    SCRIPT static void WebRequest(const std::string& url, Callback<std::shared_ptr<DownloadHandler>> callback);
-    SCRIPT static void DownLoadNotice(const std::string& url, Callback<std::string> callback);
+    SCRIPT static void WebRequest(const std::string& url, Callback<std::shared_ptr<DownloadHandler>> callback = {});
+    SCRIPT static void DownLoadNotice(const std::string& url, Callback<std::string> callback = {});
 
     // --- Pictures, PNG or JPEG. What is new belongs to the script, which destroys it.
     /// The map in the editor, as its preview shows it.
@@ -99,8 +99,8 @@ public:
     SCRIPT static std::string GetCountryZipCode();
     SCRIPT static std::string GetSdkInfo();
     SCRIPT static std::string GetBundleId();
-    SCRIPT static std::string getNativeLanguage();
-    SCRIPT static std::string GetSysVersion();  ///< without the system's family name
+    SCRIPT static std::string getNativeLanguage();  ///< "German", "ChineseSimplified"
+    SCRIPT static std::string GetSysVersion();      ///< without the system's family name
     SCRIPT static std::string GetOperatingSystem();
     SCRIPT static std::string GetDeviceModel();
     SCRIPT static std::string GetProcessorType();

@@ -13,10 +13,10 @@ local said -- what was asked for before: names on the cards in every frame
 
 --- The number of the language that the player's system speaks, or of English.
 local function OfTheSystem()
-    local language, country = game.CSCall.getNativeLanguage():match("^(%a+)_?(%a*)")
-    if language == "zh" then language = country:find("^[THM]") and "zh_Hant" or "zh_Hans" end -- Taiwan, Hong Kong, Macao
-    for i, name in ipairs(order) do
-        if language == (readers[name] or name) or language == name then return i end
+    local names = {"English", "ChineseSimplified", "ChineseTraditional", "Japanese", "Korean", "French", "German",
+        "Russian", "Portuguese", "Spanish", "Thai", "Vietnamese"}
+    for i, name in ipairs(names) do
+        if name == game.CSCall.getNativeLanguage() then return i end
     end
     return 1
 end

@@ -3,10 +3,10 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/console/Log.h"
-#include "engine/device/Device.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
+#include "game/sdk/CSCall.h"
 #include "game/sdk/SdkV3d.h"
 #include "game/sdk/SdkV3dCallbackMessage.h"
 #include "game/sdk/records/QoOrderInfo.h"
@@ -55,13 +55,12 @@ void SDKManager::InitSDK() {
 void SDKManager::SetLanguageCode() {
     const std::string channel = GetAppChannel();
     if (channel == "appchannel" || channel == "tessaly") return;
-    const std::string language = engine::Device::get_language();
-    const bool isTraditional = language == "zh_TW" || language == "zh_HK" || language == "zh_MO";
-    const std::string code = isTraditional                ? "ZH_TW"
-                             : language.starts_with("zh") ? "ZH_CN"
-                             : language.starts_with("ja") ? "JA"
-                             : language.starts_with("ko") ? "KO"
-                                                          : "EN";
+    const std::string language = CSCall::getNativeLanguage();
+    const std::string code = language == "ChineseSimplified"    ? "ZH_CN"
+                             : language == "ChineseTraditional" ? "ZH_TW"
+                             : language == "Japanese"           ? "JA"
+                             : language == "Korean"             ? "KO"
+                                                                : "EN";
     SdkV3d::setPropStr("LANGUAGE_CODE", code);
 }
 
