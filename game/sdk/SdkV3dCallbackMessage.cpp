@@ -86,7 +86,7 @@ void SdkV3dCallbackMessage::Leave(int code, const json& data) {
 
 std::vector<std::shared_ptr<AccountInfo>> SdkV3dCallbackMessage::ReadAccounts(const std::string& type, int code,
                                                                               const json& data) {
-    auto accounts = AccountInfo::ListFromJsonData(ReadJson(Text(data)));
+    auto accounts = AccountInfo::ListFromJsonData(Text(data));
     Say(type, code, "FriendList", Text(data));
     return accounts;
 }
@@ -105,7 +105,7 @@ void SdkV3dCallbackMessage::TakeInvitees(int code, const json& data) {
 }
 
 void SdkV3dCallbackMessage::TakeOwnAccount(int code, const json& data) {
-    const auto account = AccountInfo::fromJsonData(ReadJson(Text(data)));
+    const auto account = AccountInfo::fromJsonData(Text(data));
     Say("OnQueryMyAccounts", code, "account", Text(data));
     SDKManager::get_Instance()->OnQueryMyAccountCall(code, account);
 }

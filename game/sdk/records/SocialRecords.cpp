@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "engine/store/Json.h"
 #include "game/sdk/StrictJson.h"
 
 namespace brawl::Tovakit::Ventrel3d {
@@ -32,32 +33,37 @@ bool ToTruth(std::string text) {
 
 AccountInfo::AccountInfo() {}
 
-std::shared_ptr<AccountInfo> AccountInfo::fromJsonData(const json& account) {
+static std::shared_ptr<AccountInfo> ReadAccount(const json& account) {
     if (!account.is_object()) throw std::runtime_error("an account must be an object");
     const auto info = std::make_shared<AccountInfo>();
     for (const auto& [key, value] : account.items()) {
-        if (key == "accountId") info->accountId = StrictJson::Text(value);
-        if (key == "idType") info->idType = StrictJson::Text(value);
-        if (key == "nickname") info->nickname = StrictJson::Text(value);
-        if (key == "icon") info->icon = StrictJson::Text(value);
-        if (key == "remark") info->remark = StrictJson::Text(value);
-        if (key == "inGame") info->inGame = ToTruth(StrictJson::Written(value));
-        if (key == "rankScore") info->rankScore = ToNumber<double>(StrictJson::Written(value));
-        if (key == "rank") info->rank = ToNumber<int64_t>(StrictJson::Written(value));
+        if (key == AccountInfo::ACOUNT_ID) info->accountId = StrictJson::Text(value);
+        if (key == AccountInfo::ID_TYPE) info->idType = StrictJson::Text(value);
+        if (key == AccountInfo::NICKNAME) info->nickname = StrictJson::Text(value);
+        if (key == AccountInfo::ICON) info->icon = StrictJson::Text(value);
+        if (key == AccountInfo::REMARK) info->remark = StrictJson::Text(value);
+        if (key == AccountInfo::IN_GAME) info->inGame = ToTruth(StrictJson::Written(value));
+        if (key == AccountInfo::RANK_SCORE) info->rankScore = ToNumber<double>(StrictJson::Written(value));
+        if (key == AccountInfo::RANK) info->rank = ToNumber<int64_t>(StrictJson::Written(value));
     }
     return info;
 }
 
-std::vector<std::shared_ptr<AccountInfo>> AccountInfo::ListFromJsonData(const json& accounts) {
+std::shared_ptr<AccountInfo> AccountInfo::fromJsonData(const std::string& json) {
+    return ReadAccount(engine::ReadJson(json));
+}
+
+std::vector<std::shared_ptr<AccountInfo>> AccountInfo::ListFromJsonData(const std::string& json) {
+    const nlohmann::json accounts = engine::ReadJson(json);
     if (!accounts.is_array()) throw std::runtime_error("accounts must come as a list");
     std::vector<std::shared_ptr<AccountInfo>> list;
-    for (const json& account : accounts) list.push_back(fromJsonData(account));
+    for (const nlohmann::json& account : accounts) list.push_back(ReadAccount(account));
     return list;
 }
 
 std::string AccountInfo::toJsonData() const {
-    return ordered_json{{"accountId", accountId}, {"idType", idType},       {"nickname", nickname}, {"icon", icon},
-                        {"inGame", inGame},       {"rankScore", rankScore}, {"rank", rank}}
+    return ordered_json{{ACOUNT_ID, accountId}, {ID_TYPE, idType},       {NICKNAME, nickname}, {ICON, icon},
+                        {IN_GAME, inGame},      {RANK_SCORE, rankScore}, {RANK, rank}}
         .dump();
 }
 

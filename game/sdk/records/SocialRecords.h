@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 #include <memory>
-#include <nlohmann/json_fwd.hpp>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/types/Script.h"
@@ -13,11 +13,22 @@ namespace brawl::Tovakit::Ventrel3d {
 class SCRIPT AccountInfo {
 public:
     SCRIPT AccountInfo();
-    /// Throws when a value is of the wrong kind.
-    static std::shared_ptr<AccountInfo> fromJsonData(const nlohmann::json& json);
-    static std::vector<std::shared_ptr<AccountInfo>> ListFromJsonData(const nlohmann::json& json);
-    /// As JSON, in the order of the fields.
-    std::string toJsonData() const;
+    /// Throws when it is no JSON or a value is of the wrong kind.
+    SCRIPT static std::shared_ptr<AccountInfo> fromJsonData(const std::string& json);
+    SCRIPT static std::vector<std::shared_ptr<AccountInfo>> ListFromJsonData(const std::string& json);
+    /// As JSON, in the order of the fields, without the remark.
+    SCRIPT std::string toJsonData() const;
+
+    SCRIPT static constexpr std::string_view UNKNOWN = "unknown";
+    // The keys of its JSON
+    SCRIPT static constexpr std::string_view ACOUNT_ID = "accountId";
+    SCRIPT static constexpr std::string_view ID_TYPE = "idType";
+    SCRIPT static constexpr std::string_view NICKNAME = "nickname";
+    SCRIPT static constexpr std::string_view ICON = "icon";
+    SCRIPT static constexpr std::string_view IN_GAME = "inGame";
+    SCRIPT static constexpr std::string_view RANK_SCORE = "rankScore";
+    SCRIPT static constexpr std::string_view RANK = "rank";
+    SCRIPT static constexpr std::string_view REMARK = "remark";
 
     SCRIPT std::string accountId;
     SCRIPT std::string idType;
@@ -34,10 +45,18 @@ class SCRIPT ShareInfo {
 public:
     SCRIPT ShareInfo();
     /// As JSON, in the order of the fields.
-    std::string ToJsonData() const;
+    SCRIPT std::string ToJsonData() const;
 
-    SCRIPT std::string shareScope;  ///< "SCOPE_TOUSER", "SCOPE_MULTIUSER", "SCOPE_CIRCLE"
-    SCRIPT std::string shareType;   ///< "TYPE_INVITE", "TYPE_IMAGE", "TYPE_LINK", "TYPE_VIDEO"
+    SCRIPT static constexpr std::string_view SCOPE_TOUSER = "SCOPE_TOUSER";
+    SCRIPT static constexpr std::string_view SCOPE_MULTIUSER = "SCOPE_MULTIUSER";
+    SCRIPT static constexpr std::string_view SCOPE_CIRCLE = "SCOPE_CIRCLE";
+    SCRIPT static constexpr std::string_view TYPE_INVITE = "TYPE_INVITE";
+    SCRIPT static constexpr std::string_view TYPE_IMAGE = "TYPE_IMAGE";
+    SCRIPT static constexpr std::string_view TYPE_LINK = "TYPE_LINK";
+    SCRIPT static constexpr std::string_view TYPE_VIDEO = "TYPE_VIDEO";
+
+    SCRIPT std::string shareScope;  ///< one of the scopes
+    SCRIPT std::string shareType;   ///< one of the types
     SCRIPT std::string toUser;
     SCRIPT std::string title;
     SCRIPT std::string desc;
