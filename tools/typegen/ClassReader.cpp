@@ -210,9 +210,14 @@ void ClassReader::ReadFields() {
         bool isPublic = clang_getCXXAccessSpecifier(child) == CX_CXXPublic;
         if (!isPublic && !patchable) continue;
         bool isStatic = kind == CXCursor_VarDecl;
-        if (Describe(type) < (isPublic && !isStatic ? Described::Stored : Described::Fully)) continue;
+        std::string field = Text(clang_getCursorSpelling(child));
+        if (Describe(type) < (isPublic && !isStatic ? Described::Stored : Described::Fully)) {
+            if (IsMarked(child))
+                warnings.push_back(name + "::" + field + " can't be shown to scripts: " + Spelled(type));
+            continue;
+        }
         bool visible = IsMarked(child) || (script && isStruct && isPublic);
-        fields.push_back({Text(clang_getCursorSpelling(child)), isStatic, visible, isPublic && !isStatic});
+        fields.push_back({field, isStatic, visible, isPublic && !isStatic});
     }
 }
 

@@ -36,8 +36,8 @@ public:
     SCRIPT static engine::LuaTable GetScriptEnvInChildren(Ref<SceneObject> object, const std::string& path);
     SCRIPT static void ClearCaches();
 
-    SCRIPT static std::map<std::string, engine::LuaFunction> mCacheFunc;
-    SCRIPT static std::map<std::string, std::string> mCacheFiles;
+    static std::map<std::string, engine::LuaFunction> mCacheFunc;
+    static std::map<std::string, std::string> mCacheFiles;
     SCRIPT static Ref<engine::AssetBundle> mCacheAb_First;  ///< for scripts to fill; closed with the other
     SCRIPT static Ref<engine::AssetBundle> mCacheAb;        ///< that of the scripts
 

@@ -35,10 +35,10 @@ public:
     static const std::string AssetBundleManifestPath;
 
     /// Bundles that others depend on, open until they are cleared.
-    SCRIPT static std::map<std::string, Ref<engine::AssetBundle>> commonAb;
-    SCRIPT static std::set<std::string> commonAbLoadingFlag;
+    static std::map<std::string, Ref<engine::AssetBundle>> commonAb;
+    static std::set<std::string> commonAbLoadingFlag;
     /// One for each interface on its way; a later request takes the place of an earlier one.
-    SCRIPT static std::map<std::string, UICallBack> mUICacheCallBack;
+    static std::map<std::string, UICallBack> mUICacheCallBack;
 
     static void LoadAssetBundleManifest();
     /// Empty, with an error in the log, when the scripts don't know the name.
