@@ -55,7 +55,7 @@ void OnlineBox::Switch(bool open) {
     CSCallback::CallIfThere("OnlineBoxStateChange", isBoxOpened, extra_param);
     if (switchAnim) switchAnim->SetBool("IsOpen", open);
     if (!waitingFlag) return;
-    open ? waitingFlag->Stop() : waitingFlag->Play();
+    open || alreadyJoined ? waitingFlag->Stop() : waitingFlag->Play();  // the scripts may have sent it off just now
 }
 
 bool OnlineBox::IsBoxClosed() { return !isBoxOpened; }
