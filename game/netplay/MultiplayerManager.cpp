@@ -9,6 +9,7 @@
 #include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/boot/Log.h"
+#include "game/framework/lua/Maps.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"
@@ -58,6 +59,9 @@ void MultiplayerManager::AddPlayer(Ref<Controller> player) {
     gid_2_player_index_[player->global_id] = player->playerID;
     engine::Log::Info("---AddPlayer globalid = {} index = {}", player->global_id, player->playerID);
 }
+
+engine::LuaTable MultiplayerManager::get_gid_2_player_index_() { return ToTable(gid_2_player_index_); }
+void MultiplayerManager::set_gid_2_player_index_(engine::LuaTable to) { ReadMap(to, gid_2_player_index_); }
 
 void MultiplayerManager::RemovePlayer(Ref<Controller> player) {
     if (m_Players.at(player->playerID) != player)

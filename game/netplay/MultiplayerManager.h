@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/Original.h"
+#include "engine/script/LuaValue.h"
 #include "game/netplay/NumberedThings.h"
 
 namespace brawl {
@@ -16,13 +17,16 @@ class WeaponPickUp;
 /// on: see content/scripts/online/match.lua.
 class SCRIPT MultiplayerManager : public Component {
 public:
-    static constexpr float k_MAX_SECONDS_UNTIL_AUTO_START = 3;
+    SCRIPT static constexpr float k_MAX_SECONDS_UNTIL_AUTO_START = 3;
     /// From here on, global ids are those of bosses, snakes and the horde, whom the host drives.
     static constexpr int kFirstOpponent = 0x4000;
 
-    SCRIPT std::map<int, int> gid_2_player_index_;  ///< global id to slot
-    SCRIPT static bool isserver_;                   ///< this device is the host
-    SCRIPT static int cur_battle_count_;            ///< the number of the round
+    std::map<int, int> gid_2_player_index_;  ///< global id to slot
+    SCRIPT static bool isserver_;            ///< this device is the host
+    SCRIPT static int cur_battle_count_;     ///< the number of the round
+
+    SCRIPT engine::LuaTable get_gid_2_player_index_();
+    SCRIPT void set_gid_2_player_index_(engine::LuaTable to);
 
     SCRIPT static Ref<MultiplayerManager> get_Instance();
     SCRIPT static bool get_IsServer();
@@ -46,13 +50,13 @@ public:
     SCRIPT void UpdateUI();
 
     // --- Things that are known by a number or by their first place
-    void AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject);
+    SCRIPT void AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject);
     SCRIPT Ref<NetworkSyncableObject> GetSyncableObject(int index);
-    void AddPreSpawnedWeapon(Vector2 pos, Ref<WeaponPickUp> weapon);
-    void AddDestructiblePiece(Vector2 pos, Ref<DestructiblePiece> piece);
-    void AddDestructiblePiece(int index, Ref<DestructiblePiece> piece);
+    SCRIPT void AddPreSpawnedWeapon(Vector2 pos, Ref<WeaponPickUp> weapon);
+    SCRIPT void AddDestructiblePiece(Vector2 pos, Ref<DestructiblePiece> piece);
+    SCRIPT void AddDestructiblePiece(int index, Ref<DestructiblePiece> piece);
     /// Refuses a second one at the same place.
-    void AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> objectToSync);
+    SCRIPT void AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> objectToSync);
     SCRIPT int SpawnedWeaponCount();
     SCRIPT std::vector<Ref<Rigidbody>> get_SpawnedWeapons();
 
@@ -73,8 +77,8 @@ public:
     // --- Weapons, by their catalogue number and by the number of the one that lies there
     SCRIPT void SpawnWeapon(int weaponId, Vector3 spawnPoint);
     SCRIPT void OnWeaponSpawned(int weaponIndex, float py, float pz, int spawnIndex, int syncIndex);
-    void OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned, int weaponSpawnID, int syncIndex,
-                         bool initSyncableObject);
+    SCRIPT void OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned, int weaponSpawnID, int syncIndex,
+                                bool initSyncableObject);
     SCRIPT void CheckForGroundWeapons();
     SCRIPT void OnGroundWeaponsInit(float posx, float posy, int spawnindex, int syncindex);
     SCRIPT void RequestWeaponPickUp(int weaponSpawnID, int Index, int player_global_id);
@@ -87,12 +91,12 @@ public:
                                 int syncindex);
 
     // --- Things that are made during the match, and those that break
-    void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles, bool syncPosition);
-    void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation, bool syncPosition);
+    SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles, bool syncPosition);
+    SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation, bool syncPosition);
     SCRIPT void OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz, int objtype,
                                 int syncindex, int weaponspawnindex, int destructiblepieceindex);
-    void DestructivePieceCollide(Vector2 pos, Vector3 force, float multiplier);
-    void DestructivePieceCollide(int index, Vector3 force, float multiplier);
+    SCRIPT void DestructivePieceCollide(Vector2 pos, Vector3 force, float multiplier);
+    SCRIPT void DestructivePieceCollide(int index, Vector3 force, float multiplier);
     SCRIPT void OnDestructionCollision(int objtype, float posx, float posy, float fx, float fy, float fz,
                                        float tmultiplier, bool sendCallBack);
 
@@ -100,11 +104,11 @@ public:
     SCRIPT void SyncObjectUpdate(int index, float posy, float posz, float ry, float rz);
     SCRIPT void SyncSnakeUpdate(int index, int target);
     SCRIPT void SyncalbeOjbAddedForce(int index, int rigindex, float fx, float fy, int mode);
-    void SyncMapData(Ref<MapInfoSyncableBase> objectToSync);
+    SCRIPT void SyncMapData(Ref<MapInfoSyncableBase> objectToSync);
     SCRIPT void OnMapDataRecieved(float px, float py, const std::string& data);
 
     /// Nothing waits on a channel here.
-    static void FlushChannel(int Channel);
+    SCRIPT static void FlushChannel(int Channel);
 
 private:
     Ref<SceneObject> MakeAnnounced(const engine::Original& original, Vector3 place, Quaternion rotation = {});

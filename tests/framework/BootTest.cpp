@@ -133,7 +133,6 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
             function() engine.Scene.New("body"):AddComponent(game.SkinManager):HasSkinPart(77) end,
             function() game.GameManager.Instance:StartMatch(nil, true, false, 0) end,
             function() local one = engine.Scene.New("one"); engine.Scene.Copy(one, one) end,
-            function() local map = "gid_2_player_index_"; local all = game.MultiplayerManager.Instance; all[map] = all[map] end,
             function()
                 local body = engine.Scene.New("far"):AddComponent(engine.Rigidbody)
                 startRoutine(function() waitFrame() body.centerOfMass = engine.Vector3(0, 5000, 0) end)
@@ -156,8 +155,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
          {"run.lua:4: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
           "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
           "nan times as fast; 100 is the most", "time can't run 1000000000 times as fast", "there is no key 100000",
-          "SkinBigPartType", "MapWrapper", "gid_2_player_index_", "without end", "stack overflow",
-          "HotLoadPath.LocalDataPath never changes"})
+          "SkinBigPartType", "MapWrapper", "without end", "stack overflow", "HotLoadPath.LocalDataPath never changes"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
 }
 

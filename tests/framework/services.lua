@@ -106,6 +106,17 @@ assert(not runtime.IsNull(object))
 Scene.DestroyNow(object)
 assert(runtime.IsNull(object) and runtime.IsNull(nil))
 
+-- What the game keeps by number or name is a table of its own for scripts, and may be given back
+local players = game.MultiplayerManager.Instance
+local slots = players.gid_2_player_index_
+assert(next(slots))
+slots[99] = 3
+assert(not players.gid_2_player_index_[99])
+players.gid_2_player_index_ = slots
+assert(players.gid_2_player_index_[99] == 3)
+slots[99] = nil
+players.gid_2_player_index_ = slots
+
 -- A timer waits as long as it was told, whenever that was
 local rang = false
 game.Timer.Get(Scene.New("timer")):AddTimer(0.5, function() rang = true end)

@@ -10,6 +10,7 @@
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/framework/lua/Maps.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/match/maps/MapWrapper.h"
 
@@ -26,7 +27,18 @@ Ref<ResourcesManager> ResourcesManager::get_Instance() { return instance; }
 void ResourcesManager::Created() { instance = this; }
 void ResourcesManager::Destruct() { instance = nullptr; }
 
-std::map<std::string, Ref<Template>> ResourcesManager::get_Place_objects() { return place_objects; }
+LuaTable ResourcesManager::get_Place_objects() {
+    std::map<std::string, Ref<SceneObject>> roots;
+    for (const auto& [name, file] : place_objects) roots[name] = file ? file->get_root() : nullptr;
+    return ToTable(roots);
+}
+LuaTable ResourcesManager::get_allWeaponList() { return ToTable(allWeaponList); }
+void ResourcesManager::set_allWeaponList(LuaTable to) { ReadMap(to, allWeaponList); }
+LuaTable ResourcesManager::get_theme_props() { return ToTable(theme_props); }
+void ResourcesManager::set_theme_props(LuaTable to) { ReadMap(to, theme_props); }
+LuaTable ResourcesManager::get_fonts() { return ToTable(fonts); }
+void ResourcesManager::set_fonts(LuaTable to) { ReadMap(to, fonts); }
+
 std::vector<engine::Original> ResourcesManager::get_NetworkSpawnableObjects() { return m_NetworkSpawnableObjects; }
 
 void ResourcesManager::InitWeaponCategory(int category, std::vector<std::string> names) {
@@ -54,12 +66,16 @@ static std::string Respell(const std::string& place) {
 
 /// Weapons have a folder of their own; all else that maps are built from lies together. The names come from strangers'
 /// maps, too, and reach no other file of the content.
-Ref<Template> ResourcesManager::Load(const std::string& name) {
+static std::string PlaceOf(const std::string& name) {
     bool isWeapon = name.starts_with(kWeapons) && name.find('/', kWeapons.size()) == std::string::npos;
-    std::string place = isWeapon ? name : kObjects + name;
-    const engine::Type& type = engine::TypeOf<Template>();
-    if (!isWeapon && !Assets::Has(place, &type)) place = Respell(place);
-    return Assets::Has(place, &type) ? Assets::Load<Template>(place) : nullptr;
+    if (isWeapon) return name;
+    std::string place = kObjects + name;
+    return Assets::Has(place, &engine::TypeOf<Template>()) ? place : Respell(place);
+}
+
+Ref<Template> ResourcesManager::Load(const std::string& name) {
+    std::string place = PlaceOf(name);
+    return Assets::Has(place, &engine::TypeOf<Template>()) ? Assets::Load<Template>(place) : nullptr;
 }
 
 /// Lists of weapons and themes come with more than their files.
@@ -100,7 +116,7 @@ void ResourcesManager::LoadPrefabs(const std::string& name, const std::string& p
         engine::Log::Warning("Can't load '{}': {}", asset, why);
         onFailed();
     };
-    GameEntry::Resource->LoadAsset((path.empty() ? kObjects : path) + name, nullptr, 0,
+    GameEntry::Resource->LoadAsset(path.empty() ? PlaceOf(name) : path + name, nullptr, 0,
                                    {{this, "loaded", loaded}, {.failure = {this, "failed", failed}}});
 }
 

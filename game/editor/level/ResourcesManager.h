@@ -22,17 +22,25 @@ public:
     SCRIPT static Ref<ResourcesManager> get_Instance();
 
     std::map<std::string, Ref<engine::Template>> place_objects;
-    SCRIPT std::map<int, std::vector<std::string>> allWeaponList;  ///< names by category
+    std::map<int, std::vector<std::string>> allWeaponList;  ///< names by category
+    std::map<int, ThemeProps> theme_props;                  ///< of the themes that lists brought along
+    std::map<std::string, Ref<engine::Font>> fonts;
     // By name
     SCRIPT engine::LuaTable weapon_path_to_prefix_id;                ///< numbers
     SCRIPT engine::LuaTable weapon_can_use;                          ///< 1 = may be used
     SCRIPT engine::LuaTable weapon_recoil;                           ///< instead of what the weapon's file says
     SCRIPT bool resInited = false;                                   ///< a list was loaded
-    SCRIPT std::map<int, ThemeProps> theme_props;                    ///< of the themes that lists brought along
     SCRIPT std::vector<engine::Original> m_NetworkSpawnableObjects;  ///< what online matches may make, by number
-    SCRIPT std::map<std::string, Ref<engine::Font>> fonts;
 
-    SCRIPT std::map<std::string, Ref<engine::Template>> get_Place_objects();
+    // The maps above, for scripts
+    SCRIPT engine::LuaTable get_Place_objects();
+    SCRIPT engine::LuaTable get_allWeaponList();
+    SCRIPT void set_allWeaponList(engine::LuaTable to);
+    SCRIPT engine::LuaTable get_theme_props();
+    SCRIPT void set_theme_props(engine::LuaTable to);
+    SCRIPT engine::LuaTable get_fonts();
+    SCRIPT void set_fonts(engine::LuaTable to);
+
     SCRIPT std::vector<engine::Original> get_NetworkSpawnableObjects();
 
     void Created() override;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "game/framework/lua/Maps.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
@@ -115,7 +116,11 @@ void UmboAPI::SetLanguage(int32_t language_index) {
     if (engine::Ref<UmboUIManager> manager = get_UIManager()) manager->SetLanguage(language_index);
 }
 
-void UmboAPI::SetLanguageConfig(const std::map<int32_t, LangItem>& data) { UmboUIManager::SetLanguageConfig(data); }
+void UmboAPI::SetLanguageConfig(engine::LuaTable data) {
+    std::map<int32_t, LangItem> texts;
+    ReadMap(data, texts);
+    UmboUIManager::SetLanguageConfig(texts);
+}
 void UmboAPI::SetNotchscreen(bool isNotchscreen) { UmboDeviceInfo::SetNotchscreen(isNotchscreen); }
 
 void UmboAPI::SetIcon(engine::Ref<engine::Image> image, const std::string& icon) {

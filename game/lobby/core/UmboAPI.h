@@ -1,10 +1,10 @@
 #pragma once
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <string>
 
 #include "engine/canvas/Image.h"
+#include "engine/script/LuaValue.h"
 #include "engine/types/Callback.h"
 #include "engine/types/Script.h"
 #include "game/social_ui/core/UmboUIManager.h"
@@ -68,7 +68,7 @@ public:
     // --- The interface, also for who isn't logged in
     SCRIPT static engine::Ref<UmboUIManager> get_UIManager();
     SCRIPT static void SetLanguage(int32_t language_index);
-    SCRIPT static void SetLanguageConfig(const std::map<int32_t, LangItem>& data);
+    SCRIPT static void SetLanguageConfig(engine::LuaTable data);  ///< LangItems by their keys
     SCRIPT static void SetNotchscreen(bool isNotchscreen);
     // What profiles show. A name that isn't listed leaves the picture as it is.
     SCRIPT static void SetIcon(engine::Ref<engine::Image> image, const std::string& icon);

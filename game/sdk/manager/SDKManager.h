@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/script/LuaValue.h"
 #include "game/Engine.h"
 #include "game/social_ui/core/Lang.h"
 
@@ -45,7 +46,7 @@ public:
     SCRIPT void SDKExit();
 
     // Login
-    void SetAutoLoginValue(bool autoLogin);
+    SCRIPT void SetAutoLoginValue(bool autoLogin);
     SCRIPT bool GetAutoLoginValue();
     SCRIPT bool IsGetAutoLoginValue();
     /// Does nothing until the answer about the automatic login is there, except on channels that never give one.
@@ -68,8 +69,8 @@ public:
     SCRIPT void SDKQuerySkuDetails(const std::string& itemType, const std::string& SkuJson);
     SCRIPT void SDKGetFinishedOrders();
     SCRIPT void SDKClearOrderList();
-    void OnOrderCheckResultCall(int code, int order_status, const std::string& orderErrReason);
-    void OnQuerySkuDetailsFinished(const std::string& data);
+    SCRIPT void OnOrderCheckResultCall(int code, int order_status, const std::string& orderErrReason);
+    SCRIPT void OnQuerySkuDetailsFinished(const std::string& data);
 
     // Review of what players write
     SCRIPT void qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host);
@@ -96,7 +97,7 @@ public:
     // The SDK's views
     SCRIPT void ShowCompactView(int state, const std::string& uid, const std::string& url);
     SCRIPT void OpenWebView(const std::string& url);
-    void OnWebViewNativeCall(bool state);
+    SCRIPT void OnWebViewNativeCall(bool state);
     SCRIPT void SDKOpenPauseView();
     SCRIPT void SDKOpenManager();
     SCRIPT bool HasUserManager();
@@ -112,12 +113,12 @@ public:
     SCRIPT void SDKQueryFriendList();
     SCRIPT void SDKQueryFriendListInGame();
     SCRIPT void SDKQueryAvailablesInvitees();
-    void OnShareResultCall(int code, bool result);
-    void OnProtocolFinishCall(int code, int state);
-    void OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& info);
-    void OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
-    void OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
-    void OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
+    SCRIPT void OnShareResultCall(int code, bool result);
+    SCRIPT void OnProtocolFinishCall(int code, int state);
+    SCRIPT void OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& info);
+    SCRIPT void OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
+    SCRIPT void OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
+    SCRIPT void OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
 
     // The lobby
     SCRIPT void UmboLoginStart(const std::string& url, const std::string& aid, const std::string& token,
@@ -125,7 +126,7 @@ public:
     SCRIPT void UmboLogout();
     SCRIPT void SetUmboLanguage(int language_index);
     /// Other texts for the social interface until a language is chosen again; what isn't translated is English.
-    SCRIPT void SetUmboLanguageConfig(const std::vector<LangItem>& texts);
+    SCRIPT void SetUmboLanguageConfig(engine::LuaTable data);  ///< LangItems by their keys
     SCRIPT bool UmboHasAuth();
     SCRIPT std::string UmboUserID();
     SCRIPT std::string UmboUserName();

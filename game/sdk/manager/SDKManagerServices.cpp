@@ -196,11 +196,7 @@ void SDKManager::UmboLoginStart(const std::string& url, const std::string& aid, 
 
 void SDKManager::SetUmboLanguage(int language_index) { UmboAPI::SetLanguage(language_index); }
 
-void SDKManager::SetUmboLanguageConfig(const std::vector<LangItem>& texts) {
-    std::map<int32_t, LangItem> data;
-    for (const LangItem& text : texts) data[text.key] = text;
-    UmboAPI::SetLanguageConfig(data);
-}
+void SDKManager::SetUmboLanguageConfig(engine::LuaTable data) { UmboAPI::SetLanguageConfig(std::move(data)); }
 
 void SDKManager::UmboUserLoginCallLua() { Relay("UmboUserLoginCallback"); }
 void SDKManager::UmboUserProfileUpdateCallLua() { Relay("UmboUserProfileUpdateCallback"); }
