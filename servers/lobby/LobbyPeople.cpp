@@ -59,7 +59,7 @@ void LobbyPeople::Know(const std::string& aid, const std::string& name) {
 void LobbyPeople::Arrive(const std::string& aid) {
     if (state.online.insert(aid).second) {
         state.database.Ask("UPDATE users SET seen = ? WHERE aid = ?", {LobbyState::Now(), aid});
-        TellFollowers(aid);
+        TellOfComing(aid);
     }
     PushOnlineCount(aid);
 }
@@ -69,7 +69,15 @@ void LobbyPeople::Leave(const std::string& aid) {
     const int64_t now = LobbyState::Now();
     // A clock that was set back takes no time away.
     state.database.Ask("UPDATE users SET played = played + max(? - seen, 0), seen = ? WHERE aid = ?", {now, now, aid});
+    TellOfComing(aid);
+}
+
+/// The user's followers, and those of teammates, who have more or less company now.
+void LobbyPeople::TellOfComing(const std::string& aid) {
     TellFollowers(aid);
+    const common::Team team = teams.DescribeTeam(teams.TeamOf(aid));
+    for (const std::string& mate : team.members())
+        if (mate != aid && state.online.contains(mate)) TellFollowers(mate);
 }
 
 user::C_LOGIN_RESPONSE LobbyPeople::Login(const std::string& me) {
@@ -181,7 +189,11 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
         const common::Team description = teams.DescribeTeam(team);
         game.mutable_team()->set_team_id(description.teamid());
         game.mutable_team()->set_game_id(gameId);
-        *game.mutable_team()->mutable_members() = description.members();
+        // Others invite whoever waits alone, and ask to be let in where there is company.
+        if (viewer == aid || teams.HasCompany(team, aid))
+            *game.mutable_team()->mutable_members() = description.members();
+        else
+            game.mutable_team()->add_members(aid);
     }
     return info;
 }

@@ -109,14 +109,21 @@ team::C_GET_TEAM LobbyTeams::GetTeam(const std::string& me, const team::S_GET_TE
     return reply;
 }
 
-/// The error code that keeps a user out of a team; 0 when the user may join. Nobody is kept by a team of their own in
-/// which they are alone: an invitation makes one, and two friends may have invited each other.
+bool LobbyTeams::HasCompany(int64_t team, const std::string& aid) {
+    const common::Team description = DescribeTeam(team);
+    return std::ranges::any_of(description.members(), [&](const std::string& member) {
+        return member != aid && state.online.contains(member);
+    });
+}
+
+/// The error code that keeps a user out of a team; 0 when the user may join. Nobody is kept by a team in which they are
+/// alone: an invitation makes one, and two friends may have invited each other; or the others aren't here this evening.
 int32_t LobbyTeams::WhyNotJoin(int64_t team, const std::string& aid) {
     const common::Team description = DescribeTeam(team);
     if (description.members_size() == 0) return ERR_TEAMID_NOT_FOUND;
     const int64_t current = TeamOf(aid);
     if (current == team) return ERR_ALREADY_IN_TEAM;
-    if (current != 0 && DescribeTeam(current).members_size() > 1) return ERR_ALREADY_IN_OTHER_TEAM;
+    if (current != 0 && HasCompany(current, aid)) return ERR_ALREADY_IN_OTHER_TEAM;
     return description.members_size() >= description.maxuser() ? ERR_TEAM_FULL : 0;
 }
 

@@ -32,6 +32,8 @@ public:
     /// The number of the user's team; 0 without one.
     int64_t TeamOf(const std::string& aid);
     common::Team DescribeTeam(int64_t team);
+    /// Whether somebody else of the team is online.
+    bool HasCompany(int64_t team, const std::string& aid);
 
 private:
     int32_t WhyNotJoin(int64_t team, const std::string& aid);

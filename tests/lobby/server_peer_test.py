@@ -151,6 +151,29 @@ class ServerTest(unittest.TestCase):
         late = ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=teams[0]), team.C_GET_TEAM)
         self.assertEqual(late.team.teamId, teams[1], "a question about the team that is gone doesn't end the new one")
 
+    def test_a_team_of_last_evening(self):
+        server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
+        self.addCleanup(server.close)
+        ada, bo, cleo = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
+        for peer in peers:
+            peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            peer.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+        cleo.ask(RELATION, relation.S_RELATION_REQUEST(target="ada"), relation.C_RELATION_RESPONSE)
+        old, new = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+                    for peer in (ada, cleo)]
+        ada.ask(INVITE, team.S_INVITE(teamId=old, aid="bo"), team.C_INVITE)
+        invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
+        bo.ask(JOIN, team.S_JOIN_TEAM(teamId=old, inviteId=invite.inviteId), team.C_JOIN_TEAM)
+        refused = cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE)
+        self.assertEqual(refused.errorCode, 40031)
+        bo.close()
+        for members in (["ada", "bo"], ["ada"]):  # as a follower hears of it
+            seen = cleo.push(ONLINE, user.C_ONLINE_STATUS).client_info.games["brawlweave"].team.members
+            self.assertEqual(list(seen), members)
+        self.assertEqual(cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE).errorCode, 0)
+        for peer in (ada, cleo):
+            peer.close()
+
     def test_bad_input_harms_nobody(self):
         bystander = self.peer("2", "two")
         peer = self.peer("1", "one")
