@@ -63,16 +63,22 @@ void EnableObjectsPerPlayer::Created() {
 
 void EnableObjectsPerPlayer::Start() {
     for (const Ref<SceneObject>& candidate : objects) candidate->SetActive(false);
-    if (objects.empty() || (MatchmakingHandler::get_IsNetworkMatch() && !get_m_NetworkControl())) return;
-    shown = {static_cast<uint8_t>(get_object()->get_name().size())};
-    while (shown.size() < 4) shown.push_back(static_cast<uint8_t>(Random::Whole(0, static_cast<int>(objects.size()))));
+    bool isDrawnHere = !MatchmakingHandler::get_IsNetworkMatch() || get_m_NetworkControl();
+    if (isDrawnHere && !objects.empty()) {
+        shown = {static_cast<uint8_t>(get_object()->get_name().size())};
+        while (shown.size() < 4)
+            shown.push_back(static_cast<uint8_t>(Random::Whole(0, static_cast<int>(objects.size()))));
+    }
     RecieveMapInfo(shown);
 }
 
 std::vector<uint8_t> EnableObjectsPerPlayer::GetData() { return shown; }
 
+/// The host repeats it all the time, but what has changed since stays as it is.
 void EnableObjectsPerPlayer::SetData(const std::vector<uint8_t>& data) {
-    if (!get_m_NetworkControl()) RecieveMapInfo(data);
+    if (get_m_NetworkControl() || data == shown) return;
+    shown = data;
+    RecieveMapInfo(data);
 }
 
 void EnableObjectsPerPlayer::RecieveMapInfo(const std::vector<uint8_t>& data) {
@@ -82,7 +88,7 @@ void EnableObjectsPerPlayer::RecieveMapInfo(const std::vector<uint8_t>& data) {
         return engine::Log::Error("The Name Length Does Not Match On This Mapinfo object, got: {} Excpecting: {}",
                                   data[0], length);
     for (size_t i = 1; i < data.size(); ++i)
-        if (data[i] < objects.size()) objects[data[i]]->SetActive(true);
+        if (data[i] < objects.size() && objects[data[i]]) objects[data[i]]->SetActive(true);
 }
 
 void EnableObject::Start() {
