@@ -76,8 +76,13 @@ def parry(rng, i):
 
 
 def jump(rng, i):
-    rise = tone(curve([(0, 190 + 20 * i), (0.5, 330 + 30 * i), (1, 560 + 50 * i)], 0.16)) * hump(0.16, 0.25)
     puff = moving_noise(rng, 0.16, curve([(0, 500), (1, 1600)], 0.16), 0.6) * hump(0.16, 0.3)
+    if i >= 3:  # with some effort
+        length = 0.13
+        pitch = curve([(0, 210), (0.4, 290 + 40 * (i - 3)), (1, 250)], length)
+        hup = voice(rng, length, pitch, [(0, "uh"), (0.7, "uh"), (1, "u")], 1.2, rough=0.2) * hump(length, 0.3, 0.7)
+        return mix((hup / np.abs(hup).max(), 0.5, 0), (puff, 0.6, 0.02))
+    rise = tone(curve([(0, 190 + 20 * i), (0.5, 330 + 30 * i), (1, 560 + 50 * i)], 0.16)) * hump(0.16, 0.25)
     return mix((rise, 0.5, 0), (puff, 0.8, 0))
 
 
@@ -350,23 +355,22 @@ def flame(rng, i):
     return body * (1 + 0.35 * slow / np.abs(slow).max())
 
 
+def plop(start, end, seconds):
+    """A bubble, or a cork that leaves a small bottle: what one presses here is soft."""
+    pitch = curve([(0, start), (0.35, start * 0.9 + end * 0.1), (1, end)], seconds)
+    return (tone(pitch) + 0.2 * tone(2 * pitch)) * hump(seconds, 0.35, 0.8)
+
+
 def click(rng, i):
-    return mix(
-        (tone(np.full(int(0.06 * RATE), 880.0)) * fade(0.06, 0.001, 0.06), 0.7, 0),
-        (crack(rng, 0.012, 1500, 6000), 0.6, 0),
-        (thump(420, 260, 0.01, 0.05), 0.6, 0),
-    )
+    return mix((plop(330, 820, 0.075), 1, 0), (thump(260, 150, 0.012, 0.06), 0.5, 0), (crack(rng, 0.01, 900, 3500), 0.3, 0))
 
 
 def hover(rng, i):
-    return tone(np.full(int(0.045 * RATE), 1240.0)) * fade(0.045, 0.003, 0.05) * 0.5
+    return plop(420, 640, 0.04)
 
 
 def back(rng, i):
-    return mix(
-        (tone(np.full(int(0.07 * RATE), 660.0)) * fade(0.07, 0.001, 0.07), 0.7, 0),
-        (tone(np.full(int(0.09 * RATE), 440.0)) * fade(0.09, 0.001, 0.09), 0.7, 0.055),
-    )
+    return mix((plop(760, 300, 0.09), 1, 0), (thump(220, 120, 0.015, 0.07), 0.6, 0.05))
 
 
 def horn(hertz, seconds, length):
@@ -464,7 +468,7 @@ SOUNDS = {
     "block": (block, 3, BLOW - 2),
     "parry": (parry, 2, BLOW - 2),
     "grab": (grab, 2, SOFT + 6),
-    "jump": (jump, 3, SOFT - 3),
+    "jump": (jump, 5, SOFT - 3),
     "land": (land, 3, SOFT + 4),
     "step": (step, 5, SOFT + 6),
     "hurt": (hurt, 5, VOICE),
