@@ -119,6 +119,7 @@ void SnakeAI::LookForPrey() {
 void SnakeAI::NetworkForceNewTarget(Ref<Controller> controller) {
     target = nullptr;
     if (!controller) return;
+    snakeCounter = 0;  // a new hunt, or the end of the last one would end it
     target = FindOn<Rigidbody, Hip>(controller->get_object());
     targetInformation = controller->info;  // it bites whom it holds, whoever is nearer here
     mTargetController = controller;

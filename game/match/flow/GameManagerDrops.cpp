@@ -79,11 +79,13 @@ void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
 }
 
 int GameManager::DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject> actualWeapon) {
-    if (weaponId < 0) {
-        Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
-        weaponId = registry ? registry->GetRandomWeaponId(actualWeapon) : -1;
-        if (weaponId < 0) return -1;
+    if (Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>()) {
+        if (weaponId < 0)
+            weaponId = registry->GetRandomWeaponId(actualWeapon);
+        else if (!actualWeapon)
+            actualWeapon = registry->GetWeaponById(weaponId);
     }
+    if (weaponId < 0 || !actualWeapon) return -1;
     if (MatchmakingHandler::get_IsNetworkMatch()) {
         MultiplayerManager::get_Instance()->SpawnWeapon(weaponId, spawnPoint);
         return weaponId;
