@@ -396,19 +396,33 @@ def go(rng, i):
     )
 
 
-def win(rng, i):
-    """Ta-ta-ta-taaa, by a band that had a long evening."""
-    beat = 0.115
-    score = [(0, 392, 0.8), (1, 392, 0.8), (2, 392, 0.8), (3, 523, 2.6), (6, 466, 1.7), (8, 523, 6.5)]
-    chord = [(8, 330, 6.5), (8, 392, 6.5), (3, 330, 2.6), (6, 294, 1.7), (8, 131, 6.5), (3, 131, 2), (6, 117, 1.7)]
+def band_plays(rng, beat, score, chord, crashes):
+    """Toy horns, each a little off, and somebody with a drum. `score` and `chord` hold (beat, hertz, beats) triples."""
     layers = [
         (horn(f * (1 + 0.004 * rng.standard_normal()), n * beat, n * beat + 0.1), 0.3, at * beat)
         for at, f, n in score + chord
     ]
-    layers += [(crack(rng, 0.16, 1500, 8000), 0.6, at * beat) for at in (3, 6, 8)] + [
-        (thump(160, 50, 0.03, 0.3), 1.0, at * beat) for at in (3, 6, 8)
-    ]
+    layers += [(crack(rng, 0.16, 1500, 8000), 0.6, at * beat) for at in crashes]
+    layers += [(thump(160, 50, 0.03, 0.3), 1.0, at * beat) for at in crashes]
     return room(rng, push(mix(*layers), 1.3), 0.6, 0.1)
+
+
+def win(rng, i):
+    """The match: ta-ta-ta-taaa, by a band that had a long evening."""
+    score = [(0, 392, 0.8), (1, 392, 0.8), (2, 392, 0.8), (3, 523, 2.6), (6, 466, 1.7), (8, 523, 6.5)]
+    chord = [(8, 330, 6.5), (8, 392, 6.5), (3, 330, 2.6), (6, 294, 1.7), (8, 131, 6.5), (3, 131, 2), (6, 117, 1.7)]
+    return band_plays(rng, 0.115, score, chord, (3, 6, 8))
+
+
+def point(rng, i):
+    """A round is worth a few notes, and not always the same ones."""
+    score = [
+        [(0, 392, 0.8), (1, 523, 0.8), (2, 659, 0.8), (3, 784, 3.5)],
+        [(0, 523, 1.3), (2, 523, 0.7), (3, 698, 3.5)],
+        [(0, 659, 0.8), (1, 587, 0.8), (2, 523, 0.8), (3, 659, 3.5)],
+    ][i]
+    chord = [[(3, 523, 3.5), (3, 131, 2)], [(3, 440, 3.5), (3, 175, 2)], [(3, 392, 3.5), (3, 131, 2)]][i]
+    return band_plays(rng, 0.1, score, chord, (3,))
 
 
 def crowd(rng, people, length, late, sing):
@@ -498,7 +512,8 @@ SOUNDS = {
     "countdown": (countdown, 1, SIGNAL + 2),
     "go": (go, 1, SIGNAL + 3),
     "win": (win, 1, SIGNAL + 2),
+    "point": (point, 3, SIGNAL),
     "cheer": (cheer, 2, SIGNAL - 1),
-    "ooh": (ooh, 2, SIGNAL + 1),
+    "ooh": (ooh, 2, SIGNAL),
 }
 LOOPS = {"flame", "rattle", "saw", "lava", "sizzle"}

@@ -118,7 +118,7 @@ local function Cheer(i)
     local player = players.all[i]
     if not player then return hud.Shout("Nobody wins!", 2, {small = "Gravity takes the point"}) end
     hud.Shout(Language.Say(OneOf(player.isYou and yourLines or winnerLines), hud.NameOf(player)), 2.2, {winner = i})
-    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.win)
+    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.points[travel.round % #sounds.points + 1])
 end
 
 local ending, slowMotion
