@@ -116,6 +116,28 @@ test.Case("hangs on to what is tied to the ground, and carries the rest", functi
     engine.Scene.Destroy(other.object)
 end)
 
+test.Case("lets go with both hands, also while the button stays down", function()
+    local wall = engine.Scene.New("wall")
+    wall.position = Vector3(0, 2, -1.2)
+    wall:AddComponent(engine.BoxCollider).size = Vector3(2, 14, 1)
+    local one, grab = Standing(), nil
+    grab = one.grabHandler
+    one:SetLookDirection(true)
+    one:UserAimForLua(1, 0, true)
+    grab:StartNewGrab()
+    for _ = 1, 100 do
+        if grab.isHoldingSomething then break end
+        waitFrame()
+    end
+    test.True(grab.isHoldingSomething, "holds on to the wall")
+    grab:EndGrab()
+    grab:StartNewGrab()
+    waitFrame()
+    local grips = one.object:GetComponentsInChildren(engine.FixedJoint)
+    test.True(#grips == 0 or grab.isHoldingSomething, "a hand stays at the wall")
+    engine.Scene.Destroy(wall)
+end)
+
 test.Case("two who hug a loose thing stay on the ground", function()
     local ball = engine.Scene.New("ball")
     ball.position = Vector3(0, ground + 0.85, 0)

@@ -73,6 +73,8 @@ void GrabHandler::EndGrab() {
         if (collider) collider->set_enabled(true);
     if (isHoldingSomethingAnchored) ourInfo->sinceWall = 0;  // it may still jump off
     isGrabbing = isHoldingSomething = isHoldingSomethingAnchored = isCarryingSomething = false;
+    for (const Ref<Grabber>& hand : grabbers)
+        if (hand) hand->LetItGo();
     heldRig = gripped = nullptr;
     if (info) info->isBeingGrabbed = false;
     info = nullptr;
@@ -166,10 +168,6 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
 // --- Grabber
 
 void Grabber::Start() { grabHandler = get_object()->get_root()->GetComponent<GrabHandler>(); }
-
-void Grabber::Update() {
-    if (joint && !grabHandler->isGrabbing) LetItGo();
-}
 
 void Grabber::LetItGo() {
     Scene::Destroy(joint);

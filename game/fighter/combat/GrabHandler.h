@@ -58,7 +58,6 @@ private:
 class SCRIPT Grabber : public Component {
 public:
     void Start() override;
-    void Update() override;
     void ContactBegin(const Contact& contact) override;
 
     void LetItGo();
