@@ -1,8 +1,9 @@
 -- What makes computer opponents clever. They aim and punch by themselves (the class `AI`); here they find their way, jump,
 -- kick, block, and go easy on whoever is losing.
 
-local Physics, Random, Time, Vector3 = engine.Physics, engine.Random, engine.Time, engine.Vector3
+local Random, Time = engine.Random, engine.Time
 local fighters = require "match/fighters"
+local ground = require "match/ground"
 local weapons = require "match/weapons"
 
 local bots = {
@@ -10,6 +11,7 @@ local bots = {
     mercy = 1,
 }
 
+local Ground = ground.Height
 local minds = setmetatable({}, {__mode = "k"}) -- by fighter
 local began                                    -- when newcomers came, at home or into their first match
 local hasFought = false
@@ -22,30 +24,13 @@ local function Strength() return 1 - math.min(bots.mercy, 1) end
 
 -- --- Finding a way
 
-local ground = -1 -- the layers to stand on: all but fighters', weapons' and scraps'
-for _, name in ipairs {"Player1", "Player2", "Player3", "Player4", "Horde", "Attachment", "HeldWeapons", "LooseWeapons",
-                       "OffScreen", "Debris", "Scraps"} do
-    ground = bit.band(ground, bit.bnot(bit.lshift(1, game.Layer[name])))
-end
-
-local deadly = {Kill = true, DropKill = true, Lava = true, Spike = true}
-
-local deepest = 7.5 -- below that, whatever lies there is no way on, but a crocodile in a river
-
---- How high the ground is at that place, seen from `top` on; nothing above an abyss, lava or saws. Feet don't fall through
--- the cracks of a bridge.
-local function Ground(z, top)
-    local found, hit = Physics.CircleCast(Vector3(0, top, z), 0.15, Vector3(0, -1, 0), deepest, ground)
-    return found and not deadly[hit.collider.object.tag] and hit.point.y or nil
-end
-
 local perils, looked = {}, -math.huge
 
 --- Lava that falls and saws that hang. Rays pass through some of it.
 local function Perils()
     if Time.time > looked + 0.3 or Time.time < looked then
         perils, looked = {}, Time.time
-        for tag in pairs(deadly) do
+        for tag in pairs(ground.deadly) do
             for _, object in ipairs(engine.Scene.FindByTag(tag)) do
                 local one = object.name ~= "Death" and object:GetComponent(engine.Collider)
                 if one then perils[#perils + 1] = one end
@@ -105,16 +90,16 @@ local function FindWay(head, target, speed)
     return 0
 end
 
---- The way back to the nearest ground, rather where one is flying anyway.
+--- The nearest ground, rather where one is flying anyway.
 local function FindLanding(head, speed)
     local ahead = speed > 0 and 1 or -1
     for step = 0.4, 6, 0.4 do
         for _, side in ipairs {ahead, -ahead} do
             local reach = side == ahead and step or step - 1
-            if reach > 0 and Ground(head.z + side * reach, head.y + 1) then return side end
+            local place = head.z + side * (reach + 0.3)
+            if reach > 0 and Ground(place, head.y + 1) then return place end
         end
     end
-    return 0
 end
 
 --- Whoever wants to get somewhere and doesn't, jumps, and now and then comes from the other side.
@@ -163,12 +148,17 @@ end
 --- Over an abyss nothing counts but to get out of it, and who has leapt keeps to where he wanted to land: who thinks again
 -- half-way ends in between. Whoever was thrown there has other worries.
 local function Land(fighter, mind, head, velocity)
-    local isFlying = fighter.info.sinceGrounded > 0.1 and fighter.HeaderHandler.sinceDamage > 1
-    if not isFlying then mind.landing = nil end
-    local isLost = isFlying and not Ground(head.z, head.y)
+    local isFlying = fighter.info.sinceGrounded > 0.03 and fighter.HeaderHandler.sinceDamage > 1
+    if not isFlying then mind.landing = nil return false end
+    local isLost = not Ground(head.z, head.y)
+    if isLost and not (mind.landing and Ground(mind.landing, head.y + 1)) then
+        mind.landing = FindLanding(head, velocity.z)
+    end
     if not isLost and not mind.landing then return false end
-    mind.way = mind.landing and (mind.landing > head.z and 1 or -1) or FindLanding(head, velocity.z)
-    mind.leap = isLost and velocity.y < 0
+    local off = mind.landing and mind.landing - head.z or 0
+    local hasArrived = off == 0 or not isLost and math.abs(off) < 1.5
+    mind.way = hasArrived and 0 or off > 0 and 1 or -1
+    mind.leap = isLost and velocity.y < 0.5 -- also from a wall, where one would cling
     return true
 end
 
@@ -177,9 +167,10 @@ local function Look(fighter, ai, mind, head, target, other)
     local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
     if Land(fighter, mind, head, velocity) then return end
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
-    mind.way, mind.leap = 0, false
+    mind.way, mind.leap, mind.waits = 0, false, false
     if target.y > -6 and (target - head).magnitude > near then
         mind.way, mind.leap = Approach(mind, head, target, velocity.z, fighter.info.sinceGrounded < 0.1)
+        mind.waits = mind.way == 0
     else
         mind.home = nil
     end
@@ -214,6 +205,12 @@ local function Kick(fighter, mind, distance)
         fighter:Jump()
         mind.kicks = true
     end
+end
+
+--- Nobody waits like a statue until lava has run dry: he hops, or shows his fist.
+local function Fidget(fighter)
+    if fighter.info.sinceGrounded > 0.1 or not Chance(1.5 * Time.deltaTime) then return end
+    if Chance(0.6) then fighter:Jump() else fighter:Attack() end
 end
 
 --- Whom it goes for, unless that is a weapon.
@@ -276,6 +273,7 @@ local function Think(fighter, ai, head, target)
     local hasFists = other and not fighter.fighting.HasWeapon
     if hasFists and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end
     if hasFists then Kick(fighter, mind, distance) end
+    if hasFists and mind.waits then Fidget(fighter) end
     return false
 end
 
@@ -307,11 +305,11 @@ function bots.Temper(fighter, punch)
     return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.42 * math.min(bots.mercy, 2))}
 end
 
---- What they do to people hurts less, whatever they do it with.
+--- What they do to people hurts less, whatever they do it with. Who is held, though, wants to get free.
 function bots.Soften(attacker, target, damage)
     local find = game.MultiplayerManager.Instance
     local one, other = find:GetPlayerController(attacker), find:GetPlayerController(target)
-    if not one or not other or IsPerson(one) or not IsPerson(other) then return damage end
+    if not one or not other or IsPerson(one) or not IsPerson(other) or one.info.isBeingGrabbed then return damage end
     return LooksForKeys(other) and 0 or damage * (1 - 0.4 * math.min(bots.mercy, 2)) -- stray shots, too
 end
 
@@ -319,7 +317,8 @@ end
 -- for ever.
 function bots.Breathe(fighter)
     if IsPerson(fighter) then return end
-    local pause = IsAfterPerson(fighter) and Random.Range(0.2, 1.1) * bots.mercy or 0
+    local isPatient = IsAfterPerson(fighter) and not fighter.info.isBeingGrabbed
+    local pause = isPatient and Random.Range(0.2, 1.1) * bots.mercy or 0
     fighter:GetComponent(game.AI).startAttackDelay = pause + Random.Range(0, 0.35)
 end
 
