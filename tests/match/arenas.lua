@@ -45,4 +45,21 @@ test.Case("a head at the rim for whoever is out of sight", function()
     test.True(not Goes(engine.Vector3(0, middle.y, middle.z + 26)), "none for the dead")
 end)
 
+test.Case("whoever lies below a roof that came down slips out", function()
+    Next("arenas/island")
+    local one = players.all[1].fighter
+    for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
+    local ground = require("match/ground").Height(one.Torso.position.z, one.Torso.position.y)
+    one.info.sinceFallen = -2
+    wait(1.8)
+    local roof = engine.Scene.New("roof")
+    roof.position = engine.Vector3(0, ground + 0.85, one.Torso.position.z)
+    roof:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 0.5, 5)
+    wait(2)
+    test.True(one.Torso.up.y < 0.5, "can't get up below it: " .. one.Torso.up.y)
+    wait(2.3)
+    test.True(one.Torso.up.y > 0.8, "stands: " .. one.Torso.up.y)
+    engine.Scene.Destroy(roof)
+end)
+
 quit(test.Result())

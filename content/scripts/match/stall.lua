@@ -4,6 +4,7 @@
 local Time, Vector3 = engine.Time, engine.Vector3
 local blows = require "match/blows"
 local hud = require "match/hud"
+local stuck = require "match/stuck"
 
 local stall = {
     patience = 7,   -- seconds without a hit
@@ -109,12 +110,13 @@ end
 
 --- From the beginning of a fight to its end.
 function stall.Watch()
-    local health, deeds = {}, {}
+    local health, deeds, downs = {}, {}, {}
     local from, quietSince, lastGlove = Time.time, Time.time, 0
     startRoutine(function()
         local living = Living()
         while game.GameManager.inFight and #living > 1 do
             if WatchHits(living, health, deeds) then quietSince = Time.time end
+            stuck.Watch(living, downs)
             local isLate = Time.time - from > stall.late
             local due = isLate and lastGlove + stall.every or math.max(quietSince, lastGlove) + stall.patience
             if Time.time > due then

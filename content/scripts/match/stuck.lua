@@ -1,0 +1,54 @@
+-- Nobody stays stuck: whoever is off his feet and doesn't get away, below a roof that came down or in somebody's grip,
+-- slips out after a moment.
+
+local fighters = require "match/fighters"
+local ground = require "match/ground"
+local Time, Vector3 = engine.Time, engine.Vector3
+
+local stuck = {
+    patience = 3.3, -- seconds
+}
+
+local function IsDown(one)
+    local isUpright = one.Torso.up.y > 0.5
+    if isUpright and one.info.sinceGrounded < 0.3 then return false end
+    return not (isUpright and one.grabHandler.isHoldingSomethingAnchored) and not one.canFly
+end
+
+--- The nearest place with room for somebody, perhaps on top of what lies on him.
+local function FindRoom(from)
+    for step = 0, 6, 0.4 do
+        for _, side in ipairs {1, -1} do
+            local z = from.z + side * step
+            local height = ground.Height(z, from.y + 3)
+            if height and height < from.y + 1.2 and height > from.y - 3 then return Vector3(0, height, z) end
+        end
+    end
+end
+
+local function SlipOut(one)
+    local place = FindRoom(one.Torso.position)
+    if not place then return end
+    one.grabHandler:BreakFree()
+    fighters.Move(one, place)
+    one:Jump()
+end
+
+local function Watch(one, down)
+    if not IsDown(one) then return end
+    local place = one.Torso.position
+    local moves = down and (place - down.place).magnitude > 4 * Time.deltaTime
+    if not down or moves or one.HeaderHandler.sinceDamage < Time.time - down.since then
+        return {place = place, since = Time.time}
+    end
+    down.place = place
+    if one.HasControl and Time.time - down.since > stuck.patience then return SlipOut(one) end
+    return down
+end
+
+--- Every frame of a fight. `downs` remembers by fighter since when, and where in the last frame.
+function stuck.Watch(living, downs)
+    for _, one in ipairs(living) do downs[one] = Watch(one, downs[one]) end
+end
+
+return stuck
