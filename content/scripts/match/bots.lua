@@ -114,7 +114,7 @@ end
 --- Better a leap into the unknown than no fight, after some seconds in one place without any way. Lava that pours out of a
 -- lamp has run dry by then.
 local function Despairs(mind, head, way)
-    if not mind.home or (head - mind.home).magnitude > 2 then mind.home, mind.homeSince = head, Time.time end
+    if not mind.home or math.abs(head.z - mind.home) > 2 then mind.home, mind.homeSince = head.z, Time.time end
     if way == 0 and Time.time - mind.homeSince > 6 then mind.home, mind.dares = nil, Time.time + 1 end
     return Time.time < (mind.dares or 0)
 end
@@ -151,25 +151,27 @@ local function Land(fighter, mind, head, velocity)
     local isFlying = fighter.info.sinceGrounded > 0.03 and fighter.HeaderHandler.sinceDamage > 1
     if not isFlying then mind.landing = nil return false end
     local isLost = not Ground(head.z, head.y)
-    if isLost and not (mind.landing and Ground(mind.landing, head.y + 1)) then
-        mind.landing = FindLanding(head, velocity.z)
-    end
-    if not isLost and not mind.landing then return false end
+    local height = mind.landing and Ground(mind.landing, head.y + 1.5)
+    if isLost and not height then mind.landing = FindLanding(head, velocity.z) end
+    if not isLost and not height then return false end
     local off = mind.landing and mind.landing - head.z or 0
     local hasArrived = off == 0 or not isLost and math.abs(off) < 1.5
+    local isTooLow = isLost or not hasArrived and height > head.y - 1.5
     mind.way = hasArrived and 0 or off > 0 and 1 or -1
-    mind.leap = isLost and velocity.y < 0.5 -- also from a wall, where one would cling
+    mind.leap = isTooLow and velocity.y < 0.5 -- also from a wall, where one would cling
     return true
 end
 
 --- Decides where to go, and whether by leaps, until the next look.
 local function Look(fighter, ai, mind, head, target, other)
     local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
-    if Land(fighter, mind, head, velocity) then return end
+    local dares = Time.time < (mind.dares or 0)
+    if not dares and Land(fighter, mind, head, velocity) then return end
     local near = other and (weapons.Distance(fighter) or 1.1) or 0
     mind.way, mind.leap, mind.waits = 0, false, false
     if target.y > -6 and (target - head).magnitude > near then
-        mind.way, mind.leap = Approach(mind, head, target, velocity.z, fighter.info.sinceGrounded < 0.1)
+        local mayLeap = fighter.info.sinceGrounded < 0.1 or fighter.info.canMultiJump
+        mind.way, mind.leap = Approach(mind, head, target, velocity.z, mayLeap)
         mind.waits = mind.way == 0
     else
         mind.home = nil
@@ -195,6 +197,10 @@ local function Guard(fighter, mind, other)
     mind.hasSeen = hasBegun
 end
 
+local function Jump(fighter)
+    if fighters.MayJump(fighter) then fighter:Jump() end
+end
+
 --- Jumps at people, feet first.
 local function Kick(fighter, mind, distance)
     local isInAir = fighter.info.sinceGrounded > 0.3
@@ -202,7 +208,7 @@ local function Kick(fighter, mind, distance)
         fighter:Attack()
         mind.kicks = false
     elseif not isInAir and distance > 1.6 and distance < 3.5 and Chance((0.2 + Strength()) * Time.deltaTime) then
-        fighter:Jump()
+        Jump(fighter)
         mind.kicks = true
     end
 end
@@ -210,7 +216,7 @@ end
 --- Nobody waits like a statue until lava has run dry: he hops, or shows his fist.
 local function Fidget(fighter)
     if fighter.info.sinceGrounded > 0.1 or not Chance(1.5 * Time.deltaTime) then return end
-    if Chance(0.6) then fighter:Jump() else fighter:Attack() end
+    if Chance(0.6) then Jump(fighter) else fighter:Attack() end
 end
 
 --- Whom it goes for, unless that is a weapon.
@@ -268,7 +274,7 @@ local function Think(fighter, ai, head, target)
     end
     if mind.isIdle then return false end
     if mind.way ~= 0 then fighter:Move(mind.way) end
-    if mind.leap and fighters.MayJump(fighter) then fighter:Jump() end
+    if mind.leap then Jump(fighter) end
     local distance = (target - head).magnitude
     local hasFists = other and not fighter.fighting.HasWeapon
     if hasFists and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end

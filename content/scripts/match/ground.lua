@@ -6,7 +6,8 @@ local ground = {
     deadly = {Kill = true, DropKill = true, Lava = true, Spike = true}, -- tags
 }
 
-local deepest = 7.5 -- below that, whatever lies there is no way on, but a crocodile in a river
+-- Whatever lies deeper, below head and picture, is no way on, but a crocodile in a river.
+local deepest, lowest = 7.5, -9.3
 
 local layers = -1 -- all but fighters', weapons' and scraps'
 for _, name in ipairs {"Player1", "Player2", "Player3", "Player4", "Horde", "Attachment", "HeldWeapons", "LooseWeapons",
@@ -22,7 +23,8 @@ end
 --- How high the ground is at that place, seen from `top` on; nothing above an abyss, lava or saws. Feet don't fall through
 -- the cracks of a bridge.
 function ground.Height(z, top)
-    local found, hit = Physics.CircleCast(Vector3(0, top, z), 0.15, Vector3(0, -1, 0), deepest, layers)
+    local reach = math.max(deepest, top - lowest)
+    local found, hit = Physics.CircleCast(Vector3(0, top, z), 0.15, Vector3(0, -1, 0), reach, layers)
     return found and Holds(hit) and hit.point.y or nil
 end
 

@@ -34,19 +34,17 @@ local function SlipOut(one)
     one:Jump()
 end
 
+--- Since when somebody has been down, and where. What lies on him may drag him along.
 local function Watch(one, down)
     if not IsDown(one) then return end
-    local place = one.Torso.position
-    local moves = down and (place - down.place).magnitude > 4 * Time.deltaTime
-    if not down or moves or one.HeaderHandler.sinceDamage < Time.time - down.since then
-        return {place = place, since = Time.time}
-    end
-    down.place = place
-    if one.HasControl and Time.time - down.since > stuck.patience then return SlipOut(one) end
+    local place, seconds = one.Torso.position, down and Time.time - down.since
+    local isNew = not down or (place - down.place).magnitude > 1.5 + seconds or one.HeaderHandler.sinceDamage < seconds
+    if isNew then return {place = place, since = Time.time} end
+    if one.HasControl and seconds > stuck.patience then return SlipOut(one) end
     return down
 end
 
---- Every frame of a fight. `downs` remembers by fighter since when, and where in the last frame.
+--- Every frame of a fight. `downs` is for this to remember, by fighter.
 function stuck.Watch(living, downs)
     for _, one in ipairs(living) do downs[one] = Watch(one, downs[one]) end
 end
