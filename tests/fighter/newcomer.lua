@@ -25,6 +25,9 @@ test.Case("there is time to look for the keys", function()
 end)
 
 test.Case("who is out is told so, and the rest hurries", function()
+    for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end -- one of them may be out by now
+    while require("match/rounds").phase == "fight" do waitFrame() end
+    test.WaitForFight()
     you.fighter.HeaderHandler:Die(0)
     waitFrame() waitFrame()
     test.True(Text("banner/words"):find("You're out!", 1, true), "words: " .. Text("banner/words"))
