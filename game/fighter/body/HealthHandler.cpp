@@ -48,7 +48,7 @@ void HealthHandler::Update() {
     if (untold.damage > 0 && Time::get_time() - mLastSend > kBetweenReports) TellOthers();
     bool isOurs = controller->get_HasControl();
     // Online also that of others' fighters: whoever strikes them decides here whether it was the last blow
-    if (OptionsHolder::regen == 1 && (isOurs || MatchmakingHandler::get_IsNetworkMatch()))
+    if (OptionsHolder::regen == 1 && health > 0 && (isOurs || MatchmakingHandler::get_IsNetworkMatch()))
         health = Clamp(health + Scaled(dt * 10), 0, 100);
     if (!isOurs) return;
     constexpr float kBottomOfTheWorld = -200, kMoreThanAnybodyHas = 10000;
