@@ -185,14 +185,28 @@ test.Case("the rules say how much health a fighter starts with", function()
     test.Equal(Health(one), 250, "health")
 end)
 
-test.Case("who regenerates gets healthier", function()
-    local one = test.Fighter(0, 0)
+test.Case("who regenerates gets healthier, but not alive again", function()
+    local one, dead = test.Fighter(0, 0), test.Fighter(1, 5)
     game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- maps, health, regeneration, weapons
     wait(1)
     one.HeaderHandler.health = 50
+    dead.HeaderHandler:TakeDamage(200, nil, game.DamageType.Other, false)
     wait(1)
     game.OptionsHolder.NetworkOptionsChanged({0, 0, 0, 0})
     test.Near(Health(one), 60, 1, "health after a second")
+    test.True(dead.info.isDead and Health(dead) <= 0, "health of the dead: " .. Health(dead))
+end)
+
+test.Case("an opponent lets a weapon be that it can't get", function()
+    test.Fighter(0, 0)
+    local ai = test.Fighter(1, 3):GetComponent(game.AI)
+    game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 0, 80), 1, nil)
+    waitFrame()
+    ai.enabled, ai.rangeHandler = true, function() return false end -- it stays where it is
+    wait(2)
+    test.True(ai.target:GetComponent(game.WeaponPickUp), "it wants the weapon first")
+    wait(6)
+    test.True(ai.target and not ai.target:GetComponent(game.WeaponPickUp), "it goes for the fighter")
 end)
 
 test.Case("a fighter with wings flies", function()

@@ -72,7 +72,7 @@ void AI::ChooseTarget() {
 /// The nearest one that it may take. Weapons come before fighters.
 Ref<Rigidbody> AI::FindWeapon() {
     constexpr float kHighest = 10, kLowest = -8, kSoon = 2;
-    if (!goForGuns || fighting->weapon) return nullptr;
+    if (!goForGuns || waiting < 0 || fighting->weapon) return nullptr;
     Ref<Rigidbody> found;
     float nearest = 100;
     for (const Ref<WeaponPickUp>& pickUp : Scene::FindAll<WeaponPickUp>()) {
@@ -80,22 +80,22 @@ Ref<Rigidbody> AI::FindWeapon() {
         float distance = Distance(place, head->get_position());
         Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();
         bool comes = place.y < kHighest && place.y > kLowest && pickUp->cantBePickledUpFor < kSoon;
-        if (!comes || distance >= nearest || !body || body == hopeless) continue;
+        if (!comes || distance >= nearest || !body) continue;
         nearest = distance;
         found = body;
     }
     return found;
 }
 
-/// Nobody waits for ever at the edge of a gap with a weapon behind it.
+/// Nobody waits for ever at the edge of a gap with a weapon behind it. For a while he then goes for people.
 void AI::LoseHope() {
-    constexpr float kPatience = 3;
-    bool wantsWeapon = target && target->GetComponent<WeaponPickUp>();
-    waiting = wantsWeapon ? waiting + Time::get_deltaTime() : 0;
+    constexpr float kPatience = 6;  // some need so long for a way that leads there
+    if (!target) return;            // it is about to choose, perhaps the same weapon again
+    bool wantsWeapon = bool(target->GetComponent<WeaponPickUp>());
+    waiting = wantsWeapon || waiting < 0 ? waiting + Time::get_deltaTime() : 0;
     if (waiting < kPatience) return;
-    hopeless = target;
     target = nullptr;
-    waiting = 0;
+    waiting = -kPatience;
 }
 
 void AI::Engage(Vector3 walkTarget) {
@@ -142,11 +142,15 @@ bool AI::IsOutOfRange(Vector3 to) {
 void AI::MoveToTarget(Vector3 to) {
     Vector3 from = head->get_position();
     bool outOfRange = rangeHandler ? rangeHandler(from, to) : IsOutOfRange(to);
-    if (!outOfRange) {
-        m_InRangeCallBack();
-        return;
-    }
-    if (controller->canFly) return controller->Fly((to - from).get_normalized(), controller->flySpeed);
+    if (!outOfRange) return m_InRangeCallBack();
+    if (controller->canFly)
+        controller->Fly((to - from).get_normalized(), controller->flySpeed);
+    else
+        Walk(from, to);
+    m_OutOfRangeCallBack();
+}
+
+void AI::Walk(Vector3 from, Vector3 to) {
     if (to.z != from.z) {
         float direction = to.z < from.z ? -1 : 1;
         velocity = velocitySmoothnes != 0 ? Lerp(velocity, direction, Time::get_deltaTime() * 5 / velocitySmoothnes)
@@ -156,7 +160,6 @@ void AI::MoveToTarget(Vector3 to) {
     constexpr float kTilted = 60;
     if (Angle(torso->get_up(), Vector3::up) < kTilted) controller->Move(velocity);
     if (canJump && to.y > from.y + jumpOffset) controller->Jump();
-    m_OutOfRangeCallBack();
 }
 
 void AI::Die() {

@@ -47,14 +47,14 @@ private:
     Ref<Rigidbody> FindWeapon();
     void LoseHope();
     void Engage(Vector3 walkTarget);
+    void Walk(Vector3 from, Vector3 to);
     void Aim(Vector3 walkTarget);
     void TryAttack(Vector3 walkTarget);
 
     float reactionCounter = 0;
     float counter = 0;  // how long it has been after this target
     float velocity = 0;
-    float waiting = 0;        // for the weapon that it wants
-    Ref<Rigidbody> hopeless;  // it couldn't get there
+    float waiting = 0;  // for the weapon that it wants; below 0 it wants none
     Ref<CharacterInformation> targetInformation, info;
     Ref<Controller> controller;
     Ref<SceneObject> head, aimer, torso;
