@@ -86,6 +86,9 @@ test.Case("whoever is hit long enough dies, and the killer is credited", functio
     wait(0.8)
     test.True(b.info.isDead, "dead")
     test.Equal(told.RoundKills, 1, "kills")
+    a.HeaderHandler:TakeDamage(200, a, game.DamageType.Other, false)
+    local stats = a:GetComponent(game.CharacterStats)
+    test.True(stats.kills == 1 and stats.suicides == 1, "who blows himself up has killed nobody")
 end)
 
 test.Case("nobody is hurt in the first half second", function()

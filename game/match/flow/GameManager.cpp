@@ -153,7 +153,7 @@ void GameManager::Honour(const Ref<Controller>& winner) {
 void GameManager::KillPlayer(Ref<Controller> playerToKill) {
     RemovePlayer(playerToKill);
     Ref<CharacterStats> stats = playerToKill->GetComponent<CharacterStats>();
-    if (Ref<Controller> killer = playerToKill->damager) {
+    if (Ref<Controller> killer = playerToKill->damager; killer && killer != playerToKill) {
         Ref<CharacterStats> killersStats = killer->GetComponent<CharacterStats>();
         if (crown && crown->crownBarrer == playerToKill) {
             crown->SetNewKing(killer, false);
