@@ -245,6 +245,19 @@ def glass(rng, i):
     return room(rng, push(mix((crack(rng, 0.06, 2200, 11000), 1.8, 0), *splinters), 1.5), 0.5, 0.12, 1500, 9000)
 
 
+def melon(rng, i):
+    """Ripe, by the sound of it. One could sit in there."""
+    deep = 1 - 0.09 * i
+    hollow = mix(
+        (thump(260 * deep, 118 * deep, 0.02, 0.3), 1.0, 0),
+        (thump(420 * deep, 305 * deep, 0.015, 0.16), 0.7, 0.001),
+        (crack(rng, 0.04, 300, 1500), 1.6, 0),
+    )
+    length = 0.16
+    slosh = moving_noise(rng, length, curve([(0, 900), (0.4, 380), (1, 700)], length), 0.35) * hump(length, 0.3)
+    return room(rng, push(mix((hollow, 1, 0), (slosh, 0.8, 0.05)), 1.8), 0.2, 0.1)
+
+
 def wood(rng, i):
     """Boards give up, one after the other."""
     snaps = [
@@ -496,6 +509,7 @@ SOUNDS = {
     "ghost": (ghost, 1, SOFT - 2),
     "boing": (boing, 1, SOFT + 1),
     "glass": (glass, 1, BLOW - 2),
+    "melon": (melon, 3, BLOW),
     "wood": (wood, 2, BLOW - 2),
     "rattle": (rattle, 1, SOFT - 2),
     "toot": (toot, 1, SOFT + 1),

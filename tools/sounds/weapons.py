@@ -83,7 +83,21 @@ def void(rng, i):
     return hum / np.abs(hum).max() + 0.5 * wind / np.abs(wind).max() * (1 + 0.5 * np.sin(2 * np.pi * 1.5 * t))
 
 
+def clonk(rng, i):
+    """A thrown weapon arrives. All of its parts do, one after the other."""
+
+    def part(size):
+        bars = ((1, 0.07, 1.0), (2.76, 0.05, 0.6), (5.4, 0.025, 0.35))
+        ring = sum(tone(np.full(int(0.12 * RATE), 520 * size * f)) * fade(0.12, 0.0005, 2 * d) * l for f, d, l in bars)
+        return mix((ring, 0.5, 0), (crack(rng, 0.03, 700 * size, 4500), 1.4, 0))
+
+    body = mix((thump(240 - 25 * i, 95, 0.02, 0.18), 1, 0), (crack(rng, 0.05, 350, 1800), 1.6, 0))
+    rattle = [(part(rng.uniform(0.8, 1.7)), 0.55 * 0.7**k, 0.05 * k + rng.uniform(0.01, 0.04)) for k in range(4)]
+    return room(rng, push(mix((body, 1, 0), (part(1 - 0.1 * i), 0.9, 0), *rattle), 1.7), 0.2, 0.08)
+
+
 SOUNDS = {
+    "clonk": (clonk, 3, BLOW),
     "laser": (laser, 1, BLOW),
     "rocket": (rocket, 1, BLOW),
     "rifle": (rifle, 1, BLOW + 2),

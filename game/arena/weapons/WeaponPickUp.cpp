@@ -108,7 +108,10 @@ void WeaponPickUp::ContactBegin(const Contact& contact) {
         canDealDamage = false;
         EnableCollidersForThrower();
     }
-    if (isThrown) EnableCollidersForThrower();
+    if (isThrown) {
+        EnableCollidersForThrower();
+        AudioManager::PlayFrom(get_object(), hitClips, Clamp01(contact.relativeVelocity.get_magnitude() / kHurts));
+    }
     isThrown = false;
     ScreenshakeHandler::Shake(contact.relativeVelocity * (-0.1f / 20));
 }

@@ -21,6 +21,7 @@ public:
     bool unEnding = false;            ///< stays when somebody takes it, and springs back to its place
     Ref<AudioClip> specialMusic;
     Ref<AudioClip> soundEffect;
+    std::vector<Ref<AudioClip>> hitClips;  ///< one of them when it was thrown and touches something
 
     // --- As it is now
     SCRIPT float counter = 0;             ///< its age. Nobody takes it before 0.3
