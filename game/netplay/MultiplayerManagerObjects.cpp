@@ -82,8 +82,10 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
         AddSyncableObject(syncindex, prop);
     }
     if (objtype & Weapon) OnWeaponSpawned(made->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
-    if (objtype & Destructible)
+    if (objtype & Destructible) {
+        Log::Warning("---------DestructiblePiece.init={0}", std::to_string(destructiblepieceindex));
         made->GetComponent<DestructiblePiece>()->Init(true, static_cast<uint16_t>(destructiblepieceindex));
+    }
     if (Ref<Controller> opponent = made->GetComponent<Controller>()) AddOpponent(opponent, syncindex);
 }
 

@@ -38,7 +38,11 @@ void MultiplayerManager::OnWeaponSpawned(int weaponIndex, float py, float pz, in
 void MultiplayerManager::OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned, int weaponSpawnID, int syncIndex,
                                          bool initSyncableObject) {
     Ref<WeaponPickUp> before = mSpawnedWeapons.Find(weaponSpawnID);
-    if (before && before->get_object() != weaponThatWasSpawned->get_object()) Scene::Destroy(before->get_object());
+    if (before && before->get_object() != weaponThatWasSpawned->get_object()) {
+        Log::Error("Destroying Weapon With Id: {0} : {1}", std::to_string(weaponSpawnID),
+                   before->get_object()->get_name());
+        Scene::Destroy(before->get_object());
+    }
     weaponThatWasSpawned->InitNetwork(static_cast<uint16_t>(weaponSpawnID));
     mSpawnedWeapons.File(weaponSpawnID, weaponThatWasSpawned);
     if (!initSyncableObject) return;

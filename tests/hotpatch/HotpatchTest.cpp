@@ -103,7 +103,7 @@ TEST_F(HotpatchTest, BindsByHandAndTakesItselfBack) {
         HotfixFieldObject("HelloWorld", "__Hotfix_TestInt", P, "Missing")
         DLog.LogWarningFormat("{0} of {1}", 1, P.original and 2))");
     EXPECT_THAT(lines, Contains("type field:HelloWorld.__Hotfix_Nothing not find!"));
-    EXPECT_THAT(lines, Contains("HelloWorld.TestInt Replace Missing"));
+    EXPECT_THAT(lines, Contains("HelloWorld.TestInt Replace P.Missing"));
     EXPECT_THAT(lines, Contains("1 of 2"));
     EXPECT_EQ(hello.TestReturnInt(), 11 + 3);
     EXPECT_EQ(hello.TestReturnInt(), 12 + 3);

@@ -1,5 +1,6 @@
 #include "game/arena/props/DestructiblePiece.h"
 
+#include "engine/console/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
@@ -86,7 +87,9 @@ void DestructiblePiece::TellOthers(Vector3 force, float multiplier) {
     if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) multiplier *= 2;
     if (!Breaks(force.get_magnitude() * multiplier)) return;
     mSentDestructionForThisPiece = true;
-    if (mType == ObjectDestructionType::Runtime)
+    bool isRuntime = mType == ObjectDestructionType::Runtime;
+    engine::Log::Warning("mNetworkManager.DestructivePieceCollide type = {}", isRuntime ? "Runtime" : "Spawned");
+    if (isRuntime)
         mNetworkManager->DestructivePieceCollide(mSpawnIndex, force, multiplier);
     else
         mNetworkManager->DestructivePieceCollide(mStartPos, force, multiplier);

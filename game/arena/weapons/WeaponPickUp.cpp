@@ -1,5 +1,6 @@
 #include "game/arena/weapons/WeaponPickUp.h"
 
+#include "engine/console/Log.h"
 #include "engine/physics/ConstantForce.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Visual.h"
@@ -31,8 +32,10 @@ void WeaponPickUp::InitGroundWeapon() {
     Vector3 position = get_object()->get_position();
     if (get_IsGroundWeapon()) {
         m_StartPos = {position.y, position.z};
-        if (MatchmakingHandler::get_IsNetworkMatch())
+        if (MatchmakingHandler::get_IsNetworkMatch()) {
+            engine::Log::Info("{}是场景里提前放置的武器", get_object()->get_name());
             MultiplayerManager::get_Instance()->AddPreSpawnedWeapon(m_StartPos, this);
+        }
     }
     if (!unEnding) return;
     if (Ref<RemoveAfterSeconds> end = GetComponent<RemoveAfterSeconds>()) end->set_enabled(false);

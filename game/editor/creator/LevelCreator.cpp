@@ -174,6 +174,7 @@ void LevelCreator::UpdateCameraGestures() {
     Vector2 pointer = engine::Input::get_mousePosition();
     if (Pointer::DidScaleBegan()) {
         m_lastScaleDistance = GetTouchDistance();
+        Log::Info("m_startScaleDistance={}", m_lastScaleDistance);
     } else if (Pointer::IsHoldingScale()) {
         float offset = (GetTouchDistance() - m_lastScaleDistance) / m_touchScaleFactor;
         m_lastScaleDistance = GetTouchDistance();
@@ -323,7 +324,9 @@ bool LevelCreator::IsRefused() {
         m_OnObjectIsMaxCreateAction(selectedName);
         return true;
     }
-    return IsMaxCreateCount && IsMaxCreateCount(selectedName);
+    if (!IsMaxCreateCount || !IsMaxCreateCount(selectedName)) return false;
+    Log::Info("IsMaxCreateCount name={}", selectedName);
+    return true;
 }
 
 void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {

@@ -1,9 +1,11 @@
+#include "engine/console/Log.h"
 #include "game/editor/creator/LevelCreator.h"
 #include "game/editor/creator/LevelEditorInputManager.h"
 #include "game/editor/level/ResourcesManager.h"
 
 namespace brawl::LevelEditor {
 
+using engine::Log;
 using Pointer = LevelEditorInputManager;
 using Tool = LevelToolsHandler::ToolState;
 
@@ -21,16 +23,24 @@ void LevelCreator::UpdateDragTool() {
 
 void LevelCreator::BeginDrag() {
     ResourcesManager& catalogue = *ResourcesManager::get_Instance();
-    if (!m_DragGroundObject) m_DragGroundObject = catalogue.GetGroundObject();
-    if (!m_DragGroundObjectMirror) m_DragGroundObjectMirror = catalogue.GetGroundObject();
+    auto prepare = [&](Ref<SceneObject>& grass, const char* name) {
+        if (grass) return;
+        grass = catalogue.GetGroundObject();
+        grass->set_name(name);
+    };
+    prepare(m_DragGroundObject, "DragGround");
+    prepare(m_DragGroundObjectMirror, "DragGroundMirror");
     m_BeginDragPosition = m_MousePosition;
     if (m_IsSnapping)
-        if (auto found = SearchSnap({{m_MousePosition.z, m_MousePosition.y}}))
+        if (auto found = SearchSnap({{m_MousePosition.z, m_MousePosition.y}})) {
             m_BeginDragPosition = found->position.Point;
+            Log::Info("Begin Snap!");
+        }
     m_BeginDragPosition.x = kWindowDepth;
     m_EndDragPosition = m_BeginDragPosition;
     m_IsDragging = true;
     for (const Ref<SceneObject>& window : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(window);
+    Log::Info("Begin Drag");
     UpdateDrag();
 }
 
@@ -70,6 +80,7 @@ void LevelCreator::EndDrag() {
     if (mirrors && m_MapSpace.IsOnDifferentSides(start, end)) {  // one block, as wide on either side
         bool endIsFarther =
             std::abs(m_MapSpace.GetDistanceToMiddle(start)) < std::abs(m_MapSpace.GetDistanceToMiddle(end));
+        if (endIsFarther) Log::Info("Extended to right side!");
         (endIsFarther ? start : end).z = m_MapSpace.GetMirroredPosition(endIsFarther ? end : start).z;
         mirrors = false;
     }

@@ -108,15 +108,14 @@ void ThemeButtonsUI::UpdateThemeText() {
 // --- Lists
 
 void LevelButtonUI::Created() {
-    auto connect = [&](const Ref<Button>& button, const char* what, Callback<> LevelButtonUI::*action) {
-        button->onClick.AddListener({this, what, [this, what, action] {
-                                         if (!(this->*action))
-                                             Log::Error("{} Action Is Null: {}", what, get_object()->get_name());
+    auto connect = [&](const Ref<Button>& button, const char* missing, Callback<> LevelButtonUI::*action) {
+        button->onClick.AddListener({this, missing, [this, missing, action] {
+                                         if (!(this->*action)) Log::Error("{}: {}", missing, get_object()->get_name());
                                          (this->*action)();
                                      }});
     };
-    connect(m_LevelButton, "OnClick", &LevelButtonUI::m_OnClickAction);
-    connect(m_deleteButton, "OnDelete", &LevelButtonUI::m_OnDeleteAction);
+    connect(m_LevelButton, "OnClick Action Is null", &LevelButtonUI::m_OnClickAction);
+    connect(m_deleteButton, "OnDelete Action Is Null", &LevelButtonUI::m_OnDeleteAction);
 }
 
 void LevelButtonUI::Init(const std::string& levelName, bool isWorkshop, bool, Callback<> onClickAction,

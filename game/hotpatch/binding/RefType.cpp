@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/script/Bridge.h"
-#include "game/hotpatch/binding/TypeBuffer.h"
 #include "game/hotpatch/module/DLog.h"
 
 namespace brawl::HotPatch {
@@ -41,27 +40,29 @@ static LuaValue Guarded(const char* operation, const std::string& type, const st
     }
 }
 
-LuaValue RefType::GetField(const std::string& name) const {
-    if (!type || !TypeBuffer::GetField(*type, name)) DLog::LogErrorFormat(kNoField, {_typeFullName, name});
-    return TryGetField(name);
+TypeBuffer::Member<engine::Field> RefType::FindField(const std::string& name, const char* missing) const {
+    auto field = type ? TypeBuffer::GetField(*type, name) : TypeBuffer::Member<engine::Field>();
+    if (!field && missing) DLog::LogErrorFormat(missing, {_typeFullName, name});
+    return field;
 }
 
-LuaValue RefType::TryGetField(const std::string& name) const {
-    auto field = type ? TypeBuffer::GetField(*type, name) : TypeBuffer::Member<engine::Field>();
+LuaValue RefType::GetField(const std::string& name) const { return Read("GetField", name, kNoField); }
+LuaValue RefType::TryGetField(const std::string& name) const { return Read("TryGetField", name, nullptr); }
+
+LuaValue RefType::Read(const char* operation, const std::string& name, const char* missing) const {
+    auto field = FindField(name, missing);
     if (!field) return {};
-    return Guarded("GetField", _typeFullName, name,
+    return Guarded(operation, _typeFullName, name,
                    [&] { return engine::GetField(*machine, *field.declaring, *field.member, _instance); });
 }
 
-void RefType::SetField(const std::string& name, LuaValue value) const {
-    if (!type || !TypeBuffer::GetField(*type, name)) DLog::LogErrorFormat(kNoField, {_typeFullName, name});
-    TrySetField(name, std::move(value));
-}
+void RefType::SetField(const std::string& name, LuaValue value) const { Write("SetField", name, value, kNoField); }
+void RefType::TrySetField(const std::string& name, LuaValue value) const { Write("TrySetField", name, value, nullptr); }
 
-void RefType::TrySetField(const std::string& name, LuaValue value) const {
-    auto field = type ? TypeBuffer::GetField(*type, name) : TypeBuffer::Member<engine::Field>();
+void RefType::Write(const char* operation, const std::string& name, const LuaValue& value, const char* missing) const {
+    auto field = FindField(name, missing);
     if (!field) return;
-    Guarded("SetField", _typeFullName, name, [&] {
+    Guarded(operation, _typeFullName, name, [&] {
         engine::SetField(*field.declaring, *field.member, _instance, value);
         return LuaValue();
     });

@@ -4,10 +4,7 @@
 #include <vector>
 
 #include "engine/script/LuaValue.h"
-
-namespace brawl::engine {
-struct Type;
-}
+#include "game/hotpatch/binding/TypeBuffer.h"
 
 namespace brawl::HotPatch {
 
@@ -40,6 +37,9 @@ public:
                                     LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
 
 private:
+    TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* missing) const;
+    LuaValue Read(const char* operation, const std::string& name, const char* missing) const;
+    void Write(const char* operation, const std::string& name, const LuaValue& value, const char* missing) const;
     LuaValue Call(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
                   const char* missing) const;
 

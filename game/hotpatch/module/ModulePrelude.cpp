@@ -107,6 +107,11 @@ HotfixRunner.ReplaceFunc = HotfixRunner.ReplaceField
 function HotfixFieldObject(type, slot, patch, name)
     name = name or slot
     if not slot:find "^__Hotfix_" then slot = "__Hotfix_" .. slot end
+    for _, info in ipairs(classes) do
+        if info.table == patch then
+            return native.Bind(type, slot, info.FullName:match "[^.]*$" .. "." .. name, rawget(patch, name))
+        end
+    end
     return native.Bind(type, slot, name, rawget(patch, name))
 end
 --- What stands in for a method that takes its time: a function that may wait.

@@ -29,6 +29,7 @@ Routine GameManager::WaitForOthers() {
     match->InitDestructibles();
     match->InitMapDataObjects();
     TimeHandler::set_managerTime(0);
+    engine::Log::Info("----------------------- gamemanager managertime = 0");
     match->ReadyUp();
     co_await RealSeconds{0.5f};
     match->InitSyncedObjects();

@@ -49,38 +49,38 @@ QoOrderInfo::QoOrderInfo() {}
 QoOrderInfo QoOrderInfo::FromJsonData(const json& order) {
     const auto text = [&](const char* key) { return StrictJson::Text(StrictJson::Need(order, key)); };
     QoOrderInfo info;
-    info.orderId = text("orderId");
-    info.sdkOrderId = text("sdkOrderId");
-    info.productId = text("pid");
-    info.orderDesc = text("orderDesc");
-    info.orderErrReason = text("orderErrReason");
-    info.orderEtc = text("orderEtc");
-    info.productCurrentPrice = ToNumber<float>(StrictJson::Need(order, "productCurrentPrice"));
-    info.productCount = ToNumber<int>(StrictJson::Need(order, "productCount"));
-    info.orderStatus = static_cast<OrderStatus>(ToNumber<int>(StrictJson::Need(order, "orderStatus")));
-    info.signature = Optional(order, "signature");
-    info.orderChannel = Optional(order, "orderChannel");
-    info.transactionReceipt = Optional(order, "transactionReceipt");
-    info.userData = Optional(order, "userData");
-    info.serverID = Optional(order, "serverid");
+    info.orderId = text(ORDER_ID);
+    info.sdkOrderId = text(ORDER_SDK_ID);
+    info.productId = text(PRODUCT_ID);
+    info.orderDesc = text(ORDER_DESC);
+    info.orderErrReason = text(ORDER_ERR_REASON);
+    info.orderEtc = text(ORDER_ETC);
+    info.productCurrentPrice = ToNumber<float>(StrictJson::Need(order, PRODUCT_PRICE));
+    info.productCount = ToNumber<int>(StrictJson::Need(order, PRODUCT_COUNT));
+    info.orderStatus = static_cast<OrderStatus>(ToNumber<int>(StrictJson::Need(order, ORDER_STATUS)));
+    info.signature = Optional(order, SIGNATURE);
+    info.orderChannel = Optional(order, ORDER_CHANNEL);
+    info.transactionReceipt = Optional(order, TRANSACTION_RECEIPT);
+    info.userData = Optional(order, USER_DATA);
+    info.serverID = Optional(order, SERVER_ID);
     return info;
 }
 
 std::string QoOrderInfo::ToJsonData() const {
-    return ordered_json{{"orderId", orderId},
-                        {"sdkOrderId", sdkOrderId},
-                        {"pid", productId},
-                        {"productCurrentPrice", double{productCurrentPrice}},
-                        {"productCount", productCount},
-                        {"orderDesc", orderDesc},
-                        {"orderStatus", static_cast<int>(orderStatus)},
-                        {"orderErrReason", orderErrReason},
-                        {"orderEtc", orderEtc},
-                        {"signature", signature},
-                        {"orderChannel", orderChannel},
-                        {"transactionReceipt", transactionReceipt},
-                        {"userData", userData},
-                        {"serverid", serverID}}
+    return ordered_json{{ORDER_ID, orderId},
+                        {ORDER_SDK_ID, sdkOrderId},
+                        {PRODUCT_ID, productId},
+                        {PRODUCT_PRICE, double{productCurrentPrice}},
+                        {PRODUCT_COUNT, productCount},
+                        {ORDER_DESC, orderDesc},
+                        {ORDER_STATUS, static_cast<int>(orderStatus)},
+                        {ORDER_ERR_REASON, orderErrReason},
+                        {ORDER_ETC, orderEtc},
+                        {SIGNATURE, signature},
+                        {ORDER_CHANNEL, orderChannel},
+                        {TRANSACTION_RECEIPT, transactionReceipt},
+                        {USER_DATA, userData},
+                        {SERVER_ID, serverID}}
         .dump();
 }
 
@@ -98,11 +98,8 @@ void QoOrderInfo::regProduct(const std::string& pId, const std::string& pName, f
 void QoOrderInfo::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
                              const std::map<std::string, std::string>& sdkPids) {
     AddProduct({.id = pId, .name = pName, .price = pPrice, .eRatio = eRatio, .sdkPids = sdkPids});
-    const ordered_json product = {{"pid", pId},
-                                  {"productName", pName},
-                                  {"productPrice", double{pPrice}},
-                                  {"eRatio", eRatio},
-                                  {"sdkPids", sdkPids}};
+    const ordered_json product = {
+        {PRODUCT_ID, pId}, {PRODUCT_NAME, pName}, {PRICE, double{pPrice}}, {ERATIO, eRatio}, {SDKPIDS, sdkPids}};
     SdkV3d::callRawSdkApi(SDK_JAVA_CLASS_ORDERINFO, "regProduct", {product.dump()});
 }
 

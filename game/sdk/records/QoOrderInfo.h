@@ -47,6 +47,26 @@ public:
     /// For scripts that start afresh and register everything again.
     static void ForgetProducts();
 
+    // The keys of its JSON, and of the shop's products
+    static constexpr const char* ORDER_ID = "orderId";
+    static constexpr const char* ORDER_SDK_ID = "sdkOrderId";
+    static constexpr const char* PRODUCT_ID = "pid";
+    static constexpr const char* PRODUCT_NAME = "productName";
+    static constexpr const char* PRICE = "productPrice";
+    static constexpr const char* ERATIO = "eRatio";
+    static constexpr const char* SDKPIDS = "sdkPids";
+    static constexpr const char* PRODUCT_PRICE = "productCurrentPrice";
+    static constexpr const char* PRODUCT_COUNT = "productCount";
+    static constexpr const char* ORDER_DESC = "orderDesc";
+    static constexpr const char* ORDER_STATUS = "orderStatus";
+    static constexpr const char* ORDER_ERR_REASON = "orderErrReason";
+    static constexpr const char* ORDER_ETC = "orderEtc";
+    static constexpr const char* SIGNATURE = "signature";
+    static constexpr const char* ORDER_CHANNEL = "orderChannel";
+    static constexpr const char* USER_DATA = "userData";
+    static constexpr const char* TRANSACTION_RECEIPT = "transactionReceipt";
+    static constexpr const char* SERVER_ID = "serverid";
+
     std::string orderId;
     std::string sdkOrderId;
     std::string productId;

@@ -88,7 +88,7 @@ std::string ShareInfo::ToJsonData() const {
 QueryRankInfo::QueryRankInfo() {}
 
 std::string QueryRankInfo::ToJsonData() const {
-    return ordered_json{{"queryRankType", queryRankType}, {"queryRankScope", queryRankScope}}.dump();
+    return ordered_json{{QUERY_RANK_TYPE, queryRankType}, {QUERY_RANK_Scope, queryRankScope}}.dump();
 }
 
 }  // namespace brawl::Tovakit::Ventrel3d

@@ -77,8 +77,16 @@ public:
     QueryRankInfo();
     std::string ToJsonData() const;
 
-    std::string queryRankType;   ///< "QUERY_RANK_TYPE_SCORE", "QUERY_RANK_TYPE_GRADE"
-    std::string queryRankScope;  ///< "QUERY_RANK_SCOPE_ALL", "QUERY_RANK_SCOPE_FRIEND"
+    static constexpr const char* QUERY_RANK_TYPE_SCORE = "QUERY_RANK_TYPE_SCORE";
+    static constexpr const char* QUERY_RANK_TYPE_GRADE = "QUERY_RANK_TYPE_GRADE";
+    static constexpr const char* QUERY_RANK_SCOPE_ALL = "QUERY_RANK_SCOPE_ALL";
+    static constexpr const char* QUERY_RANK_SCOPE_FRIEND = "QUERY_RANK_SCOPE_FRIEND";
+    // The keys of its JSON
+    static constexpr const char* QUERY_RANK_TYPE = "queryRankType";
+    static constexpr const char* QUERY_RANK_Scope = "queryRankScope";
+
+    std::string queryRankType;   ///< one of the types
+    std::string queryRankScope;  ///< one of the scopes
 };
 
 }  // namespace brawl::Tovakit::Ventrel3d

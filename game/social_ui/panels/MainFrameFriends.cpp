@@ -6,6 +6,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/console/Log.h"
+#include "game/lobby/UmboLogger.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/social_ui/core/Child.h"
@@ -68,15 +69,19 @@ void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemT
     int32_t border = GetPageFriendCount() - kPageBorder;
     if (isPageEndChange && itemTypeEnd > border) {
         isPageEndChange = false;
+        engine::Log::Warning("UpdateItemChange page end change false");
         AskForPage(false);
     } else if (!isPageEndChange && itemTypeEnd < border) {
         isPageEndChange = true;
+        engine::Log::Warning("UpdateItemChange page end change true");
     }
     if (isPageStartChange && itemTypeStart < kPageBorder) {
         isPageStartChange = false;
+        engine::Log::Warning("UpdateItemChange page start change false");
         AskForPage(true);
     } else if (!isPageStartChange && itemTypeStart > kPageBorder) {
         isPageStartChange = true;
+        engine::Log::Warning("UpdateItemChange page start change true");
     }
 }
 
@@ -99,7 +104,7 @@ void MainFrameFriends::Created() {
 
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
-    Lobby()->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { UpdateScrollView(); }, this);
+    Lobby()->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { RefreshShow(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { UpdateScrollView(); }, this);
     Child<engine::Button>(m_frameEmptyObject, "btn_setting")->onClick.AddListener({this, "Friends", [this] {
                                                                                        setGetFriendFrame();
@@ -145,6 +150,7 @@ void MainFrameFriends::ShowHint() {
 }
 
 void MainFrameFriends::RefreshView() {
+    UmboLogger::LogDebug("MainFrameFriends.RefreshView");
     ShowHint();
     float& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
     if (Time::get_unscaledTime() > last + kPause) {
@@ -169,11 +175,18 @@ void MainFrameFriends::UpdateScrollView() {
     UpdateMyProfile();
 }
 
+void MainFrameFriends::RefreshShow() {
+    if (!get_object()->get_activeSelf()) return;
+    UpdateScrollView();
+    UmboLogger::LogDebug("更新完成");
+}
+
 void MainFrameFriends::UpdateMyProfile() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile) return;
-    FollowingText1->text = FollowingText2->text =
-        fmt::format("({}/{})", Lobby()->get_UmboFriend()->GetFollowOnlineCount(), profile->followsCount);
+    int32_t online = Lobby()->get_UmboFriend()->GetFollowOnlineCount();
+    UmboLogger::LogDebug("follow:" + std::to_string(online));
+    FollowingText1->text = FollowingText2->text = fmt::format("({}/{})", online, profile->followsCount);
     FansText1->text = FansText2->text = fmt::format("({})", profile->fansCount);
 }
 

@@ -39,6 +39,7 @@ public:
     void SwitchDataSource(FriendPageType ds_type);
     /// Shows the page from its top, and asks for it again unless that was just done.
     void RefreshView();
+    void RefreshShow();  ///< an invitation or a request was answered
     /// How many people each page has.
     void UpdateMyProfile();
 

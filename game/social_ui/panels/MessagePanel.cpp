@@ -202,9 +202,15 @@ bool MessagePanel::IsTallerThanView() const {
     return content->get_height() > content->get_parentRectangle()->get_height();
 }
 
+static std::string NameOf(ChatMsgType kind) {
+    for (const engine::EnumValue& one : engine::TypeOf<ChatMsgType>().values)
+        if (one.value == static_cast<int64_t>(kind)) return std::string(one.name);
+    return std::to_string(static_cast<int32_t>(kind));
+}
+
 void MessagePanel::OnNewMessage(const Line& line) {
     if (auto known = rowOfLine.find(line.get()); known != rowOfLine.end()) return known->second->Refresh();
-    UmboLogger::LogDebug("New Message content=" + line->content);
+    UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, NameOf(line->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsTallerThanView() &&
                      !(goingToEnd && !goingToEnd.get_done());
     AddMessageItem(line);
@@ -248,6 +254,7 @@ void MessagePanel::OnSendBtnClicked() {
     if (chatInput->get_text().empty()) return ShowTip(PanelText::EnterMessage);
     std::string text = UmboTool::ReviewWords(chatInput->get_text());
     Lobby()->get_UmboChat()->SendMsg(player_id, text);
+    UmboLogger::LogDebug("SendText:" + text);
     chatInput->set_text("");
 }
 

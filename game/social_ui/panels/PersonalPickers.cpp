@@ -1,8 +1,12 @@
 #include "game/social_ui/panels/PersonalPickers.h"
 
+#include <cmath>
+
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/Layout.h"
 #include "engine/canvas/Toggle.h"
+#include "game/lobby/UmboLogger.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboUser.h"
 #include "game/social_ui/core/Child.h"
@@ -55,7 +59,9 @@ void PersonalFrameSettingsNation::Created() {
     };
     for (const auto& [type, name] : tabs) {
         auto tab = Child<Toggle>(get_object(), std::string("tabs/") + name);
+        UmboLogger::LogDebug("AddValueChange");
         tab->AddListener({this, "ToggleValueChanged", [this, type = std::string(type)](bool isOn) {
+                              UmboLogger::LogDebug(isOn ? "ToggleTrue" : "ToggleFalse");
                               if (isOn) SwitchType(type);
                           }});
         TypeDictionary.emplace_back(type, tab);
@@ -84,12 +90,18 @@ void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
     for (const FlagItem& flag : GetFlagListByType(Type)) {
         bool isNone = flag.flag == kNoNation;
         auto choose = [this, name = flag.flag](bool isOn) {
+            UmboLogger::LogDebug("Select " + name);
             if (isOn) SelectFlagName = name;
         };
         Ref<Toggle> toggle = AddItem(isNone ? SpecialItemInstance : ItemInstance, {this, "OnSelectFlag", choose});
         if (!isNone) UmboTool::ShowNation(Child<Image>(toggle->get_object(), "mask/Background"), flag.icon);
         items.push_back(toggle->get_object());
     }
+    constexpr size_t kPerLine = 4;
+    size_t lines = (items.size() + kPerLine - 1) / kPerLine;
+    UmboLogger::LogFormat("总体数量 {0} {1}", {std::to_string(items.size()), std::to_string(lines)});
+    if (auto grid = content->GetComponent<engine::GridLayout>())
+        UmboLogger::LogFormat("尺寸 {0}", {std::to_string(std::lround(grid->cellSize.y))});
 }
 
 void PersonalFrameSettingsNation::Choose() {

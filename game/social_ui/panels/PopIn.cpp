@@ -7,6 +7,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/framework/util/UIExtension.h"
+#include "game/lobby/UmboLogger.h"
 #include "game/lobby/UmboText.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
@@ -106,6 +107,7 @@ void InviteMessagePanel::SetMsgData(const Line& data) {
 void InviteMessagePanel::ShowTime(float share) { ProgressImage->fillAmount = share; }
 
 void InviteMessagePanel::OnClickAgreeBtn() {
+    UmboLogger::LogDebug("InviteMessagePanel.OnClickAgreeBtn");
     if (!MsgData) return;
     std::shared_ptr<UmboManager> lobby = UmboManager::get_Instance();
     Line invitation = MsgData;
@@ -124,6 +126,7 @@ void InviteMessagePanel::OnClickAgreeBtn() {
 }
 
 void InviteMessagePanel::OnClickIgnoreBtn() {
+    UmboLogger::LogDebug("InviteMessagePanel.OnClickIgnoreBtn");
     if (!MsgData) return;
     UmboManager::get_Instance()->get_UmboTeam()->IgnoreTeamInvite(MsgData->fromPlayerId);
     ResetPanel(true);
