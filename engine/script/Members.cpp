@@ -44,9 +44,14 @@ void Methods::Gather(const Type& at, uint32_t offset, std::string_view method, b
     for (const Base& base : at.bases) Gather(base.type(), offset + base.offset, method, isStatic);
 }
 
+template <class Body>
+int Calling(lua_State* state, const Methods& methods, const Body& body) {
+    return Named(state, methods.name, body, "invalid arguments to ", "! ");
+}
+
 int CallOnHandle(lua_State* state) {
     const auto& methods = Upvalue<Methods>(state);
-    return Named(state, methods.name, [&] {
+    return Calling(state, methods, [&] {
         const Handle& handle = Living(state, *methods.type);
         const Overload& overload = Choose(methods.overloads, state, 2);
         void* self = static_cast<char*>(handle.self) + overload.offset;
@@ -60,7 +65,7 @@ int CallOnHandle(lua_State* state) {
 // Works on a copy of the value.
 int CallOnCopy(lua_State* state, bool keepChanges) {
     const auto& methods = Upvalue<Methods>(state);
-    return Named(state, methods.name, [&] {
+    return Calling(state, methods, [&] {
         if (!lua_istable(state, 1)) throw ScriptMistake(Joined("needs a ", methods.type->name, " before the colon"));
         const Carrier& carrier = Carrier::Of(*methods.type);
         Storage value(*methods.type);
@@ -79,7 +84,7 @@ int GetFromValue(lua_State* state) { return CallOnCopy(state, false); }
 
 int CallOnClass(lua_State* state, int first) {
     const auto& methods = Upvalue<Methods>(state);
-    return Named(state, methods.name, [&] {
+    return Calling(state, methods, [&] {
         const Overload& overload = Choose(methods.overloads, state, first);
         return overload.signature.Run(state, first, &kLasting, [&](void** arguments, void* result) {
             overload.method->Call(nullptr, arguments, result);
@@ -244,7 +249,7 @@ const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state,
     int bestFit = 0, count = lua_gettop(state) - first + 1;
     for (const Overload& overload : overloads)
         if (int fit = overload.signature.Fit(state, first, count); fit > bestFit) best = &overload, bestFit = fit;
-    if (!best) throw ScriptMistake("can't be called with these arguments");
+    if (!best) throw ScriptMistake("no form of it takes these");
     return *best;
 }
 

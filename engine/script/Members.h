@@ -36,12 +36,13 @@ const T& Upvalue(lua_State* state) {
 
 /// As `Guarded`; a script's mistake is told with the name of what it called.
 template <class Body>
-int Named(lua_State* state, std::string_view name, const Body& body) {
+int Named(lua_State* state, std::string_view name, const Body& body, std::string_view before = "",
+          std::string_view after = ": ") {
     return Guarded(state, [&] {
         try {
             return body();
         } catch (const ScriptMistake& mistake) {
-            throw ScriptMistake(Joined(name, ": ", mistake.get_text()));
+            throw ScriptMistake(Joined(before, name, after, mistake.get_text()));
         }
     });
 }

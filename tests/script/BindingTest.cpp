@@ -105,7 +105,7 @@ TEST_F(BindingTest, MistakesNameMemberAndLine) {
                  {"return walker.secret", "no member \"secret\""},
                  {"return game.Nothing", "no class Nothing"},
                  {"walker.partner = game.Parcel('x')", "must be a Post.Walker"},
-                 {"walker:Move(nil, nil)", "these arguments"},
+                 {"walker:Move(nil, nil)", "invalid arguments to Post.Walker.Move!"},
                  {"walker.listeners.Add(5, print)", "needs a list"},
                  {"walker.listeners.Add(walker, print)", "needs a list"},
                  {"walker.Push(engine.Vector3(), 1, 2)", "before the colon"},
