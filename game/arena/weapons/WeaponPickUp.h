@@ -77,7 +77,7 @@ public:
 private:
     std::vector<Ref<engine::Visual>> rends;
     Ref<WeaponPickUp> pickup;
-    bool isOn = false;
+    bool isOn = true;
 };
 
 /// Lets what a constant force carries sink more gently than it rises.
