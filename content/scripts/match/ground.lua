@@ -28,4 +28,9 @@ function ground.Height(z, top)
     return found and Holds(hit) and hit.point.y or nil
 end
 
+--- Is there room for somebody who stands there?
+function ground.HasRoom(place)
+    return #Physics.OverlapBox(place + Vector3(0, 1, 0), Vector3(1, 0.8, 0.25), 0, layers) == 0
+end
+
 return ground

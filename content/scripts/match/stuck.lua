@@ -6,7 +6,7 @@ local ground = require "match/ground"
 local Time, Vector3 = engine.Time, engine.Vector3
 
 local stuck = {
-    patience = 3.3, -- seconds
+    patience = 3, -- seconds
 }
 
 local function IsDown(one)
@@ -15,13 +15,16 @@ local function IsDown(one)
     return not (isUpright and one.grabHandler.isHoldingSomethingAnchored) and not one.canFly
 end
 
---- The nearest place with room for somebody, perhaps on top of what lies on him.
+--- The nearest place with room for somebody, or one on top of whatever lies on him.
 local function FindRoom(from)
-    for step = 0, 6, 0.4 do
-        for _, side in ipairs {1, -1} do
-            local z = from.z + side * step
-            local height = ground.Height(z, from.y + 3)
-            if height and height < from.y + 1.2 and height > from.y - 3 then return Vector3(0, height, z) end
+    for _, rise in ipairs {3, 6, 9} do
+        for step = 0, 6, 0.4 do
+            for _, side in ipairs {1, -1} do
+                local z = from.z + side * step
+                local height = ground.Height(z, from.y + rise)
+                local place = Vector3(0, height or 0, z)
+                if height and height > from.y - 3 and ground.HasRoom(place) then return place end
+            end
         end
     end
 end
@@ -31,7 +34,6 @@ local function SlipOut(one)
     if not place then return end
     one.grabHandler:BreakFree()
     fighters.Move(one, place)
-    one:Jump()
 end
 
 --- Since when somebody has been down, and where. What lies on him may drag him along.
