@@ -24,6 +24,8 @@ public:
     std::map<int, int> gid_2_player_index_;  ///< global id to slot
     SCRIPT static bool isserver_;            ///< this device is the host
     SCRIPT static int cur_battle_count_;     ///< the number of the round
+    /// Of the last package that came from another device past the relay. None does.
+    SCRIPT static constexpr uint32_t LastTimeStamp = 0;
 
     SCRIPT engine::LuaTable get_gid_2_player_index_();
     SCRIPT void set_gid_2_player_index_(engine::LuaTable to);

@@ -116,6 +116,20 @@ players.gid_2_player_index_ = slots
 assert(players.gid_2_player_index_[99] == 3)
 slots[99] = nil
 players.gid_2_player_index_ = slots
+local cached, bundles = game.LuaBehaviour, game.BundleManager
+cached.mCacheFunc = {double = function(number) return 2 * number end}
+assert(cached.mCacheFunc.double(4) == 8)
+cached.ClearCaches()
+assert(not next(cached.mCacheFunc))
+bundles.commonAbLoadingFlag = {common = true, other = false}
+assert(bundles.commonAbLoadingFlag.common and bundles.commonAbLoadingFlag.other == nil)
+bundles.commonAbLoadingFlag = {}
+local answer
+bundles.mUICacheCallBack = {panel = {mCallBack = function(_, _, first) answer = first end, mParam1 = "mine"}}
+local request = bundles.mUICacheCallBack.panel
+request.mCallBack(nil, nil, request.mParam1, nil)
+assert(answer == "mine")
+bundles.mUICacheCallBack = {}
 
 -- A timer waits as long as it was told, whenever that was
 local rang = false

@@ -37,7 +37,7 @@ protected:
         HotfixRunner::ReleaseAll();
         engine::Log::Unlisten(listener);
     }
-    std::optional<std::string> GetStream(const std::string& path) override { return module; }
+    std::string GetStream(const std::string& path) override { return module; }
 
     void Run(const std::string& text) {
         module = engine::Sign("-- HotfixDll 1\n" + text, ReadKey());
@@ -62,7 +62,10 @@ TEST_F(HotpatchTest, ReplacesWhatItsAnnotationsName) {
         P:method(ReplaceFunction()) function P.TestRefParam(self, ref, out)
             ref.value, out.value = ref.value + 1, out.value + 8
         end
-        P:method(ReplaceFunction()) function P.TestReturnFloat(self) return RefType(self):GetField("valueFloat") * 2 end
+        P:method(ReplaceFunction()) function P.TestReturnFloat(self)
+            local all = RefType(self)
+            return all.type and all:GetField("valueFloat") * all:InvokeMethodReturn("TestReturnInt")
+        end
         function P.TestReturnFoat() end
         P:method(ReplaceFunction()) P.TestNo = "no function"
         P:method(ReplaceFunction()) function P.Missing() end
@@ -72,7 +75,7 @@ TEST_F(HotpatchTest, ReplacesWhatItsAnnotationsName) {
     EXPECT_EQ(hello.get_PValueInt(), 42);
     EXPECT_EQ(hello.TestReturnInt(), 43);
     EXPECT_EQ(HelloWorld::TestInt(), 44);
-    EXPECT_FLOAT_EQ(hello.TestReturnFloat(), 1.79f * 2);
+    EXPECT_FLOAT_EQ(hello.TestReturnFloat(), 1.79f * 43);
     int ref = 6, out = 1;
     hello.TestRefParam(ref, out);
     EXPECT_EQ(ref, 7);

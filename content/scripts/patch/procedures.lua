@@ -51,7 +51,9 @@ function manager:OnLuaBundleLoaded()
     step = function()
         procedure:SetUpdateLuaProcedure(false)
         -- An update may bring a patch for the program itself
-        if engine.Assets.Has("hotfix/start") then game.RuntimeLoad.InitHotfixRunner(engine.Assets.Load("hotfix/start")) end
+        if engine.Assets.Has("hotfix/start") then
+            game.HotPatch.RuntimeLoad.InitHotfixRunner(engine.Assets.Load("hotfix/start"))
+        end
         require "framework/services"
         require "main"
         GameEntry.Lua:StartGame()

@@ -3,6 +3,7 @@
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/GameRoot.h"
 #include "game/framework/lua/LuaComponent.h"
+#include "game/framework/lua/Maps.h"
 #include "game/framework/resources/UIPathData.h"
 
 namespace brawl {
@@ -14,6 +15,11 @@ static Ref<engine::Lua> ownEnvironment;
 std::map<std::string, LuaFunction> LuaBehaviour::mCacheFunc;
 std::map<std::string, std::string> LuaBehaviour::mCacheFiles;
 Ref<engine::AssetBundle> LuaBehaviour::mCacheAb_First, LuaBehaviour::mCacheAb;
+
+LuaTable LuaBehaviour::get_mCacheFunc() { return ToTable(mCacheFunc); }
+void LuaBehaviour::set_mCacheFunc(LuaTable to) { ReadMap(to, mCacheFunc); }
+LuaTable LuaBehaviour::get_mCacheFiles() { return ToTable(mCacheFiles); }
+void LuaBehaviour::set_mCacheFiles(LuaTable to) { ReadMap(to, mCacheFiles); }
 
 Ref<engine::Lua> LuaBehaviour::GetLuaEnv() { return GameEntry::Lua ? GameEntry::Lua->GetLuaEnv() : ownEnvironment; }
 void LuaBehaviour::SetLuaEnv(Ref<engine::Lua> to) { ownEnvironment = to; }

@@ -36,8 +36,14 @@ public:
     SCRIPT static engine::LuaTable GetScriptEnvInChildren(Ref<SceneObject> object, const std::string& path);
     SCRIPT static void ClearCaches();
 
-    static std::map<std::string, engine::LuaFunction> mCacheFunc;
-    static std::map<std::string, std::string> mCacheFiles;
+    static std::map<std::string, engine::LuaFunction> mCacheFunc;  ///< scripts by name, ready to run
+    static std::map<std::string, std::string> mCacheFiles;         ///< their texts
+    // The same for scripts, as tables by name
+    SCRIPT static engine::LuaTable get_mCacheFunc();
+    SCRIPT static void set_mCacheFunc(engine::LuaTable to);
+    SCRIPT static engine::LuaTable get_mCacheFiles();
+    SCRIPT static void set_mCacheFiles(engine::LuaTable to);
+
     SCRIPT static Ref<engine::AssetBundle> mCacheAb_First;  ///< for scripts to fill; closed with the other
     SCRIPT static Ref<engine::AssetBundle> mCacheAb;        ///< that of the scripts
 

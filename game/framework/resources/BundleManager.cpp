@@ -9,6 +9,7 @@
 #include "engine/store/Json.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/LuaBehaviour.h"
+#include "game/framework/lua/Maps.h"
 #include "game/framework/resources/HotLoadPath.h"
 #include "game/framework/util/Utility.h"
 
@@ -17,6 +18,7 @@ namespace brawl {
 using Corvale::IUIPathData;
 using engine::AssetBundle;
 using engine::AssetLoad;
+using engine::LuaTable;
 using engine::LuaValue;
 using engine::Template;
 
@@ -36,6 +38,24 @@ std::map<std::string, std::vector<Ref<Asset>>> BundleManager::mCacheAssets;
 std::set<std::string> BundleManager::mCacheAssetsDontDestroyFlag;
 std::map<std::string, std::vector<BundleManager::CallBackData>> BundleManager::mCachedCallBack;
 std::set<std::string> BundleManager::uiLoading, BundleManager::assetsLoading;
+
+LuaTable BundleManager::get_commonAb() { return ToTable(commonAb); }
+void BundleManager::set_commonAb(LuaTable to) { ReadMap(to, commonAb); }
+LuaTable BundleManager::get_mUICacheCallBack() { return ToTable(mUICacheCallBack); }
+void BundleManager::set_mUICacheCallBack(LuaTable to) { ReadMap(to, mUICacheCallBack); }
+
+LuaTable BundleManager::get_commonAbLoadingFlag() {
+    std::map<std::string, bool> flags;
+    for (const std::string& name : commonAbLoadingFlag) flags[name] = true;
+    return ToTable(flags);
+}
+void BundleManager::set_commonAbLoadingFlag(LuaTable to) {
+    std::map<std::string, bool> flags;
+    ReadMap(to, flags);
+    commonAbLoadingFlag.clear();
+    for (const auto& [name, isLoading] : flags)
+        if (isLoading) commonAbLoadingFlag.insert(name);
+}
 
 namespace {
 

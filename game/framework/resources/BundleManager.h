@@ -40,6 +40,14 @@ public:
     /// One for each interface on its way; a later request takes the place of an earlier one.
     static std::map<std::string, UICallBack> mUICacheCallBack;
 
+    // The same for scripts, as tables by name
+    SCRIPT static engine::LuaTable get_commonAb();
+    SCRIPT static void set_commonAb(engine::LuaTable to);
+    SCRIPT static engine::LuaTable get_commonAbLoadingFlag();
+    SCRIPT static void set_commonAbLoadingFlag(engine::LuaTable to);
+    SCRIPT static engine::LuaTable get_mUICacheCallBack();
+    SCRIPT static void set_mUICacheCallBack(engine::LuaTable to);
+
     static void LoadAssetBundleManifest();
     /// Empty, with an error in the log, when the scripts don't know the name.
     static Corvale::IUIPathData GetUIPathData(const std::string& name);

@@ -27,6 +27,7 @@ RefType::RefType(const LuaValue& typeOrInstance) : machine(typeOrInstance.get_ma
 }
 
 LuaValue RefType::get_Instance() const { return _instance; }
+const engine::Type* RefType::get_type() const { return type; }
 
 /// Runs an access and logs what it raises.
 template <class Access>
@@ -92,13 +93,23 @@ void RefType::SetProperty(const std::string& name, LuaValue value) const {
 void RefType::TrySetProperty(const std::string& name, LuaValue value) const {
     Call("TrySetProperty", "set_" + name, {value}, nullptr);
 }
+LuaValue RefType::InvokeMethodReturn(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
+                                     LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9,
+                                     LuaValue p10) const {
+    return Call("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, kNoMethod);
+}
+LuaValue RefType::TryInvokeMethodReturn(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
+                                        LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9,
+                                        LuaValue p10) const {
+    return Call("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, nullptr);
+}
 LuaValue RefType::InvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
                                LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) const {
-    return Call("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, kNoMethod);
+    return InvokeMethodReturn(name, p1, p2, p3, p4, p5, p6, p7, p8, p9, p10);
 }
 LuaValue RefType::TryInvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
                                   LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) const {
-    return Call("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, nullptr);
+    return TryInvokeMethodReturn(name, p1, p2, p3, p4, p5, p6, p7, p8, p9, p10);
 }
 
 std::string Util::GetRuntimePlatform() { return "Linux"; }

@@ -20,6 +20,7 @@ public:
     explicit RefType(const LuaValue& typeOrInstance);
 
     SCRIPT LuaValue get_Instance() const;
+    SCRIPT const engine::Type* get_type() const;
     SCRIPT LuaValue GetField(const std::string& name) const;
     SCRIPT LuaValue TryGetField(const std::string& name) const;
     SCRIPT void SetField(const std::string& name, LuaValue value) const;
@@ -28,13 +29,19 @@ public:
     SCRIPT LuaValue TryGetProperty(const std::string& name) const;
     SCRIPT void SetProperty(const std::string& name, LuaValue value) const;
     SCRIPT void TrySetProperty(const std::string& name, LuaValue value) const;
-    /// Of several overloads the one declared first.
+    /// Of several overloads the one declared first. With and without `Return`, they give what the method gives.
     SCRIPT LuaValue InvokeMethod(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
                                  LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
                                  LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
+    SCRIPT LuaValue InvokeMethodReturn(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
+                                       LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
+                                       LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
     SCRIPT LuaValue TryInvokeMethod(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
                                     LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
                                     LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
+    SCRIPT LuaValue TryInvokeMethodReturn(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
+                                          LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
+                                          LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
 
 private:
     TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* missing) const;

@@ -8,10 +8,7 @@
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
 
-namespace brawl {
-
-using HotPatch::DLog;
-using HotPatch::Util;
+namespace brawl::HotPatch {
 
 IHotfixLoad::~IHotfixLoad() = default;
 
@@ -25,10 +22,10 @@ void RuntimeLoad::InitHotfixRunner(Ref<Object> asset) {
     if (!prefab) throw GameException("A patch module comes in a template.");
     Ref<SceneObject> made = Scene::Copy(prefab->get_root());
     Scene::KeepAcrossScenes(made);
-    HotPatch::HotfixRunner::Init(made->GetComponent<RuntimeLoad>().get());
+    HotfixRunner::Init(made->GetComponent<RuntimeLoad>().get());
 }
 
-std::optional<std::string> RuntimeLoad::GetStream(const std::string& path) {
+std::string RuntimeLoad::GetStream(const std::string& path) {
     const struct {
         const char *name, *kind;
         Ref<engine::TextAsset> file;
@@ -40,23 +37,23 @@ std::optional<std::string> RuntimeLoad::GetStream(const std::string& path) {
         if (file) return file->get_text();
         DLog::LogErrorFormat("hotfix {0} file not exists!", {kind});
     }
-    return std::nullopt;
+    return "";
 }
 
 void RuntimeLoad::Update() {
-    if (auto* module = HotPatch::HotfixRunner::get_appdomain()) module->get_lua().Tick();
+    if (auto* module = HotfixRunner::get_appdomain()) module->get_lua().Tick();
 }
 
-void RuntimeLoad::Destroyed() { HotPatch::HotfixRunner::ReleaseAll(); }
+void RuntimeLoad::Destroyed() { HotfixRunner::ReleaseAll(); }
 
 ResourcesLoad::ResourcesLoad() = default;
 
-std::optional<std::string> ResourcesLoad::GetStream(const std::string& path) {
+std::string ResourcesLoad::GetStream(const std::string& path) {
     std::string name = RootPath + path.substr(0, path.find(".dll"));
     if (engine::Assets::Has(name, &engine::TypeOf<engine::TextAsset>()))
         return engine::Assets::Load<engine::TextAsset>(name)->get_text();
     DLog::LogError("File not exists! path=" + name);
-    return std::nullopt;
+    return "";
 }
 
-}  // namespace brawl
+}  // namespace brawl::HotPatch

@@ -1,18 +1,16 @@
 #pragma once
-#include <memory>
-#include <optional>
 #include <string>
 
 #include "engine/assets/TextAsset.h"
 #include "game/Engine.h"
 
-namespace brawl {
+namespace brawl::HotPatch {
 
-/// Where a patch module comes from: it answers file names with bytes, or with nothing.
+/// Where a patch module comes from: it answers file names with bytes; empty when there is no such file.
 class IHotfixLoad {
 public:
     virtual ~IHotfixLoad();
-    virtual std::optional<std::string> GetStream(const std::string& path) = 0;
+    virtual std::string GetStream(const std::string& path) = 0;
 };
 
 /// Brings a patch module to life: a template that the scripts load, with the module assigned. The module is taken back
@@ -25,7 +23,7 @@ public:
 
     /// Once in a run. `asset` is a template whose root has a `RuntimeLoad`.
     SCRIPT static void InitHotfixRunner(Ref<Object> asset);
-    std::optional<std::string> GetStream(const std::string& path) override;
+    SCRIPT std::string GetStream(const std::string& path) override;
     void Update() override;  ///< lets the module's routines go on
     void Destroyed() override;
 
@@ -38,7 +36,7 @@ class ResourcesLoad : public IHotfixLoad {
 public:
     ResourcesLoad();
     std::string RootPath = "Data/";
-    std::optional<std::string> GetStream(const std::string& path) override;
+    std::string GetStream(const std::string& path) override;
 };
 
-}  // namespace brawl
+}  // namespace brawl::HotPatch

@@ -22,11 +22,11 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
     if (appdomain) return;
     appdomain = std::make_shared<PatchModule>();
     RuntimeLoad none;
-    std::optional<std::string> module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
-    if (!module) return DLog::LogError("加载失败!HotfixDll.dll");
+    std::string module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
+    if (module.empty()) return DLog::LogError("加载失败!HotfixDll.dll");
     try {
         MessageTypes::Load();
-        appdomain->Load(*module);
+        appdomain->Load(module);
     } catch (const std::exception& error) {
         return DLog::LogException(error);
     }

@@ -45,5 +45,7 @@ void WhiteTextOnHover::BeginHover() {
 void WhiteTextOnHover::EndHover() {
     if (m_text) m_text->color = Color(1, 1, 1);
 }
+void WhiteTextOnHover::BeginSelect() { BeginHover(); }
+void WhiteTextOnHover::EndSelect() { EndHover(); }
 
 }  // namespace brawl

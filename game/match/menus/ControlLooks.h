@@ -35,6 +35,9 @@ public:
     void OnPointerExit(engine::PointerEventRef event) override;
     void BeginHover();
     void EndHover();
+    // The same for event lists of what is selected by keys
+    void BeginSelect();
+    void EndSelect();
 
 private:
     Ref<engine::Text> m_text;

@@ -1,2 +1,2 @@
 -- Starts the patch module before the object below it in the scene awakes.
-game.RuntimeLoad.InitHotfixRunner(engine.Assets.Load("hotfix/start"))
+game.HotPatch.RuntimeLoad.InitHotfixRunner(engine.Assets.Load("hotfix/start"))
