@@ -46,6 +46,14 @@ test.Case("a weapon points where its holder aims, however quickly that changes",
     end
 end)
 
+test.Case("a sword that had slipped off an edge hits again as soon as its holder stands", function()
+    local a = Pair(3)
+    local sword = a.fighting.weapon.object
+    sword.layer = game.Layer.Untouchable
+    wait(0.2)
+    test.Equal(sword.layer, game.Layer.HeldWeapons, "layer")
+end)
+
 local sniper = 2
 
 test.Case("a heavy rifle can be turned round to any side", function()

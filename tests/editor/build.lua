@@ -186,6 +186,7 @@ test.Case("the picture of a map shows neither what is in the hand, nor the momen
     desk.PointAt(-7, 5)
     test.True(engine.Scene.Find("BRUSHOBJECT").activeInHierarchy, "a crate is seen there")
     local picture = Editor.LevelManager.CreateLevelImage()
+    test.True(#picture > 20000, "the picture is empty")
     creator:DeleteBrush()
     Wait()
     test.True(Editor.LevelManager.CreateLevelImage() == picture, "the same picture with empty hands")

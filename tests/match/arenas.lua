@@ -29,6 +29,12 @@ for _, scene in ipairs(test.AllArenas()) do
     end)
 end
 
+test.Case("the graveyard grows and turns", function()
+    Next("arenas/graveyard")
+    wait(4)
+    test.True(#engine.Scene.FindAll("Scaler") > 0, "nothing grows")
+end)
+
 test.Case("a head at the rim for whoever is out of sight", function()
     local fighter, mark = players.all[1].fighter, engine.Scene.Find("Hud/strays/stray_1")
     local function Goes(place)

@@ -36,8 +36,10 @@ for bone = 1, #manager.skeleton_bone_dict_ do
 end
 
 -- One thing in each place; the same again changes nothing
+local things = #Scene.GetRoots(Scene.activeScene)
 for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, row.things[1]) end
 wait(0.2)
+assert(#Scene.GetRoots(Scene.activeScene) == things, "something of the clothes lies around")
 local hat = manager.skin_part_dict_[Place.kHead].go_
 assert(hat.name == "head_skin" and hat.parent == manager.skeleton_bone_dict_[Bone.kHead])
 assert(manager:AddSkinPart("kHead", "skins/propeller_cap", 101, "kHead") and manager.skin_part_dict_[Place.kHead].go_ == hat)
@@ -49,7 +51,10 @@ assert(manager:GetSaveFXAssetName()[1] == "skins/effects/sparks")
 assert(manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead") and manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead"))
 manager:PreAddSkinPart("kTorso", "skins/hot_dog", 202, "kBack")
 wait(0.5)
+local function CountPoints(line) return manager.object:Find("line_renderers/" .. line):GetComponent(engine.LineRenderer).positionCount end
+local spine, arm = CountPoints "spine", CountPoints "hand_left"
 manager:AddSkinPart("kTorso", "skins/hot_dog", 202, "kHead")
+assert(CountPoints "spine" < spine and CountPoints "hand_left" == arm, "a costume hides the spine, and no arm")
 assert(wardrobe.Worn(fighter, back).name == "Hot dog" and wardrobe.Worn(fighter, head).name == "Propeller cap")
 manager:ClearPreCache()
 
