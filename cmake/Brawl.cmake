@@ -13,9 +13,11 @@ target_link_libraries(brawl_patchable INTERFACE brawl_flags)
 target_compile_options(brawl_patchable INTERFACE -fPIC -fsemantic-interposition -fno-plt)
 
 if(BRAWL_SANITIZE)
-  # -O1, because more takes the compiler twice the time here.
-  target_compile_options(brawl_flags INTERFACE -O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined
-                                               -fno-omit-frame-pointer)
+  # Mostly made from nothing, so the compiler is spared what isn't worth its time: -O2 (twice the time), what the address
+  # sanitizer finds as well, and undefined behaviour in tests and generated code, which have the property ONLY_ADDRESSES.
+  set(undefined "$<$<NOT:$<BOOL:$<TARGET_PROPERTY:ONLY_ADDRESSES>>>:,undefined>")
+  target_compile_options(brawl_flags INTERFACE -O1 -fsanitize=address${undefined} -fno-sanitize=null,object-size
+                                               -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
   target_link_options(brawl_flags INTERFACE -fsanitize=address,undefined)
 endif()
 
@@ -25,6 +27,7 @@ function(brawl_test name)
   add_executable(${name} ${TEST_SOURCES})
   target_link_libraries(${name} PRIVATE brawl_patchable ${TEST_LIBRARIES} test_main)
   target_precompile_headers(${name} REUSE_FROM test_main)
+  set_property(TARGET ${name} PROPERTY ONLY_ADDRESSES ON)
   target_compile_options(${name} PRIVATE -Wno-array-bounds -Wno-stringop-overflow)  # false alarms about std::string
   file(RELATIVE_PATH data ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})  # where the tests run
   target_compile_definitions(${name} PRIVATE TEST_DATA_DIR="${data}")
@@ -32,7 +35,8 @@ function(brawl_test name)
 endfunction()
 
 # brawl_run_test(NAME COMMAND...): a command that fails when the test does. The player's own folder, where settings and
-# downloads lie, is another one for each test, and empty when they start.
+# downloads lie, is another one for each test, and empty when they start. Those that take long have their seconds as COST,
+# so that they begin first.
 set(BRAWL_TEST_HOME ${PROJECT_BINARY_DIR}/home)
 add_test(NAME empty_home COMMAND sh -c "rm -rf '${BRAWL_TEST_HOME}' && mkdir -p '${BRAWL_TEST_HOME}'")
 set_tests_properties(empty_home PROPERTIES FIXTURES_SETUP home)
@@ -77,6 +81,6 @@ function(brawl_type_tables target)
     COMMENT "Reading the headers of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
   target_sources(${target} PRIVATE ${tables})
-  set_source_files_properties(${tables} PROPERTIES COMPILE_OPTIONS "-O1;-fno-access-control;-Wno-invalid-offsetof"
-                                                   SKIP_PRECOMPILE_HEADERS ON)
+  set(options -O1 -fno-access-control -Wno-invalid-offsetof -fno-sanitize=all)
+  set_source_files_properties(${tables} PROPERTIES COMPILE_OPTIONS "${options}" SKIP_PRECOMPILE_HEADERS ON)
 endfunction()
