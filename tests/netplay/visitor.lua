@@ -104,12 +104,24 @@ test.Case("after the last round one meets the others at home", function()
     test.Equal(players.Me(), players.all[3], "place")
 end)
 
+test.Case("a blow on the way out takes nothing off in the fight", function()
+    wait(1)
+    said.UnitWasDamaged = nil
+    local health = players.Me().fighter.HeaderHandler
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 5)
+    test.True(health:TakeDamage(30, nil, "Other", false), "the door is open, but one can still be hit")
+    WaitFor(function() return rounds.phase == "fight" end)
+    test.Equal(health.health, 100, "health here")
+    test.Equal(said.UnitWasDamaged, nil, "what others take off")
+end)
+
 test.Case("from the podium everybody goes home by themselves, and is seen where they are", function()
     local cleo = 4
     Relay2Game:FighterCame(cleo, 3, false, "Cleo")
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 5)
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 6)
+    WaitFor(function() return rounds.phase == "travel" end)
     WaitFor(function() return rounds.phase == "fight" end)
-    Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 6)
+    Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 7)
     WaitFor(function() return rounds.phase == "podium" and players.areFree end)
     local function Seen()
         local seen = {}

@@ -69,6 +69,8 @@ for _, message in ipairs(messages) do
     end
 end
 
+function link.IsOnHold() return waiting ~= nil end
+
 --- Says something about a fighter that plays on this device.
 function link.Say(name, fighter, ...)
     link.traffic[name].sent = link.traffic[name].sent + 1

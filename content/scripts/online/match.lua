@@ -411,6 +411,12 @@ link.On("ThrowWeapon", function(id, how, ...)
     if how == 2 then weapons.Waste(fighter) end
 end)
 
+--- Between two maps all get their strength back. A blow on the way out of home would be taken off after that elsewhere.
+local tellHarm = cly2svo.UnitWasDamaged
+function cly2svo:UnitWasDamaged(...)
+    if not link.IsOnHold() then tellHarm(self, ...) end
+end
+
 link.On("UnitWasDamaged", function(_, from, to, ...)
     local fighter = link.isHere and Find(to)
     if fighter then fighter.NetworkPlayer:SyncClienthealth(from, to, ...) end
