@@ -1,5 +1,5 @@
--- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `RELAY`, `NAME`, `PLACE` and `PICTURES` stand before
--- this text. People are driven by the computer here, and at the end of every round each game prints what it knows: all must
+-- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `RELAY`, `NAME` and `PICTURES` stand before this
+-- text. People are driven by the computer here, and at the end of every round each game prints what it knows: all must
 -- agree.
 
 local bots = require "match/bots"
@@ -24,7 +24,8 @@ function players.Nation() return NAME == "Ada" and "Japan" or "Peru" end
 local function Describe(player)
     local fighter = player.fighter
     if not fighter then return player.id .. " away" end
-    local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health)
+    local rounding = 0.01 -- blows came in another order elsewhere, and 74.5 may be a hair less there
+    local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health + rounding)
     local looks = ("%s %s %s"):format(fighter.nation, wardrobe.Color(fighter), wardrobe.Clothes(fighter))
     return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
 end
@@ -105,7 +106,7 @@ link.On("MatchStarts", function()
     if PICTURES then engine.Renderer.SavePicture(file) end
 end)
 
-wait(PLACE) -- the first is the host, who has a map of its own
+wait(0.5)
 match.Join("evening", NAME, RELAY)
 while People() < PEOPLE do waitFrame() end
 

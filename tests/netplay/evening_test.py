@@ -12,6 +12,7 @@ import shutil
 import subprocess
 import sys
 import tempfile
+import time
 
 from bad_line import BadLine
 
@@ -56,7 +57,7 @@ def prepare(i, line, relay, maps):
         subprocess.run([program("LEVEL"), f"{HERE}/shed.json", f"{own}/Level.bin"], check=True)
         shutil.copy("docs/pictures/seesaw.png", f"{own}/ScreenShot.png")
     with open(f"{home}/run.lua", "w") as out:
-        out.write(f"PEOPLE, ROUNDS, PLACE, PICTURES = {asked.people}, {asked.rounds}, {i + 0.5}, {str(asked.pictures).lower()}\n"
+        out.write(f"PEOPLE, ROUNDS, PICTURES = {asked.people}, {asked.rounds}, {str(asked.pictures).lower()}\n"
                   f'NAME, RELAY = "{NAMES[i]}", "{line.relay(i)}:{relay}"\n')
         out.write(open(f"{HERE}/evening.lua").read())
     return home
@@ -67,6 +68,14 @@ def play(i, line, home):
     return subprocess.Popen([*line.place(i), program("BRAWLWEAVE"), "--headless", "--fps", "2", "--seed", str(i + 1),
                              "--run", f"{home}/run.lua"],
                             stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
+
+
+def play_all(line, homes):
+    """Whoever comes first is the host, however busy the machine is."""
+    games = [play(0, line, homes[0])]
+    while b"[Network] Connected" not in open(f"{homes[0]}/log", "rb").read() and games[0].poll() is None:
+        time.sleep(0.1)
+    return games + [play(i, line, home) for i, home in enumerate(homes) if i > 0]
 
 
 def result(game):
@@ -96,7 +105,7 @@ with BadLine(asked.people) if asked.bad_line else contextlib.nullcontext(GoodLin
     relay, relay_port = serve(*line.place(), program("MATCH_RELAY"), "content/scripts/online/messages.lua", f"{line.listens}:0")
     maps, maps_port = serve(*line.place(0), program("MAP_STORE"), f"{folder}/maps", "0", line.listens)
     homes = [prepare(i, line, relay_port, maps_port) for i in range(asked.people)]
-    codes = [result(game) for game in [play(i, line, home) for i, home in enumerate(homes)]]
+    codes = [result(game) for game in play_all(line, homes)]
     for server in (relay, maps):
         server.terminate()
 
