@@ -100,14 +100,36 @@ local function Hear(message, own, act)
     return heard
 end
 
-test.Case("whoever falls out of the world dies for all", function()
-    local _, own = Pair("pistol")
+test.Case("a blow takes the same everywhere, as long as something is left", function()
+    local copy, own = Pair("pistol")
+    for blow, left in ipairs {10.25, 0.25, 1} do
+        own.NetworkPlayer:SyncClienthealth(copy.global_id, own.global_id, ({89.75, 10, 5})[blow], 0, 0, 1, 0)
+        test.Equal(own.HeaderHandler.health, left, "health after blow " .. blow)
+    end
+end)
+
+test.Case("whoever falls out of the world dies for all, at the hands of the last one who hurt them", function()
+    local copy, own = Pair("pistol")
+    own.damager = own
+    own.NetworkPlayer:SyncClienthealth(copy.global_id, own.global_id, 20, 0, 0, 1, 0)
     local harm = Hear("UnitWasDamaged", own, function()
         own.object.position = engine.Vector3(0, -250, 0)
         waitFrame()
         waitFrame()
     end)
     test.Near(harm[3], 666.666, 0.001, "harm")
+    test.Equal(harm[1], copy.global_id, "who did it")
+end)
+
+test.Case("whom one has knocked into the abyss is one's own kill", function()
+    local copy, own = Pair("pistol")
+    link.isHere = true
+    Relay2Game:UnitWasDamaged(copy.global_id, own.global_id, copy.global_id, 666.666015625, 0, 0, 0, 2, 0)
+    Relay2Game:Die(copy.global_id, own.global_id)
+    test.Equal(copy.info.isDead, true, "out")
+    test.Equal(copy.HeaderHandler.health, 0, "health")
+    test.Equal(own:GetComponent(game.CharacterStats).kills, 1, "kills")
+    test.Equal(#engine.Scene.FindAll(game.ItemPickUp), 0, "hearts, which are for blows")
 end)
 
 test.Case("nobody finds a weapon full that was thrown empty", function()

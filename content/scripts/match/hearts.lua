@@ -19,7 +19,7 @@ function hearts.Drop(killer, dead)
     local fighters = game.MultiplayerManager.Instance
     killer, dead = fighters:GetPlayerController(killer), fighters:GetPlayerController(dead)
     local haveHearts = killer and dead and killer.info and dead.info -- snakes have none
-    if not haveHearts or killer == dead or killer.info.isDead then return end
+    if not haveHearts or killer == dead or killer.info.isDead or dead.info.isDead then return end
     local heart = engine.Scene.CopyAt(engine.Assets.Load("props/heart").root, dead.Torso.position)
     local item = heart:GetComponent(game.ItemPickUp)
     item.maxDrop, item.maxPickup, item.autoPickupTarget = 0.5, 0.4, killer.Torso

@@ -13,6 +13,7 @@ local weapons = require "match/weapons"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local match = {}
 local wanted = 3 -- fighters, when there are fewer people
+local deadly = 666.666015625 -- between devices, this much damage means death
 local knocking -- until the relay has let us in
 local isWaiting = false -- at home, while the others fight
 local isCatchingUp = false -- in the first round after that
@@ -375,7 +376,7 @@ link.On("MatchStarts", function()
     if link.isHere then return Manager.Instance:OnMatchStart(1, "FIGHT!") end
     if not isSittingOut then return end
     waitReal(2) -- the others may still be on their way
-    local me, deadly = link.me, 666.666015625 -- the fighter whom they brought along is out
+    local me = link.me -- the fighter whom they brought along is out
     link.Say("UnitWasDamaged", me, me, me, deadly, 0, 0, 0, 0, Manager.CurBattleCount)
 end)
 
@@ -411,15 +412,18 @@ link.On("ThrowWeapon", function(id, how, ...)
     if how == 2 then weapons.Waste(fighter) end
 end)
 
---- Between two maps all get their strength back. A blow on the way out of home would be taken off after that elsewhere.
+--- Between two maps everybody gets their strength back. Of a blow on the way out, others would hear only after that.
 local tellHarm = cly2svo.UnitWasDamaged
 function cly2svo:UnitWasDamaged(...)
     if not link.IsOnHold() then tellHarm(self, ...) end
 end
 
-link.On("UnitWasDamaged", function(_, from, to, ...)
+--- The last blow is told by whoever struck it. Of an abyss the victim tells, and that drops no hearts.
+link.On("UnitWasDamaged", function(teller, from, to, damage, ...)
     local fighter = link.isHere and Find(to)
-    if fighter then fighter.NetworkPlayer:SyncClienthealth(from, to, ...) end
+    if not fighter then return end
+    if damage == deadly and teller == from then hearts.Drop(from, to) end
+    fighter.NetworkPlayer:SyncClienthealth(from, to, damage, ...)
 end)
 link.On("FallOut", function(id, ...)
     local fighter = link.isHere and Find(id)
@@ -430,7 +434,6 @@ link.On("Die", function(id, killer)
     if not fighter then return end
     fighter.damager = killer ~= id and Find(killer) or nil
     fighter.NetworkPlayer:DoDie()
-    if fighter.damager and not fighter.damager.HasControl then hearts.Drop(killer, id) end -- else it was dropped already
 end)
 
 -- --- What happens to things

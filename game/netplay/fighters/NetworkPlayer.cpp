@@ -138,14 +138,16 @@ void NetworkPlayer::SendState() {
 
 // --- What happens to it
 
-/// A hit is told by the device that plays the attacker; harm that nobody did, by the victim's.
+/// A hit is told by the device that plays the attacker; harm that nobody did, by the victim's. If that is the end, it
+/// is the kill of whoever struck last, wherever they play.
 void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles, Vector3,
                                    Vector3 particleDirection) {
-    Ref<Controller> attacker = mController->damager;  // the last one, who may have nothing to do with it
-    if (!attacker || !attacker->get_HasControl()) attacker = mController;
-    if (!attacker->get_HasControl()) return;
+    Ref<Controller> last = mController->damager;  // who may have nothing to do with it
+    Ref<Controller> teller = last && last->get_HasControl() ? last : mController;
+    if (!teller->get_HasControl()) return;
+    Ref<Controller> attacker = killingBlow && last ? last : teller;
     SendToMatch([&](auto& rpc, int) {
-        rpc.UnitWasDamaged(attacker->global_id, attacker->global_id, mController->global_id,
+        rpc.UnitWasDamaged(teller->global_id, attacker->global_id, mController->global_id,
                            killingBlow ? HealthHandler::kKillingBlow : damage, playParticles, particleDirection.y,
                            particleDirection.z, static_cast<uint8_t>(dmgType),
                            MultiplayerManager::get_CurBattleCount());

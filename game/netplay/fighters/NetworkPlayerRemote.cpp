@@ -151,10 +151,13 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     if (tdmgtype == static_cast<int>(DamageType::Punch) && mPunchForce) mPunchForce->PlayPunchSound();
     Ref<Controller> attacker = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
     bool tookItHere = attacker && attacker->get_HasControl();
+    if (attacker && mController->get_HasControl())
+        mController->damager = attacker;  // gets the kill if an abyss follows
+    float& health = mHealthHandler->health;
+    if (damage == HealthHandler::kKillingBlow) health = 0;
     if (tookItHere) return;
     // Two who strike at the same moment may take more than is left, though neither killed: the next blow will.
-    mHealthHandler->health =
-        std::max(mHealthHandler->health - damage, damage == HealthHandler::kKillingBlow ? 0 : 1.0f);
+    if (health > 0) health = health > damage ? health - damage : 1;
     mHealthHandler->Suffer(damage);
 }
 
