@@ -30,7 +30,9 @@ local function Describe(player)
     return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
-local things = {} -- by number: {place, or none once it is gone, and since when}
+--- By number: {place, or none once it is gone, and since when}. That is game time: what flies seems to stand still while the
+--- last blow is shown slowly.
+local things = {}
 
 local function SeeThings()
     for number = 0, 80 do
@@ -38,7 +40,7 @@ local function SeeThings()
         local place = thing and not thing:GetComponent(game.Controller) and thing.object.position or nil
         local before = things[number] or {since = 0}
         local isStill = place and before.place and (before.place - place).magnitude < 0.4 or not place and not before.place
-        things[number] = isStill and before or {place = place, since = Time.unscaledTime}
+        things[number] = isStill and before or {place = place, since = Time.time}
     end
 end
 
@@ -47,7 +49,7 @@ local function DescribeThings()
     local lines = {}
     for number = 0, 80 do
         local thing = things[number]
-        local isCalm = Time.unscaledTime - thing.since > 0.5
+        local isCalm = Time.time - thing.since > 0.5
         if not isCalm then
             lines[#lines + 1] = number
         elseif thing.place then
