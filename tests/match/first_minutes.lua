@@ -5,6 +5,7 @@ local players, rounds = require "match/players", require "match/rounds"
 local Scene, Input, GameManager, PauseManager = engine.Scene, engine.Input, game.GameManager, game.PauseManager
 
 local function Home()
+    collectgarbage() -- the controllers of the case before are pulled out
     if rounds.phase ~= "home" then rounds.Restart() end
     while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
     wait(0.5)
@@ -18,7 +19,7 @@ end
 
 test.Case("whoever stands still is left alone", function()
     local me, hits, health = Home(), 0, {}
-    local place = me.Torso.position.z
+    local height = me.Torso.position.y
     for _ = 1, 45 * 50 do
         waitFrame()
         test.True(GameManager.stillInMenu and not engine.Menu.current, "something began by itself")
@@ -29,7 +30,7 @@ test.Case("whoever stands still is left alone", function()
         end
         test.Equal(health[1], me.HeaderHandler.maxHealth, "health of whoever stands still")
     end
-    test.Near(me.Torso.position.z, place, 1, "place of whoever stands still")
+    test.Near(me.Torso.position.y, height, 2, "the ground of whoever stands still, though the others may bump into him")
     test.True(hits > 3, "the others don't fight: " .. hits)
 end)
 
@@ -110,7 +111,7 @@ test.Case("while one dresses, the other plays on", function()
     Input.SendKey("A", false)
     pad:SetLeftStick(engine.Vector2(0, 0))
     test.True(math.abs(me.Torso.position.z - here) > 0.5, "the keyboard runs")
-    test.Near(friend.Torso.position.z, there, 0.4, "who dresses stands")
+    test.Near(friend.Torso.position.z, there, 1, "who dresses stands, or is bumped into")
     test.True(engine.EventSystem.current.selected ~= selected, "the controller leads through the wardrobe")
     Tap(pad, "RightFace")
     Tap(pad, "View")
