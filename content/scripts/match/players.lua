@@ -44,6 +44,9 @@ function players.Present()
     end
 end
 
+--- Here or on another device, and not the computer. Whoever has `actions` plays here.
+function players.IsPerson(player) return player.actions ~= nil or player.isRemote and not player.isComputer or false end
+
 --- Whoever is known to the lobby shows a flag at home and in fights.
 function players.Nation()
     local lobby = game.SDKManager.Instance
@@ -55,7 +58,7 @@ function answers:GetAllPlayerList()
     local all = {}
     for _, player in ipairs(players.all) do
         if player.fighter then
-            player.fighter.player_name = player.actions and hud.NameOf(player) or ""
+            player.fighter.player_name = players.IsPerson(player) and hud.NameOf(player) or ""
             player.fighter.nation = player == first and players.Nation() or player.nation or ""
             all[#all + 1] = player.fighter
         end
@@ -71,7 +74,7 @@ function players.Lead()
     local people, bots = 0, 0
     for _, player in ipairs(players.all) do
         local wins = players.WinsOf(player.fighter)
-        if player.actions then people = math.max(people, wins) else bots = math.max(bots, wins) end
+        if players.IsPerson(player) then people = math.max(people, wins) else bots = math.max(bots, wins) end
     end
     return people - bots
 end
@@ -97,7 +100,7 @@ end
 
 local function ForBots(act)
     for _, player in ipairs(players.all) do
-        if player.fighter and not player.actions and not player.isRemote then act(player.fighter) end
+        if player.fighter and not players.IsPerson(player) and not player.isRemote then act(player.fighter) end
     end
 end
 

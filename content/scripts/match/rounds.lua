@@ -103,9 +103,9 @@ end
 local function NoticeDeaths(living)
     local people = 0
     for _, player in ipairs(players.all) do
-        local isOut = player.fighter and player.fighter.info.isDead
-        if player.actions and not isOut then people = people + 1 end
-        if player.actions and isOut and not player.isOut and living > 1 then
+        local isPerson, isOut = players.IsPerson(player), player.fighter and player.fighter.info.isDead
+        if isPerson and player.fighter and not isOut then people = people + 1 end
+        if isPerson and isOut and not player.isOut and living > 1 then
             local words = player.isYou and "You're out!" or Language.Say("%s is out!", hud.NameOf(player))
             hud.Shout("<size=64>" .. words .. "</size>", 1.2, {small = OneOf(comforts), isLow = true})
         end

@@ -13,9 +13,11 @@ function team.Mates()
     return (table.concat(names, ", "):gsub("<", "‹"))
 end
 
---- Behind the lobby and the pause menu nobody would read it, and the editor has no place for it.
+--- Behind the lobby and the pause menu nobody would read it, and the editor has no place for it. Online, one plays with others
+-- already, and hears of it at home.
 local function IsCovered()
-    return game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused or not engine.Scene.Find "Hud"
+    local isBusy = players.isOnline or game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused
+    return isBusy or not engine.Scene.Find "Hud"
 end
 
 --- Comes before the change, and again whenever the lobby repeats it.
@@ -26,7 +28,7 @@ function CSCallback.UmboTeamChangeCallback()
         repeat waitReal(1) until not IsCovered() -- by then the names are known
         telling = false
         local mates = team.Mates()
-        if mates ~= known and mates ~= "" and not players.isOnline then
+        if mates ~= known and mates ~= "" then
             hud.Shout("In a team with " .. mates, 4, {isLow = true, small = "“Play together” in the menu leads to them"})
         end
         known = mates
