@@ -180,6 +180,27 @@ test.Case("the dead hold nobody", function()
     test.True(not b.info.isBeingGrabbed, "let go")
 end)
 
+for _, case in ipairs {
+    {"block", "Block", function(one) return one.Torso:GetComponent(engine.Rigidbody).mass end},
+    {"raised fist", "PunchOrFire", function(one) return one.object:Find("physics_bone/hand_right/wind_up").activeSelf end},
+    {"grip", "Throw", function(_, other) return other.info.isBeingGrabbed end},
+    {"ice", nil, function(one) return one.Torso:GetComponent(game.DragHandler).extraDrag end},
+} do
+    local what, button, Look = unpack(case, 1, 3)
+    test.Case("when the round ends or the player changes, a fighter is rid of the " .. what, function()
+        local fighters = require "match/fighters"
+        local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
+        wait(1.5)
+        local before, buttons = Look(a, b), {PunchOrFire = {}, Block = {}, Throw = {}}
+        if button then buttons[button] = {isHeld = true} else a.Torso:GetComponent(game.DragHandler).extraDrag = 80 end
+        a:UserAimForLua(1, 0.6, true)
+        for _ = 1, 30 do fighters.Act(a, buttons) waitFrame() end
+        test.True(Look(a, b) ~= before, "there is none")
+        fighters.LetGo(a)
+        test.Equal(Look(a, b), before, "it stays")
+    end)
+end
+
 test.Case("the rules say how much health a fighter starts with", function()
     local usual = CSharpCallLuaManager.GetCharHP
     CSharpCallLuaManager.GetCharHP = function() return 250 end

@@ -172,14 +172,25 @@ function fighters.Drive(fighter, actions)
     fighters.Act(fighter, actions)
 end
 
+--- Whatever buttons and blows began ends here. The end of a round, a change of hands and leaving pass through this: what a
+-- fighter can hold, do or suffer belongs into it, or into the half of the program, `Controller::LetGo`.
+function fighters.LetGo(fighter)
+    jumpWanted[fighter], hasThrown[fighter] = nil, nil
+    punches.Stop(fighter)
+    weapons.Stop(fighter)
+    fighter:LetGo()
+end
+
 --- From now on, the computer drives what was somebody's fighter.
 function fighters.HandOver(fighter)
+    fighters.LetGo(fighter)
     fighter:TakeLocalControl(nil)
     fighter:GetComponent(engine.SortingGroup).sortingOrder = 0
 end
 
 --- Until the next fight, which all begin with empty hands.
 function fighters.Rest(fighter)
+    fighters.LetGo(fighter)
     fighter:GetComponent(game.AI).enabled = false
     if fighter.fighting.HasWeapon then fighter.fighting:Dissarm() end
 end

@@ -81,6 +81,7 @@ end
 
 local function RemoveFighter(player)
     if not player.fighter then return end
+    fighters.LetGo(player.fighter) -- of others, too
     game.GameManager.Instance:RemovePlayer(player.fighter)
     game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
     engine.Scene.Destroy(player.fighter.object)

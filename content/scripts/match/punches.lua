@@ -42,6 +42,7 @@ end
 
 --- The arm hangs down again.
 function punches.Stop(fighter)
+    charges[fighter.global_id] = nil
     if not arms[fighter] then return end
     arms[fighter] = nil
     Glow(fighter, 0)

@@ -160,6 +160,15 @@ function weapons.Use(fighter, button)
     end
 end
 
+--- Nobody holds the attack button any more: a bow that is half drawn doesn't shoot, and a flame goes out.
+function weapons.Stop(fighter)
+    wanted[fighter] = nil
+    local weapon = fighter.fighting.weapon
+    if not weapon then return end
+    weapon.currentCharge = 0
+    fighter:ActivateEnergy(false)
+end
+
 -- --- Computer opponents
 
 local triggers = setmetatable({}, {__mode = "k"}) -- by fighter: a button, and when it is pressed next

@@ -14,7 +14,7 @@
 
 namespace brawl {
 
-void SetMovementAbility::Start() {
+void SetMovementAbility::Created() {
     controller = GetComponent<Controller>();
     health = GetComponent<HealthHandler>();
 }

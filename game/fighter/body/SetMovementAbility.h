@@ -22,7 +22,7 @@ public:
     SCRIPT std::vector<MovementAbility> abilities;
     SCRIPT Ref<SceneObject> bossHealth;
 
-    void Start() override;
+    void Created() override;
     SCRIPT void SetAbility(int i);
     SCRIPT void Reset();
 

@@ -84,6 +84,7 @@ void GrabHandler::BreakFree() {
     auto isOurs = [this](const Component& part) { return part.get_object()->get_root() == get_object(); };
     for (const Ref<engine::Joint>& joint : Scene::FindAll<engine::Joint>())
         if (isOurs(*joint) != (joint->connectedBody && isOurs(*joint->connectedBody))) Scene::Destroy(joint);
+    throwing.Stop();
     EndGrab();
 }
 

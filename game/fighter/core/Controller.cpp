@@ -10,6 +10,7 @@
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/HealthHandler.h"
 #include "game/fighter/body/Movement.h"
+#include "game/fighter/body/RigidbodySettings.h"
 #include "game/fighter/body/Rotation.h"
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/combat/BlockHandler.h"
@@ -257,6 +258,14 @@ void Controller::StartBlock() {
 void Controller::EndBlock() { blockHandler->EndBlock(); }
 void Controller::Throw() { fighting->ThrowWeapon(false); }
 void Controller::ActivateEnergy(bool active) { fighting->ActivateWeapon(active); }
+
+void Controller::LetGo() {
+    EndBlock();
+    grabHandler->BreakFree();
+    grabHandler->grabStrength = 1;
+    info->paceState = 0;
+    for (const Ref<DragHandler>& part : GetComponentsInChildren<DragHandler>()) part->extraDrag = 0;
+}
 
 // --- Aiming
 

@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "game/fighter/body/HealthHandler.h"
-#include "game/fighter/body/RigidbodySettings.h"
+#include "game/fighter/body/SetMovementAbility.h"
 #include "game/fighter/combat/Fighting.h"
-#include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/core/CharacterActions.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
@@ -38,7 +37,8 @@ void GameManager::Revive(Controller& player) {
     player.info->isDead = false;
     player.get_object()->SetActive(true);
     player.info->sinceFallen = 2;
-    player.grabHandler->BreakFree();
+    player.LetGo();
+    player.GetComponent<SetMovementAbility>()->Reset();
     player.damager = nullptr;
     if (MatchmakingHandler::get_IsNetworkMatch()) player.get_NetworkPlayer()->SetActive(true);
 }
@@ -90,7 +90,7 @@ void GameManager::DissarmPlayers() {
     for (const Ref<Controller>& player : ControllerHandler::get_players()) {
         if (!player) continue;
         player->fighting->Dissarm();
-        for (const Ref<DragHandler>& drag : player->GetComponentsInChildren<DragHandler>()) drag->extraDrag = 0;
+        player->LetGo();
     }
 }
 
