@@ -201,6 +201,19 @@ for _, case in ipairs {
     end)
 end
 
+test.Case("a click a little before the block is down strikes all the same", function()
+    local fighters = require "match/fighters"
+    local one, hasStruck = test.Fighter(0, 0), false
+    wait(1)
+    for frame = 1, 30 do
+        local click = {isHeld = frame >= 15 and frame < 18}
+        fighters.Act(one, {PunchOrFire = click, Block = {isHeld = frame < 20}})
+        waitFrame()
+        hasStruck = hasStruck or one.fighting.isSwinging
+    end
+    test.True(hasStruck, "the click is lost")
+end)
+
 test.Case("the rules say how much health a fighter starts with", function()
     local usual = CSharpCallLuaManager.GetCharHP
     CSharpCallLuaManager.GetCharHP = function() return 250 end

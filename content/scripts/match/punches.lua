@@ -77,13 +77,13 @@ function punches.Use(fighter, button)
     if share ~= arm.share then Glow(fighter, share) end
     arm.share = share
     if not arm.wanted then return end
-    if fighter.fighting.punchCD > 0 then
+    local fighting, hasBegun = fighter.fighting, false
+    if fighting.punchCD > 0 then
         charges[fighter.global_id] = arm.wanted
-        fighter:Attack()
-        arm.wanted = nil
-    elseif Time.time > arm.patience then
-        arm.wanted = nil
+        fighter:Attack() -- which a block refuses
+        hasBegun = fighting.punchCD < 0
     end
+    if hasBegun or Time.time > arm.patience then arm.wanted = nil end
 end
 
 return punches
