@@ -96,8 +96,16 @@ def clonk(rng, i):
     return room(rng, push(mix((body, 1, 0), (part(1 - 0.1 * i), 0.9, 0), *rattle), 1.7), 0.2, 0.08)
 
 
+def strike(rng, i):
+    """A shot arrives, and crumbs fall off whatever it met."""
+    crumbs = [(crack(rng, 0.02, 1500, 6500), 0.5 * 0.7**k, 0.03 + 0.03 * k + rng.uniform(0, 0.015)) for k in range(4)]
+    blow = mix((crack(rng, 0.04, 1300 - 200 * i, 7000), 2.4, 0), (thump(420 - 50 * i, 120, 0.015, 0.12), 1, 0), *crumbs)
+    return room(rng, push(blow, 2), 0.15, 0.08)
+
+
 SOUNDS = {
     "clonk": (clonk, 3, BLOW),
+    "strike": (strike, 3, BLOW + 3),
     "laser": (laser, 1, BLOW),
     "rocket": (rocket, 1, BLOW),
     "rifle": (rifle, 1, BLOW + 2),
