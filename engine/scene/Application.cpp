@@ -35,6 +35,7 @@ namespace {
 Options options;
 bool quitting = false, startsAgain = false;
 int exitCode = 0;
+bool scriptEnded = false;
 int frameRate = 0;
 std::vector<std::unique_ptr<ContentFolder>> mendable;  // after a failed start: the developer's files
 bool inBackground = true;
@@ -59,6 +60,15 @@ void ListenForSignals() {
         if (std::signal(signal, Interrupt) == SIG_IGN) std::signal(signal, SIG_IGN);
 }
 
+/// Ends a run whose seconds are over. A pause counts as well, or one that a script leaves open would last for ever.
+void LookAtTheClock() {
+    static double played = 0;
+    played += Time::get_timeScale() == 0 ? Time::kFrame : Time::get_deltaTime();
+    if (options.seconds <= 0 || played + Time::kRounding < options.seconds) return;
+    if (!options.run.empty() && !scriptEnded) Log::Error("The time is up, and {} hasn't come to its end", options.run);
+    quitting = true;
+}
+
 void RunFrame() {
     Loop::RunFrame();
     if (Input::get_quitRequested() || interrupted) Application::Quit();
@@ -72,7 +82,7 @@ void RunFrame() {
     if (std::ranges::any_of(mendable, [](auto& folder) { return !folder->TakeChanges().empty(); }))
         Application::StartAgain();
     Log::Deliver();
-    if (options.seconds > 0 && Time::get_time() >= options.seconds) quitting = true;
+    if (!quitting) LookAtTheClock();
 }
 
 /// The game's wish for fewer pictures counts where they cost something.
@@ -215,6 +225,8 @@ void Application::Quit(int code) {
     quitting = true;
     exitCode = code;
 }
+
+void Application::EndScript() { scriptEnded = true; }
 
 void Application::StartAgain() {
     startsAgain = true;

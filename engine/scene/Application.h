@@ -35,6 +35,8 @@ public:
     static const Options& get_options();
 
     SCRIPT static void Quit(int exitCode = 0);
+    /// The script from the command line has come to its end. Time that runs out before it is an error.
+    static void EndScript();
     /// The program ends, and whoever called `Run` is to start it anew.
     SCRIPT static void StartAgain();
     /// For a start that fails on its content: it is tried again if that may lead to other content (see ContentTrial),

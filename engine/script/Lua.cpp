@@ -34,6 +34,11 @@ static int Quit(lua_State* state) {
     return 0;
 }
 
+static int Finish(lua_State*) {
+    Application::EndScript();
+    return 0;
+}
+
 // A routine failed: its error, its traceback, whether the program was waiting for its result.
 static int Report(lua_State* state) {
     Log::Write(LogLevel::Exception, ErrorText(state, 1), lua_tostring(state, 2));
@@ -99,8 +104,8 @@ Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
 
     LoadText(state, kPreludeScript, "prelude");
     lua_newtable(state);
-    const luaL_Reg functions[] = {
-        {"log", Print}, {"clock", Clock}, {"quit", Quit}, {"report", Report}, {"enter", Enter}, {"leave", Leave}, {}};
+    const luaL_Reg functions[] = {{"log", Print},     {"clock", Clock}, {"quit", Quit},   {"finish", Finish},
+                                  {"report", Report}, {"enter", Enter}, {"leave", Leave}, {}};
     luaL_register(state, nullptr, functions);
     lua_pushcfunction(state, FindModule);
     lua_setfield(state, -2, "findModule");

@@ -209,7 +209,7 @@ function startRoutine(work, ...)
 end
 
 function prelude.run(work)
-    start({thread = coroutine.create(work), done = false, isProgram = true})
+    start({thread = coroutine.create(function() work() native.finish() end), done = false, isProgram = true})
 end
 
 function prelude.tick()

@@ -22,7 +22,7 @@ local function Enter(text)
     wait(0.1)
 end
 
-while not game.GameManager.inFight do waitFrame() end
+require("test").WaitForFight()
 assert(debugger.ActiveWindow and not debugger.show_full_window_ and interface.enabled)
 
 Click(1200, 60)
