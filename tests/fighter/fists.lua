@@ -1,8 +1,10 @@
 -- What punches do to whom.
 
+local fighters = require "match/fighters"
 local punches = require "match/punches"
 local test = require "test"
-test.Arena()
+local Vector3 = engine.Vector3
+local ground = test.Arena().ground
 
 --- Two fighters within reach, the first one facing the second.
 local function Pair()
@@ -104,7 +106,6 @@ test.Case("hands take hold of a fighter, and throw him", function()
     wait(1.5)
     local button = {isHeld = true}
     local buttons = {PunchOrFire = {}, Block = {}, Throw = button}
-    local fighters = require "match/fighters"
     a:UserAimForLua(1, 0.6, true)
     for _ = 1, 50 do fighters.Act(a, buttons) waitFrame() end
     test.True(b.info.isBeingGrabbed, "held")
@@ -120,7 +121,6 @@ test.Case("hands take hold of a fighter, and throw him", function()
 end)
 
 test.Case("a thing that is thrown hurts once, and its thrower stays where he is", function()
-    local fighters = require "match/fighters"
     local button = {isHeld = true}
     local buttons = {PunchOrFire = {}, Block = {}, Throw = button}
     for _, far in ipairs {4, 5, 6} do
@@ -151,7 +151,6 @@ test.Case("a thing that is thrown hurts once, and its thrower stays where he is"
 end)
 
 test.Case("a crate on the ground is lifted with the keyboard alone", function()
-    local fighters = require "match/fighters"
     local one = test.Fighter(0, 0)
     one:SetLookDirection(true)
     wait(1)
@@ -260,6 +259,54 @@ test.Case("a fighter with wings flies", function()
     one:GetComponent(game.SetMovementAbility):Reset()
     wait(3)
     test.Near(one.Torso.position.y, from, 0.2, "lands again")
+end)
+
+test.Case("hands let go with the button", function()
+    local one = test.Fighter(0, 0)
+    wait(1)
+    local rest = {isHeld = false, wasPressed = false, wasReleased = false}
+    local function Press(isHeld)
+        fighters.Act(one, {JumpWasPressed = false, PunchOrFire = rest, Block = rest, Throw = {isHeld = isHeld}})
+    end
+    for _ = 1, 5 do Press(true) waitFrame() end
+    test.True(one.grabHandler.isGrabbing, "they grab")
+    for _ = 1, 5 do Press(false) waitFrame() end
+    test.True(not one.grabHandler.isGrabbing, "they still grab")
+end)
+
+test.Case("a punch that was wound up hurts more than a jab", function()
+    local rest = {isHeld = false, wasPressed = false, wasReleased = false}
+    local one, other = test.Fighter(0, 0.6), test.Fighter(1, -9)
+    local function Press(isHeld, frames)
+        for _ = 1, frames do
+            fighters.Act(one, {JumpWasPressed = false, Block = rest, PunchOrFire = {isHeld = isHeld, wasPressed = false}})
+            waitFrame()
+        end
+    end
+    local function Hurt(act)
+        fighters.Move(one, Vector3(0, ground, 0.6))
+        one:UserAimForLua(1, 0, true)
+        Press(false, 50)
+        other.HeaderHandler.health = 100
+        act()
+        Press(false, 40)
+        return 100 - other.HeaderHandler.health
+    end
+    local function Bring() fighters.Move(other, Vector3(0, ground, -0.5)) end
+    wait(1)
+    local jab = Hurt(function() Bring() Press(false, 10) Press(true, 2) end)
+    fighters.Move(other, Vector3(0, ground, -9))
+    local blow = Hurt(function() Press(true, 25) Bring() Press(true, 10) end)
+    test.True(jab > 0 and blow > jab * 1.2, jab .. " and " .. blow)
+end)
+
+test.Case("who knocks somebody out gets some health back", function()
+    local one, other = test.Fighter(0, 1), test.Fighter(1, -1)
+    wait(1)
+    one.HeaderHandler.health = 50
+    other.HeaderHandler:TakeDamage(1000, one, game.DamageType.Other, false)
+    wait(3)
+    test.True(one.HeaderHandler.health > 60, "health " .. one.HeaderHandler.health)
 end)
 
 quit(test.Result())

@@ -109,6 +109,15 @@ test.Case("an option changes the game and what is stored", function()
     waitReal(0.5)
 end)
 
+test.Case("the music can be turned off alone", function()
+    local option = pause.object:Find("Menus/options/content/view/list/Music/OptionsButton"):GetComponent(game.OptionsButton)
+    option:MoveIndexRight() -- from 100 to 0
+    waitReal(2)
+    local music, effects = engine.AudioMixer.GetLevel("music"), engine.AudioMixer.GetLevel("sfx")
+    option:MoveIndexLeft()
+    test.True(music < effects - 30, ("music %g, effects %g"):format(music, effects))
+end)
+
 test.Case("the longest line of a label decides how small it is written", function()
     local function Size(text)
         local label = Scene.New("label")

@@ -166,4 +166,20 @@ test.Case("what a guest throws hurts", function()
     test.True(copy.HeaderHandler.health < 100, "it hurt nobody")
 end)
 
+test.Case("online, the copy of somebody aims where he aims", function()
+    local manager, copy = game.MultiplayerManager.Instance, test.Fighter(0, 0)
+    wait(1)
+    manager:SetNetWorkMatch(true)
+    copy.HasControl = false
+    local at = copy.Torso.position * 100
+    for _ = 1, 20 do
+        copy.NetworkPlayer:SyncClientState(at.y, at.z, 70, 70, 0, 0, 0, 0)
+        waitFrame()
+    end
+    local way = copy.Aimer.forward
+    manager:SetNetWorkMatch(false)
+    copy.HasControl = true
+    test.True(way.y * way.z > 0.2, ("up %g, left %g"):format(way.y, way.z))
+end)
+
 quit(test.Result())

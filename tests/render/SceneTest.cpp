@@ -43,6 +43,13 @@ TEST_F(SceneTest, GrassGrowsOnTopOfWhatWasPulledDown) {
     EXPECT_EQ(Name(At(picture, -1.5f, 0)), "red");
 }
 
+TEST_F(SceneTest, ShadesChangeFromTopToBottom) {
+    Block({0, 0, 0}, {1, 8, 4}, kRed)->lowColor = kBlue;
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, 3.8f, 0)), "red");
+    EXPECT_EQ(Name(At(picture, -3.8f, 0)), "blue");
+}
+
 TEST_F(SceneTest, BodyTurnsAgainstTheClockWithPositiveAngles) {
     // Positive angles turn y towards z, which is the left of the screen.
     auto post = Block({0, 0, 0}, {1, 4, 0.4f}, kRed);
@@ -304,6 +311,21 @@ TEST_F(SceneTest, ParticlesComeAndGo) {
     EXPECT_EQ(dust->get_particleCount(), 3) << "asked for by name, even without emission";
     for (int i = 0; i < 9; ++i) Loop::RunFrame();
     EXPECT_FALSE(dust->get_isPlaying());
+}
+
+TEST_F(SceneTest, HeavyParticlesFall) {
+    auto rain = Make("Rain", {})->AddComponent<ParticleSystem>();
+    rain->lifetime = {9, 9};
+    rain->speed = {0, 0};
+    rain->size = {2, 2};
+    rain->startColor = kBlue;
+    rain->endTint = {1, 1, 1, 1};
+    rain->gravity = 1;
+    rain->Emit(1);
+    for (int i = 0; i < 35; ++i) Loop::RunFrame();
+    Picture picture = Look();
+    EXPECT_EQ(Name(At(picture, -2.4f, 0)), "blue");
+    EXPECT_EQ(Name(At(picture, 2.4f, 0)), "white");
 }
 
 TEST_F(SceneTest, AnIdleSceneAllocatesNothing) {

@@ -68,6 +68,22 @@ TEST_F(TextTest, LinesBreakAtSpacesAndFit) {
     }
 }
 
+TEST_F(TextTest, LinesBeginWhereTheirAlignmentSays) {
+    TextStyle style;
+    style.font = Plain();
+    style.width = 200;
+    struct Case {
+        TextAlignment alignment;
+        float room;  // left of the text, as a share of what is free
+    } cases[] = {{TextAlignment::Left, 0}, {TextAlignment::Centre, 0.5f}, {TextAlignment::Right, 1}};
+    for (const Case& now : cases) {
+        style.alignment = now.alignment;
+        layout.Set("Hi", style);
+        float written = layout.GetCaret(2).x - layout.GetCaret(0).x;
+        EXPECT_NEAR(layout.GetCaret(0).x, now.room * (style.width - written), 0.5f) << now.room;
+    }
+}
+
 TEST_F(TextTest, TheMarkStandsWhereTheCharacterIs) {
     Measure("Grüße");
     EXPECT_EQ(layout.FindCharacter(layout.GetCaret(0)), 0u);

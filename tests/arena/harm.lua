@@ -1,0 +1,41 @@
+-- What hurts people in an arena, and throws them about.
+
+local fighters = require "match/fighters"
+local test = require "test"
+local Scene, Vector3, Assets = engine.Scene, engine.Vector3, engine.Assets
+
+local ground = test.Arena().ground
+
+local function Copy(name, z, y) return Scene.CopyAt(Assets.Load(name).root, Vector3(0, y, z)) end
+
+test.Case("a blast throws people away from it", function()
+    local one = test.Fighter(0, 0)
+    wait(1)
+    Copy("weapons/base/blast", 1.2, one.Torso.position.y - 0.5)
+    wait(0.4)
+    test.True(one.Torso.position.z < -0.3, "at " .. one.Torso.position.z)
+end)
+
+test.Case("a snake's bite hurts", function()
+    local one = test.Fighter(0, 0)
+    wait(1)
+    local snake = Copy("props/snake", 1, ground + 1)
+    wait(8)
+    Scene.Destroy(snake)
+    test.True(one.HeaderHandler.health < 100, "health " .. one.HeaderHandler.health)
+end)
+
+test.Case("lava that pours hurts who stands below", function()
+    local lamp = Copy("props/lava_lamp", 0, ground + 8)
+    local one = test.Fighter(0, 0)
+    local health = 100
+    for _ = 1, 60 do
+        wait(0.2)
+        fighters.Move(one, Vector3(0, ground, lamp.position.z - 0.85))
+        health = math.min(health, one.HeaderHandler.health)
+    end
+    Scene.Destroy(lamp)
+    test.True(health < 100, "health " .. health)
+end)
+
+quit(test.Result())
