@@ -186,16 +186,17 @@ void InputField::OnUpdateSelected() {
 
 /// Without a marked part, all of the text is copied.
 void InputField::UseClipboard() {
-    if (Input::WasPressed(Key::A)) MarkAll();
-    if (Input::WasPressed(Key::V) && SDL_HasClipboardText()) {
+    auto isPressed = [](const char* letter) { return Input::WasPressed(Input::FindKey(letter)); };
+    if (isPressed("A")) MarkAll();
+    if (isPressed("V") && SDL_HasClipboardText()) {
         char* pasted = SDL_GetClipboardText();
         std::string copy = pasted;
         SDL_free(pasted);
         Type(copy);
     }
     if (isPassword) return;
-    bool cuts = Input::WasPressed(Key::X) && markedFrom != caret;
-    if (cuts || Input::WasPressed(Key::C)) SDL_SetClipboardText((markedFrom == caret ? text : get_marked()).c_str());
+    bool cuts = isPressed("X") && markedFrom != caret;
+    if (cuts || isPressed("C")) SDL_SetClipboardText((markedFrom == caret ? text : get_marked()).c_str());
     if (cuts) Erase(markedFrom, caret);
 }
 

@@ -207,6 +207,18 @@ const Push& Input::Get(Key key) { return state.keys.at(static_cast<size_t>(key))
 
 const Push& Input::Get(MouseControl control) { return state.mouse.at(static_cast<size_t>(control)); }
 
+std::string Input::LabelOf(Key key) {
+    constexpr SDL_Keycode kLastLatin = 0x24f;  // keyboards with letters of another kind show these, too
+    auto place = static_cast<SDL_Scancode>(key);
+    SDL_Keycode code = SDL_GetKeyFromScancode(place);
+    return code > 0 && code <= kLastLatin ? SDL_GetKeyName(code) : SDL_GetScancodeName(place);
+}
+
+Key Input::FindKey(const std::string& letter) {
+    SDL_Scancode place = SDL_GetScancodeFromKey(SDL_GetKeyFromName(letter.c_str()));
+    return static_cast<Key>(place != SDL_SCANCODE_UNKNOWN ? place : SDL_GetScancodeFromName(letter.c_str()));
+}
+
 bool Input::get_anyKeyPressed() {
     return std::any_of(state.keys.begin(), state.keys.end(), [](const Push& key) { return key.get_wasPressed(); });
 }

@@ -42,6 +42,10 @@ public:
     SCRIPT static bool IsHeld(Key key) { return Get(key).get_isHeld(); }
     SCRIPT static bool WasPressed(Key key) { return Get(key).get_wasPressed(); }
     SCRIPT static bool WasReleased(Key key) { return Get(key).get_wasReleased(); }
+    /// What is printed on it: a key is a place, where other countries' keyboards have other letters.
+    SCRIPT static std::string LabelOf(Key key);
+    /// On which this letter is printed; the place that it has in America, if none of them shows it.
+    SCRIPT static Key FindKey(const std::string& letter);
     /// Some key went down in this frame.
     SCRIPT static bool get_anyKeyPressed();
     /// What was typed in this frame.

@@ -124,8 +124,8 @@ end
 local function HearKeys()
     if maps.IsOpen() or Editor.DialougePanelUI.IsOpen then return end
     local isControl = Input.IsHeld("LeftControl") or Input.IsHeld("RightControl")
-    if isControl and Input.WasPressed("Z") then Undo() end
-    if isControl and Input.WasPressed("S") then maps.Save() end
+    if isControl and Input.WasPressed(Input.FindKey "Z") then Undo() end
+    if isControl and Input.WasPressed(Input.FindKey "S") then maps.Save() end
     if Input.WasPressed("Delete") then Editor.LevelCreator.Instance:RemoveCurrentSelectedObject() end
 end
 
