@@ -35,7 +35,7 @@ static struct {
     std::vector<int64_t> lifted;                     // in the frame in which they began; they end in the next one
     std::vector<std::shared_ptr<Gamepad>> gamepads;  // all that were ever seen
     std::shared_ptr<Gamepad> active;
-    bool confined = false, quit = false;
+    bool usesFingers = false, confined = false, quit = false;
 } state;
 
 // --- Places. The window system counts from the top, in units that may hold several pixels.
@@ -181,6 +181,7 @@ void Input::BeginFrame() {
         if (pad->get_anyButton() || pad->get_leftStick() != Vector2() || pad->get_rightStick() != Vector2())
             state.active = pad;
     }
+    state.usesFingers = !state.touches.empty() || (state.usesFingers && !get_anyHeld());
     ActionSet::UpdateAll();
 
     for (const SDL_Event& event : events)  // listeners may come and go while they are called
@@ -247,6 +248,8 @@ void Input::set_pointerConfined(bool to) {
 bool Input::get_pointerConfined() { return state.confined; }
 
 const std::vector<Touch>& Input::get_touches() { return state.touches; }
+
+bool Input::get_usesFingers() { return state.usesFingers; }
 
 std::vector<std::shared_ptr<Gamepad>> Input::get_gamepads() {
     std::vector<std::shared_ptr<Gamepad>> attached;

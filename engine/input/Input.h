@@ -69,6 +69,8 @@ public:
 
     // --- Touches, the first finger first
     SCRIPT static const std::vector<Touch>& get_touches();
+    /// They were used last, and no button or key since.
+    SCRIPT static bool get_usesFingers();
 
     // --- Gamepads
     /// Those that are plugged in, in the order in which they came.

@@ -91,6 +91,32 @@ for _, back in ipairs {"RightFace", "Menu"} do
     end)
 end
 
+test.Case("fingers find larger buttons, and the way back where they paused", function()
+    local options = pause.object:Find("Menus/pause/content/buttons/Options")
+    local function Tap(place)
+        for _, phase in ipairs {"Began", "Ended"} do
+            engine.Input.SendTouch(1, phase, place)
+            waitFrame() waitFrame()
+        end
+        waitReal(0.6)
+    end
+    pause:PauseGame()
+    waitReal(0.6)
+    local before = options.lossyScale.y
+    pause:Resume()
+    waitReal(0.6)
+    Tap(engine.Vector2(640, 500))
+    local button = Scene.Find("TouchControls/pause").position
+    Tap(engine.Vector2(button.x, button.y))
+    test.True(options.lossyScale.y > before * 1.4, "how much larger: " .. options.lossyScale.y / before)
+    Tap(engine.Vector2(options.position.x, options.position.y))
+    test.True(pause.isInOptionsMenu, "the options are open")
+    Tap(engine.Vector2(button.x, button.y))
+    test.True(not pause.isInOptionsMenu and PauseManager.isPaused, "back from the options")
+    Tap(engine.Vector2(button.x, button.y))
+    test.True(not PauseManager.isPaused, "back in the fight")
+end)
+
 test.Case("an option changes the game and what is stored", function()
     pause:PauseGame()
     pause:Options()

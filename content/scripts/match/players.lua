@@ -331,12 +331,7 @@ local pause -- the panel
 --- Whoever has paused with the only controller may have wanted to join somebody at the keyboard: the panel offers it.
 local function OfferToHandOver()
     if not PauseManager.isPaused then return end
-    local isOffered = not players.isOnline and HasRoom() and FreePad() ~= nil
-    local button = pause:Find("content/buttons/HandOver")
-    if button.activeSelf == isOffered then return end
-    button:SetActive(isOffered)
-    local size = pause:GetComponent(engine.Rectangle).sizeDelta
-    pause:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(size.x, size.y + (isOffered and 56 or -56))
+    pause:Find("content/buttons/HandOver"):SetActive(not players.isOnline and HasRoom() and FreePad() ~= nil)
 end
 
 --- In the match scene that was just loaded.

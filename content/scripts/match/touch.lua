@@ -15,7 +15,7 @@ local function OfferPause()
     local manager, button = Scene.FindAll(game.PauseManager)[1], controls:Find("pause")
     button:SetActive(manager ~= nil)
     button:GetComponent(engine.Button).onClick:AddListener(function()
-        if not engine.Menu.current then manager:PauseGame() end
+        if game.PauseManager.isPaused then manager:StepBack() elseif not engine.Menu.current then manager:PauseGame() end
     end)
 end
 

@@ -189,6 +189,13 @@ void PauseManager::Quit() {
 
 // --- Keys and buttons
 
+void PauseManager::StepBack() {
+    if (Ref<engine::Menu> other = FindOther())
+        other->onBack.Invoke();
+    else if (!GoBack())
+        Resume();
+}
+
 bool PauseManager::GoBack() {
     if (IsShown(mapAnim))
         CloseMapSelect();
@@ -227,12 +234,10 @@ void PauseManager::CheckControllerInput() {
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
         if (!back || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
         usedKeyboard = false;
-        if (!isPaused)
+        if (isPaused)
+            StepBack();
+        else
             PauseGame();
-        else if (Ref<engine::Menu> other = FindOther())
-            other->onBack.Invoke();
-        else if (!GoBack())
-            Resume();
     }
 }
 

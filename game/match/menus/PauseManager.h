@@ -36,6 +36,8 @@ public:
     /// And stops the game behind the menu; one online goes on.
     SCRIPT void PauseGame();
     SCRIPT void Resume();
+    /// Out of whatever is open, one step, and from the last one into the fight.
+    SCRIPT void StepBack();
     /// At once, and whatever is open, for who doesn't go back into the fight.
     SCRIPT void LeavePause();
     SCRIPT void Options();
