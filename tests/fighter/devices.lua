@@ -70,6 +70,22 @@ test.Case("a player alone takes whatever is at hand", function()
 end)
 Unplug()
 
+test.Case("a fight waits for who plays alone and has lost the controller", function()
+    local pad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    Tap(pad, "LeftFace")
+    pad = nil
+    Unplug()
+    waitFrame() waitFrame()
+    test.Equal(engine.Time.timeScale, 0, "speed of the fight")
+    test.Equal(engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text, "Controller unplugged", "what it says")
+    Input.SendKey("Escape", true)
+    waitFrame()
+    Input.SendKey("Escape", false)
+    waitReal(0.5)
+    test.True(engine.Time.timeScale > 0, "goes on with the keyboard")
+end)
+
 --- Nobody stands in the way of what is measured, or knocks people down.
 local function Calm()
     for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do ai.enabled = false end

@@ -205,7 +205,7 @@ local function Join(pad)
             if isNew then TakeOver(player, i) end
             ShareControllers()
             hud.ShowTags(2.5)
-            hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 2.5, {small = "A jump, X punch, left trigger block, view leave"})
+            hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 4, {small = "A jump, X punch, left trigger block, view leave"})
             return
         end
     end
@@ -270,16 +270,19 @@ end
 --- Of the controller in hand, if any.
 local function PadOf(player) return player.pad or player == first and not UsesKeyboard() and first.actions.lastGamepad end
 
---- Tells when a controller is pulled out or plugged in again. Its player's fighter stands and waits.
+--- Tells when a controller is pulled out or plugged in again. Its player's fighter stands and waits, and so does a match
+-- in which nobody else plays.
 local function WatchController(player)
     local pad = PadOf(player)
     if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not pad.isAttached
-    if player.isUnplugged then
+    if player.isUnplugged and player.isYou and not players.isOnline and not game.GameManager.stillInMenu then
+        if not PauseManager.isPaused then engine.Scene.FindAll(PauseManager)[1]:PauseGame() end
+    elseif player.isUnplugged then
         local advice = player == first and "Keyboard and mouse work, too" or Language.Say("%s, plug it in again", hud.NameOf(player))
-        hud.Shout("Controller unplugged", 1.5, {small = advice})
+        hud.Shout("Controller unplugged", 3, {small = advice})
     else
-        hud.Shout("Controller is back", 1, {small = Language.Say("On you go, %s", hud.NameOf(player))})
+        hud.Shout("Controller is back", 1.5, {small = not player.isYou and Language.Say("On you go, %s", hud.NameOf(player)) or nil})
     end
 end
 
@@ -326,18 +329,22 @@ local function HasRoom()
     end
 end
 
-local pause -- the panel
+local pause, heading -- the panel, and what it says there
 
---- Whoever has paused with the only controller may have wanted to join somebody at the keyboard: the panel offers it.
-local function OfferToHandOver()
+--- Says why the game waits. Whoever has paused with the only controller may have wanted to join somebody at the keyboard:
+-- the panel offers it.
+local function UpdatePause()
     if not PauseManager.isPaused then return end
+    local why = first.isYou and first.isUnplugged and not UsesKeyboard() and "Controller unplugged" or "Pause"
+    if heading ~= why then pause:Find("content/title"):GetComponent(engine.Text).text = why end
+    heading = why
     pause:Find("content/buttons/HandOver"):SetActive(not players.isOnline and HasRoom() and FreePad() ~= nil)
 end
 
 --- In the match scene that was just loaded.
 function players.Open()
     local manager = engine.Scene.FindAll(PauseManager)[1]
-    manager.mayPause, pause = MayPause, manager.pauseMenu
+    manager.mayPause, pause, heading = MayPause, manager.pauseMenu, nil
     pause:Find("content/buttons/HandOver"):GetComponent(engine.Button).onClick:AddListener(function()
         Join(FreePad())
         manager:Resume()
@@ -351,7 +358,7 @@ function players:Update()
         WatchController(player)
         if player.fighter and players.areFree then Drive(player) end
     end
-    OfferToHandOver()
+    UpdatePause()
     if not players.isOnline then LetJoin() end -- a new fighter can't be driven before its first frame
 end
 
