@@ -154,4 +154,16 @@ test.Case("it opens and leaves windows", function()
     GoTo("desk/bar/quit", "PadUp", "PadLeft")
 end)
 
+test.Case("its buttons lead out of the hands, and then home", function()
+    require("editor/maps").KeepDraft = function() return false end -- the disk is full, so that one is asked
+    Press("RightFace")
+    test.True(not Editor.DialougePanelUI.IsOpen, "still building")
+    for _, button in ipairs {"RightFace", "Menu"} do
+        Press(button)
+        test.True(Editor.DialougePanelUI.IsOpen, "leaves by " .. button)
+        Press("RightFace")
+        test.True(not Editor.DialougePanelUI.IsOpen, "and stays")
+    end
+end)
+
 quit(test.Result())

@@ -26,7 +26,7 @@ function editor.Say(text)
 end
 
 local hints = {
-    GROUND = "Hold the button and pull the ground to its size",
+    GROUND = "Pull the ground to its size",
     PLATFORM = "Put it down, then set its way below",
 }
 
@@ -34,7 +34,7 @@ local function Choose(name, isWeapon)
     panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false
     Editor.LevelCreator.Instance:SetSelectedGameObjectFromUI(name, isWeapon)
     inHand = name
-    local advice = hints[name] or "Click where it belongs. To move a thing, pull it"
+    local advice = hints[name] or "Put it where it belongs. To move a thing, pull it"
     local isPad = Input.activeGamepad and not engine.EventSystem.usesPointer
     editor.Say(isPad and "The right stick moves a pointer, the right trigger presses" or advice)
 end
@@ -103,6 +103,16 @@ local function Leave()
     Editor.DialougePanelUI.Instance:GiveChoice(text, Go, "Leave", function() end, "Keep building")
 end
 
+--- Escape, and the same button of a controller: first out of the hands, then home.
+local function StepBack()
+    local rubber = panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle)
+    local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
+    local isIdle = tool == Editor.LevelToolsHandler.ToolState.None and not Editor.LevelCreator.Instance.CurrentSelectObject
+    if isIdle and not rubber.isOn then return Leave() end
+    rubber.isOn = false
+    PutAway()
+end
+
 --- New ground, and ground that came back, still hides its plants.
 local function ShowPlants()
     for _, placed in ipairs(Editor.LevelManager.Instance.PlacedLevelObjects) do
@@ -127,6 +137,9 @@ local function HearKeys()
     if isControl and Input.WasPressed(Input.FindKey "Z") then Undo() end
     if isControl and Input.WasPressed(Input.FindKey "S") then maps.Save() end
     if Input.WasPressed("Delete") then Editor.LevelCreator.Instance:RemoveCurrentSelectedObject() end
+    for _, pad in ipairs(Input.gamepads) do
+        if pad:Get("Menu").wasPressed then return Leave() end
+    end
 end
 
 --- A thing needs room of its own. Where there is none, one sees it, and who tries all the same is told.
@@ -218,10 +231,10 @@ function editor.Open()
     ConnectSwitch("rubber", function(isOn)
         if isOn then PutAway() end
         Editor.LevelOperationHandler.Instance.Delete_flag = isOn
-        editor.Say(isOn and "Click what has to go" or "")
+        editor.Say(isOn and "Touch what has to go" or "")
     end)
     Editor.EditorToolsUI.Instance:ToggleSnap() -- tidy from the start
-    panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(PutAway)
+    panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(StepBack)
     trial.Open(panels, editor.Say, function() isOvergrown = false end)
     maps.Start(panels:Find("maps"), editor.Say)
     Choose("GROUND", false)
