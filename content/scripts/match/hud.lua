@@ -11,8 +11,8 @@ local shown, fading
 local function Write(object, text) object:GetComponent(Text).text = Language.Say(text) end
 
 --- Big words that slam onto the screen and go after a while.
--- `more` may hold `small`, a line below them, `winner`, the player whose colour lies behind them, and `isLow` for what
--- must not cover a fight that goes on.
+-- `more` may hold `small`, a line below them, `winner`, the player whose colour lies behind them, `isLow` for what must
+-- not cover a fight that goes on, and `isHigh` for what leaves room for a countdown.
 function hud.Shout(text, seconds, more)
     more = more or {}
     if shown then shown:Stop() end
@@ -20,7 +20,8 @@ function hud.Shout(text, seconds, more)
     Write(banner:Find("words"), text)
     Write(banner:Find("small"), more.small or "")
     local isAtHome = game.GameManager.stillInMenu -- where people stand high and low, but not in the ground
-    local height = isAtHome and 0.24 or more.winner and 0.27 or more.isLow and 0.31 or 0.74 -- winners stand in the middle
+    local height = isAtHome and 0.24 or more.winner and 0.27 -- winners stand in the middle
+        or more.isLow and 0.31 or more.isHigh and 0.85 or 0.74
     local place, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
     place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(1, height)
     stripe:SetActive(more.winner ~= nil)
@@ -154,7 +155,7 @@ local function ShowAward(name, about)
     Write(award:Find("title"), name)
     Write(award:Find("about"), about)
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/pickup")}, 0.6)
-    for _, way in ipairs {{0, 1, 3.2}, {1, 0, 0.3}} do
+    for _, way in ipairs {{0, 1, 4.2}, {1, 0, 0.3}} do
         if engine.Object.IsNull(award) then return end -- it went with its scene
         local fade = engine.Tween.On(award, 0.25, function(share) group.alpha = way[1] + (way[2] - way[1]) * share end)
         game.TweenImpl.SetAs(fade, {ease = "InOutSine", ignoresTimeScale = true})

@@ -91,7 +91,7 @@ function travel.Settle()
     for i, player in players.Present() do fighters.Move(player.fighter, travel.SpawnOf(i)) end
     TimeHandler.managerTime = 1
     local about = GameManager.Instance.currentMapInfo.metaData
-    if #about > 0 then hud.Shout(about[1], 0.8, {small = about[2]}) end
+    if #about > 0 then hud.Shout("<size=54>" .. about[1] .. "</size>", 2.6, {small = about[2], isHigh = true}) end
     hud.ShowTags(2.2)
     wait(0.8)
 end
