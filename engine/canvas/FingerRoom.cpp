@@ -13,23 +13,37 @@ namespace brawl::engine {
 constexpr float kMostGrowth = 1.8f;  // lets a button be 9 mm high on a phone, and no more than a thumb on a tablet
 constexpr float kMargin = 12;
 
+void FingerRoom::Created() {
+    own = GetComponent<Rectangle>();
+    place = own->anchoredPosition;
+    delta = own->sizeDelta;
+}
+
 /// It stays as it is while somebody else presses a button.
-void FingerRoom::Enabled() { isForFingers = Input::get_usesFingers(); }
+void FingerRoom::Enabled() {
+    isForFingers = Input::get_usesFingers();
+    if (isForFingers) return;
+    get_object()->set_localScale({1, 1, 1});
+    own->anchoredPosition = place;
+    own->sizeDelta = delta;
+}
 
 void FingerRoom::Update() {
-    Ref<Rectangle> own = GetComponent<Rectangle>(), panel = own->get_parentRectangle();
+    if (!isForFingers) return;
     Ref<Canvas> canvas = GetComponentInParent<Canvas>();
     Vector2 room = canvas->GetComponent<Rectangle>()->get_size() - Vector2(2 * kMargin, 2 * kMargin);
-    Vector2 size = panel->get_size();
+    room.y -= 2 * std::abs(place.y);
+    Vector2 size = own->get_size() - own->sizeDelta + delta;
     float height = leastHeight > 0 ? leastHeight : size.y;
     float growth = std::clamp(std::min(room.x * share / size.x, room.y / height), 1.0f, kMostGrowth);
-    if (!isForFingers) growth = 1;
     get_object()->set_localScale({growth, growth, 1});
-    own->sizeDelta.y = isForFingers && leastHeight > 0 ? room.y / growth - size.y : 0;
+    own->sizeDelta.y = delta.y + (leastHeight > 0 ? room.y / growth - size.y : 0);
 
-    float aside = panel->get_object()->get_localPosition().x;  // what stands near an edge grows away from it
+    // What stands near an edge grows away from it.
+    float middle = canvas->get_object()->InverseTransformPoint(get_object()->get_position()).x;
+    float aside = middle - (own->anchoredPosition.x - place.x);
     float beyond = std::max(std::abs(aside) + (growth * size.x - room.x) / 2, 0.0f);
-    own->anchoredPosition.x = growth > 1 ? -std::copysign(beyond, aside) : 0;
+    own->anchoredPosition.x = place.x - std::copysign(beyond, aside);
 }
 
 }  // namespace brawl::engine

@@ -281,7 +281,7 @@ local function WatchController(player)
     elseif player.isUnplugged then
         local advice = player == first and "Keyboard and mouse work, too" or Language.Say("%s, plug it in again", hud.NameOf(player))
         hud.Shout("Controller unplugged", 3, {small = advice})
-    else
+    elseif not PauseManager.isPaused then
         hud.Shout("Controller is back", 1.5, {small = not player.isYou and Language.Say("On you go, %s", hud.NameOf(player)) or nil})
     end
 end
