@@ -31,4 +31,7 @@ struct WebRequest {
     bool localFiles = false;  // "file:" addresses are refused unless the program itself made them
 };
 
+/// A path as it stands in an address: "2 Materials.dat" becomes "2%20Materials.dat".
+std::string EscapePath(std::string_view path);
+
 }  // namespace brawl::engine

@@ -126,6 +126,12 @@ TEST_F(UpdateTest, BringsWhatIsNewOnceAndRepairsIt) {
     EXPECT_THAT(log, Not(HasSubstr("Updating")));
 }
 
+TEST_F(UpdateTest, BringsBundlesOfAnyName) {
+    Publish("2 Snakes & 100% #1.dat", {{"snakes/news.txt", "two more"}});
+    log = RunScript("quit(engine.Assets.Has('snakes/news') and 7 or 1)");
+    EXPECT_EQ(result, 7) << log;
+}
+
 TEST_F(UpdateTest, StaysWithWhatItHasWhenTheServerIsNoGood) {
     const auto good = files;
     auto sign = [&](const std::string& key) {

@@ -9,6 +9,7 @@
 #include "engine/scene/Application.h"
 #include "engine/scene/Routines.h"
 #include "engine/store/AtomicFile.h"
+#include "engine/web/WebRequest.h"
 #include "game/framework/boot/Log.h"
 
 namespace brawl {
@@ -63,6 +64,8 @@ ContentUpdate::ContentUpdate() = default;
 int ContentUpdate::get_waitingCount() const { return waiting; }
 int ContentUpdate::get_updatingCount() const { return updating; }
 
+std::string ContentUpdate::AddressOf(const std::string& file) const { return address + "/" + engine::EscapePath(file); }
+
 int ContentUpdate::Begin(const std::string& path, const std::string& uri, int mostLength, const Load& load) {
     if (!downloads) {
         downloads = &GameModuleManager::GetModule<IDownloadManager>();
@@ -94,7 +97,7 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
     for (const std::string& bundle : bundlesAlone) files.push_back(BundleList::IndexFile(bundle));
     std::string problem;
     for (const std::string& file : files) {
-        int id = Begin(own / kLatest / file, address + "/" + file, kLongestList, {});
+        int id = Begin(own / kLatest / file, AddressOf(file), kLongestList, {});
         co_await Until{[=, this] { return loads[id].done; }};
         std::string failure = loads.extract(id).mapped().report.ErrorMessage;
         const bool isCommon = file == BundleList::kFile;
@@ -112,9 +115,9 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
         if (!problem.empty()) break;
     }
     if (problem.empty())
-        callbacks.success(own / kLatest / BundleList::kFile, address + "/" + BundleList::kFile);
+        callbacks.success(own / kLatest / BundleList::kFile, AddressOf(BundleList::kFile));
     else
-        callbacks.failure(address + "/" + BundleList::kFile, problem);
+        callbacks.failure(AddressOf(BundleList::kFile), problem);
 }
 
 ContentUpdate::Findings ContentUpdate::Check() {
@@ -163,7 +166,7 @@ Routine ContentUpdate::Run(Ref<Component> owner, UpdateResourcesCompleteCallback
 
 Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
     const fs::path target = own / bundle.get_updateFile();
-    ResourceUpdateReport report{WithoutEnding(bundle.file), target, address + "/" + bundle.file};
+    ResourceUpdateReport report{WithoutEnding(bundle.file), target, AddressOf(bundle.file)};
     report.ZipLength = static_cast<int>(bundle.length);
     report.TotalRetryCount = retries;
     --waiting, ++updating;

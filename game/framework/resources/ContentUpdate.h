@@ -67,6 +67,7 @@ private:
         bool isBundle = false, done = false;
     };
 
+    std::string AddressOf(const std::string& file) const;
     int Begin(const std::string& path, const std::string& uri, int mostLength, const Load& load);
     void Hear(const DownloadReport& news, const CallbackList<ResourceUpdateReport>* told);
     Routine LoadBundle(engine::BundleRecord bundle);
