@@ -66,8 +66,7 @@ int DownloadManager::AddDownload(const std::string& path, const std::string& uri
     if (path.empty()) throw GameException("Download path is invalid.");
     if (uri.empty()) throw GameException("Download uri is invalid.");
     if (agents.empty()) throw GameException("You must add download agent first.");
-    bool isFirst = begun.insert(path + " " + uri).second;
-    tasks.push_back({++lastId, priority, path, uri, mostLength, !isFirst || sameForever});
+    tasks.push_back({++lastId, priority, path, uri, mostLength, sameForever});
     return lastId;
 }
 
@@ -116,7 +115,7 @@ void DownloadManager::Begin(Agent& agent, Task task) {
     try {
         const fs::path part = PartOf(agent.task->path);
         fs::create_directories(part.parent_path());
-        if (agent.task->resumes && fs::exists(part)) agent.length = static_cast<int>(fs::file_size(part));
+        if (agent.task->sameForever && fs::exists(part)) agent.length = static_cast<int>(fs::file_size(part));
         agent.file.open(part, std::ios::binary | (agent.length ? std::ios::app : std::ios::trunc));
         if (!agent.file) throw GameException("Can't write " + part.string());
         Tell(DownloadStart, Report(agent));

@@ -3,7 +3,6 @@
 #include <fstream>
 #include <limits>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -22,8 +21,7 @@ struct DownloadReport {
 
 /// Loads files from web servers, as many at a time as it has agents.
 ///
-/// The bytes go into "NAME.download" beside the target, which gets its name once it is whole. A download that was cut
-/// off goes on where it ended when the same file is asked for again.
+/// The bytes go into "NAME.download" beside the target, which gets its name once it is whole.
 class IDownloadManager {
 public:
     int FlushSize = 1 << 20;  ///< bytes that are gathered before they are written
@@ -37,7 +35,7 @@ public:
     virtual int get_TotalAgentCount() = 0;
     /// Those of higher priority come first. The answer is the download's number, from 1.
     /// - `mostLength`: whoever sends more fails. Without it, 2 GB are the limit.
-    /// - `sameForever`: the address will never have other bytes, so that what an earlier run left can be gone on with.
+    /// - `sameForever`: the address will never have other bytes, so a download that was cut off goes on where it ended.
     virtual int AddDownload(const std::string& path, const std::string& uri, int priority = 0,
                             int mostLength = std::numeric_limits<int>::max(), bool sameForever = false) = 0;
     virtual void RemoveAllDownload() = 0;
@@ -60,7 +58,7 @@ private:
         int id, priority;
         std::string path, uri;
         int mostLength;
-        bool resumes;
+        bool sameForever;
     };
     struct Agent {
         Ref<DownloadAgentHelperBase> helper;
@@ -80,7 +78,6 @@ private:
 
     std::vector<std::unique_ptr<Agent>> agents;
     std::vector<Task> tasks;
-    std::set<std::string> begun;  // addresses that this run has asked for
     int lastId = 0;
 };
 
