@@ -221,6 +221,21 @@ test.Case("the rules say how much health a fighter starts with", function()
     test.Equal(Health(one), 250, "health")
 end)
 
+test.Case("a slip in a rule makes nobody immortal", function()
+    local rules = CSharpCallLuaManager
+    local function Fail() error("on purpose", 0) end
+    for name, slip in pairs {GetCharHP = function() end, GetCharAttackDamage = function() return 0 / 0 end, KillChar = Fail} do
+        local usual = rules[name]
+        rules[name] = slip
+        local one = test.Fighter(0, 0)
+        wait(0.6)
+        one.HeaderHandler:TakeDamage(500, nil, "Other", false)
+        rules[name] = usual
+        test.True(one.info.isDead, name)
+        test.Remove(one)
+    end
+end)
+
 test.Case("who regenerates gets healthier, but not alive again", function()
     local one, dead = test.Fighter(0, 0), test.Fighter(1, 5)
     game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- maps, health, regeneration, weapons

@@ -20,7 +20,6 @@ end
 function fighters.Create(slot, position, actions, online)
     template = template or engine.Assets.Load("fighter/fighter")
     game.CharacterPrefab.Prefab = template.root -- whoever else makes fighters takes them from there
-    local health = CSharpCallLuaManager:GetCharHP(slot + 1, game.GameManager.Instance.RealivePlayerMaxHp)
     local fighter = engine.Scene.CopyAt(template.root, position):GetComponent(game.Controller)
     fighter.playerID = slot
     fighter.global_id = online and online.id or slot + 1
@@ -33,7 +32,7 @@ function fighters.Create(slot, position, actions, online)
     else
         fighter.HasControl = not (online and online.isRemote)
     end
-    fighter.HeaderHandler.health = health
+    fighter.HeaderHandler:Refill()
     fighter.NetworkPlayer:InitNetworkSpawnID(slot)
     if fighter.HasControl then fighter.NetworkPlayer:TakeLocalControl() end
     game.MultiplayerManager.Instance:AddPlayer(fighter)

@@ -59,6 +59,12 @@ void HealthHandler::Update() {
         Die(0);
 }
 
+void HealthHandler::Refill() {
+    const auto usual = static_cast<float>(GameManager::get_Instance()->RealivePlayerMaxHp);
+    health = Corvale::ISceneManager::Get().GetCharHP(controller->global_id, usual);
+    maxHealth = std::max(maxHealth, health);
+}
+
 // --- Damage
 
 /// Tough fighters and the health option make everything smaller.
@@ -83,6 +89,7 @@ bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) 
 
 bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                                Vector3 position, Vector3 direction) {
+    if (!std::isfinite(damage)) throw std::invalid_argument("damage that is no finite number");
     if (Refuses(damager, dmgType)) return false;
     if (damager && damager != controller->damager) {
         if (untold.damage > 0) TellOthers();

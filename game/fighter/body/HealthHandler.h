@@ -34,6 +34,8 @@ public:
     void Start() override;
     void Update() override;
 
+    /// The health that the rules give to begin with.
+    SCRIPT void Refill();
     /// Every device sees every hit, but only one of them does the harm: that of whoever did it, or else the victim's.
     bool IsDoneHere(const Ref<Controller>& damager, DamageType dmgType = DamageType::Other);
 

@@ -1,9 +1,36 @@
 #include "game/framework/lua/ISceneManager.h"
 
+#include <cmath>
+
+#include "engine/console/Log.h"
+#include "engine/scene/Loop.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/LuaBehaviour.h"
 
 namespace brawl::Corvale {
+
+// A slip in a rule for blows costs that rule, not the round, which may otherwise never end.
+
+template <class T, class... Arguments>
+static T Ask(const ISceneManager& rules, const char* rule, T usual, const Arguments&... arguments) {
+    try {
+        const T answer = rules.Call<T>(rule, arguments...);
+        if (std::isfinite(answer)) return answer;
+        throw engine::ScriptError("the answer is no finite number");
+    } catch (...) {
+        engine::Loop::Report(nullptr, rule);
+        return usual;
+    }
+}
+
+template <class... Arguments>
+static void Tell(const ISceneManager& rules, const char* rule, const Arguments&... arguments) {
+    try {
+        rules.Call(rule, arguments...);
+    } catch (...) {
+        engine::Loop::Report(nullptr, rule);
+    }
+}
 
 ISceneManager ISceneManager::Get() { return LuaBehaviour::GetLuaEnv()->Table<ISceneManager>("CSharpCallLuaManager"); }
 
@@ -39,24 +66,30 @@ std::vector<std::string> ISceneManager::GetRandomLevel(int battle_cnt, bool use_
 void ISceneManager::QuestionCallBack(bool state) const { Call("QuestionCallBack", state); }
 void ISceneManager::BtfightStopFight() const { Call("BtfightStopFight"); }
 
-bool ISceneManager::CanHurt() const { return Call<bool>("CanHurt"); }
-float ISceneManager::GetCharHP(int char_id, float orgHp) const { return Call<float>("GetCharHP", char_id, orgHp); }
+bool ISceneManager::CanHurt() const { return Ask(*this, "CanHurt", true); }
+float ISceneManager::GetCharHP(int char_id, float orgHp) const {
+    const float health = Ask(*this, "GetCharHP", orgHp, char_id, orgHp);
+    if (health > 0) return health;
+    engine::Log::Write(engine::LogLevel::Exception,
+                       "GetCharHP: nobody can begin with no health; is there a \"return\"?");
+    return orgHp;
+}
 void ISceneManager::RecordAttack(int weapon, const std::string& attack, bool isFixedAttack,
                                  const std::string& body) const {
-    Call("RecordAttack", weapon, attack, isFixedAttack, body);
+    Tell(*this, "RecordAttack", weapon, attack, isFixedAttack, body);
 }
 float ISceneManager::GetCharAttackDamage(int attacker, int target, float orgDamage) const {
-    return Call<float>("GetCharAttackDamage", attacker, target, orgDamage);
+    return Ask(*this, "GetCharAttackDamage", orgDamage, attacker, target, orgDamage);
 }
-void ISceneManager::KillChar(int attacker, int target) const { Call("KillChar", attacker, target); }
+void ISceneManager::KillChar(int attacker, int target) const { Tell(*this, "KillChar", attacker, target); }
 float ISceneManager::GetImpaceAssistance(int attacker, int weaponType) const {
-    return Call<float>("GetImpaceAssistance", attacker, weaponType);
+    return Ask(*this, "GetImpaceAssistance", 1.0f, attacker, weaponType);
 }
 float ISceneManager::GetBlackHoleAttraction(int char_id) const {
-    return Call<float>("GetBlackHoleAttraction", char_id);
+    return Ask(*this, "GetBlackHoleAttraction", 1.0f, char_id);
 }
 void ISceneManager::OnWeaponShoot(int char_id, int weapon_id, Vector3 position, Vector3 direction) const {
-    Call("OnWeaponShoot", char_id, weapon_id, position, direction);
+    Tell(*this, "OnWeaponShoot", char_id, weapon_id, position, direction);
 }
 
 }  // namespace brawl::Corvale

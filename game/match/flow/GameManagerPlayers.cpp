@@ -31,8 +31,7 @@ void GameManager::ReviveAllPlayers(bool newMap) {
 
 void GameManager::Revive(Controller& player) {
     Ref<HealthHandler> health = player.get_HeaderHandler();
-    health->health = Corvale::ISceneManager::Get().GetCharHP(player.global_id, static_cast<float>(RealivePlayerMaxHp));
-    health->maxHealth = std::max(health->maxHealth, health->health);
+    health->Refill();
     health->sinceSpawn = 0;
     player.info->isDead = false;
     player.get_object()->SetActive(true);
