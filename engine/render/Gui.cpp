@@ -52,6 +52,7 @@ void Gui::Open() {
     ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
+    io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;  // `Paint` knows stretches of corners
     const char* font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
     if (std::filesystem::exists(font)) io.Fonts->AddFontFromFileTTF(font, 16);
     SetStyle();

@@ -46,6 +46,7 @@ Enter("speed 0.5")
 assert(game.GameEntry.Base.GameSpeed == 0.5)
 Enter("speed")
 Enter("no such thing")
+Enter("return ('long '):rep(9000)")
 Enter("spawn")
 assert(#Scene.FindAll(game.Controller) == 4)
 

@@ -217,7 +217,7 @@ void DebuggerComponent::DrawFault() {
     ImGui::SetNextWindowSize({std::min(DebuggerMarkup::Pixels(kWidth), screen.x), 0});
     ImGui::PushStyleColor(ImGuiCol_WindowBg, {0.5f, 0.1f, 0.1f, 0.92f});
     ImGui::Begin("##fault", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs);
-    for (const std::string& fault : faults) ImGui::TextWrapped("%s", fault.c_str());
+    for (const std::string& fault : faults) ImGui::TextWrapped("%.500s", fault.c_str());
     if (isStuck) ImGui::TextUnformatted("The game starts again as soon as you save the mended file.");
     ImGui::End();
     ImGui::PopStyleColor();

@@ -41,6 +41,14 @@ void PaintInLastItem(const std::string& text) {
     Paint({(from.x + to.x - size.x) / 2, (from.y + to.y - size.y) / 2}, runs);
 }
 
+/// ImGui ends the program over a text of 16,384 letters that it has to break into lines.
+size_t FindEnd(const std::string& text, size_t from) {
+    constexpr size_t kMost = 10'000;
+    if (text.size() - from <= kMost) return text.size();
+    const size_t blank = text.find_last_of(" \n", from + kMost - 1);
+    return blank == std::string::npos || blank < from ? from + kMost : blank + 1;
+}
+
 }  // namespace
 
 std::string Color32::ToText() const { return fmt::format("{:02x}{:02x}{:02x}{:02x}", r, g, b, a); }
@@ -85,7 +93,11 @@ void DebuggerMarkup::Label(const std::string& text) {
         Color32 color = runs.front().color;
         ImGui::PushStyleColor(ImGuiCol_Text, IM_COL32(color.r, color.g, color.b, color.a));
         ImGui::PushTextWrapPos(0);
-        ImGui::TextUnformatted(runs.front().text.c_str());
+        const std::string& all = runs.front().text;
+        for (size_t from = 0, to; from < all.size(); from = to) {
+            to = FindEnd(all, from);
+            ImGui::TextUnformatted(all.c_str() + from, all.c_str() + to);
+        }
         ImGui::PopTextWrapPos();
         ImGui::PopStyleColor();
         return;
