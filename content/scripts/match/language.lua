@@ -1,5 +1,5 @@
--- What the game says, in the player's language. The texts stand in content/texts/menus.json, one to a line: in English,
--- as templates and scripts write them, and in every other language.
+-- What the game says, in the player's language. The texts stand in content/texts/menus.json: in English, as templates and
+-- scripts write them, and in every other language.
 
 local Settings = engine.Settings
 
@@ -8,8 +8,9 @@ Language = {}
 -- The languages by their number in the options, and what fonts call them where that is another name
 local order = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"}
 local readers = {zh_Hans = "zh-Hans", zh_Hant = "zh-Hant", jp = "ja", kr = "ko", pb = "pt", vn = "vi"}
-local shown, words, sentences
-local said -- what was asked for before: names on the cards in every frame
+local shown
+local words, sentences = {}, {}
+local said = {} -- what was asked for before: names on the cards in every frame
 
 --- The number of the language that the player's system speaks, or of English.
 local function OfTheSystem()
@@ -32,18 +33,15 @@ local function Pattern(text)
     return "^" .. text:gsub("[%^%$%(%)%.%[%]%*%+%-%?]", "%%%0"):gsub("%%s", "(.+)") .. "$"
 end
 
+--- A file with a mistake in it changes nothing.
 local function Read(name)
+    local works, texts = pcall(game.LanguageTextComponent.ReadTexts, name, shown)
+    if not works then return startRoutine(error, texts, 0) end
     words, sentences, said = {}, {}, {}
-    for line in game.GameEntry.Resource:LoadAssetSynch(name, engine.TextAsset).text:gmatch("[^\n]+") do
-        local function In(language)
-            local _, quote = line:find('"' .. language .. '": "', 1, true)
-            return quote and (line:match('(.-)"[,}]', quote + 1):gsub("\\n", "\n"):gsub("\\(.)", "%1"))
-        end
-        local english, text = In "en", In(shown)
-        if english then words[english] = text end
-        if english and english:find("%s", 1, true) then
-            sentences[#sentences + 1] = {pattern = Pattern(english), text = text}
-        end
+    for i = 1, #texts, 2 do
+        local english, text = texts[i], texts[i + 1]
+        words[english] = text
+        if english:find("%s", 1, true) then sentences[#sentences + 1] = {pattern = Pattern(english), text = text} end
     end
 end
 

@@ -1,9 +1,13 @@
 #include "game/match/menus/LanguageTextComponent.h"
 
 #include <cmath>
+#include <nlohmann/json.hpp>
 
+#include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/canvas/Text.h"
 #include "engine/render/TextRenderer.h"
+#include "engine/store/Json.h"
 #include "engine/types/Letters.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
@@ -35,6 +39,19 @@ void LanguageTextComponent::Enabled() {
 
 void LanguageTextComponent::ChangeAll() {
     for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>()) label->DoLanguageChange();
+}
+
+std::vector<std::string> LanguageTextComponent::ReadTexts(const std::string& asset, const std::string& language) {
+    std::vector<std::string> texts;
+    try {
+        for (const auto& row : engine::ReadJson(engine::Assets::Load<engine::TextAsset>(asset)->get_text(), true)) {
+            const std::string english = row.at("en");
+            texts.insert(texts.end(), {english, row.value(language, english)});
+        }
+    } catch (const std::exception& error) {
+        throw std::runtime_error(asset + ".json: " + error.what());
+    }
+    return texts;
 }
 
 std::string LanguageTextComponent::Translate(const std::string& text) {

@@ -30,6 +30,9 @@ public:
     SCRIPT void SetLanguageChangeFormat(const std::string& text, Callback<Ref<engine::Text>, std::string> callback);
     /// The player chose another language.
     SCRIPT static void ChangeAll();
+    /// Each text of a file in English, with what follows it in another language: the same where nobody has translated
+    /// it.
+    SCRIPT static std::vector<std::string> ReadTexts(const std::string& asset, const std::string& language);
     /// What the player reads for it; the same when nobody has translated it.
     static std::string Translate(const std::string& text);
 
