@@ -25,6 +25,7 @@ struct State {
     std::map<std::string, std::vector<ContentFile>, std::less<>> files;  // by name without ending, latest source first
     std::map<Key, Ref<Asset>> living;
     CallbackList<Ref<Asset>> refreshed;
+    CallbackList<> saved;
     std::shared_ptr<BundleStorage> bundles;
     std::vector<std::shared_ptr<ContentSource>> development;  // the last of `sources`
 };
@@ -259,8 +260,10 @@ void Assets::Refresh() {
         changed = MadeFrom(read);
         std::erase_if(changed, [&](const std::string& name) { return !copies.insert(name).second; });
     }
+    Content().saved();
 }
 
 CallbackList<Ref<Asset>>& Assets::get_refreshed() { return Content().refreshed; }
+CallbackList<>& Assets::get_saved() { return Content().saved; }
 
 }  // namespace brawl::engine

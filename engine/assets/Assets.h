@@ -56,6 +56,8 @@ public:
     static void Refresh();
     /// Told after an asset was read again.
     SCRIPT static CallbackList<Ref<Asset>>& get_refreshed();
+    /// Told of changes in that folder, also in files that nobody has loaded.
+    SCRIPT static CallbackList<>& get_saved();
 
 private:
     friend class AssetLoad;

@@ -1,5 +1,6 @@
 """Mistakes that everybody makes who changes the game: each is told with its file, and the game does without what it can't
 read. Where it can't start or go on at all, it starts anew as soon as the file is mended."""
+import json
 import os
 import re
 import subprocess
@@ -24,6 +25,16 @@ pcall(manager.StartMatch, manager, broken, true, false, 0)
 startRoutine(function() wait(20) quit(1) end)
 while require("match/rounds").phase ~= "fight" do waitFrame() end
 quit(0)
+"""
+MENDED = """
+engine.Settings.SetString("language_index", "7")
+if Language.Say("Loading") ~= "Wird geladen" then quit(1) end
+wait(1)
+if require("match/weapons").Find("sling") then quit(0) end
+engine.Assets.saved:Add(function() game.GameManager.Instance:RestartGame() end) -- as "Start over" does
+print("Mend it")
+wait(20)
+quit(1)
 """
 RULES = "scripts/match/rules.lua"
 rules = Path("content", RULES).read_text()
@@ -85,6 +96,17 @@ with tempfile.TemporaryDirectory() as folder:
     if many.game.wait():
         problems.append("no fight begins beside the mistakes:\n" + many.log.read_text()[-2000:])
     problems += [f"not told: {text}" for text in TOLD if text not in many.log.read_text()]
+
+    mended = Changes(folder, "mended")
+    mended.write("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
+    mended.change("scripts/match/weapons.lua", '    {"weapons/shotgun"', '{"weapons/sling", kind = "guns", uses = 1},\n')
+    mended.write("texts/menus.json", json.dumps(json.loads(Path("content/texts/menus.json").read_text()), indent=4))
+    mended.write("start_over.txt", MENDED)
+    mended.start("--run", mended.mine / "start_over.txt")
+    mended.waits_for("Mend it")
+    mended.write("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
+    if mended.game.wait():
+        problems.append("a mended weapon or a text that an editor laid out is missing:\n" + mended.log.read_text()[-2000:])
 
     broken = Changes(folder, "broken")
     broken.write(RULES, re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))

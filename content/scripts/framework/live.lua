@@ -4,7 +4,10 @@
 -- table of a module would never see a new one. The script of a thing or a panel counts for the next one that is made, and
 -- all others once people start over.
 
-local live = {isOutdated = false}
+local live = {
+    isOutdated = false, -- "Start over" has to run all scripts again
+    lacksLines = false, -- lists left some out (framework/lines), whose mistakes may be in any file
+}
 local scripts = {} -- by the name of their file
 
 local function FileOf(name) return "scripts/" .. name:gsub("/", "_") end
@@ -30,5 +33,7 @@ engine.Assets.refreshed:Add(function(asset)
     package.loaded[name] = nil
     startRoutine(require, name)
 end)
+
+engine.Assets.saved:Add(function() live.isOutdated = live.isOutdated or live.lacksLines end)
 
 return live
