@@ -84,6 +84,9 @@ void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, s
         parts += fmt::format("constexpr auto p{0} = S{0}::Parameters({{{1}}});\n", number, Joined(declared, ", "));
 }
 
+/// As templates and scripts know it: C++ keeps some names for itself.
+static std::string NameOf(const FieldText& field) { return field.name == "auto_" ? "auto" : field.name; }
+
 void TableWriter::Add(const ClassReader& type) {
     ++count;
     for (const std::string& header : type.headersNeeded) Include(header);
@@ -102,13 +105,13 @@ void TableWriter::Add(const ClassReader& type) {
         for (const FieldText& field : type.fields)
             parts += field.isStatic
                          ? fmt::format(
-                               "    {{\"{0}\", Link<decltype(C::{0})>(), 0, Place(&C::{0}), {1}, false, "
+                               "    {{\"{2}\", Link<decltype(C::{0})>(), 0, Place(&C::{0}), {1}, false, "
                                "std::is_const_v<decltype(C::{0})>}},\n",
-                               field.name, field.script)
+                               field.name, field.script, NameOf(field))
                          : fmt::format(
-                               "    {{\"{0}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}, "
+                               "    {{\"{3}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}, "
                                "std::is_const_v<decltype(C::{0})>}},\n",
-                               field.name, field.script, field.fromTemplate);
+                               field.name, field.script, field.fromTemplate, NameOf(field));
         parts += "};\n";
         record += fmt::format(", .fields = type{}::fields", count);
     }

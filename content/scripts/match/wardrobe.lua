@@ -91,7 +91,7 @@ local function HideLines(manager)
     local covering = {}
     for place = 1, #manager.skin_part_dict_ do
         local part = manager.skin_part_dict_[place]
-        if part and part.skin_part_ == Bone "kTorso" then covering[#covering + 1] = part end
+        if part and part.skin_part_ == Bone "kTorso" then covering[part.skin_part_] = part end
     end
     game.LineSkins(manager.object:Find("line_renderers"), manager.physics_bone_dict_):UpdateLines(covering)
 end

@@ -19,7 +19,7 @@ void MoveAlongPathUsingForce::Start() {
 }
 
 void MoveAlongPathUsingForce::Update() {
-    if ((!automatic && !canPlay && currentTargetId == 0) || positions.empty() || !rig) return;
+    if ((!auto_ && !canPlay && currentTargetId == 0) || positions.empty() || !rig) return;
     startCounter -= Time::get_deltaTime();
     if (startCounter > 0) return;
     counter += Time::get_deltaTime();
@@ -55,7 +55,7 @@ std::vector<uint8_t> MoveAlongPathUsingForce::GetData() { return {static_cast<ui
 
 void MoveAlongPathUsingForce::SetData(const std::vector<uint8_t>& data) {
     if (data.empty() || data[0] >= positions.size() || data[0] == currentTargetId) return;
-    if (data[0] == 0 && !automatic) canPlay = false;  // the host is through with it
+    if (data[0] == 0 && !auto_) canPlay = false;  // the host is through with it
     currentTargetId = data[0];
     counter = inRangeCounter = 0;
 }

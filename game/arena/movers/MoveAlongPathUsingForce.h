@@ -6,8 +6,8 @@ namespace brawl {
 /// A body that is pushed from point to point: it can be held up, and swings about a little.
 class MoveAlongPathUsingForce : public MapInfoSyncableBase {
 public:
-    bool canPlay = false;   ///< runs through its points once
-    bool automatic = true;  ///< runs for ever, from the beginning
+    bool canPlay = false;  ///< runs through its points once
+    bool auto_ = true;     ///< runs for ever, from the beginning
     float forceAmount = 0;
     float changeDirectionDelay = 0;         ///< seconds of rest at each point
     float speedUpTime = 1;                  ///< seconds from rest to full force

@@ -26,7 +26,7 @@ void AddRandomTorqueAndForce::Start() {
     if (!rig) return;
     auto vary = [this](Vector3 wanted) {
         wanted = wanted * (1 - random) + Random::InsideUnitSphere() * random;
-        return local ? get_object()->InverseTransformDirection(wanted).get_normalized() : wanted;
+        return local ? get_object()->InverseTransformDirection(wanted) : wanted;
     };
     rig->AddForce(vary(force), ForceMode::VelocityChange);
     rig->AddTorque(vary(torque), ForceMode::VelocityChange);

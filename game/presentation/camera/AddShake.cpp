@@ -9,7 +9,7 @@
 namespace brawl {
 
 void AddShake::Start() {
-    if (automatic) Shake();
+    if (auto_) Shake();
 }
 
 void AddShake::Update() { secondsRequired -= Time::get_deltaTime(); }

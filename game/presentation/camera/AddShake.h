@@ -10,7 +10,7 @@ public:
     Vector3 localDirection;
     float directionToCamera = 0;
     float multiplier = 1;
-    bool automatic = false;  ///< at the start
+    bool auto_ = false;  ///< at the start
     float secondsRequired = 0;
 
     void Start() override;

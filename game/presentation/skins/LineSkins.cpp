@@ -1,7 +1,5 @@
 #include "game/presentation/skins/LineSkins.h"
 
-#include <algorithm>
-
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/framework/boot/GameException.h"
@@ -33,13 +31,9 @@ LineSkins::LineSkins(Ref<SceneObject> line_body, const SkinBones& physics_bones)
     }
 }
 
-void LineSkins::UpdateLines(const std::vector<std::shared_ptr<SkinPart>>& worn) {
-    auto isCovered = [&](SkinPartType bone) {
-        return std::any_of(worn.begin(), worn.end(),
-                           [=](const auto& part) { return part && part->skin_part_ == bone; });
-    };
+void LineSkins::UpdateLines(const engine::LuaTable& worn) {
     auto draw = [&](Ref<SetLinePositions> chain, std::vector<SkinPartType> bones, size_t hidden, SkinPartType cover) {
-        if (isCovered(cover)) bones.resize(bones.size() - hidden);
+        if (worn.Get(static_cast<int>(cover))) bones.resize(bones.size() - hidden);
         chain->transforms.clear();
         for (SkinPartType bone : bones) chain->transforms.push_back(BoneOf(skin_pos_dict_, bone));
         chain->GetComponent<LineRenderer>()->set_positionCount(static_cast<int>(bones.size()));

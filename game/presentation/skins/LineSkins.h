@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/script/LuaValue.h"
 #include "game/presentation/skins/SkinPart.h"
 
 namespace brawl {
@@ -19,8 +20,9 @@ public:
         leg_left_line_position_, leg_right_line_position_;
     SkinBones skin_pos_dict_;  ///< where the lines run through each bone
 
-    /// A torso that is covered leaves out the trunk below the neck; a hand or a knee, the end of its line.
-    SCRIPT void UpdateLines(const std::vector<std::shared_ptr<SkinPart>>& worn);
+    /// `worn` has an entry for each bone that is covered. A torso leaves out the trunk below the neck; a hand or a
+    /// knee, the end of its line.
+    SCRIPT void UpdateLines(const engine::LuaTable& worn);
     /// Of this body only, and without telling anybody: to show how a colour would look.
     SCRIPT void ChangeColor(Ref<Material> material);
 };

@@ -114,7 +114,7 @@ void SkinManager::SkinRes::Destroy() {
 
 void SkinManager::PreAddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id,
                                  SkinBigPartType slot) {
-    PreLoad({asset_name, nullptr, shop_item_id, part, slot}, "skin part ");
+    PreLoad({asset_name, nullptr, shop_item_id, part, slot}, "skin part");
 }
 
 void SkinManager::PreLoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot) {
@@ -175,7 +175,7 @@ void SkinManager::PlaceFx(SkinPartType part, Ref<SceneObject> original, const st
     TakeAlong(copy);
     ClearFx();
     wanted_fx = asset_name;
-    *worn = std::make_shared<FxPart>(part, copy, asset_name, shop_item_id);
+    *worn = std::make_shared<FxPart>(part, copy, asset_name, "", shop_item_id);
 }
 
 void SkinManager::ClearFx() {

@@ -105,8 +105,19 @@ void SkinPart::UpdateShader() {
     own->set_color({0.8235294f, 0.8235294f, 0.8235294f});
 }
 
-FxPart::FxPart(SkinPartType part, Ref<SceneObject> go, std::string asset_path, int shop_item_id)
-    : part_name_(part), go_(go), fx_asset_path_(std::move(asset_path)), shop_item_id_(shop_item_id) {}
+FxPart::FxPart(SkinPartType part, Ref<SceneObject> go, const std::string& asset_path,
+               const std::string& color_material_name, int shop_item_id) {
+    SetParam(part, go, asset_path, color_material_name, shop_item_id);
+}
+
+void FxPart::SetParam(SkinPartType part, Ref<SceneObject> go, const std::string& asset_path,
+                      const std::string& color_material_name, int shop_item_id) {
+    part_name_ = part;
+    go_ = go;
+    fx_asset_path_ = asset_path;
+    color_material_name_ = color_material_name;
+    shop_item_id_ = shop_item_id;
+}
 
 const std::string& FxPart::GetFxSkinAssetName() { return fx_asset_path_; }
 

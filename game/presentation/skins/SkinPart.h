@@ -72,13 +72,17 @@ private:
 /// An effect that a fighter wears: particles, a trail.
 class SCRIPT FxPart {
 public:
-    FxPart(SkinPartType part, Ref<SceneObject> go, std::string asset_path, int shop_item_id);
+    FxPart(SkinPartType part, Ref<SceneObject> go, const std::string& asset_path,
+           const std::string& color_material_name, int shop_item_id);
 
     SCRIPT SkinPartType part_name_ = SkinPartType::kUnknow;
     SCRIPT Ref<SceneObject> go_;
     SCRIPT std::string fx_asset_path_;
+    SCRIPT std::string color_material_name_;  ///< effects keep their own colours so far
     SCRIPT int shop_item_id_ = 0;
 
+    SCRIPT void SetParam(SkinPartType part, Ref<SceneObject> go, const std::string& asset_path,
+                         const std::string& color_material_name, int shop_item_id);
     SCRIPT const std::string& GetFxSkinAssetName();
     /// At once, unlike clothes: the next effect takes its place in the same frame.
     void Destroy();
