@@ -93,6 +93,20 @@ test.Case("a shot hurts, and kicks who shoots", function()
     test.True(a.Torso.position.z > from + 0.02, "recoil: " .. a.Torso.position.z - from)
 end)
 
+test.Case("nobody whole dies of one shot", function()
+    for _, weapon in ipairs {"sniper", "rocket_launcher", "laser"} do
+        local a, b = Pair(weapons.Find(weapon))
+        Press(a)
+        for _ = 1, 75 do -- a laser takes its time
+            local way = b.Torso.position - a.Aimer.position
+            a:UserAimForLua(-way.z, way.y, true)
+            waitFrame()
+        end
+        test.True(Health(b) > 0 and Health(b) < 50, ("health after a %s: %g"):format(weapon, Health(b)))
+        test.Remove(a) test.Remove(b)
+    end
+end)
+
 test.Case("a gun also hits whom it touches", function()
     local shotgun = 1
     local a, b = Pair(shotgun, 0.8)
@@ -153,6 +167,18 @@ test.Case("an empty pistol is thrown at somebody's head", function()
     test.Equal(Health(b), 70, "health")
     wait(4)
     test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "empty weapons on the ground")
+end)
+
+test.Case("a thrown pistol that meets the ground first hurts nobody any more", function()
+    local a, b = Pair(pistol, 3.5)
+    for _ = 1, 10 do
+        a:UserAimForLua(1, -0.75, true)
+        waitFrame()
+    end
+    a:Throw()
+    wait(1)
+    test.Equal(Health(b), 100, "health")
+    engine.Scene.Destroy(engine.Scene.FindAll(game.WeaponPickUp)[1].object)
 end)
 
 test.Case("a used-up blade leaves the hand after its last swing", function()

@@ -131,9 +131,9 @@ void ThrownWeapon::Destroyed() { Scene::Destroy(stickObject); }
 // --- IsBeingThrown
 
 void IsBeingThrown::ContactBegin(const Contact& contact) {
-    if (done) return;
     Ref<SceneObject> other = contact.collider->get_object(), fighter = other->get_root();
-    if (IsDebris(*other) || (owner && fighter == owner->get_object())) return;
+    bool isWeapon = contact.rigidbody && contact.rigidbody->GetComponent<WeaponPickUp>();  // hovers in its way
+    if (done || isWeapon || IsDebris(*other) || (owner && fighter == owner->get_object())) return;
     done = true;
     Vector3 flight = -contact.relativeVelocity;
     Ref<BodyPart> limb = contact.rigidbody ? contact.rigidbody->GetComponent<BodyPart>() : nullptr;

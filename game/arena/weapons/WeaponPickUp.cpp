@@ -104,10 +104,12 @@ void WeaponPickUp::EnableCollidersForThrower() {
 
 void WeaponPickUp::ContactBegin(const Contact& contact) {
     constexpr float kHurts = 20;
-    if (contact.rigidbody && canDealDamage && contact.relativeVelocity.get_magnitude() > kHurts) {
-        bool isThrowersOwn = damager && contact.rigidbody->get_object()->get_root() == damager->get_object();
+    bool isGround = !contact.rigidbody;
+    if (canDealDamage && (isGround || contact.relativeVelocity.get_magnitude() > kHurts)) {
+        bool isThrowersOwn =
+            !isGround && damager && contact.rigidbody->get_object()->get_root() == damager->get_object();
         if (isThrowersOwn && sinceThrow < 0.2f) return;
-        Hurt(contact);
+        if (!isGround) Hurt(contact);
         canDealDamage = false;
         EnableCollidersForThrower();
     }
