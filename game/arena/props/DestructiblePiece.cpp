@@ -69,9 +69,10 @@ void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkFor
     if (!Breaks(force.get_magnitude() * multiplier)) return;
     if (simpleDestruction)
         NetworkForceSimpleDestruction();
-    else if (eventDestruction)
-        NetworkForceEvent();
-    else
+    else if (eventDestruction) {
+        // What the event destroys is still there until the frame ends, and meets its own splinters.
+        if (std::exchange(lastEvent, Time::get_frameCount()) != Time::get_frameCount()) NetworkForceEvent();
+    } else
         BreakLoose(force, multiplier);
 }
 

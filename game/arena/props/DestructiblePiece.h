@@ -51,6 +51,7 @@ private:
     bool mAssigned = false;  // may be known to others
     bool mInited = false;    // is known to them
     bool mSentDestructionForThisPiece = false;
+    int lastEvent = -1;  // in which frame
 };
 
 }  // namespace brawl
