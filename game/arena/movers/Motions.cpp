@@ -72,7 +72,7 @@ void Spin::FollowHolder(float seconds) {
 
 void Scaler::Update() {
     Vector3 next = get_object()->get_localScale() + Vector3::one * (Time::get_deltaTime() * speed);
-    if (next.get_sqrMagnitude() >= 1e-10f) get_object()->set_localScale(next);
+    if (next.get_sqrMagnitude() >= 1e-10f && std::abs(next.x) < most) get_object()->set_localScale(next);
 }
 
 void MovePlayers::Start() { lastPosition = get_object()->get_position(); }
@@ -123,12 +123,15 @@ void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
 }
 
 void ScaleRandomGameObjects::PickOne() {
+    constexpr float kMost = 2;
     Ref<SceneObject> part = parts[Random::Whole(0, static_cast<int>(parts.size()))];
     auto turn = static_cast<float>(Random::Whole(-10, 10));
     float growth = Random::Range(-0.3f, 0.3f);
     if (!part) return;
     part->AddComponent<Spin>()->spinVector.x = turn;
-    part->AddComponent<Scaler>()->speed = growth;
+    Ref<Scaler> scaler = part->AddComponent<Scaler>();
+    scaler->speed = growth;
+    scaler->most = kMost;
 }
 
 }  // namespace brawl

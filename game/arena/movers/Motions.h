@@ -62,7 +62,8 @@ private:
 
 class Scaler : public Component {
 public:
-    float speed = 0;  ///< added to the scale in a second
+    float speed = 0;                                      ///< added to the scale in a second …
+    float most = std::numeric_limits<float>::infinity();  ///< … up to this one, to either side
     void Update() override;
 };
 
