@@ -1,5 +1,7 @@
 #include "game/arena/shots/HitEffects.h"
 
+#include <algorithm>
+
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
@@ -34,7 +36,9 @@ void Glue::Update() {
 }
 
 void IceEffect::IceSpecial(Ref<Rigidbody> body) {
-    if (Ref<DragHandler> drag = body->GetComponent<DragHandler>()) drag->extraDrag += 80;
+    constexpr float kHit = 80, kMost = 100;  // thaws in 4 s, however often somebody was hit
+    if (Ref<DragHandler> drag = body->GetComponent<DragHandler>())
+        drag->extraDrag = std::min(drag->extraDrag + kHit, kMost);
 }
 
 void ForceEvent::GO() {

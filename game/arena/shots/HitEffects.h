@@ -20,10 +20,9 @@ private:
     Ref<FixedJoint> joint;
     Ref<Standing> info;  // of the fighter who is stuck
     Ref<Collider> col;
-    bool holds = false;
 };
 
-/// Freezes: every hit slows the limb further.
+/// Freezes: every hit slows the limb further, up to a point.
 class IceEffect : public Component {
 public:
     void IceSpecial(Ref<Rigidbody> body);
