@@ -16,6 +16,7 @@
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
+#include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
 
@@ -74,6 +75,7 @@ void ThrownWeapon::Stick(const Hit& hit) {
     } else {
         BecomeSolid();
     }
+    if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) AudioManager::PlayFrom(get_object(), pickUp->hitClips);
     ScreenshakeHandler::Shake(flight.get_normalized() * 0.3f);
     rig->isKinematic = true;
     done = true;
