@@ -3,6 +3,7 @@
 local bots = require "match/bots"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
+local panels = require "match/panels"
 local touch = require "match/touch"
 local CharacterActions, PauseManager, Input, Time = game.CharacterActions, game.PauseManager, engine.Input, engine.Time
 
@@ -330,6 +331,7 @@ local function HasRoom()
 end
 
 local pause, heading -- the panel, and what it says there
+local isAside = false -- while friends are looked for
 
 --- Says why the game waits. Whoever has paused with the only controller may have wanted to join somebody at the keyboard:
 -- the panel offers it.
@@ -339,6 +341,10 @@ local function UpdatePause()
     if heading ~= why then pause:Find("content/title"):GetComponent(engine.Text).text = why end
     heading = why
     pause:Find("content/buttons/HandOver"):SetActive(not players.isOnline and HasRoom() and FreePad() ~= nil)
+    local social = game.UmboUIManager.Instance
+    local isCovered = social ~= nil and social.IsMainPanelEnabled
+    if isCovered ~= isAside then panels.Slide(pause, not isCovered) end
+    isAside = isCovered
 end
 
 --- In the match scene that was just loaded.

@@ -7,6 +7,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/console/Log.h"
+#include "engine/input/Input.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/store/Settings.h"
@@ -33,8 +34,11 @@ bool UmboUILayer::IsUpright() { return engine::Window::get_height() > engine::Wi
 void UmboUILayer::Init(int32_t order) { panelOrder = order; }
 
 void UmboUILayer::Update() {
-    constexpr float kWidth = 1280, kWidestPanel = 568;  // with its margins
-    GetComponent<engine::Canvas>()->referenceSize.x = IsUpright() ? kWidestPanel : kWidth;
+    constexpr float kWidth = 1280, kWidestPanel = 568, kTwoPanels = 1012;  // with their margins
+    if (get_object()->get_childCount() == 0) isForFingers = engine::Input::get_usesFingers();
+    engine::Canvas& canvas = *GetComponent<engine::Canvas>();
+    canvas.referenceSize.x = IsUpright() ? kWidestPanel : isForFingers ? kTwoPanels : kWidth;
+    canvas.referenceSize.y = isForFingers ? kTwoPanels * 9 / 16 : 720;
 }
 
 const std::vector<UmboUIPanelData>& UmboUIPanelConfig::get_DictPanelConfig() {

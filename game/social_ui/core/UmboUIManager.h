@@ -22,7 +22,7 @@ public:
 };
 
 /// One of the canvases that panels lie on. An upright screen has room for one panel: they are larger there, and lie
-/// over each other instead of side by side.
+/// over each other instead of side by side. So they are when a finger opens them: then two fill the screen.
 class SCRIPT UmboUILayer : public Component {
 public:
     static bool IsUpright();
@@ -30,6 +30,9 @@ public:
     void Init(int32_t order);
     void Update() override;
     int32_t panelOrder = 1;
+
+private:
+    bool isForFingers = false;
 };
 
 /// Keeps the panels of the social interface, which lie over the game's own, and speaks the player's language.
