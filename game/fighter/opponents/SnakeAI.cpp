@@ -1,5 +1,7 @@
 #include "game/fighter/opponents/SnakeAI.h"
 
+#include <cmath>
+
 #include "engine/console/Log.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/LineRenderer.h"
@@ -30,7 +32,6 @@ void SnakeAI::Created() {
     holder = GetComponent<DamagerHolder>();
     if (Ref<SceneObject> line = get_object()->Find("snakeRenderer")) snakeRender = line->GetComponent<LineRenderer>();
     LoadSkin();
-    SetStats();
 }
 
 void SnakeAI::LoadSkin() {
@@ -45,13 +46,20 @@ void SnakeAI::LoadSkin() {
                                    {{this, "skin", wear}, {.failure = {this, "skin", fail}}});
 }
 
+/// No two are alike, but online each is the same one on all devices: there, its number decides.
 void SnakeAI::SetStats() {
-    randomOffset = static_cast<float>(Random::Whole(0, 10));
-    movementSpeed *= Random::Range(0.9f, 1.1f);
-    randomSpeed = Random::Range(0.25f, 2);
+    auto others = GetComponent<NetworkSyncableObject>();
+    bool isShared = others && MatchmakingHandler::get_IsNetworkMatch();
+    constexpr float kGoldenRatio = 0.618f;  // numbers in a row lie far apart
+    float lot = isShared ? std::fmod(static_cast<float>(others->get_Index()) * kGoldenRatio, 1.0f) : 0;
+    auto draw = [&](float from, float to) { return isShared ? from + (to - from) * lot : Random::Range(from, to); };
+    randomOffset = std::floor(draw(0, 10));
+    movementSpeed *= draw(0.9f, 1.1f);
+    randomSpeed = draw(0.25f, 2);
 }
 
 void SnakeAI::Start() {
+    SetStats();
     if (Ref<GameManager> match = GameManager::get_Instance())
         match->OnMatchEnded.Add({this, "OnMatchEnded", [this] { OnMatchEnded(); }});
 }
@@ -81,7 +89,7 @@ void SnakeAI::Update() {
 
 /// A wave runs through the body, from the head on.
 void SnakeAI::Wind() {
-    float now = (Time::get_time() + randomOffset) * -15 * randomSpeed;
+    float now = (lifeCounter + randomOffset) * -15 * randomSpeed;
     bool pushes = Time::get_frameHasFixedStep();  // or else the weight would add up in slow motion
     for (size_t i = 0; i < rigs.size(); ++i) {
         if (!rigs[i]) continue;
@@ -91,7 +99,7 @@ void SnakeAI::Wind() {
 }
 
 void SnakeAI::Wander() {
-    float now = Time::get_time() + randomOffset, dt = Time::get_deltaTime();
+    float now = lifeCounter + randomOffset, dt = Time::get_deltaTime();
     mainRig->AddForce(Vector3::forward * (std::cos(now * randomSpeed) * dt * 4000), ForceMode::Acceleration);
     mainRig->AddForce(Vector3::up * (dt * (std::cos(now + 100) + 1) * movementSpeed * 0.3f), ForceMode::Acceleration);
 }

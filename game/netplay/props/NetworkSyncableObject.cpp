@@ -26,13 +26,15 @@ constexpr float kLost = -50;  // what is below this height never comes back
 static int turn = 1;          // of the host, who begins another one when telling of something again
 
 void NetworkSyncableObject::Created() {
-    mIsSnake = !mObjectToSync && GetComponent<SnakeAI>();
-    if (!mObjectToSync) mObjectToSync = get_object();
+    Ref<SnakeAI> snake = GetComponent<SnakeAI>();
+    if (snake) m_HardSync = true;
+    if (!mObjectToSync) mObjectToSync = snake ? snake->mainRig->get_object() : get_object();
     if (!MatchmakingHandler::get_IsNetworkMatch()) return;
     mUpdateIndex = UpdateIndexHandler::get_UPDATE_INDEX();
     mSendRate = 1 / mSendRatePerSecond;
     // Fighters tell more of themselves than their place.
-    if (GetComponent<MoveAlongPathUsingForce>() || GetComponent<NetworkPlayer>()) m_OnlyRecieveInitState = true;
+    bool isFighter = GetComponent<NetworkPlayer>() && !snake;
+    if (GetComponent<MoveAlongPathUsingForce>() || isFighter) m_OnlyRecieveInitState = true;
     if (CSCallback::IsThere("GetNetSyncableObjectForceSetPosDistance"))
         std::tie(needForceSetPos, ForceSetPosDistance) =
             CSCallback::Get().CallPlain<std::tuple<bool, float>>("GetNetSyncableObjectForceSetPosDistance", this);
@@ -63,7 +65,7 @@ void NetworkSyncableObject::Init() {
 
 /// Here they only follow the host's. What still waits inside, such as the splinters of a crate, comes loose everywhere.
 void NetworkSyncableObject::DisableAllRigidBodies() {
-    if (m_HardSync || m_OnlyRecieveInitState || mIsSnake) return;
+    if (m_HardSync || m_OnlyRecieveInitState) return;
     for (const Ref<Rigidbody>& body : mAllRigidBodies) {
         if (!body || body->isKinematic || !body->get_object()->get_activeInHierarchy()) continue;
         body->isKinematic = true;
@@ -137,7 +139,7 @@ void NetworkSyncableObject::SyncObjectHelloPakage(int positionIndex) {
 // --- The host tells
 
 void NetworkSyncableObject::LateUpdate() {
-    if (!TakesPart() || m_OnlyRecieveInitState || mIsSnake || IsClient()) return;
+    if (!TakesPart() || m_OnlyRecieveInitState || IsClient()) return;
     if (GameManager::get_Instance()->matchTime < 1) return;
     mCurrentSendTickCount += Time::get_unscaledDeltaTime();
     bool isLost = get_place().y < kLost;
@@ -158,7 +160,7 @@ void NetworkSyncableObject::SendUpdate() {
 // --- The others follow
 
 void NetworkSyncableObject::Update() {
-    if (!TakesPart() || m_OnlyRecieveInitState || mIsSnake) return;
+    if (!TakesPart() || m_OnlyRecieveInitState) return;
     if (!IsClient() && !mHeld.empty()) TakeOver();
     if (IsGoneElsewhere()) return Scene::Destroy(get_object());
     if (IsClient() && mIsLerping) Lerp();
@@ -170,17 +172,26 @@ bool NetworkSyncableObject::IsGoneElsewhere() {
     return IsClient() && mIsListening && mTurn > 0 && turn - mTurn > kForgotten && GetComponent<WeaponPickUp>();
 }
 
-/// Goes on at the speed that would have brought it to the last place in time, until the next one comes.
+/// Goes on at the speed that would have brought it to the last place in time, until the next one comes. If that is
+/// overdue, the host may stand still: it comes back to the last place and waits there.
 void NetworkSyncableObject::Lerp() {
-    float seconds = Time::get_deltaTime();
+    float seconds = Time::get_deltaTime(), late = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
+    Vector3 step = m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds);
+    if (m_HardSync) {  // moves by itself, and only has to make up for what it is off
+        if (late <= 0) Shift(step);
+        return;
+    }
     auto mover = Mover::Of(get_object());
-    mover->Move(m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds));
+    Vector3 here = mover->get_position(), there(here.x, m_EndPos.y, m_EndPos.z);
+    mover->MoveTo(late > mSendRate / 2 ? MoveTowards(here, there, m_PositionSpeed * seconds) : here + step);
     if (m_RotationSpeed == 0) return;
     Vector3 up = get_object()->get_up();
     constexpr float kCalm = 0.573f;  // of the speed that would be there in time
     float left = SignedAngle(up, m_TargetAngle, Vector3::right), most = m_RotationSpeed * kCalm * seconds;
     mover->Turn(Vector3(Clamp(left, -most, most), 0, 0));
 }
+
+void NetworkSyncableObject::Shift(Vector3 by) { get_object()->set_position(get_object()->get_position() + by); }
 
 /// Whoever threw it decides whom it hurts, so on that device it has to come down by itself. So it does on all others.
 bool NetworkSyncableObject::Flies() {
@@ -203,12 +214,12 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     bool isInHand = Time::get_time() < mInHandUntil;
     if (!isInHand) DisableAllRigidBodies();  // something here may have set it free, ahead of the host
     if (isInHand) return Pull((m_EndPos - before) / m_TimeBetweenPackages);
-    Vector3 here = get_object()->get_position();
+    Vector3 here = get_place();
     here.x = 0;
     m_DistanceToTravel = m_EndPos - here;
     m_PositionSpeed = m_DistanceToTravel.get_magnitude() / m_TimeBetweenPackages;
     if (needForceSetPos && m_DistanceToTravel.get_magnitude() > ForceSetPosDistance) {
-        Mover::Of(get_object())->MoveTo(m_EndPos);
+        m_HardSync ? Shift(m_DistanceToTravel) : Mover::Of(get_object())->MoveTo(m_EndPos);
         m_DistanceToTravel = {};
         m_PositionSpeed = 0;
     }
@@ -218,7 +229,7 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     if (posy < kLost) mIsListening = false;
 }
 
-// --- The snake: the host chooses whom it hunts, and it moves by itself everywhere
+// --- The snake: the host chooses whom it hunts
 
 void NetworkSyncableObject::NewSnakeTarget(uint8_t index) {
     constexpr float kBetweenMessages = 0.5f;

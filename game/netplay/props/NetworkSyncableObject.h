@@ -9,11 +9,11 @@ class SCRIPT NetworkSyncableObject : public Component {
 public:
     static constexpr uint16_t kNoIndex = 0xffff;
 
-    SCRIPT Ref<SceneObject> mObjectToSync;  ///< its own place, if none is given
+    SCRIPT Ref<SceneObject> mObjectToSync;  ///< whose place counts: if none is given its own, or a snake's head
     SCRIPT float mSendRatePerSecond = 5;
     SCRIPT int m_Index = kNoIndex;  ///< its number on all devices
     SCRIPT bool m_AllowForceFromClient = true;
-    SCRIPT bool m_HardSync = false;              ///< its bodies are simulated everywhere
+    SCRIPT bool m_HardSync = false;              ///< moves by itself everywhere, and is drawn towards the host's
     SCRIPT bool m_OnlyRecieveInitState = false;  ///< goes its way by itself once it knows where to begin
     SCRIPT bool m_SyncRotation = true;
     SCRIPT bool needForceSetPos = true;    ///< jumps when it is too far off …
@@ -55,12 +55,13 @@ private:
     bool Flies();
     bool IsGoneElsewhere();
     void Lerp();
+    void Shift(Vector3 by);
     Vector3 get_place();
 
     int mUpdateIndex = 0;
     int mTurn = 0;  // when the host last told of it
     float mSendRate = 0.2f, mCurrentSendTickCount = 0;
-    bool mIsListening = false, mIsSnake = false, mIsLerping = false, mHasRecievedHelloPackage = false;
+    bool mIsListening = false, mIsLerping = false, mHasRecievedHelloPackage = false;
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
     std::vector<Ref<Rigidbody>> mHeld;  // those that would move by themselves if this device were the host
     Vector3 m_EndPos, m_DistanceToTravel, m_TargetAngle;
