@@ -93,7 +93,9 @@ public:
                                 int syncindex);
 
     // --- Things that are made during the match, and those that break
-    SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles, bool syncPosition);
+    /// What does harm may have an owner.
+    SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles, bool syncPosition,
+                            Ref<Controller> owner = nullptr);
     SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation, bool syncPosition);
     SCRIPT void OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz, int objtype,
                                 int syncindex, int weaponspawnindex, int destructiblepieceindex);

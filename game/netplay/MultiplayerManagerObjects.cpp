@@ -4,6 +4,7 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/props/DestructiblePiece.h"
+#include "game/arena/shots/Owner.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/editor/level/ResourcesManager.h"
 #include "game/fighter/core/Controller.h"
@@ -32,7 +33,7 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
 }
 
 void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles,
-                                     bool syncPosition) {
+                                     bool syncPosition, Ref<Controller> owner) {
     const auto& known = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
     auto found = std::find_if(known.begin(), known.end(), [&](const engine::Original& original) {
         Ref<SceneObject> root = original.get_root();
@@ -43,7 +44,7 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
                                     " On the network, was not found in the list");
     int index = static_cast<int>(found - known.begin());
     int type = syncPosition ? ShallSyncPosition : Default;
-    int syncIndex = syncPosition ? GetNextSyncableObjectSpawnID(false) : 0;
+    int syncIndex = syncPosition ? GetNextSyncableObjectSpawnID(false) : owner ? owner->global_id : 0;
     int weaponId = 0, piece = 0;
     if (objectToSpawn->GetComponent<WeaponPickUp>()) {
         weaponId = GetNextWeaponSpawnID();
@@ -80,6 +81,8 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
         auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(made);
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
         AddSyncableObject(syncindex, prop);
+    } else if (Ref<DamagerHolder> harm = made->GetComponent<DamagerHolder>()) {
+        harm->damager = GetPlayerController(syncindex);  // what needs no number of its own tells its owner's
     }
     if (objtype & Weapon) OnWeaponSpawned(made->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
     if (objtype & Destructible) {

@@ -157,6 +157,53 @@ test.Case("a crate that breaks for others breaks here, too", function()
     test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 0, "crates afterwards")
 end)
 
+--- A thing that another device, the host, announces and then tells of.
+local function Follow(kind, number)
+    local manager, follows = game.MultiplayerManager.Instance, 4
+    manager:SetNetWorkMatch(true)
+    manager:OnObjectSpawned(kind, 2, 0, 0, 0, 0, follows, number, 0, 0)
+    return manager:GetSyncableObject(number)
+end
+
+test.Case("a thing goes on when the host's next message is late, but not far", function()
+    local crate = Follow(2, 8)
+    for i = 1, 5 do
+        crate:SyncObjectUpdate(2, i, 1, 0)
+        wait(0.2)
+    end
+    local farthest = 0
+    for _ = 1, 50 do
+        waitFrame()
+        farthest = math.max(farthest, crate.object.position.z)
+    end
+    test.Near(farthest, 5.5, 0.45, "farthest")
+    test.Near(crate.object.position.z, 5, 0.05, "in the end")
+end)
+
+test.Case("a snake is where the host's is", function()
+    local snake, off = Follow(3, 9), 0
+    local head = snake.object:GetComponentInChildren(engine.Rigidbody).object
+    for i = 1, 20 do
+        snake:SyncObjectUpdate(-3, 4 + i * 0.3, 1, 0)
+        wait(0.2)
+        off = off + (head.position - engine.Vector3(0, -3, 4 + i * 0.3)).magnitude / 20
+    end
+    test.True(off < 1, "it was off by " .. off)
+end)
+
+test.Case("whom a black hole swallows is the kill of whoever shot it", function()
+    local copy, own = Pair("pistol")
+    local at = own.Torso.position
+    local harm = Hear("UnitWasDamaged", own, function()
+        game.MultiplayerManager.Instance:OnObjectSpawned(4, at.y, at.z, 0, 0, 0, 0, copy.global_id, 0, 0)
+        for _ = 1, 100 do
+            if own.HeaderHandler.health > 0 then waitFrame() end
+        end
+    end)
+    test.Near(harm[3], 666.666, 0.001, "harm")
+    test.Equal(harm[1], copy.global_id, "who did it")
+end)
+
 test.Case("what a guest throws hurts", function()
     local copy, own = Pair("pistol")
     local from, weapon = own.Torso.position * 100, copy.fighting.CurrentWeaponIndex

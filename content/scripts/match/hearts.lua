@@ -24,7 +24,7 @@ function hearts.Drop(killer, dead)
     local item = heart:GetComponent(game.ItemPickUp)
     item.maxDrop, item.maxPickup, item.autoPickupTarget = 0.5, 0.4, killer.Torso
     item.collisionEnterCB = function(fighter)
-        if not fighter.info or fighter.info.isDead then return end -- snakes have no use for it
+        if not fighter.info or fighter.HeaderHandler.health <= 0 then return end -- snakes and the dead have no use for it
         Give(fighter)
         engine.Scene.Destroy(heart)
     end

@@ -60,7 +60,11 @@ void BlackHole::PullFighter(Controller& fighter, float size, Vector3 center) {
     }
     Ref<HealthHandler> health = fighter.get_HeaderHandler();
     if (inside && health->health > 0 && fighter.get_HasControl())
-        Strike(health, {.damage = 500, .damager = damager, .cause = RecordAttack::blackHole, .isFixed = true});
+        Strike(health, {.damage = 500,
+                        .damager = damager,
+                        .cause = RecordAttack::blackHole,
+                        .type = DamageType::LocalDamage,
+                        .isFixed = true});
 }
 
 void BlackHole::PullThings(float size, Vector3 center) {

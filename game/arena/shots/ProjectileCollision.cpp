@@ -201,7 +201,8 @@ void ProjectileCollision::LeaveBehind(Quaternion rotation) {
     bool isHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
     if (isHole && MatchmakingHandler::get_IsNetworkMatch()) {  // it kills, so it must be at one place for everybody
         if (damager && damager->get_HasControl())
-            MultiplayerManager::get_Instance()->SpawnObject(spawnObject, place, rotation.get_eulerAngles(), false);
+            MultiplayerManager::get_Instance()->SpawnObject(spawnObject, place, rotation.get_eulerAngles(), false,
+                                                             damager);
         return;
     }
     HandOver(*spawnObject.CopyAt(place, rotation));
