@@ -79,6 +79,7 @@ local function Swing(one, aside, damage)
     Move(glove, 0.48, "InQuad", function(share)
         if not engine.Object.IsNull(one) then Place(share) end
     end)
+    if engine.Object.IsNull(glove) then return end -- the arena has gone, and it went along
     if engine.Object.IsNull(one) then return engine.Scene.Destroy(glove) end
     game.AudioManager.PlayOneOf(sounds, 1)
     if one.HasControl then -- others' fighters are hit on their own device
@@ -91,7 +92,7 @@ local function Swing(one, aside, damage)
         glove.position = hook + way * (1 - share)
         DrawSpring(line, hook, glove.position)
     end)
-    engine.Scene.Destroy(glove)
+    if not engine.Object.IsNull(glove) then engine.Scene.Destroy(glove) end
 end
 
 --- Notes who had to do with a hit. Returns whether there was one.
