@@ -1,7 +1,5 @@
 #include "game/social_ui/panels/PopIn.h"
 
-#include <regex>
-
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -69,10 +67,21 @@ void TalkMessagePanel::Created() {
     PlayerIcon = Child<Image>(get_object(), "bg/text/head_bg/head");
 }
 
+static std::string WithoutColors(std::string_view text) {
+    std::string plain;
+    while (!text.empty()) {
+        bool isMark = text.starts_with("<color=#") || text.starts_with("</color>");
+        size_t end = isMark ? text.find('>') : 0;
+        if (end == text.npos) return plain.append(text);
+        if (!isMark) plain += text.front();
+        text.remove_prefix(end + 1);
+    }
+    return plain;
+}
+
 void TalkMessagePanel::SetMsgData(const Line& data) {
-    static const std::regex tags("<color=#.*?>|</color>");
     PopIn::SetMsgData(data);
-    std::string content = std::regex_replace(data->content, tags, "");
+    std::string content = WithoutColors(data->content);
     UIExtension::SetTextAutoAdaptLength(MsgText, data->senderName + " : " + content, kTalkWidth);
     UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
 }
