@@ -37,14 +37,17 @@ static double CpuSeconds(int process) {
     return ticks / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
-static Peer Connect(int port, const MessageTable& table, const std::string& match) {
+/// Each match comes from an address of its own, as one alone gets only so many places.
+static Peer Connect(int port, const MessageTable& table, int match) {
     Peer peer{socket(AF_INET, SOCK_STREAM, 0)};
+    sockaddr_in own{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK + 1 + static_cast<uint32_t>(match))}};
+    if (bind(peer.socket, reinterpret_cast<sockaddr*>(&own), sizeof(own))) std::perror("bind"), std::exit(1);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
     int on = 1;
     setsockopt(peer.socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
     if (connect(peer.socket, reinterpret_cast<sockaddr*>(&address), sizeof(address)))
         std::perror("connect"), std::exit(1);
-    Bytes join = table.Write("Join", 0, {{0, match}, {0, "Ada"}});
+    Bytes join = table.Write("Join", 0, {{0, "match " + std::to_string(match)}, {0, "Ada"}});
     if (send(peer.socket, join.data(), join.size(), 0) < 0) std::exit(1);
     return peer;
 }
@@ -57,15 +60,18 @@ static void Listen(Peer& peer, const MessageTable& table, int state, std::vector
     int64_t now = Now();
     peer.received.insert(peer.received.end(), buffer, buffer + count);
     size_t at = 0;
-    while (peer.received.size() - at >= 3 && peer.received.size() - at >= 3u + peer.received[at + 2]) {
-        Network::Reader body{peer.received.data() + at + 3, peer.received[at + 2]};
+    while (peer.received.size() - at >= 4) {
+        const uint8_t* frame = peer.received.data() + at;
+        int head = frame[0] == 0 ? 3 : 4, length = frame[0] == 0 ? frame[2] : frame[2] | frame[3] << 8;
+        if (peer.received.size() - at < static_cast<size_t>(head + length)) break;
+        Network::Reader body{frame + head, length};
         int number = body.Read<uint16_t>(), fighter = body.Read<uint16_t>();
         if (number == table.NumberOf("Welcome")) peer.fighter = fighter;
         if (number == state) {
             uint32_t sent = body.Read<uint32_t>();
             delays.push_back((static_cast<uint32_t>(now / 1000) - sent) / 1000.0);
         }
-        at += 3u + peer.received[at + 2];
+        at += static_cast<size_t>(head + length);
     }
     peer.received.erase(peer.received.begin(), peer.received.begin() + static_cast<ptrdiff_t>(at));
 }
@@ -90,7 +96,7 @@ int main(int count, char** arguments) {
     std::vector<double> delays, ignored;
     std::vector<Peer> peers;
     std::vector<pollfd> polls;
-    for (int i = 0; i < matches * 4; ++i) peers.push_back(Connect(port, table, "match " + std::to_string(i / 4)));
+    for (int i = 0; i < matches * 4; ++i) peers.push_back(Connect(port, table, i / 4));
     for (Peer& peer : peers) polls.push_back({peer.socket, POLLIN, 0});
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     for (Peer& peer : peers) Listen(peer, table, -1, ignored);
