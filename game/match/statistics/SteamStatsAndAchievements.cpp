@@ -71,10 +71,21 @@ void SteamStatsAndAchievements::Update() {
         m_bRequestedStats = UserStatistics::RequestCurrentStats();
         if (m_bRequestedStats) OnUserStatsReceived({m_GameID, kFine});
     }
+    Store();
+}
+
+void SteamStatsAndAchievements::Store() {
     if (!m_bStatsValid || !m_bStoreStats) return;
     for (const std::string& name : StatisticNames())
         UserStatistics::SetStat(name, PersistentMemory.Copy<int>(name).GetValue(0));
     m_bStoreStats = !UserStatistics::StoreStats();
+}
+
+/// The program may end now.
+void SteamStatsAndAchievements::Destroyed() {
+    UserStatistics::WaitUntilStored();
+    Store();
+    UserStatistics::WaitUntilStored();
 }
 
 static bool IsPersonHere(const Ref<Controller>& fighter) {

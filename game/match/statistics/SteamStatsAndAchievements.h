@@ -75,6 +75,7 @@ public:
     void Created() override;
     void Start() override;
     void Update() override;
+    void Destroyed() override;
 
     /// Notes the map that was just played.
     void OnMatchEnded();
@@ -98,6 +99,7 @@ public:
     int CountNumberOfSetBitsInInteger(uint32_t i);
 
 private:
+    void Store();
     void CountUp(const char* statistic);
 
     std::map<EAchievement, AchievementData> mAchievements;

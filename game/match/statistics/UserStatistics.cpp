@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <nlohmann/json.hpp>
 
 #include "engine/assets/Assets.h"
@@ -46,15 +47,26 @@ std::string UserStatistics::GetAchievementDisplayAttribute(const std::string& na
     return texts.contains(name) ? texts[name].value(attribute, "") : "";
 }
 
-bool UserStatistics::StoreStats() {
+static std::future<void> writing;
+
+static void Write(const std::filesystem::path& file, const std::string& text) {
     try {
-        std::filesystem::create_directories(File().parent_path());
-        engine::ReplaceFile(File(), nlohmann::json{{"statistics", statistics}, {"achievements", achievements}}.dump(2));
-        return true;
+        std::filesystem::create_directories(file.parent_path());
+        engine::ReplaceFile(file, text);
     } catch (const std::exception& error) {
         engine::Log::Warning("The statistics can't be kept: {}", error.what());
-        return false;
     }
+}
+
+bool UserStatistics::StoreStats() {
+    if (writing.valid() && writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+    nlohmann::json record{{"statistics", statistics}, {"achievements", achievements}};
+    writing = std::async(std::launch::async, Write, File(), record.dump(2));
+    return true;
+}
+
+void UserStatistics::WaitUntilStored() {
+    if (writing.valid()) writing.wait();
 }
 
 }  // namespace brawl

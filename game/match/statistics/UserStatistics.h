@@ -16,8 +16,9 @@ public:
     static void SetAchievement(const std::string& name);
     /// "name" or "desc", from the content's "match/achievements".
     static std::string GetAchievementDisplayAttribute(const std::string& name, const std::string& attribute);
-    /// False when the file can't be written.
+    /// Writes the file beside the game, as disks may be slow. False while the last writing still goes on: ask again.
     static bool StoreStats();
+    static void WaitUntilStored();
 };
 
 }  // namespace brawl
