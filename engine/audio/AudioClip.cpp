@@ -165,9 +165,10 @@ std::shared_ptr<const SoundData> AudioClip::get_data() const {
     return data;
 }
 
-/// A second of sound takes about a millisecond. More than that is decoded while the sound is already playing.
+/// A second of sound takes about a millisecond, and a fight may begin with a dozen new ones in one frame. All but the
+/// first quarter is decoded while the sound is already playing.
 void AudioClip::Decode() const {
-    constexpr int kAtOnce = 44100;
+    constexpr int kAtOnce = 44100 / 4;
     auto file = std::make_shared<OggFile>(std::exchange(packed, nullptr));
     auto sound = std::make_shared<SoundData>();
     data = sound;
