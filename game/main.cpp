@@ -1,5 +1,4 @@
 #include <sys/resource.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -52,6 +51,6 @@ int main(int count, char** arguments) {
         Scene::KeepAcrossScenes(runner);
         runner->AddComponent<brawl::ScriptRunner>();
     });
-    if (Application::get_startsAgain()) execv("/proc/self/exe", arguments);
+    if (Application::get_startsAgain()) Application::BeginAnew();
     return result;
 }

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <fmt/format.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -247,6 +248,16 @@ void Application::FailToStart() {
 }
 
 bool Application::get_startsAgain() { return startsAgain && !interrupted; }
+
+void Application::BeginAnew() {
+    std::ifstream file("/proc/self/cmdline", std::ios::binary);
+    std::string line{std::istreambuf_iterator(file), {}};
+    std::vector<char*> arguments;
+    for (size_t at = 0; at < line.size(); at = line.find('\0', at) + 1) arguments.push_back(&line[at]);
+    arguments.push_back(nullptr);
+    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);  // libraries leave sockets open
+    execv("/proc/self/exe", arguments.data());
+}
 
 bool Application::get_isStuck() { return !mendable.empty(); }
 

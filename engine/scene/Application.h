@@ -43,6 +43,8 @@ public:
     /// or as soon as a developer has saved some.
     static void FailToStart();
     static bool get_startsAgain();
+    /// Becomes the same program with the same options. Whatever the old one was doing ends here.
+    static void BeginAnew();
     /// And nothing goes on before a file is mended.
     static bool get_isStuck();
     /// Of the drawing; holds while the machine runs on its battery. 0 = as the display does.

@@ -1,30 +1,17 @@
 #include "engine/scene/StandstillWatch.h"
 
-#include <unistd.h>
-
 #include <chrono>
 #include <condition_variable>
-#include <fstream>
 #include <memory>
 #include <mutex>
-#include <string>
 
 #include "engine/assets/ContentFolder.h"
 #include "engine/console/Log.h"
+#include "engine/scene/Application.h"
 
 namespace brawl::engine {
 
 using namespace std::chrono_literals;
-
-/// With the same options. Whatever the old one was doing ends here.
-static void StartAnew() {
-    std::ifstream file("/proc/self/cmdline", std::ios::binary);
-    std::string line{std::istreambuf_iterator(file), {}};
-    std::vector<char*> arguments;
-    for (size_t at = 0; at < line.size(); at = line.find('\0', at) + 1) arguments.push_back(&line[at]);
-    arguments.push_back(nullptr);
-    execv("/proc/self/exe", arguments.data());
-}
 
 StandstillWatch::StandstillWatch(const std::vector<std::filesystem::path>& content) : content(content) {
     if (!content.empty()) thread = std::jthread([this](const std::stop_token& stop) { Run(stop); });
@@ -55,7 +42,7 @@ void StandstillWatch::Run(const std::stop_token& stop) {
             Log::Warning(
                 "Nothing moves any more. Does a script go round without end? The game starts again as soon as a mended "
                 "file is saved; Ctrl+C twice ends it");
-        if (isMended && still >= kPatience) StartAnew();
+        if (isMended && still >= kPatience) Application::BeginAnew();
     }
 }
 
