@@ -8,7 +8,7 @@ local desk = {}
 require("match/rounds").Stop()
 engine.Scene.Load("LevelEditor")
 wait(0.2)
-local level, history, creator = Editor.LevelManager.Instance, Editor.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
+local level, history, creator = Editor.LevelManager.Instance, game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
 
 local function Wait() waitFrame() waitFrame() end
 
@@ -249,7 +249,7 @@ test.Case("who comes back finds what was unfinished", function()
     local before = desk.Record()
     engine.Scene.Load("LevelEditor")
     wait(0.2)
-    level, history, creator = Editor.LevelManager.Instance, Editor.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
+    level, history, creator = Editor.LevelManager.Instance, game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
     Same(desk.Record(), before, "the map")
 end)
 

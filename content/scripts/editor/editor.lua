@@ -76,7 +76,7 @@ end
 
 --- A press that moved nothing isn't worth an undo of its own, and a thing goes with its mirror image.
 local function Undo()
-    local history = Editor.LevelOperationHandler.Instance
+    local history = game.LevelOperationHandler.Instance
     while history.ChangesNothing do history:Undo() end
     if history.PlacesMirrorImage then history:Undo() end
     history:Undo()
@@ -230,7 +230,7 @@ function editor.Open()
     ConnectSwitch("grid", function(isOn) creator:SetGridUsing(isOn) end)
     ConnectSwitch("rubber", function(isOn)
         if isOn then PutAway() end
-        Editor.LevelOperationHandler.Instance.Delete_flag = isOn
+        game.LevelOperationHandler.Instance.Delete_flag = isOn
         editor.Say(isOn and "Touch what has to go" or "")
     end)
     Editor.EditorToolsUI.Instance:ToggleSnap() -- tidy from the start

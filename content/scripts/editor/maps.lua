@@ -84,7 +84,7 @@ local function Show(folder, name)
     Editor.LevelManager.Instance:ClearLevel(false, true)
     Editor.WorkshopLevelManager.SetNewLoadedLevel(data.levelData)
     Editor.LevelManager.Instance:PopulateLevel()
-    Editor.LevelOperationHandler.Instance:ClearCommand()
+    game.LevelOperationHandler.Instance:ClearCommand()
     Editor.ThemeButtonsUI.Instance:SetNewTheme(data.levelData.Theme)
     return true
 end

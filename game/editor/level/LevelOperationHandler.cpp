@@ -4,8 +4,9 @@
 #include "game/editor/level/EditObjects.h"
 #include "game/editor/level/LevelManager.h"
 
-namespace brawl::LevelEditor {
+namespace brawl {
 
+using namespace LevelEditor;
 using Command = LevelOperationHandler::OperationCommand;
 using Type = LevelOperationHandler::OperationCommandType;
 
@@ -159,4 +160,4 @@ void LevelOperationHandler::Undo() {
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->DeleteSelectObject();
 }
 
-}  // namespace brawl::LevelEditor
+}  // namespace brawl

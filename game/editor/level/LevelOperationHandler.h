@@ -4,7 +4,9 @@
 
 #include "game/editor/level/PlacedObjects.h"
 
-namespace brawl::LevelEditor {
+namespace brawl {
+
+namespace LevelEditor {
 
 /// What a removal took away, in its old place, so that undoing it brings the same records back.
 struct RemovedThings {
@@ -19,6 +21,8 @@ struct RemovedThings {
     std::vector<Vector3> spawns, npcs;  ///< where the markers stood
     std::map<std::string, int> limits;
 };
+
+}  // namespace LevelEditor
 
 /// The editor's history. Each command holds the values before and after; undoing one takes it off.
 class SCRIPT LevelOperationHandler : public Component {
@@ -40,14 +44,14 @@ public:
         SCRIPT std::string objectName;
         SCRIPT Vector3 scale, position;
         SCRIPT Quaternion rotation{0, 0, 0, 0};
-        SCRIPT std::shared_ptr<SaveableLevelObjectEx> extendInfo;
+        SCRIPT std::shared_ptr<LevelEditor::SaveableLevelObjectEx> extendInfo;
         SCRIPT int hash_code = 0;
         SCRIPT ObjectType object_type = ObjectType::kPlayer;
         SCRIPT Vector3 next_scale, next_position;
         SCRIPT Quaternion next_rotation{0, 0, 0, 0};
-        SCRIPT std::shared_ptr<SaveableLevelObjectEx> next_extendInfo;
+        SCRIPT std::shared_ptr<LevelEditor::SaveableLevelObjectEx> next_extendInfo;
 
-        std::shared_ptr<RemovedThings> removed;
+        std::shared_ptr<LevelEditor::RemovedThings> removed;
         std::optional<Vector3> angles, next_angles;  ///< of a rotation, as they are saved
     };
 
@@ -76,4 +80,4 @@ private:
     bool delete_flag = false;
 };
 
-}  // namespace brawl::LevelEditor
+}  // namespace brawl
