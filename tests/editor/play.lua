@@ -68,6 +68,20 @@ test.Case("a platform travels as the map says, and takes a crate along", functio
     Levels.DestoryMap()
 end)
 
+test.Case("nobody's map stops the game by heaps of characters, or by loose things larger than the picture", function()
+    local level, characters, things = editor.CustomLevel(), {}, {}
+    for i = 1, 500 do characters[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end
+    for i = 1, 20 do things[i] = Object("CRATE", Vector3(0, 3, i * 20 - 200), {ScaleY = 20, ScaleZ = 20}) end
+    level.NpcObjects, level.PlacedObjects = characters, things
+    local map, small, large = Build(level), 0, 0
+    for _, crate in ipairs(map:GetComponentsInChildren(game.DestructiblePiece)) do
+        if crate.object.localScale.z > 1 then large = large + 1 else small = small + 1 end
+    end
+    test.Equal(small, 10, "characters in one heap")
+    test.Equal(large, 2, "crates of 20 m")
+    Levels.DestoryMap()
+end)
+
 test.Case("a stranger's map brings no more than the editor could have placed", function()
     local level = editor.CustomLevel()
     level.SpawnPoints = {{X = 3e38, Y = 0}, {X = 6, Y = 2}}

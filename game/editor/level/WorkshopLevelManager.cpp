@@ -35,14 +35,17 @@ static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
 
 int WorkshopLevelManager::get_MostThings() { return 2000; }
 
-/// Maps come from strangers. Nobody gets as far as some things lie, and no editor has placed so many.
+/// Maps come from strangers. Nobody gets as far as some things lie or travel, and no editor has placed so many.
 static std::shared_ptr<CustomLevel> LeaveOutOddities(const CustomLevel& level) {
     constexpr float kReach = 1000;
     auto isNear = [](auto... numbers) { return ((std::abs(numbers) <= kReach) && ...); };
     auto sound = std::make_shared<CustomLevel>(level);
     int room = WorkshopLevelManager::get_MostThings();
     size_t left = std::erase_if(sound->PlacedObjects, [&](const SaveableLevelObject& o) {
-        return !isNear(o.PositionX, o.PositionY, o.ScaleX, o.ScaleY, o.ScaleZ) || room-- <= 0;
+        SaveableLevelObjectEx way = o.extendInfo ? *o.extendInfo : SaveableLevelObjectEx();
+        return !isNear(o.PositionX, o.PositionY, o.ScaleX, o.ScaleY, o.ScaleZ) ||
+               !isNear(way.moveHDistance, way.moveHSpeed, way.moveVDistance, way.moveVSpeed, way.autoRotateSpeed) ||
+               room-- <= 0;
     });
     auto isOdd = [&](const auto& thing) { return !isNear(thing.PositionX, thing.PositionY) || room-- <= 0; };
     left += std::erase_if(sound->PlacedWeapons, isOdd) + std::erase_if(sound->NpcObjects, isOdd);
@@ -103,28 +106,32 @@ bool WorkshopLevelManager::IsLoose(const std::string& name) {
     return body && !body->isKinematic;
 }
 
-/// Loose things push their neighbours in every step of the physics. Thousands of them, or a heap in one place, stop the
-/// game; whoever builds by hand gets near neither.
+/// Loose things push their neighbours in every step of the physics. More of them than fit side by side into the picture,
+/// or a heap in one place, stop the game; whoever builds by hand gets near neither.
 static void ThinOut(CustomLevel& level) {
     constexpr int kMostInPlace = 10;
     std::map<std::string, bool> loose;
     std::map<std::pair<long, long>, int> places;
-    int count = 0;
-    auto isTooMany = [&](const std::string& name, float y, float z) {
+    auto room = static_cast<float>(WorkshopLevelManager::get_MostLooseThings());
+    auto isTooMuch = [&](const std::string& name, float y, float z, float area = 1) {
         auto known = loose.find(name);
         if (known == loose.end()) known = loose.emplace(name, WorkshopLevelManager::IsLoose(name)).first;
         if (!known->second) return false;
         int& there = places[{std::lround(y), std::lround(z)}];
-        if (count >= WorkshopLevelManager::get_MostLooseThings() || there >= kMostInPlace) return true;
+        area = std::max(area, 1.0f);
+        if (area > room || there >= kMostInPlace) return true;
         ++there;
-        ++count;
+        room -= area;
         return false;
     };
     size_t left = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& object) {
-        return isTooMany(object.ObjectID, object.PositionX, object.PositionY);
+        return isTooMuch(object.ObjectID, object.PositionX, object.PositionY, std::abs(object.ScaleY * object.ScaleZ));
     });
     left += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
-        return isTooMany(weapon.weapon_name, weapon.PositionX, weapon.PositionY);
+        return isTooMuch(weapon.weapon_name, weapon.PositionX, weapon.PositionY);
+    });
+    left += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
+        return isTooMuch(npc.name, npc.PositionY, npc.PositionX);
     });
     if (left)
         engine::Log::Warning("{} loose things of the map are left out: there are too many, or they lie in heaps", left);
