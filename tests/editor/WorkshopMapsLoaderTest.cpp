@@ -53,6 +53,19 @@ TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
     EXPECT_EQ(loader.LoadLevelData(folder, "castle")->imageData, kPicture);
 }
 
+TEST_F(WorkshopMapsLoaderTest, AFailedSaveLeavesTheOldMapWholeAndNoNewFolder) {
+    std::string root = Utility::get_LocalMapsPath();
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "new", ManyObjects(20'000), kPicture), std::runtime_error);
+    EXPECT_FALSE(fs::exists(root + "new"));
+
+    MakeMap("castle", WriteLevel(ArenaLevel()), "old picture");
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", ManyObjects(20'000), kPicture), std::runtime_error);
+    EXPECT_EQ(Read(root + "castle/ScreenShot.png"), "old picture");
+    fs::create_directory(root + "castle/.ScreenShot.png.new");  // a picture can't be written
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", EmptyLevel(), kPicture), std::system_error);
+    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(root + "castle"), ArenaLevel());
+}
+
 TEST_F(WorkshopMapsLoaderTest, AMapThatCannotBeReadIsLoggedAndEmpty) {
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(files / "nowhere"));
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(MakeMap("broken", "no level", kPicture)));

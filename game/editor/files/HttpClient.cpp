@@ -61,18 +61,19 @@ void UnpackInto(const std::string& path, const std::string& package) {
     LevelEditor::MapPackage map = LevelEditor::UnpackMap(package);
     engine::Picture::Decode(map.picture, LevelEditor::kWidestPicture);  // whether it is whole
 
-    std::filesystem::create_directories(*folder);
-    engine::AtomicFile picture(*folder / Utility::pngFileName);
-    engine::AtomicFile level(*folder / Utility::binFileName);
     auto fill = [](engine::AtomicFile& file, std::string bytes) {
         std::istringstream stream(std::move(bytes));
         HttpClient::CopyStream(stream, [&](std::string_view block) { file.Write(block); });
         file.Sync();
     };
-    fill(picture, std::move(map.picture));
-    fill(level, std::move(map.level));
-    picture.Commit();
-    level.Commit();
+    Utility::FillMapFolder(*folder, [&] {
+        engine::AtomicFile picture(*folder / Utility::pngFileName);
+        engine::AtomicFile level(*folder / Utility::binFileName);
+        fill(picture, std::move(map.picture));
+        fill(level, std::move(map.level));
+        picture.Commit();
+        level.Commit();
+    });
 }
 
 }  // namespace

@@ -14,9 +14,10 @@ void LevelEditorHome::SetDefaultHome() {
     auto write = [](const char* name, const engine::TextAsset& picture, const engine::TextAsset& level) {
         try {
             std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);
-            std::filesystem::create_directories(folder);
-            engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
-            engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ToLevelFile(level.get_text()));
+            Utility::FillMapFolder(folder, [&] {
+                engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
+                engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ToLevelFile(level.get_text()));
+            });
         } catch (const std::exception& problem) {
             engine::Log::Error("The map '{}' can't be written: {}", name, problem.what());
         }

@@ -29,4 +29,15 @@ std::filesystem::path Utility::ResolveMapFolder(const std::string& path) {
     throw std::runtime_error("\"" + path + "\" is no map folder");
 }
 
+void Utility::FillMapFolder(const std::filesystem::path& folder, const std::function<void()>& write) {
+    bool isNew = std::filesystem::create_directories(folder);
+    try {
+        write();
+    } catch (...) {
+        std::error_code ignored;
+        if (isNew) std::filesystem::remove(folder, ignored);
+        throw;
+    }
+}
+
 }  // namespace brawl::LevelEditor

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 
 #include "engine/types/Script.h"
@@ -26,6 +27,8 @@ public:
     /// Every operation that changes a map folder goes through here, because names come from scripts, servers and
     /// players. Gives the folder when it lies strictly below one of the three roots, and throws otherwise.
     static std::filesystem::path ResolveMapFolder(const std::string& path);
+    /// Writes into a map's folder, which is made when it is missing, and leaves no empty one behind when that fails.
+    static void FillMapFolder(const std::filesystem::path& folder, const std::function<void()>& write);
 };
 
 }  // namespace brawl::LevelEditor

@@ -53,10 +53,18 @@ void WorkshopMapsLoader::Created() {
     }
 }
 
-void WorkshopMapsLoader::StoreLevel(const std::string& dirPath, const CustomLevel& level) {
+void WorkshopMapsLoader::StoreLevel(const std::string& dirPath, const CustomLevel& level, const std::string& picture) {
     fs::path folder = Utility::ResolveMapFolder(dirPath);
-    fs::create_directories(folder);
-    SaveLevelFile(folder / Utility::binFileName, level);
+    Utility::FillMapFolder(folder, [&] {
+        std::optional<engine::AtomicFile> image;
+        if (!picture.empty()) {
+            image.emplace(folder / Utility::pngFileName);
+            image->Write(picture);
+            image->Sync();
+        }
+        SaveLevelFile(folder / Utility::binFileName, level);
+        if (image) image->Commit();
+    });
 }
 
 std::shared_ptr<CustomLevel> WorkshopMapsLoader::LoadLevelBinFile(const std::string& dirPath) {
@@ -154,8 +162,7 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t m
 
 static bool SaveEdited(const std::string& dirPath, const CustomLevel& level, const char* who, bool withPicture) {
     try {
-        WorkshopMapsLoader::StoreLevel(dirPath, level);
-        if (withPicture) engine::ReplaceFile(Utility::GetPngFilePath(dirPath), LevelManager::CreateLevelImage());
+        WorkshopMapsLoader::StoreLevel(dirPath, level, withPicture ? LevelManager::CreateLevelImage() : "");
         return true;
     } catch (const std::exception& error) {
         Log::Error("WorkshopMapsLoader::{} exception: {}", who, error.what());
@@ -208,7 +215,7 @@ void WorkshopMapsLoader::DeleteMapFiles(const std::string& dirPath) {
 
 std::vector<std::string> WorkshopMapsLoader::GetDirectories(const std::string& path) {
     std::vector<std::string> folders;
-    for (const auto& entry : fs::directory_iterator(path)) {
+    for (const auto& entry : fs::directory_iterator(path, fs::directory_options::skip_permission_denied)) {
         if (!entry.is_directory()) continue;
         folders.push_back(fs::absolute(entry.path()).lexically_normal().string() + "|" +
                           entry.path().filename().string());
