@@ -99,7 +99,7 @@ end
 local function Leave()
     local function Go() panels:Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() end
     if maps.KeepDraft() then return Go() end
-    local text = "The disk is full, so this map would be lost. Leave all the same?"
+    local text = "The disk is full or locked, so this map would be lost. Leave all the same?"
     Editor.DialougePanelUI.Instance:GiveChoice(text, Go, "Leave", function() end, "Keep building")
 end
 
@@ -125,8 +125,8 @@ end
 
 --- Space tries the map; it isn't meant for the button that the mouse pressed last.
 local function LetButtonsGo()
-    local events = engine.EventSystem.current
-    local isOnDesk = events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
+    local events = engine.EventSystem.current -- none while the debugger is open
+    local isOnDesk = events and events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
     if isOnDesk and engine.EventSystem.usesPointer and not maps.IsOpen() then events.selected = nil end
 end
 
@@ -238,6 +238,7 @@ function editor.Open()
     trial.Open(panels, editor.Say, function() isOvergrown = false end)
     maps.Start(panels:Find("maps"), editor.Say)
     Choose("GROUND", false)
+    Editor.LevelEditorInputManager.SetNewKeyboardInputState(true)
     ModuleManager.Remove(editor) -- in case the scene was loaded anew
     ModuleManager.Add(editor)
 end

@@ -26,7 +26,7 @@ end
 function maps.Close()
     window:SetActive(false)
     Clear(window:Find("box/view/list"))
-    Editor.LevelEditorInputManager.SetNewMouseInputState(true)
+    Editor.LevelEditorInputManager.SetNewInputState(true, true)
 end
 
 -- --- Nothing that was built is lost
@@ -66,7 +66,7 @@ function maps.Update()
     untilKept = 10
     local hadRoom = hasRoom
     hasRoom = maps.KeepDraft()
-    if hadRoom and not hasRoom then say("The disk is full. Nothing can be kept") end
+    if hadRoom and not hasRoom then say("The disk is full or locked. Nothing can be kept") end
 end
 
 --- Asks first when it would take something along that lies nowhere else.
@@ -158,9 +158,8 @@ end
 local function Find(root)
     local found = {}
     for _, map in ipairs(fights.FindFolders(root)) do
-        local isThere, time = pcall(CSCall.LastWriteTime, CSCall.GetBinFilePath(map.folder))
-        map.time = IsBuiltIn(map.name) and 0 or time
-        if isThere and map.name ~= "home" then found[#found + 1] = map end
+        if IsBuiltIn(map.name) then map.time = 0 end
+        if map.name ~= "home" then found[#found + 1] = map end
     end
     table.sort(found, function(a, b) return a.time > b.time end)
     return found
@@ -173,12 +172,12 @@ function maps.Open()
     for _, map in ipairs(Find(Utility.WorkshopMapsPath)) do shown[#shown + 1] = Add(list, map.folder, map.name, true) end
     startRoutine(ShowPictures, shown)
     window:SetActive(true)
-    Editor.LevelEditorInputManager.SetNewMouseInputState(false)
+    Editor.LevelEditorInputManager.SetNewInputState(false, false)
 end
 
 -- --- Saving
 
-local function IsTaken(name) return CSCall.CheckHome(name) end
+local function IsTaken(name) return fights.WrittenAt(CSCall.GetBinFilePath(Utility.LocalMapsPath .. name)) end
 
 local function Keep(name)
     if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return say("It couldn't be saved") end

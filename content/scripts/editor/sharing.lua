@@ -32,6 +32,10 @@ end
 
 --- Sends a map, or its newer form. `done` hears the number, or nothing and why.
 function sharing.Send(folder, name, done)
+    if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end -- a friend's, whatever one's own are called
+    if not require("match/maps").WrittenAt(game.CSCall.GetPngFilePath(folder)) then
+        return done(nil, "It has no picture yet. Open it and save it once more")
+    end
     local number = sharing.NumberOf(name)
     game.CSCall.PostMapFile(Store() .. "/maps" .. (number and "/" .. number or ""), Token(), folder, function(problem, status, answer)
         if number and (status == 404 or status == 403) then -- the store has begun anew, or is another one

@@ -49,25 +49,37 @@ function answers:GetLevelsWithWorld(world)
     return numbers
 end
 
-local Utility, Settings = game.LevelEditor.Utility, engine.Settings
+local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsLoader
+local CSCall, Settings = game.CSCall, engine.Settings
 
---- The maps below a folder, each with a `folder` and a `name`, which may hold any sign but "/".
+--- When a file was written; nothing when it isn't there.
+function maps.WrittenAt(file)
+    local isThere, time = pcall(CSCall.LastWriteTime, file)
+    return isThere and time or nil
+end
+
+--- The maps below a folder, each with a `folder`, the `time` when it was saved, and a `name`, which may hold any sign but
+-- "/".
 function maps.FindFolders(root)
     local found = {}
-    local entries = game.CSCall.IsDirectoryExists(root) and game.LevelEditor.WorkshopMapsLoader.GetDirectories(root) or {}
-    for i, entry in ipairs(entries) do
+    for _, entry in ipairs(CSCall.IsDirectoryExists(root) and Loader.GetDirectories(root) or {}) do
         local folder, name = entry:match("^(.*/([^/]+))|%2$")
-        found[i] = {name = name, folder = folder}
+        local time = maps.WrittenAt(CSCall.GetBinFilePath(folder))
+        if time then found[#found + 1] = {name = name, folder = folder, time = time} end
     end
     return found
 end
+
+local damaged = {} -- maps of one's own that can't be read, by folder: when they were saved
 
 --- Maps from the level editor, and those fetched from friends.
 function maps.Own()
     local own = {}
     for _, root in ipairs {Utility.LocalMapsPath, Utility.WorkshopMapsPath} do
         for _, map in ipairs(maps.FindFolders(root)) do
-            if map.name ~= "home" and map.name ~= "editor" then own[#own + 1] = map end
+            local isBuiltIn = map.name == "home" or map.name == "editor"
+            if root == Utility.WorkshopMapsPath then map.name = "No. " .. map.name end
+            if not isBuiltIn and damaged[map.folder] ~= map.time then own[#own + 1] = map end
         end
     end
     return own
@@ -112,27 +124,36 @@ local met = {} -- by folder
 function maps.PlayNext(name) Settings.SetString("NextMap", name) end
 
 --- In turn, or at random and never twice in a row. What people have just built, they want to see next.
-function answers:GetRandomLevel(battle, useBackup)
+local function Choose()
     local wanted, place = Wanted(), 0
     local built = Settings.GetString("NextMap")
     Settings.DeleteKey("NextMap")
     for i, map in ipairs(wanted) do
         if map.folder and map.name == built then
             met[map.folder], last = true, IdOf(map)
-            return Told(map)
+            return map
         end
     end
     for i, map in ipairs(wanted) do
         if IdOf(map) == last then place = i end
         if last and map.folder and not met[map.folder] then
             met[map.folder] = true
-            return Told(map)
+            return map
         end
     end
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #wanted > 1
     local step = isRandom and engine.Random.Whole(1, #wanted) or 1
     local map = wanted[(place - 1 + step) % #wanted + 1]
     last = IdOf(map)
+    return map
+end
+
+function answers:GetRandomLevel(battle, useBackup)
+    local map = Choose()
+    while map.folder and not Loader.LoadLevelBinFile(map.folder) do
+        damaged[map.folder] = map.time
+        map = Choose()
+    end
     return Told(map)
 end
 
@@ -179,7 +200,7 @@ function maps.Bring(map, scene, load)
     local manager, before = GameManager.Instance, FindAll()
     load()
     local info
-    for _ = 1, 250 do
+    for _ = 1, map.MapType == 0 and 250 or 5 do -- home-made ones are built at once
         waitFrame()
         for one in pairs(FindAll()) do
             if not before[one] and IsIn(scene, one.object) then info = one end
