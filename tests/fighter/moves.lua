@@ -46,6 +46,8 @@ test.Case("stands still behind a block, too", function()
     test.Near(HeadHeight(one), 1.65, 0.1, "head height afterwards")
 end)
 
+test.Case("may hold the button for blocks when it comes", function() test.Fighter(0, 0):StartBlock() end)
+
 test.Case("runs both ways at the same speed", function()
     for _, stick in ipairs {-1, 1} do
         local one = Standing()

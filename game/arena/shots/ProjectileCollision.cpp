@@ -202,7 +202,7 @@ void ProjectileCollision::LeaveBehind(Quaternion rotation) {
     if (isHole && MatchmakingHandler::get_IsNetworkMatch()) {  // it kills, so it must be at one place for everybody
         if (damager && damager->get_HasControl())
             MultiplayerManager::get_Instance()->SpawnObject(spawnObject, place, rotation.get_eulerAngles(), false,
-                                                             damager);
+                                                            damager);
         return;
     }
     HandOver(*spawnObject.CopyAt(place, rotation));

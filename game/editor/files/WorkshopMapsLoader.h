@@ -20,8 +20,8 @@ public:
 
     void Created() override;
 
-    /// Writes the level into a map folder, which is made when it is missing, and a picture, if there is a new one. Throws
-    /// when that fails; a map that was there before is then untouched.
+    /// Writes the level into a map folder, which is made when it is missing, and a picture, if there is a new one.
+    /// Throws when that fails; a map that was there before is then untouched.
     static void StoreLevel(const std::string& dirPath, const CustomLevel& level, const std::string& picture = {});
 
     /// The level of a map folder; empty, with a line in the log, when it can't be read.

@@ -106,8 +106,8 @@ bool WorkshopLevelManager::IsLoose(const std::string& name) {
     return body && !body->isKinematic;
 }
 
-/// Loose things push their neighbours in every step of the physics. More of them than fit side by side into the picture,
-/// or a heap in one place, stop the game; whoever builds by hand gets near neither.
+/// Loose things push their neighbours in every step of the physics. More of them than fit side by side into the
+/// picture, or a heap in one place, stop the game; whoever builds by hand gets near neither.
 static void ThinOut(CustomLevel& level) {
     constexpr int kMostInPlace = 10;
     std::map<std::string, bool> loose;

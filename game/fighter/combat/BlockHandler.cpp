@@ -35,7 +35,8 @@ void BlockHandler::Update() {
 
 void BlockHandler::StartBlock() {
     constexpr float kBetweenStarts = 0.3f;
-    if (isBlocking || fighting->counter < 0 || c < kBetweenStarts) return;
+    bool hasJustCome = !fighting;  // the button may be held already
+    if (isBlocking || hasJustCome || fighting->counter < 0 || c < kBetweenStarts) return;
     c = 0;
     sinceBlockStart = 0;
     isBlocking = true;
