@@ -115,6 +115,10 @@ test.Case("fingers find larger buttons, and the way back where they paused", fun
     test.True(not pause.isInOptionsMenu and PauseManager.isPaused, "back from the options")
     Tap(engine.Vector2(button.x, button.y))
     test.True(not PauseManager.isPaused, "back in the fight")
+    Tap(engine.Vector2(button.x, button.y))
+    test.True(PauseManager.isPaused, "in a pause again")
+    Tap(engine.Vector2(1270, 360))
+    test.True(not PauseManager.isPaused, "back by a tap beside the panel")
 end)
 
 test.Case("an option changes the game and what is stored", function()

@@ -268,6 +268,8 @@ local function LetJoin()
     end
 end
 
+local manager -- of pauses, in the match scene that is loaded
+
 --- Of the controller in hand, if any.
 local function PadOf(player) return player.pad or player == first and not UsesKeyboard() and first.actions.lastGamepad end
 
@@ -278,7 +280,7 @@ local function WatchController(player)
     if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not pad.isAttached
     if player.isUnplugged and player.isYou and not players.isOnline and not game.GameManager.stillInMenu then
-        if not PauseManager.isPaused then engine.Scene.FindAll(PauseManager)[1]:PauseGame() end
+        if not PauseManager.isPaused then manager:PauseGame() end
     elseif player.isUnplugged then
         local advice = player == first and "Keyboard and mouse work, too" or Language.Say("%s, plug it in again", hud.NameOf(player))
         hud.Shout("Controller unplugged", 3, {small = advice})
@@ -345,11 +347,14 @@ local function UpdatePause()
     local isCovered = social ~= nil and social.IsMainPanelEnabled
     if isCovered ~= isAside then panels.Slide(pause, not isCovered) end
     isAside = isCovered
+    local events = engine.EventSystem.current
+    local isBeside = events and not events.isPointerOverInterface and touch.IsInUse()
+    if isBeside and Input.WasMousePressed(0) then manager:StepBack() end -- as beside the friends' panels
 end
 
 --- In the match scene that was just loaded.
 function players.Open()
-    local manager = engine.Scene.FindAll(PauseManager)[1]
+    manager = engine.Scene.FindAll(PauseManager)[1]
     manager.mayPause, pause, heading = MayPause, manager.pauseMenu, nil
     pause:Find("content/buttons/HandOver"):GetComponent(engine.Button).onClick:AddListener(function()
         Join(FreePad())

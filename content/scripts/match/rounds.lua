@@ -107,7 +107,7 @@ local function NoticeDeaths(living)
         if isPerson and player.fighter and not isOut then people = people + 1 end
         if isPerson and isOut and not player.isOut and living > 1 then
             local words = player.isYou and "You're out!" or Language.Say("%s is out!", hud.NameOf(player))
-            hud.Shout("<size=64>" .. words .. "</size>", 1.2, {small = OneOf(comforts), isLow = true})
+            hud.Shout("<size=64>" .. words .. "</size>", 1.8, {small = OneOf(comforts), isLow = true})
         end
         player.isOut = isOut
     end
