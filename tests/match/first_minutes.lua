@@ -117,6 +117,47 @@ test.Case("while one dresses, the other plays on", function()
     Tap(pad, "View")
 end)
 
+test.Case("whoever goes while dressing leaves no wardrobe open", function()
+    for _, way in ipairs {"view button", "empty battery"} do
+        Home()
+        local pad = engine.VirtualGamepad()
+        Input.SendKey("A", true) waitFrame() waitFrame()
+        Input.SendKey("A", false)
+        Tap(pad, "Menu")
+        require("match/closet").Open(players.all[2].fighter)
+        wait(0.5)
+        test.True(engine.Menu.current, "it is open")
+        if way == "view button" then Tap(pad, "View") end
+        pad = nil
+        collectgarbage() collectgarbage() waitFrame() waitFrame()
+        test.Equal(engine.Menu.current, nil, "after " .. way .. ", what is open")
+    end
+end)
+
+test.Case("the wardrobe opens once for who walks in, and not on the way out", function()
+    local function Walk(key, enough)
+        Input.SendKey(key, true)
+        for _ = 1, 400 do
+            if enough() then break end
+            waitFrame()
+        end
+        Input.SendKey(key, false)
+    end
+    local function IsOpen() return engine.Menu.current ~= nil end
+    local me = Home()
+    local left = Scene.Find("closet").position.z
+    for visit = 1, 2 do
+        Walk("A", IsOpen)
+        test.True(IsOpen(), "opens at visit " .. visit)
+        waitReal(0.5)
+        Input.SendKey("Escape", true) waitFrame() waitFrame()
+        Input.SendKey("Escape", false) waitReal(0.5)
+        Walk("D", function() return IsOpen() or me.Torso.position.z < left - 5 end)
+        test.True(not IsOpen(), "opens on the way out")
+        wait(1)
+    end
+end)
+
 test.Case("whose wardrobe went with the scene, as when a connection is lost, can dress again", function()
     for _ = 1, 2 do
         require("match/closet").Open(Home())

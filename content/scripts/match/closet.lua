@@ -21,23 +21,28 @@ local function Show()
     ShowThing("Colour", (wardrobe.Color(fighter):gsub("^%l", string.upper)))
 end
 
---- Who plays alone sees from near what suits them: the view comes close, beside the panel, and goes back when it closes.
-local function LookClosely()
+--- Where the view stands, and how much it shows. Who plays alone sees from near what suits them; in company, all of home
+-- stands beside the panel, where the others play on.
+local function View()
+    if not fighter then return engine.Vector3(0, 0, 0), 10 end
+    if players.Me().isYou then return fighter.Torso.position + engine.Vector3(0, 0.3, -3.4), 4 end
+    return engine.Vector3(0, 0, -10), 14
+end
+
+--- Until the panel has closed and the view is back.
+local function MoveView()
     local rig, camera = Scene.Find("View/CameraRig"), engine.Camera.main
     local overview = rig:GetComponent "DynamicCam"
     overview.enabled = false
     repeat
-        local place, size = engine.Vector3(0, 0, 0), 10
-        if fighter and not engine.Object.IsNull(fighter) and players.Me().isYou then
-            place, size = fighter.Torso.position + engine.Vector3(0, 0.3, -3.4), 4
-        end
+        local place, size = View()
         local share = math.min(engine.Time.unscaledDeltaTime * 5, 1)
         local way = place - rig.localPosition
         rig.localPosition = rig.localPosition + engine.Vector3(0, way.y, way.z) * share
         camera.orthographicSize = camera.orthographicSize + (size - camera.orthographicSize) * share
         waitFrame()
         if engine.Object.IsNull(rig) then return end
-    until not fighter and camera.orthographicSize > 9.8
+    until not fighter and math.abs(camera.orthographicSize - 10) < 0.2
     overview.enabled = true
 end
 
@@ -51,7 +56,6 @@ end
 local function Hear(path, action)
     Row(path):GetComponent(Button).onClick:AddListener(function()
         if not fighter then return end
-        if engine.Object.IsNull(fighter) then return closet.Close() end
         action()
         if fighter then Show() end
     end)
@@ -81,22 +85,28 @@ local function TakePanel()
     panel:GetComponent(engine.Menu).onBack:AddListener(function() closet.Close() end)
 end
 
+--- Returns whether nobody else was dressing.
 function closet.Open(who)
-    if fighter then return end
+    if fighter then return false end
     TakePanel()
     fighter = who
     wardrobe.Remember(fighter)
     Show()
     Slide(true)
-    if not looking or looking.done then looking = startRoutine(LookClosely) end
+    if not looking or looking.done then looking = startRoutine(MoveView) end
+    return true
 end
 
 --- What is worn now, stays.
 function closet.Close()
     if not fighter then return end
-    if not engine.Object.IsNull(fighter) then wardrobe.Save(fighter) end
+    wardrobe.Save(fighter)
     fighter = nil
     Slide(false)
 end
+
+players.WhenGone(function(player)
+    if fighter and player.fighter == fighter then closet.Close() end
+end)
 
 return closet

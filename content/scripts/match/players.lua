@@ -67,6 +67,16 @@ function answers:GetAllPlayerList()
     return all
 end
 
+local listeners = {}
+
+--- `hear` gets each player who goes, while there still is a fighter: by the view button, with an empty battery, into another
+-- match or the editor. What belongs to somebody, such as a panel, closes then.
+function players.WhenGone(hear) listeners[#listeners + 1] = hear end
+
+local function TellGone(player)
+    for _, hear in ipairs(listeners) do startRoutine(hear, player) end -- an error ends only that one
+end
+
 --- Rounds won in this match.
 function players.WinsOf(fighter) return fighter and fighter:GetComponent(game.CharacterStats).wins or 0 end
 
@@ -82,6 +92,7 @@ end
 
 local function RemoveFighter(player)
     if not player.fighter then return end
+    TellGone(player)
     fighters.LetGo(player.fighter) -- of others, too
     game.GameManager.Instance:RemovePlayer(player.fighter)
     game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
@@ -214,6 +225,7 @@ end
 
 --- The fighter goes on with the computer.
 local function Leave(player)
+    TellGone(player)
     player.name, player.pad, player.actions = players.TakeBotName(), nil, nil
     if player.fighter then
         fighters.HandOver(player.fighter)
@@ -279,6 +291,7 @@ local function WatchController(player)
     local pad = PadOf(player)
     if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not pad.isAttached
+    if IsAway(player) then TellGone(player) end
     if player.isUnplugged and player.isYou and not players.isOnline and not game.GameManager.stillInMenu then
         if not PauseManager.isPaused then manager:PauseGame() end
     elseif player.isUnplugged then

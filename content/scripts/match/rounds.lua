@@ -216,7 +216,6 @@ end
 --- Ends whatever runs, and leaves an empty place.
 function rounds.Stop()
     rounds.phase, home.isOpen = "none", false
-    closet.Close() -- it would wait for ever for who was dressing
     engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- the next place comes out of the dark
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
     StopChanging()
