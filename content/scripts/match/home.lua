@@ -7,7 +7,7 @@ local players = require "match/players"
 local travel = require "match/travel"
 local weaponBox = require "match/weapon_box"
 local together = require "online/menu" -- opens when somebody climbs into the box
-local Scene, Time, GameManager = engine.Scene, engine.Time, game.GameManager
+local Scene, Time, GameManager, TimeHandler = engine.Scene, engine.Time, game.GameManager, game.TimeHandler
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local answers = CSharpCallLuaManager
@@ -95,7 +95,7 @@ end
 TickSystem.Start(250, HelpUp, "home")
 
 
---- What they do for somebody who comes in. Returns whether they opened.
+--- What they do for somebody who comes in. Return whether they opened.
 local doors = {
     match = function()
         local manager = GameManager.Instance
@@ -109,9 +109,7 @@ local doors = {
     end,
     --- Nobody dresses while being beaten up.
     closet = function(player)
-        if player.fighter.HeaderHandler.sinceDamage < 1 then return false end
-        closet.Open(player.fighter)
-        return true
+        return player.fighter.HeaderHandler.sinceDamage > 1 and closet.Open(player.fighter)
     end,
 }
 
@@ -126,15 +124,21 @@ local function PeopleAt(place)
     return people
 end
 
---- Lets in whoever came on their own feet and stands there. The computer's fighters open nothing, nor do people whom they
--- threw there; but for as long as somebody is near, who may want to go in after all, this goes on watching.
+--- Lets in whoever came on their own feet and stands there, once for each visit. The computer's fighters open nothing, nor
+-- do people whom they threw there; but for as long as somebody is near, who may want to go in after all, this goes on
+-- watching, until the world stands still for a match.
 local function Watch(name)
-    local place, lastSeen = Scene.Find(name).position, Time.time
-    while home.isOpen and GameManager.stillInMenu and Time.time < lastSeen + 1 do
+    local place, lastSeen, wasIn = Scene.Find(name).position, Time.time, {}
+    while home.isOpen and TimeHandler.managerTime == 1 and Time.time < lastSeen + 1 do
         for _, player in ipairs(PeopleAt(place)) do
             lastSeen = Time.time
+            local isVisitor = Time.time < (wasIn[player] or -math.huge) + 1
             local came = player.fighter.info.isGrounded and fighters.CameByThemselves(player.fighter)
-            if came and doors[name](player) then return game.AudioManager.PlayOneOf(creaks) end
+            if not isVisitor and came and doors[name](player) then
+                isVisitor = true
+                game.AudioManager.PlayOneOf(creaks)
+            end
+            if isVisitor then wasIn[player] = Time.time end
         end
         waitFrame()
     end
