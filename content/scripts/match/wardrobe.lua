@@ -152,8 +152,16 @@ end
 
 -- Trying on
 
---- What is worn now, until the next call.
-function wardrobe.Remember(fighter) ManagerOf(fighter):SaveWear() end
+--- What is worn now, until the next call. Effects take a while to come, so all are brought near before somebody chooses one.
+function wardrobe.Remember(fighter)
+    local manager = ManagerOf(fighter)
+    manager:SaveWear()
+    for _, thing in pairs(things) do
+        for _, piece in ipairs(thing.isEffect and thing.pieces or {}) do
+            manager:PreLoadFX(piece[1], piece[3], thing.id, piece[2])
+        end
+    end
+end
 
 --- As it was at the last call of `Remember`.
 function wardrobe.Restore(fighter)
