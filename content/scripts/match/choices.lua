@@ -156,7 +156,7 @@ function shortcuts:Update()
             for i, toggle in ipairs(toggles) do
                 if toggle.object == events.selected then at = i end
             end
-            events.selected = toggles[math.max(2, math.min(at + step * self.page, #toggles))].object
+            toggles[math.max(2, math.min(at + step * self.page, #toggles))]:Select()
         elseif pad:Get("LeftFace").wasPressed then
             local anyOrder = list:GetComponentInChildren(Toggle)
             anyOrder.isOn = not anyOrder.isOn
