@@ -85,66 +85,71 @@ function maps.Own()
     return own
 end
 
---- Whether the player wants to meet a map of one's own. Kept by its name, each between two line breaks.
-function maps.IsWanted(name) return not Settings.GetString("UnwantedMaps"):find("\n" .. name .. "\n", 1, true) end
-function maps.Want(name, isWanted)
-    local others = {}
-    for other in Settings.GetString("UnwantedMaps"):gmatch("[^\n]+") do
-        if other ~= name then others[#others + 1] = other end
+--- Names of one's own maps, kept under a key, each between two line breaks.
+local function Holds(key, name) return Settings.GetString(key):find("\n" .. name .. "\n", 1, true) ~= nil end
+local function Note(key, name, isIn)
+    local names = {}
+    for other in Settings.GetString(key):gmatch("[^\n]+") do
+        if other ~= name then names[#names + 1] = other end
     end
-    if not isWanted then others[#others + 1] = name end
-    Settings.SetString("UnwantedMaps", #others > 0 and "\n" .. table.concat(others, "\n\n") .. "\n" or "")
+    if isIn then names[#names + 1] = name end
+    Settings.SetString(key, #names > 0 and "\n" .. table.concat(names, "\n\n") .. "\n" or "")
 end
 
---- The maps that the player wants to meet; all when there is none.
+--- Whether the player wants to meet a map of one's own.
+function maps.IsWanted(name) return not Holds("UnwantedMaps", name) end
+function maps.Want(name, isWanted) Note("UnwantedMaps", name, not isWanted) end
+
+--- The maps that the player wants to meet; all arenas when there is none. They begin after the last one that had its turn,
+-- were it on another evening: who plays one match a day meets all of them, too.
 local function Wanted()
-    local wanted, all = {}, {}
+    local all, place, last = {}, 0, Settings.GetString("LastMap")
+    local function Add(map, id, isWanted)
+        map.id, map.isWanted = id, isWanted
+        all[#all + 1] = map
+        if id == last then place = #all end
+    end
     for _, category in ipairs(game.MapSelectionHandler.Instance.Categories) do
         for _, map in ipairs(category.CategoryMaps) do
-            all[#all + 1] = {number = map.MapIndex}
-            if map.IsLocallyActive then wanted[#wanted + 1] = {number = map.MapIndex} end
+            Add({number = map.MapIndex}, Scene.GetSceneName(tonumber(map.MapIndex)), map.IsLocallyActive)
         end
     end
-    for _, map in ipairs(maps.Own()) do
-        if maps.IsWanted(map.name) then wanted[#wanted + 1] = map end
-    end
-    return #wanted > 0 and wanted or all
-end
+    for _, map in ipairs(maps.Own()) do Add(map, map.folder, maps.IsWanted(map.name)) end
 
---- Tells it from all others.
-local function IdOf(map) return map.folder or map.number end
+    local wanted, arenas = {}, {}
+    for i = 1, #all do
+        local map = all[(place + i - 1) % #all + 1]
+        if map.isWanted then wanted[#wanted + 1] = map end
+        if map.number then arenas[#arenas + 1] = map end
+    end
+    return #wanted > 0 and wanted or arenas
+end
 
 --- As the program takes it: an arena's number, or one above those of the arenas, the name, whose it is, and the folder.
 local function Told(map) return map.folder and {"1001", map.name, "0", map.folder} or {map.number} end
 
-local last -- of this evening: the next match goes on from there
-local met = {} -- by folder
-
 --- The next fight is on this map of one's own. From the editor everything begins anew, so the disk has to remember it.
 function maps.PlayNext(name) Settings.SetString("NextMap", name) end
 
---- In turn, or at random and never twice in a row. What people have just built, they want to see next.
-local function Choose()
-    local wanted, place = Wanted(), 0
+--- What people have just built, or a map that they never met.
+local function FindNew(wanted)
     local built = Settings.GetString("NextMap")
     Settings.DeleteKey("NextMap")
-    for i, map in ipairs(wanted) do
-        if map.folder and map.name == built then
-            met[map.folder], last = true, IdOf(map)
-            return map
-        end
+    for _, map in ipairs(wanted) do
+        if map.folder and map.name == built then return map end
     end
-    for i, map in ipairs(wanted) do
-        if IdOf(map) == last then place = i end
-        if last and map.folder and not met[map.folder] then
-            met[map.folder] = true
-            return map
-        end
+    for _, map in ipairs(wanted) do
+        if map.folder and not Holds("MetMaps", map.name) then return map end
     end
+end
+
+--- New ones first, between the others, which come in turn, or at random and never twice in a row.
+local function Choose()
+    local wanted = Wanted()
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #wanted > 1
-    local step = isRandom and engine.Random.Whole(1, #wanted) or 1
-    local map = wanted[(place - 1 + step) % #wanted + 1]
-    last = IdOf(map)
+    local map = FindNew(wanted) or wanted[isRandom and engine.Random.Whole(1, #wanted) or 1]
+    if isRandom or map == wanted[1] then Settings.SetString("LastMap", map.id) end
+    if map.folder then Note("MetMaps", map.name, true) end
     return map
 end
 
