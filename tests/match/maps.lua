@@ -17,7 +17,49 @@ local function Custom(kind, path)
     return map
 end
 
+--- The next so many, as the game asks for them after it was started.
+local function Evening(rounds)
+    package.loaded["match/maps"] = nil
+    require "match/maps"
+    local numbers = {}
+    for i = 1, rounds do numbers[i] = CSharpCallLuaManager:GetRandomLevel(-1, false)[1] end
+    return numbers
+end
+
 test.WaitForFight()
+test.Case("who plays one match a day meets all arenas", function()
+    local count, seen = 0, {}
+    for _ = 1, 3 do
+        for _, number in ipairs(Evening(5)) do
+            count = count + (seen[number] and 0 or 1)
+            seen[number] = true
+        end
+    end
+    test.Equal(count, #test.AllArenas(), "arenas in three evenings of five rounds")
+end)
+
+test.Case("an evening begins whatever the settings say of the last one", function()
+    local handler, first = game.MapSelectionHandler.Instance, Evening(1)[1]
+    local next = Evening(1)[1]
+    engine.Settings.SetString("LastMap", Scene.GetSceneName(tonumber(first)))
+    handler:SetMapActive(first, false)
+    test.Equal(Evening(1)[1], next, "after one that was switched off")
+    handler:SetMapActive(first, true)
+    for _, kept in ipairs {"arenas/that_was_taken_out", "\n%", ""} do
+        engine.Settings.SetString("LastMap", kept)
+        test.True(Evening(1)[1], "an arena")
+    end
+    engine.Settings.SetInt("LastMap", 7)
+    test.True(Evening(1)[1], "an arena")
+    handler:SetRandomOrder(true)
+    local before = Evening(1)[1]
+    for i, number in ipairs(Evening(60)) do
+        test.True(number ~= before, "the same twice in a row")
+        before = number
+    end
+    handler:SetRandomOrder(false)
+end)
+
 test.Case("a home-made map", function()
     local writer = Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load("arena")
