@@ -170,6 +170,17 @@ test.Case("whose wardrobe went with the scene, as when a connection is lost, can
     end
 end)
 
+test.Case("who pauses on the way through the door finds the fight waiting", function()
+    Home()
+    GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
+    waitReal(0.3)
+    Input.SendKey("Escape", true) waitFrame() waitFrame()
+    Input.SendKey("Escape", false) waitReal(6)
+    test.True(PauseManager.isPaused and not GameManager.inFight, "still paused")
+    Scene.FindAll(PauseManager)[1]:Resume()
+    test.WaitForFight()
+end)
+
 for name, open in pairs {
     ["the wardrobe"] = function(me) require("match/closet").Open(me) end,
     ["a friend's address"] = function() require("online/menu").Open() end,

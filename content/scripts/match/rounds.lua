@@ -79,13 +79,13 @@ local function StopChanging()
     for _, routine in pairs {changing, step} do routine:Stop() end
 end
 
---- Whoever still dresses, or looks through the options online, comes along.
+--- Whoever still dresses comes along. Online nobody waits for who looks through the options; here the pause goes on.
 local function CloseAllPanels()
     closet.Close()
     together.Close()
     local social = game.UmboUIManager.Instance
     if social then social:CloseOtherPanel {"NoticePanel", "GameNoticePanel"} end -- these ask something
-    Scene.FindAll(game.PauseManager)[1]:LeavePause()
+    if players.isOnline then Scene.FindAll(game.PauseManager)[1]:LeavePause() end
 end
 
 --- The game stands still and wants the next map, or at the end of the match the podium.
