@@ -64,9 +64,9 @@ test.Case("whoever meant to join somebody at the keyboard is offered it in the p
     pad:SetLeftStick(engine.Vector2(0, 0)) waitFrame()
     Tap(pad, "Menu")
     waitReal(0.5)
-    for _ = 1, 9 do
+    for i = 1, 9 do
         if engine.EventSystem.current.selected.name == "HandOver" then break end
-        Tap(pad, "PadDown")
+        Tap(pad, i % 3 == 0 and "PadRight" or "PadDown")
     end
     Tap(pad, "BottomFace")
     waitReal(0.5)
