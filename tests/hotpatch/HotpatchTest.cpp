@@ -102,10 +102,10 @@ TEST_F(HotpatchTest, BindsByHandAndTakesItselfBack) {
             return number + P.original:Invoke(self)
         end
         P.original = HotfixFieldObject("HelloWorld", "TestReturnInt", P)
-        HotfixFieldObject("HelloWorld", "Nothing", P)
+        HotfixFieldObject(game.HealthHandler, "Nothing", P)
         HotfixFieldObject("HelloWorld", "__Hotfix_TestInt", P, "Missing")
         DLog.LogWarningFormat("{0} of {1}", 1, P.original and 2))");
-    EXPECT_THAT(lines, Contains("type field:HelloWorld.__Hotfix_Nothing not find!"));
+    EXPECT_THAT(lines, Contains("type field:HealthHandler.__Hotfix_Nothing not find!"));
     EXPECT_THAT(lines, Contains("HelloWorld.TestInt Replace P.Missing"));
     EXPECT_THAT(lines, Contains("1 of 2"));
     EXPECT_EQ(hello.TestReturnInt(), 11 + 3);

@@ -7,6 +7,7 @@ local Scene, Color, IsNull = engine.Scene, engine.Color, engine.Object.IsNull
 local commands, help, order = {}, {}, {}
 
 local function Command(name, usage, run)
+    if commands[name] then error("there are two commands " .. name, 2) end
     commands[name], help[name] = run, usage
     order[#order + 1] = name
 end
@@ -226,7 +227,7 @@ Command("fail", "fail [reason = Kicked]: what players see when an online match e
 end)
 Command("leave", "leave: ends the connection", function() Link().Leave() end)
 
-Command("say", "say TEXT...: a bubble over your fighter", function(...)
+Command("bubble", "bubble TEXT...: over your fighter", function(...)
     local chat = you().NetworkPlayer.object:GetComponentInChildren(game.ChatManager)
     chat.enabled = true
     chat:Talk(chat:ReplaceUnacceptableWords(table.concat({...}, " ")))

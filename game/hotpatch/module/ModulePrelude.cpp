@@ -97,10 +97,15 @@ for _, name in ipairs {"LogFormat", "LogWarningFormat", "LogErrorFormat"} do
     local log = DLog[name]
     DLog[name] = function(format, ...) log(format, Texts(...)) end
 end
---- Any field and method of an object, or of a class given by its full name.
-function RefType(what) return native.RefType(what) end
+-- Classes of the program are given by themselves or by full name here, too.
+
+--- Any field and method of an object or a class.
+function RefType(what, ...)
+    if select("#", ...) > 0 then error("RefType takes nothing beside the object or class", 2) end
+    return native.RefType(what)
+end
 --- Binds a slot by hand; without a function, the method runs as written again.
-function HotfixRunner.ReplaceField(type, field, func) return native.ReplaceField(type, field, func) end
+function HotfixRunner.ReplaceField(type, field, func) return native.ReplaceField(tostring(type), field, func) end
 HotfixRunner.ReplaceFunc = HotfixRunner.ReplaceField
 --- The same, and gives the method as it was: HotfixFieldObject("HealthHandler", "Die", Patch) puts Patch.Die in its place.
 --- The slot may be named as well, and then the function.
@@ -109,10 +114,10 @@ function HotfixFieldObject(type, slot, patch, name)
     if not slot:find "^__Hotfix_" then slot = "__Hotfix_" .. slot end
     for _, info in ipairs(classes) do
         if info.table == patch then
-            return native.Bind(type, slot, info.FullName:match "[^.]*$" .. "." .. name, rawget(patch, name))
+            return native.Bind(tostring(type), slot, info.FullName:match "[^.]*$" .. "." .. name, rawget(patch, name))
         end
     end
-    return native.Bind(type, slot, name, rawget(patch, name))
+    return native.Bind(tostring(type), slot, name, rawget(patch, name))
 end
 --- What stands in for a method that takes its time: a function that may wait.
 function Routine(body) return native.Routine(startRoutine, body) end
