@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <lua.hpp>
 #include <nlohmann/json.hpp>
 #include <set>
 #include <stdexcept>
@@ -35,6 +36,13 @@ Rule FindRule(const std::vector<Rule>& rules, const std::string& path) {
     }
     size_t slash = path.find('/');
     return {"", (slash == std::string::npos ? "content" : path.substr(0, slash)) + ".dat"};
+}
+
+/// What keeps a script from running, if anything. Else the players would be the first to know.
+std::string FindMistake(const std::string& name, const std::string& script) {
+    std::unique_ptr<lua_State, decltype(&lua_close)> lua(luaL_newstate(), lua_close);
+    const int result = luaL_loadbufferx(lua.get(), script.data(), script.size(), ("=" + name).c_str(), "t");
+    return result == 0 ? "" : lua_tostring(lua.get(), -1);
 }
 
 void WriteIfChanged(const fs::path& path, const std::string& bytes) {
@@ -95,8 +103,10 @@ void Packer::ReadFiles() {
         Rule rule = FindRule(rules, path);
         Packed& bundle = bundles[rule.bundle];
         bundle.alone = rule.alone;
-        if (!bundle.files.emplace(ContentName(path), ReadFile(at->path())).second)
-            throw std::runtime_error("Two files would be called '" + ContentName(path) + "'");
+        auto [file, isNew] = bundle.files.emplace(ContentName(path), ReadFile(at->path()));
+        if (!isNew) throw std::runtime_error("Two files would be called '" + ContentName(path) + "'");
+        if (!path.ends_with(".lua")) continue;
+        if (std::string mistake = FindMistake(path, file->second); !mistake.empty()) problems.push_back(mistake);
     }
 }
 

@@ -23,7 +23,7 @@ public:
     void Write(const std::filesystem::path& target, const engine::SecretKey& key) const;
     /// For the build: everything that the result depends on.
     const std::vector<std::filesystem::path>& get_inputs() const { return inputs; }
-    /// References that lead nowhere and files that can't be read, one line each.
+    /// References that lead nowhere, and files that can't be read or run, one line each.
     const std::vector<std::string>& get_problems() const { return problems; }
 
 private:

@@ -8,6 +8,7 @@ local weapons = require "match/weapons"
 
 local bots = {
     -- How much they hold back: 0 = not at all, 1 = as at a first meeting, 2 = as with somebody who never wins.
+    -- `Adapt` finds it out anew for each round.
     mercy = 1,
 }
 
