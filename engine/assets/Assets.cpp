@@ -110,6 +110,22 @@ void Index() {
     }
 }
 
+/// Whoever unpacks a mod may name the folder around it: "mods" for "mods/garden".
+void CheckLayout(const std::filesystem::path& folder, const ContentSource& files, const ContentSource& usual) {
+    std::set<std::string> known;
+    for (const std::string& name : usual.List()) known.insert(name.substr(0, name.find('/')));
+    std::string meant;
+    for (const std::string& name : files.List()) {
+        const std::string top = name.substr(0, name.find('/')),
+                          rest = name.substr(std::min(top.size() + 1, name.size()));
+        if (known.contains(top)) return;
+        if (known.contains(rest.substr(0, rest.find('/')))) meant = (folder / top).string();
+    }
+    if (!meant.empty())
+        throw std::runtime_error(
+            fmt::format("'{}' isn't laid out like the content; did you mean '{}'?", folder.string(), meant));
+}
+
 bool ReadAgain(const std::string& name, Ref<Asset> asset) {
     try {
         for (const ContentFile& file : FindFiles(name)) asset->Read(file.source->Read(name));
@@ -231,7 +247,10 @@ void Assets::Open(std::vector<std::filesystem::path> storage, const std::vector<
     auto bundles = BundleStorage::Open(std::move(storage));
     bundles->BeginTrial();
     std::vector<std::shared_ptr<ContentSource>> folders;
-    for (const auto& folder : development) folders.push_back(std::make_shared<ContentFolder>(folder));
+    for (const auto& folder : development) {
+        folders.push_back(std::make_shared<ContentFolder>(folder));
+        CheckLayout(folder, *folders.back(), *bundles);
+    }
     auto& sources = content.sources;
     sources.resize(sources.size() - content.development.size());
     std::erase(sources, content.bundles);

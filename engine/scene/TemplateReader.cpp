@@ -316,7 +316,8 @@ void TemplateReader::Resolve(const Pending& reference) {
     for (const Ref<SceneObject>& root : into.roots)
         if (!object && root->get_name() == path.substr(0, slash))
             object = slash == std::string::npos ? root : root->Find(path.substr(slash + 1));
-    if (!object) Fail("there is no object \"" + path + "\"");
+    const std::string meant = object || !Assets::Has(path) ? "" : "; did you mean \"asset:" + path + "\"?";
+    if (!object) Fail("there is no object \"" + path + "\"" + meant);
     const Type& wanted = reference.type->element();
     if (&wanted == &TypeOf<SceneObject>() || &wanted == &TypeOf<Object>())
         return reference.type->SetReference(reference.field, object.get());
