@@ -13,10 +13,10 @@ namespace {
 
 struct Place {
     std::shared_ptr<const BundleStorage> storage;
-    const BundleRecord* record;
+    const BundleRecord* record = nullptr;  // none: unknown
 };
 
-Place Find(const std::string& path) {
+Place Search(const std::string& path) {
     for (const auto& source : Assets::get_sources()) {
         auto storage = std::dynamic_pointer_cast<const BundleStorage>(source);
         if (!storage) continue;
@@ -25,7 +25,13 @@ Place Find(const std::string& path) {
             if (const BundleRecord* record = storage->get_list().Find(file)) return {storage, record};
         }
     }
-    throw std::runtime_error(fmt::format("No signed list knows the bundle '{}'", path));
+    return {};
+}
+
+Place Find(const std::string& path) {
+    Place place = Search(path);
+    if (!place.record) throw std::runtime_error(fmt::format("No signed list knows the bundle '{}'", path));
+    return place;
 }
 
 }  // namespace
@@ -34,6 +40,8 @@ AssetBundle::AssetBundle(const BundleRecord& record, std::shared_ptr<const Bundl
     : names(record.assets), bundle(std::move(bundle)) {
     set_name(record.file);
 }
+
+bool AssetBundle::Has(const std::string& path) { return Search(path).record; }
 
 Ref<AssetBundle> AssetBundle::Open(const std::string& path) {
     Place place = Find(path);

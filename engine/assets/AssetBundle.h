@@ -15,6 +15,8 @@ class BundleOpening;
 /// them at hand, and closed with them to get rid of them.
 class SCRIPT AssetBundle : public Object {
 public:
+    /// Whether a signed list knows it.
+    static bool Has(const std::string& path);
     /// `path` is the bundle's file in a storage folder. Throws when no signed list knows it, or when it is damaged.
     SCRIPT static Ref<AssetBundle> Open(const std::string& path);
 

@@ -154,7 +154,12 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
     {
         Mark loading(uiLoading, name);
         Ref<AssetBundle> bundle;
-        co_await OpenWithDependencies(data.get_path(), &bundle);
+        const std::string path = data.get_path(), file(engine::WithoutEnding(path));
+        const bool isPacked = AssetBundle::Has(Utility::Path::GetCombinePath({GetBundleLoadPath(false), path}));
+        if (!isPacked && engine::Assets::Has(file, &engine::TypeOf<Template>()))  // as a developer has just made it
+            interface = engine::Assets::Load<Template>(file);
+        else
+            co_await OpenWithDependencies(path, &bundle);
         if (bundle) {
             std::vector<std::string> names = bundle->GetAssetNames();
             names.resize(std::min<size_t>(names.size(), 1));
