@@ -136,6 +136,7 @@ Command("speed", "speed [factor = 1]: 0.2 is slow motion, 0 a pause", function(f
 end)
 
 Command("next", "next [arena]: goes on to the next one, or to one by a part of its name, such as ice", function(name)
+    if require("match/players").isOnline then error("the others wouldn't come along", 0) end
     local manager = game.GameManager.Instance
     local map = name and require("match/maps").Find(name) or manager:GetNextLevel()
     manager.LastWinner = nil

@@ -1,5 +1,7 @@
 #include "game/editor/level/WorkshopLevelManager.h"
 
+#include <set>
+
 #include "engine/console/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -137,9 +139,22 @@ static void ThinOut(CustomLevel& level) {
         engine::Log::Warning("{} loose things of the map are left out: there are too many, or they lie in heaps", left);
 }
 
+/// Whoever built the map may have things of his own, or have written a name by hand.
+static void TellWhatIsUnknown(const CustomLevel& level) {
+    std::set<std::string> unknown;
+    auto look = [&](const std::string& name) {
+        if (!ResourcesManager::get_Instance()->GetObjectByName(name)) unknown.insert("'" + name + "'");
+    };
+    for (const SaveableLevelObject& object : level.PlacedObjects) look(object.ObjectID);
+    for (const SaveableWeaponObject& weapon : level.PlacedWeapons) look(weapon.weapon_name);
+    for (const SaveableNpcObject& npc : level.NpcObjects) look(npc.name);
+    if (!unknown.empty()) engine::Log::Warning("The map lacks what nobody knows here: {}", fmt::join(unknown, ", "));
+}
+
 bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int index) {
     if (!lastLoadedLevel) return false;
     CustomLevel level = *lastLoadedLevel;
+    TellWhatIsUnknown(level);
     ThinOut(level);
     Ref<SceneObject> parent = current_map_parent = Scene::New("Map_Custom " + GetMapData());
     if (Ref<SceneObject> background = ResourcesManager::get_Instance()->GetBackground(level.Theme))
