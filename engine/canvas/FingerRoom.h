@@ -5,12 +5,13 @@ namespace brawl::engine {
 
 class Rectangle;
 
-/// Makes a panel larger when a finger has opened it: what a mouse can hit is too small for fingertips. It grows as far as
-/// the canvas has room.
+/// Makes a panel larger when a finger has opened it: what a mouse can hit is too small for fingertips. It grows as far
+/// as the canvas has room.
 class FingerRoom : public Component {
 public:
-    float share = 1;        ///< of the canvas's width that it may take
-    float leastHeight = 0;  ///< around a list it may become so flat, to grow more, and fills the height; 0: it keeps its own
+    float share = 1;  ///< of the canvas's width that it may take
+    float leastHeight =
+        0;  ///< around a list it may become so flat, to grow more, and fills the height; 0: it keeps its own
 
     void Created() override;
     void Enabled() override;

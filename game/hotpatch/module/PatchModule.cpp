@@ -74,8 +74,8 @@ void PatchModule::Load(const std::string& bytes) {
     using Formatted = std::function<void(std::string, std::vector<std::string>)>;
     log.Set("Log", std::function<void(std::string)>(&DLog::Log));
     log.Set("LogError", std::function<void(std::string)>(&DLog::LogError));
-    log.Set("LogException", std::function<void(std::string)>(
-                                [](std::string text) { DLog::LogException(std::runtime_error(text)); }));
+    log.Set("LogException",
+            std::function<void(std::string)>([](std::string text) { DLog::LogException(std::runtime_error(text)); }));
     log.Set("LogFormat", Formatted(&DLog::LogFormat));
     log.Set("LogWarningFormat", Formatted(&DLog::LogWarningFormat));
     log.Set("LogErrorFormat", Formatted(&DLog::LogErrorFormat));

@@ -39,7 +39,7 @@ void OnlinePlayerUI::Populate() {
     if (mIsActive)
         for (const Ref<Controller>& fighter : mClients) {
             if (!fighter || fighter->playerID < 0 || fighter->playerID >= static_cast<int>(isShown.size())) continue;
-            if (fighter->player_name.empty()) continue;                      // the computer's
+            if (fighter->player_name.empty()) continue;                     // the computer's
             if (!fighter->get_object()->get_activeInHierarchy()) continue;  // somewhere else
             auto slot = static_cast<size_t>(fighter->playerID);
             isShown[slot] = true;
