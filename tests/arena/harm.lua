@@ -38,4 +38,12 @@ test.Case("lava that pours hurts who stands below", function()
     test.True(health < 100, "health " .. health)
 end)
 
+test.Case("who does nothing is fetched by a boxing glove", function()
+    local one, other = test.Fighter(0, 6), test.Fighter(1, -6)
+    wait(1)
+    require("match/stall").Watch()
+    wait(9)
+    test.True(one.HeaderHandler.health + other.HeaderHandler.health < 200, "nobody was hit")
+end)
+
 quit(test.Result())

@@ -166,6 +166,20 @@ test.Case("with a thing in hand, ground is there to build on", function()
     test.Equal(Count(), 4, "things after a tower was drawn from inside the island")
 end)
 
+test.Case("a size and a turn can be undone", function()
+    level:ClearLevel(true, false)
+    desk.Take("GROUND")
+    desk.Pull(-2, 8, -5, -8)
+    local before = desk.Record()
+    local handle = level.PlacedLevelObjects[1].VisibleObject:GetComponent(Editor.LevelTransformController)
+    for _, change in ipairs {function() handle:AddScaleMultiple(0.25, 0, 0.5, 3) end, function() handle:AddAngle(15) end} do
+        change()
+        test.True(desk.Record() ~= before, "it changes the map")
+        desk.Undo()
+        Same(desk.Record(), before, "the map")
+    end
+end)
+
 test.Case("what is placed just above the ground stands on it", function()
     local function Bounds(number)
         return level.PlacedLevelObjects[number].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds

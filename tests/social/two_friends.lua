@@ -11,7 +11,10 @@ function hand.Wait(what, condition)
     end
 end
 
-function hand.IsSeen(path) return Scene.Find(path) ~= nil end
+function hand.IsSeen(path)
+    local object = Scene.Find(path)
+    return object ~= nil and object.activeInHierarchy
+end
 
 local function Middle(object)
     local place, size = object:GetComponent(engine.Rectangle), object.lossyScale.x
@@ -120,6 +123,7 @@ function play.Ada()
     hand.Wait("to follow Bo", function() return API.IsFollow("2") end)
 
     hand.Press(TABS .. "toggle_friendlist")
+    assert(not hand.IsSeen(hand.WaitForRow(FRIENDS, "Bo") .. "/amount_msg"), "a red dot, though Bo has written nothing")
     hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/name")
     hand.Write("MessagePanel/tween/btm/InputField", "hello 你好")
     hand.Press("MessagePanel/tween/btm/btn_send")
