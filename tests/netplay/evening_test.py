@@ -39,10 +39,17 @@ class GoodLine:
     relay = host = staticmethod(lambda i: "127.0.0.1")
 
 
+def start(*command, **options):
+    """A program that ends with this one, however that ends."""
+    program = running.enter_context(subprocess.Popen(command, **options))
+    running.callback(program.kill)
+    return program
+
+
 def serve(*command):
-    """Starts a server and returns it with its port, which it tells in its first line."""
-    server = subprocess.Popen(command, stdout=subprocess.PIPE, text=True)
-    return server, re.search(r"(\d+)(/maps)?$", server.stdout.readline()).group(1)
+    """Starts a server and returns its port, which it tells in its first line."""
+    server = start(*command, stdout=subprocess.PIPE, text=True)
+    return re.search(r"(\d+)(/maps)?$", server.stdout.readline()).group(1)
 
 
 def prepare(i, line, relay, maps):
@@ -65,9 +72,8 @@ def prepare(i, line, relay, maps):
 
 def play(i, line, home):
     environment = os.environ | {"XDG_DATA_HOME": home, "XDG_CACHE_HOME": f"{home}/cache"}
-    return subprocess.Popen([*line.place(i), program("BRAWLWEAVE"), "--headless", "--fps", "2", "--seed", str(i + 1),
-                             "--run", f"{home}/run.lua"],
-                            stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
+    return start(*line.place(i), program("BRAWLWEAVE"), "--headless", "--fps", "2", "--seed", str(i + 1), "--run",
+                 f"{home}/run.lua", stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
 
 
 def play_all(line, homes):
@@ -101,13 +107,12 @@ def lie_alike(one, other):
     return True
 
 
-with BadLine(asked.people) if asked.bad_line else contextlib.nullcontext(GoodLine) as line:
-    relay, relay_port = serve(*line.place(), program("MATCH_RELAY"), "content/scripts/online/messages.lua", f"{line.listens}:0")
-    maps, maps_port = serve(*line.place(0), program("MAP_STORE"), f"{folder}/maps", "0", line.listens)
-    homes = [prepare(i, line, relay_port, maps_port) for i in range(asked.people)]
+with contextlib.ExitStack() as running:
+    line = running.enter_context(BadLine(asked.people)) if asked.bad_line else GoodLine
+    relay = serve(*line.place(), program("MATCH_RELAY"), "content/scripts/online/messages.lua", f"{line.listens}:0")
+    maps = serve(*line.place(0), program("MAP_STORE"), f"{folder}/maps", "0", line.listens)
+    homes = [prepare(i, line, relay, maps) for i in range(asked.people)]
     codes = [result(game) for game in play_all(line, homes)]
-    for server in (relay, maps):
-        server.terminate()
 
 texts = [open(f"{home}/log").read() for home in homes]
 told = [{found[0]: found[1:] for found in re.findall(r"STATE (round \d+): (.*)\n.*THINGS .*?: ?(.*)", text)} for text in texts]
@@ -128,4 +133,7 @@ shared = all("Loaded custom map: shed" in text for text in texts)
 print(f"{agree} of {len(told[0])} rounds agreed, in {apart} something lay elsewhere; exit codes {codes}; {len(problems)} errors; copies jumped twice in a second "
       f"{jumps} times; the host's map was {'' if shared else 'not '}played by all; {folder}", *problems[:5], sep="\n")
 agrees = agree >= max(fights, len(told[0])) and apart == 0
-sys.exit(codes != [0] * asked.people or not agrees or len(problems) > 0 or not shared)
+failed = codes != [0] * asked.people or not agrees or len(problems) > 0 or not shared
+if not failed and not asked.pictures:
+    shutil.rmtree(folder)
+sys.exit(failed)

@@ -1,13 +1,12 @@
 #include <gmock/gmock.h>
 
-#include <fstream>
-
 #include "Samples.h"
 #include "engine/console/Log.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
 #include "engine/script/Lua.h"
+#include "tests/Folder.h"
 
 using namespace brawl::engine;
 
@@ -103,8 +102,9 @@ TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
 TEST_F(ScriptRoutineTest, OnlyRoutinesWait) { EXPECT_THROW(lua.Run("wait(1)"), ScriptError); }
 
 TEST_F(ScriptRoutineTest, FilesRunAsRoutinesOfTheirOwn) {
-    std::string path = testing::TempDir() + "run_test.lua";
-    std::ofstream(path) << "seen = {} mine = 1 function _G.Look() return mine end waitFrame() mine = type(quit)";
+    brawl::Folder folder("routine_test");
+    std::string path = folder / "run_test.lua";
+    brawl::Write(path, "seen = {} mine = 1 function _G.Look() return mine end waitFrame() mine = type(quit)");
     lua.RunFile(path);
     EXPECT_EQ(lua.get_globals().Get<LuaFunction>("Look").Call<int>(), 1);
     RunFrames(1);
