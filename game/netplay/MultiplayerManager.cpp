@@ -9,7 +9,7 @@
 #include "game/fighter/combat/BlockHandler.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/boot/Log.h"
-#include "game/framework/lua/Maps.h"
+#include "game/framework/lua/MapTables.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"

@@ -10,7 +10,7 @@
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/CSCallback.h"
-#include "game/framework/lua/Maps.h"
+#include "game/framework/lua/MapTables.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/match/maps/MapWrapper.h"
 

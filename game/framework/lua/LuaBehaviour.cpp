@@ -3,7 +3,7 @@
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/GameRoot.h"
 #include "game/framework/lua/LuaComponent.h"
-#include "game/framework/lua/Maps.h"
+#include "game/framework/lua/MapTables.h"
 #include "game/framework/resources/UIPathData.h"
 
 namespace brawl {

@@ -9,7 +9,7 @@
 #include "engine/store/Json.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/LuaBehaviour.h"
-#include "game/framework/lua/Maps.h"
+#include "game/framework/lua/MapTables.h"
 #include "game/framework/resources/HotLoadPath.h"
 #include "game/framework/util/Utility.h"
 

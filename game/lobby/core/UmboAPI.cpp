@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "game/framework/lua/Maps.h"
+#include "game/framework/lua/MapTables.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
