@@ -9,7 +9,7 @@ namespace brawl {
 void Crown::Start() { HideAll(); }
 
 void Crown::LateUpdate() {
-    if (!target) return;
+    if (!target) return HideAll();  // nobody's, until the next one is crowned
     get_object()->set_position(target->get_position());
     bool isSeen = target->get_activeInHierarchy();  // its bearer may have gone home
     get_object()->set_localScale(Vector3(1, 1, 1) * (isSeen ? 1.0f : 0.0f));
