@@ -6,9 +6,14 @@ local chat = {}
 
 local function BubbleOf(fighter) return fighter.NetworkPlayer.object:GetComponentInChildren(game.ChatManager) end
 
---- One line, without towers of accents that would cover the fight.
+local longest = 80 -- letters, as in the field
+
+--- One line that covers no more of the fight than what one can type here, and has no towers of accents.
 local function Tidy(line)
-    return (line:gsub("%c", " "):gsub("([\204\205][\128-\191][\204\205][\128-\191])[\204\205\128-\191]+", "%1"))
+    line = line:gsub("%c", " "):gsub("([\204\205][\128-\191][\204\205][\128-\191])[\204\205\128-\191]+", "%1")
+    local letters = {}
+    for letter in line:gmatch "[^\128-\191][\128-\191]*" do letters[#letters + 1] = letter end
+    return table.concat(letters, "", 1, math.min(#letters, longest))
 end
 
 local function Say(line)
