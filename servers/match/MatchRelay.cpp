@@ -201,13 +201,22 @@ static std::string NameOr(const char* otherwise, const std::string& chosen) {
     return name.find_first_not_of(' ') == std::string::npos ? otherwise : name;
 }
 
+/// Friends tell each other the name of their match, and write it as they like.
+static std::string Plain(std::string name) {
+    name.erase(name.find_last_not_of(' ') + 1);
+    name.erase(0, name.find_first_not_of(' '));
+    for (char& letter : name)
+        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+    return name;
+}
+
 bool MatchRelay::Join(Client& client, Reader body) {
     if (!body.Has(2)) return false;
     body.Read<uint16_t>();  // has no fighter yet
     auto values = MessageTable::Read(*table.Find(table.NumberOf("Join")), body);
     if (!values) return false;
     client.Send(table.Write("RelaySpeaks", 0, {{0, table.Describe()}}));
-    client.matchName = NameOr("brawl", values->at(0).text);
+    client.matchName = Plain(NameOr("brawl", values->at(0).text));
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
     if (!match->Join(client, NameOr("Somebody", values->at(1).text))) {

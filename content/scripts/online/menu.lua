@@ -38,7 +38,7 @@ end
 local function Go()
     local answers, usual = {}, Usual()
     for _, name in ipairs(fields) do
-        local text = Field(name).text
+        local text = Field(name).text:match "^%s*(.-)%s*$"
         answers[name] = text ~= "" and text or usual[name]
         Settings.SetString("Online " .. name, text)
     end
