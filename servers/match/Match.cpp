@@ -1,8 +1,8 @@
 #include "servers/match/Match.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <utility>
 
 namespace brawl {
 
@@ -13,105 +13,171 @@ using Round = MessageRule::Round;
 static constexpr int kFirstOpponent = 0x4000;          // from here on, ids are those of bosses and the horde
 static constexpr double kKillingBlow = 666.666015625;  // this damage means death, whatever health was left
 
-/// A person takes the place of one whom the computer drives: their own, when they come back, or any when all are taken.
-bool Match::MakeRoom(const std::string& name) {
-    auto isOwn = [&](auto& fighter) { return fighter && fighter->byComputer && fighter->name == name; };
-    auto place = std::find_if(fighters.rbegin(), fighters.rend(), isOwn);
-    if (place == fighters.rend()) {
-        if (std::count(fighters.begin(), fighters.end(), std::nullopt) > 0) return true;
-        place = std::find_if(fighters.rbegin(), fighters.rend(), [](auto& fighter) { return fighter->byComputer; });
-        if (place == fighters.rend()) return false;
-    }
-    Remove(static_cast<int>(fighters.rend() - place) - 1);
-    return true;
-}
+// --- Who takes part
 
-bool Match::Join(Player& player, const std::string& name) {
-    if (!MakeRoom(name)) return false;
-    players.push_back(&player);
-    if (!isHome) {  // has no part in this round, so nobody waits
-        ready.push_back(&player);
-        waiting.push_back(&player);
-    }
-    if (!host) host = &player;
-    Add(player, name, false);
-    return true;
-}
-
-void Match::Add(Player& player, const std::string& name, bool byComputer) {
-    auto free = std::find(fighters.begin(), fighters.end(), std::nullopt);
-    if (free == fighters.end()) return;
-    int place = static_cast<int>(free - fighters.begin());
-    do lastId = lastId % (kFirstOpponent - 1) + 1;  // who plays long keeps theirs
-    while (PlaceOf(lastId));
-    *free = Fighter{lastId, &player, byComputer, name, {}};
-    if (byComputer) return TellAll(Introduce(place));
-
-    player.Send(messages.Write("Welcome", (*free)->id, {{double(place)}, {double(round)}, {double(isHome)}}));
-    for (int other = 0; other < kPlaces; ++other)
-        if (fighters[other] && other != place) player.Send(Introduce(other));
-    TellAll(Introduce(place));
-    player.Send(messages.Write("HostIs", IdOf(*host)));
-}
-
-Bytes Match::Introduce(int place) const {
-    const Fighter& fighter = *fighters[place];
-    return messages.Write("FighterCame", fighter.id,
-                          {{double(place)}, {double(fighter.byComputer)}, {0, fighter.name}});
-}
-
-void Match::Remove(int place) {
-    int id = fighters[place]->id;
-    fighters[place].reset();
-    TellAll(messages.Write("FighterLeft", id));
-}
-
-void Match::Leave(Player& player) {
-    std::erase(players, &player);
-    std::erase(ready, &player);
-    std::erase(waiting, &player);
-    if (waiting.size() == players.size()) isHome = true;  // those who fought have all gone
-    bool wasHost = host == &player;
-    if (wasHost) host = players.empty() ? nullptr : players.front();
-    for (int place = 0; place < kPlaces; ++place) {
-        if (!fighters[place] || fighters[place]->player != &player) continue;
-        if (!host) {
-            Remove(place);
-            continue;
-        }
-        bool isNews = !std::exchange(fighters[place]->byComputer, true);
-        fighters[place]->player = host;
-        if (isNews) TellAll(Introduce(place));
-    }
-    if (wasHost && host) TellAll(messages.Write("HostIs", IdOf(*host)));
-    StartWhenReady();
-}
-
-std::optional<int> Match::PlaceOf(int id) const {
+std::optional<int> Match::FreePlace() const {
     for (int place = 0; place < kPlaces; ++place)
-        if (fighters[place] && fighters[place]->id == id) return place;
+        if (std::none_of(fighters.begin(), fighters.end(), [&](auto& one) { return one.place == place; })) return place;
     return {};
 }
 
-/// Of the fighter that the player drives in person.
-int Match::IdOf(const Player& player) const {
-    for (const auto& fighter : fighters)
-        if (fighter && fighter->player == &player && !fighter->byComputer) return fighter->id;
-    return 0;
+/// People get their own place back, a free one, or that of an opponent whom nobody else is about to replace.
+std::optional<int> Match::PlaceFor(const std::string& name) const {
+    std::array<const Fighter*, kPlaces> last{};
+    for (const Fighter& one : fighters) last[one.place] = &one;
+    std::optional<int> own, free = FreePlace(), others;
+    for (const Fighter* one : last) {
+        if (!one || !one->byComputer) continue;
+        others = one->place;
+        if (one->name == name) own = others;
+    }
+    return own ? own : free ? free : others;
 }
 
+bool Match::Join(Player& player, const std::string& name) {
+    std::optional<int> place = PlaceFor(name);
+    if (!place) return false;
+    if (!host) host = &player;
+    int id = Add(player, *place, name, false);
+    player.Send(messages.Write("Welcome", id, {{double(*place)}, {double(round)}}));
+    if (!IsFight()) GivePlaces();
+    for (const Fighter& other : fighters)
+        if (other.id != id) player.Send(Introduce(other));
+    TellAll(Introduce(*Find(id)));
+    player.Send(messages.Write("HostIs", OwnOf(*host).id));
+    return true;
+}
+
+/// Returns the fighter's id.
+int Match::Add(Player& player, int place, const std::string& name, bool byComputer) {
+    do lastId = lastId % (kFirstOpponent - 1) + 1;  // who plays long keeps theirs
+    while (Find(lastId));
+    fighters.push_back({lastId, place, &player, byComputer, name, IsFight() ? Where::Waiting : Where::Home, 0, {}});
+    return lastId;
+}
+
+/// An opponent whose place was given away in the middle of a fight has fought on until now.
+void Match::GivePlaces() {
+    for (size_t i = fighters.size(); i-- > 0;) {
+        Fighter& before = fighters[i];
+        auto next = std::find_if(fighters.begin() + static_cast<int>(i) + 1, fighters.end(),
+                                 [&](auto& one) { return one.place == before.place; });
+        if (next == fighters.end()) continue;
+        TellAll(messages.Write("FighterLeft", before.id));
+        if (next->name == before.name) {  // who was away for a while
+            next->wins = before.wins;
+            TellAll(Introduce(*next));
+        }
+        fighters.erase(fighters.begin() + static_cast<int>(i));
+    }
+}
+
+Bytes Match::Introduce(const Fighter& fighter) const {
+    static constexpr const char* kWords[] = {"home", "waiting", "fight", "fight", "podium"};
+    return messages.Write("FighterCame", fighter.id,
+                          {{double(fighter.place)},
+                           {double(fighter.byComputer)},
+                           {0, fighter.name},
+                           {double(fighter.wins)},
+                           {0, kWords[static_cast<int>(fighter.where)]}});
+}
+
+void Match::Leave(Player& player) {
+    Fighter& own = OwnOf(player);
+    own.byComputer = true;  // and fights on
+    bool wasHost = host == &player;
+    if (wasHost) host = ChooseHost();
+    if (!host) return fighters.clear();
+    for (Fighter& fighter : fighters)
+        if (fighter.player == &player) fighter.player = host;
+    TellAll(Introduce(own));
+    if (wasHost) TellAll(messages.Write("HostIs", OwnOf(*host).id));
+    GoOnWithout(own.where);
+}
+
+/// Whoever came first, but rather one who sees the computer's fighters.
+Player* Match::ChooseHost() const {
+    const Fighter* best = nullptr;
+    for (const Fighter& one : fighters) {
+        if (one.byComputer) continue;
+        if (!best || (best->where == Where::Waiting && one.where != Where::Waiting)) best = &one;
+    }
+    return best ? best->player : nullptr;
+}
+
+Match::Fighter* Match::Find(int id) {
+    auto found = std::find_if(fighters.begin(), fighters.end(), [&](auto& one) { return one.id == id; });
+    return found == fighters.end() ? nullptr : &*found;
+}
+
+/// The fighter that the player drives in person.
+Match::Fighter& Match::OwnOf(const Player& player) {
+    return *std::find_if(fighters.begin(), fighters.end(),
+                         [&](auto& one) { return one.player == &player && !one.byComputer; });
+}
+
+// --- Where they are
+
+bool Match::IsAnybody(Where where) const {
+    return std::any_of(fighters.begin(), fighters.end(),
+                       [&](auto& one) { return !one.byComputer && one.where == where; });
+}
+bool Match::IsFight() const { return IsAnybody(Where::OnTheWay) || IsAnybody(Where::Fight); }
+
+void Match::NextRound(std::vector<MessageValue> values, int fighter) {
+    round = (round + 1) & 0xff;
+    values.back().number = round;
+    bool isLast = values.at(values.size() - 2).number != 0;  // leads to the podium, and from there home
+    for (Fighter& one : fighters)
+        if (one.place == values.at(0).number && one.where != Where::Waiting) ++one.wins;
+    if (!isLast) GivePlaces();
+    TellAll(messages.Write("MapChange", fighter, values));
+    for (Fighter& one : fighters) {
+        if (isLast) one.wins = 0;
+        one.where = !isLast ? Where::OnTheWay : one.where == Where::Waiting ? Where::Home : Where::Podium;
+    }
+    if (isLast) GivePlaces();
+}
+
+void Match::Arrive(Fighter& own) {
+    if (own.where != Where::OnTheWay) return;
+    own.where = Where::Fight;
+    GoOnWithout(Where::OnTheWay);
+}
+
+/// From the podium, or from a fight whose map can't be had: who does that waits for the next one.
+void Match::ComeHome(Fighter& own) {
+    Where left = own.where;
+    if (left == Where::Podium) own.where = Where::Home;
+    if (left == Where::OnTheWay || left == Where::Fight) own.where = Where::Waiting;
+    GoOnWithout(left);
+}
+
+/// Somebody is there no more. The fight begins once nobody is on the way; when all have left it, those who wait for its
+/// end are at home with everybody.
+void Match::GoOnWithout(Where left) {
+    if (left == Where::OnTheWay && !IsAnybody(left) && IsAnybody(Where::Fight))
+        TellAll(messages.Write("MatchStarts", OwnOf(*host).id, {{double(round)}}));
+    if (IsFight() || !IsAnybody(Where::Waiting)) return;
+    GivePlaces();
+    for (Fighter& one : fighters) one.where = Where::Home;
+    for (const Fighter& one : fighters) TellAll(Introduce(one));
+}
+
+// --- What they say
+
 /// Everybody speaks for their own fighters; the host also tells what the others' do, where only the host may say it.
-bool Match::MaySay(const Player& from, int fighter, const MessageRule& rule) const {
+bool Match::MaySay(const Player& from, int fighter, const MessageRule& rule) {
     if (rule.hostOnly || fighter >= kFirstOpponent) return &from == host;
-    std::optional<int> place = PlaceOf(fighter);
-    return place && fighters[*place]->player == &from;
+    const Fighter* one = Find(fighter);
+    return one && one->player == &from;
 }
 
 /// What makes things appear would soon fill everybody's arena. The host has the horde, the bosses and the weapons.
 bool Match::SaysItTooOften(const Player& from, int fighter, const MessageRule& rule) {
     constexpr int kAtOnce = 3;  // seconds' worth
     if (rule.perSecond == 0 || &from == host) return false;
-    return !fighters[*PlaceOf(fighter)]->said[&rule].Allows(1, rule.perSecond, kAtOnce * rule.perSecond);
+    return !Find(fighter)->said[&rule].Allows(1, rule.perSecond, kAtOnce * rule.perSecond);
 }
 
 bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes& frame) {
@@ -131,47 +197,27 @@ bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes&
     bool isHarm = rule->name == "UnitWasDamaged";
     if (isHarm && values->at(0).number != fighter && values->at(1).number != fighter) return true;
     switch (rule->to) {
-        case To::Relay: Answer(from, fighter, *rule, *values); break;
+        case To::Relay: Answer(from, *rule, *values); break;
         case To::Host: host->Send(frame); break;
         case To::Others: TellAll(frame, &from); break;
         case To::All: TellAll(frame); break;
         case To::Nobody: break;
     }
+    if (rule->name == "CameHome") ComeHome(OwnOf(from));
     if (isHarm && values->at(2).number == kKillingBlow)
         TellAll(messages.Write("Die", static_cast<int>(values->at(1).number), {{values->at(0).number}}));
     return true;
 }
 
-void Match::Answer(Player& from, int fighter, const MessageRule& rule, const std::vector<MessageValue>& values) {
-    if (rule.name == "SendReadyUp" && (static_cast<int>(values[0].number) & 0xff) == round) SetReady(from);
-    if (rule.name == "AddFighter") Add(from, values[0].text, true);
-    if (rule.name == "RemoveFighter")
-        if (auto place = PlaceOf(fighter); place && fighters[*place]->byComputer) Remove(*place);
-}
-
-void Match::SetReady(Player& player) {
-    if (std::find(ready.begin(), ready.end(), &player) == ready.end()) ready.push_back(&player);
-    StartWhenReady();
-}
-
-void Match::StartWhenReady() {
-    if (players.empty() || ready.size() < players.size()) return;
-    ready.clear();
-    TellAll(messages.Write("MatchStarts", IdOf(*host), {{double(round)}}));
-}
-
-void Match::NextRound(std::vector<MessageValue> values, int fighter) {
-    round = (round + 1) & 0xff;
-    isHome = values.at(values.size() - 2).number != 0;  // the last change leads to the podium, and from there home
-    ready.clear();
-    waiting.clear();
-    values.back().number = round;
-    TellAll(messages.Write("MapChange", fighter, values));
+void Match::Answer(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values) {
+    if (rule.name == "SendReadyUp" && (static_cast<int>(values[0].number) & 0xff) == round) Arrive(OwnOf(from));
+    if (rule.name == "AddFighter")
+        if (auto place = FreePlace()) TellAll(Introduce(*Find(Add(from, *place, values[0].text, true))));
 }
 
 void Match::TellAll(const Bytes& frame, const Player* but) {
-    for (Player* player : players)
-        if (player != but) player->Send(frame);
+    for (const Fighter& one : fighters)
+        if (!one.byComputer && one.player != but) one.player->Send(frame);
 }
 
 }  // namespace brawl

@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 #include <map>
 #include <optional>
 #include <string>
@@ -18,8 +17,8 @@ public:
 };
 
 /// One match: up to four fighters, of which a player drives one and the host the computer's, too: those of who left,
-/// for example. It gives out places and ids, and hands messages on to whom they are for. Who breaks the rules is told
-/// so by `false`, and has to go.
+/// for example. It gives out places and ids, knows where everybody is, and hands messages on to whom they are for. Who
+/// breaks the rules is told so by `false`, and has to go.
 class Match {
 public:
     static constexpr int kPlaces = 4;
@@ -35,36 +34,44 @@ public:
     bool Receive(Player& from, int number, Network::Reader body, const Network::Bytes& frame);
 
 private:
+    /// content/scripts/online/people.lua explains the words.
+    enum class Where { Home, Waiting, OnTheWay, Fight, Podium };
+
     struct Fighter {
-        int id;
-        Player* player;
+        int id, place;
+        Player* player;  ///< who drives it
         bool byComputer;
         std::string name;
-        std::map<const MessageRule*, Tally> said;  // of what may be said only so often
+        Where where;
+        int wins = 0;                              ///< rounds of this match
+        std::map<const MessageRule*, Tally> said;  ///< of what may be said only so often
     };
 
-    bool MakeRoom(const std::string& name);
-    void Add(Player& player, const std::string& name, bool byComputer);
-    void Remove(int place);
-    std::optional<int> PlaceOf(int id) const;
-    int IdOf(const Player& player) const;
-    bool MaySay(const Player& from, int fighter, const MessageRule& rule) const;
-    bool SaysItTooOften(const Player& from, int fighter, const MessageRule& rule);
-    void Answer(Player& from, int fighter, const MessageRule& rule, const std::vector<MessageValue>& values);
-    void SetReady(Player& player);
-    void StartWhenReady();
+    std::optional<int> FreePlace() const;
+    std::optional<int> PlaceFor(const std::string& name) const;
+    int Add(Player& player, int place, const std::string& name, bool byComputer);
+    void GivePlaces();
+    Network::Bytes Introduce(const Fighter& fighter) const;
+    Player* ChooseHost() const;
+    Fighter* Find(int id);
+    Fighter& OwnOf(const Player& player);
+
+    bool IsAnybody(Where where) const;
+    bool IsFight() const;
     void NextRound(std::vector<MessageValue> values, int fighter);
+    void Arrive(Fighter& own);
+    void ComeHome(Fighter& own);
+    void GoOnWithout(Where left);
+
+    bool MaySay(const Player& from, int fighter, const MessageRule& rule);
+    bool SaysItTooOften(const Player& from, int fighter, const MessageRule& rule);
+    void Answer(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values);
     void TellAll(const Network::Bytes& frame, const Player* but = nullptr);
-    Network::Bytes Introduce(int place) const;
 
     const MessageTable& messages;
-    std::array<std::optional<Fighter>, kPlaces> fighters;
-    std::vector<Player*> players;  // in the order of their coming; the first is the host
-    std::vector<Player*> ready;
-    std::vector<Player*> waiting;  // for the next round, at home
+    std::vector<Fighter> fighters;  // in the order of their coming
     Player* host = nullptr;
-    bool isHome = true;  // everybody, before the first round and after the podium
-    int round = 0;       // modulo 256, as the games count
+    int round = 0;  // modulo 256, as the games count
     int lastId = 0;
 };
 

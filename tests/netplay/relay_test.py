@@ -135,7 +135,7 @@ def check_routes(port):
         player.hear(0.1)
     round = 0
     for name, letters, rule in TABLE:
-        if name in ("Join", "AddFighter", "RemoveFighter", "SendReadyUp") or "to" not in rule:
+        if name in ("Join", "AddFighter", "SendReadyUp") or "to" not in rule:
             continue
         for speaker, who in (("host", host), ("guest", guest)):
             values = values_for(letters, round)
@@ -162,7 +162,6 @@ def check_routes(port):
     assert not other.hear()
     host.say("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
     assert other.hear()[-1][1] == boss and guest.hear()
-    host.say("RemoveFighter", boss, [])  # nothing happens
     # A guest can't fill the arena, but the host may have to
     for who, most in ((guest, 3), (host, 20)):
         for _ in range(20):
@@ -175,6 +174,8 @@ def check_routes(port):
     guest.say("UnitWasDamaged", guest.id, [guest.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
     assert ("Die", other.id, [guest.id]) in guest.hear() and ("Die", other.id, [guest.id]) in other.hear()
     # All ready
+    host.say("MapChange", host.id, [255, 0, 1, b"", b"", 0, 0, round])
+    round += 1
     for player in everybody.values():
         assert "MatchStarts" not in [message[0] for message in host.hear()]
         player.say("SendReadyUp", player.id, [round])
@@ -182,13 +183,15 @@ def check_routes(port):
     # Computer opponents stay with the next host and give way to people
     host.say("AddFighter", host.id, [b"Wobbles"])
     computer = next(message for message in guest.hear() if message[0] == "FighterCame")
-    assert computer[2][1:] == [1, b"Wobbles"]
+    assert computer[2][1:3] == [1, b"Wobbles"]
     host.socket.close()
     heard = guest.hear()
-    assert ("FighterCame", host.id, [0, 1, b"Ada"]) in heard and ("HostIs", guest.id, []) in heard, heard
+    assert ("FighterCame", host.id, [0, 1, b"Ada", 0, b"fight"]) in heard and ("HostIs", guest.id, []) in heard, heard
     guest.say("SendPlayerFightingState", computer[1], values_for("hhhhhCCC", 0))
     assert other.hear()[-1][1] == computer[1]
     newcomers = [Player(port, name=b"Dara") for _ in range(2)]
+    assert "FighterLeft" not in [message[0] for message in other.hear()], "they fight on until the round is over"
+    guest.say("MapChange", guest.id, [255, 0, 1, b"", b"", 0, 0, round])
     heard = other.hear()
     assert ("FighterLeft", computer[1], []) in heard and ("FighterLeft", host.id, []) in heard, heard
     full = Player(port, match=None)
@@ -198,27 +201,54 @@ def check_routes(port):
         player.socket.close()
 
 
-def check_latecomer(port):
-    """Whoever comes in the middle of a round waits for the next one, and nobody waits for them."""
-    def welcome(name):
-        player = Player(port, match=b"late", name=name)
-        return player, next(values for name, _, values in player.first if name == "Welcome")
+def check_evening(port):
+    """Who comes, goes and comes back finds the others where they are, and the rounds that everybody has won."""
+    def come(name, match=b"evening"):
+        player = Player(port, match=match, name=name)
+        return player, {values[2]: [values[0], *values[3:]] for name, _, values in player.first if name == "FighterCame"}
 
-    host, at_home = welcome(b"Ada")
-    guest, _ = welcome(b"Bo")
-    for is_last in (0, 1):
-        host.say("MapChange", host.id, [0, 0, 1, b"", b"", 0, is_last, is_last])
-        host.say("SendReadyUp", host.id, [is_last + 1])
-        if not is_last:
-            late, between = welcome(b"Cleo")
-        guest.say("SendReadyUp", guest.id, [is_last + 1])
-        assert ("MatchStarts" in [message[0] for message in guest.hear()]) == (not is_last)
-    _, after = welcome(b"Dara")
-    assert [at_home, between, after] == [[0, 0, 1], [2, 1, 0], [3, 2, 1]], "place, round, whether all are at home"
+    def go_on(winner, is_last=0):
+        host.say("MapChange", host.id, [winner, 0, 1, b"", b"", 0, is_last, Player.round])
+        Player.round += 1
+        host.hear()
+
+    def starts(player):
+        """Whether the fight does, now that the player has arrived."""
+        player.say("SendReadyUp", player.id, [Player.round])
+        return "MatchStarts" in [message[0] for message in host.hear()]
+
+    Player.round = 0
+    host, _ = come(b"Ada")
+    guest, seen = come(b"Bo", b" Evening ")  # friends write it as they like
+    assert seen == {b"Ada": [0, 0, b"home"], b"Bo": [1, 0, b"home"]}, seen
+    go_on(255)
+    late, seen = come(b"Cleo")
+    assert seen[b"Ada"] == [0, 0, b"fight"] and seen[b"Cleo"] == [2, 0, b"waiting"], seen
+    assert not starts(host) and starts(guest), "nobody waits for who comes late"
+    go_on(1)
     guest.socket.close()
-    assert ("FighterCame", guest.id, [1, 1, b"Bo"]) in host.hear(), "the computer goes on for who leaves"
-    _, again = welcome(b"Bo")
-    assert again[0] == 1, "who comes back takes over"
+    assert ("FighterCame", guest.id, [1, 1, b"Bo", 1, b"fight"]) in host.hear(), "the computer goes on for who leaves"
+    assert not starts(host) and starts(late)
+    guest, seen = come(b"Bo")
+    go_on(1)
+    assert ("FighterCame", guest.id, [1, 0, b"Bo", 2, b"waiting"]) in guest.hear(), "what the computer won is his, too"
+    # Whoever lacks the map goes home, and is at home with all once the others have gone
+    late.say("CameHome", late.id, [Player.round])
+    assert not starts(host) and starts(guest)
+    go_on(255, is_last=1)
+    host.say("CameHome", host.id, [Player.round - 1])  # too late: that round is over
+    guest.say("CameHome", guest.id, [Player.round])
+    host.hear()
+    dara, seen = come(b"Dara")
+    assert seen == {b"Ada": [0, 0, b"podium"], b"Bo": [1, 0, b"home"], b"Cleo": [2, 0, b"home"], b"Dara": [3, 0, b"home"]}, seen
+    go_on(255)
+    dara.say("CameHome", dara.id, [Player.round])
+    dara.hear()
+    for player in (host, guest, late):
+        player.socket.close()
+    heard = dara.hear()
+    assert ("HostIs", dara.id, []) in heard and ("FighterCame", dara.id, [3, 0, b"Dara", 0, b"home"]) in heard, heard
+    assert "MatchStarts" not in [message[0] for message in heard], "nobody fights at home"
 
 
 def check_noise(port):
@@ -252,7 +282,7 @@ def check_noise(port):
     for sent in range(16):  # no faster than one may
         honest.socket.sendall(text)
         time.sleep(0.4 if sent > 3 else 0)
-    assert ("FighterCame", deaf.id, [2, 1, b"Ada"]) in honest.hear(0.3), "the computer goes on"
+    assert ("FighterCame", deaf.id, [2, 1, b"Ada", 0, b"home"]) in honest.hear(0.3), "the computer goes on"
     assert deaf.is_closed(), "one who never reads"
     loud = Player(port, match=b"quiet")
     honest.hear()
@@ -286,7 +316,7 @@ relay = subprocess.Popen([os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"], s
 try:
     port = int(relay.stdout.readline().split()[-1])
     check_routes(port)
-    check_latecomer(port)
+    check_evening(port)
     check_noise(port)
     check_crowd(port)
     assert relay.poll() is None

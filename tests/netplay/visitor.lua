@@ -21,16 +21,25 @@ local function WaitFor(isTrue)
     error("that takes too long", 2)
 end
 
-local function Visit()
+--- Ada has won twice. `where` she is says the relay.
+local function Visit(where)
     wait(1)
-    Relay2Game:Welcome(me, 2, 3, false)
-    Relay2Game:FighterCame(ada, 0, false, "Ada")
-    Relay2Game:FighterCame(3, 1, true, "Bonk")
-    Relay2Game:FighterCame(me, 2, false, "Bo")
+    Relay2Game:Welcome(me, 2, 3)
+    Relay2Game:FighterCame(ada, 0, false, "Ada", 2, where)
+    Relay2Game:FighterCame(3, 1, true, "Bonk", 0, where)
+    Relay2Game:FighterCame(me, 2, false, "Bo", 0, where == "fight" and "waiting" or "home")
     Relay2Game:HostIs(ada)
     wait(1.5)
 end
-Visit()
+
+--- Whom one sees, in the order of their places.
+local function Seen()
+    local seen = {}
+    for i, player in players.Present() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
+    return table.concat(seen, " ")
+end
+
+Visit "fight"
 
 test.Case("until the next round one has company at home", function()
     WaitFor(function() return players.Me().fighter end)
@@ -40,15 +49,14 @@ end)
 
 test.Case("who lacks the host's arena lets the others fight", function()
     Relay2Game:MapChange(ada, 255, 0, 1, "arenas/of_a_friend", "", 0, false, 4)
-    test.Equal(said.SendReadyUp[1], 4, "ready for round")
+    test.Equal(said.CameHome[1], 4, "out of round")
     Relay2Game:MatchStarts(ada, 4)
-    wait(2.1)
-    test.Equal(said.UnitWasDamaged[2], me, "who is out")
+    wait(1)
     test.Equal(rounds.phase, "home", "where one is")
 end)
 
 test.Case("then one is among the others, in the colour of one's place", function()
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 5)
+    Relay2Game:MapChange(ada, 0, 0, 77, "arenas/island", "", 0, false, 5)
     WaitFor(function() return rounds.phase == "fight" end)
     test.Equal(engine.Scene.activeScene, "arenas/island", "arena")
     test.Equal(players.Me(), players.all[3], "place")
@@ -59,7 +67,7 @@ test.Case("then one is among the others, in the colour of one's place", function
 end)
 
 test.Case("and reads what they have won before", function()
-    Relay2Game:LooksShown(ada, "101 Japan+3")
+    Relay2Game:LooksShown(ada, "101 Japan")
     test.Equal(engine.Scene.Find("Hud"):Find("cards/card_1/body/wins"):GetComponent(engine.Text).text, "3", "wins")
     test.Equal(players.all[1].nation, "Japan", "flag")
 end)
@@ -76,15 +84,21 @@ end
 
 test.Case("who can't build the map doesn't fight on another one", function()
     LoseTheWay(6)
-    said.SendReadyUp, said.UnitWasDamaged = nil, nil
-    WaitFor(function() return said.SendReadyUp end)
+    said.CameHome = nil
+    WaitFor(function() return said.CameHome end)
     Relay2Game:MatchStarts(ada, 6)
-    wait(2.1)
-    test.Equal(said.UnitWasDamaged[2], me, "who is out")
-    test.Equal(rounds.phase, "travel", "what one does")
+    wait(1)
+    test.Equal(rounds.phase, "home", "where one is")
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 7)
     WaitFor(function() return rounds.phase == "fight" end)
     for _, player in ipairs(players.all) do test.Equal(player.fighter.object.activeInHierarchy, true, player.name) end
+end)
+
+test.Case("whoever goes home in a fight is out here, too", function()
+    Relay2Game:CameHome(ada, 7)
+    waitFrame()
+    test.Equal(players.all[1].fighter.info.isDead, true, "Ada is out")
+    test.Equal(Seen(), "- - " .. players.Me().name, "whom one sees")
 end)
 
 test.Case("a host who can't build the map calls all to the next", function()
@@ -96,7 +110,7 @@ end)
 Cly2SvoConnection:OnDisConnected()
 
 test.Case("after the last round one meets the others at home", function()
-    Visit()
+    Visit "fight"
     Relay2Game:MapChange(ada, 255, 0, 0, "", "", 0, true, 4)
     wait(1)
     test.Equal(rounds.phase, "home", "where one is")
@@ -117,32 +131,36 @@ end)
 
 test.Case("from the podium everybody goes home by themselves, and is seen where they are", function()
     local cleo = 4
-    Relay2Game:FighterCame(cleo, 3, false, "Cleo")
+    Relay2Game:FighterCame(cleo, 3, false, "Cleo", 0, "home")
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 6)
     WaitFor(function() return rounds.phase == "travel" end)
     WaitFor(function() return rounds.phase == "fight" end)
     Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 7)
     WaitFor(function() return rounds.phase == "podium" and players.areFree end)
-    local function Seen()
-        local seen = {}
-        for i, player in players.Present() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
-        return table.concat(seen, " ")
-    end
     local me = players.Me().name
     test.Equal(Seen(), "Ada Bonk " .. me .. " Cleo", "on the podium")
-    Relay2Game:LooksShown(ada, "")
+    Relay2Game:CameHome(ada, 7)
     waitFrame()
     test.Equal(Seen(), "- - " .. me .. " Cleo", "once the host has gone")
     Relay2Game:SendAddedForceAndPlayBlock(3, ada, 1, 0, 0, 0, 0, 0) -- which hits nobody here
-    said.LooksShown = nil
+    said.CameHome = nil
     startRoutine(function() game.GameManager.Instance:RestartGame() end)
-    WaitFor(function() return said.LooksShown end)
-    Relay2Game:LooksShown(ada, "")
-    waitFrame()
+    WaitFor(function() return said.CameHome end)
     test.Equal(Seen(), "Ada Bonk " .. me .. " -", "at home")
-    Relay2Game:LooksShown(cleo, "")
+    Relay2Game:CameHome(cleo, 7)
     waitFrame()
     test.Equal(Seen(), "Ada Bonk " .. me .. " Cleo", "when all are there")
+end)
+
+Cly2SvoConnection:OnDisConnected()
+
+test.Case("who comes while the others stand on the podium meets them as they come home", function()
+    Visit "podium"
+    local me = players.Me().name
+    test.Equal(Seen(), "- - " .. me, "at first")
+    Relay2Game:CameHome(ada, 3)
+    waitFrame()
+    test.Equal(Seen(), "Ada Bonk " .. me, "then")
 end)
 
 quit(test.Result())

@@ -207,11 +207,12 @@ local function Link()
     if link then return link end
     link = require "online/link"
     require "online/match" -- plays it
+    local people = require "online/people"
     link.On("FighterCame", function(id, place, isComputer, name)
         if id ~= link.me then reply(name .. " says hello from place " .. place + 1) end
     end)
     link.On("FighterLeft", function() reply("somebody left") end)
-    link.On("HostIs", function(id) reply(id == link.me and "you are the host" or link.fighters[id].name .. " is the host") end)
+    link.On("HostIs", function(id) reply(id == link.me and "you are the host" or people.all[id].name .. " is the host") end)
     link.On("Refused", function(_, why) reply(why) end)
     link.On("Lost", function() reply("the connection is closed") end)
     return link

@@ -34,7 +34,11 @@ end
 
 CSCallback = CSCallback or {}
 
-function CSCallback.OnLeaveMatch() require("match/rounds").Stop() end
+--- For the editor. Whoever builds is in no match any more: the others go on.
+function CSCallback.OnLeaveMatch()
+    if require("match/players").isOnline then require("online/match").Leave() end
+    require("match/rounds").Stop()
+end
 function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end
 function CSCallback.OnLevelEditorClosed() require("editor/editor").Close() end
 

@@ -35,14 +35,14 @@ function home.Open()
     weaponBox.Open()
     players.areFree = true
     together.Attach()
-    if players.isOnline then require("online/chat").Attach() end
+    if players.isOnline then require("online/match").Attach() end
     hud.ShowHint(true)
     game.MusicHandler.Instance:StartMusic()
 end
 
 --- Everybody lives again. Only people count here: the box and the doors don't wait for the computer's fighters.
 local function Revive()
-    GameManager.Instance:ReviveAllPlayers(true)
+    players.Revive()
     local people = {}
     for _, player in ipairs(players.all) do
         if player.actions and player.fighter then people[#people + 1] = player.fighter end

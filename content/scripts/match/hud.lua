@@ -54,11 +54,12 @@ function hud.ShowHint(isShown)
     game.TweenImpl.SetAs(fading, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
---- Of "keyboard" or "controller"; of neither with another name. In menus they mean something else.
-function hud.ShowKeysOf(device)
+--- Of "keyboard" or "controller"; of neither with another name. In menus they mean something else, and online nobody joins
+-- in by them.
+function hud.ShowKeysOf(device, isOnline)
     local isPlaying = not engine.Menu.current
     for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(isPlaying and name == device) end
-    hint.object:Find("friends"):SetActive(isPlaying)
+    hint.object:Find("friends"):SetActive(isPlaying and not isOnline)
 end
 
 --- What somebody typed as a name is left as it is; "You" and "Player 2" are the game's own words.

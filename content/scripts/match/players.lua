@@ -13,8 +13,9 @@ local answers = CSharpCallLuaManager
 local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
 -- Whoever sits here alone is spoken to as "you", whatever others call themselves
 local first = {name = "You", isYou = true, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
+local atHome = {first} -- who sits here, and the computer's fighters
 local players = {
-    all = {first},
+    all = atHome,
     areFree = false, -- to move
     isOnline = false, -- some play on other devices
 }
@@ -111,6 +112,12 @@ function players.Gather()
     end
 end
 
+--- Everybody lives again. Online, one sees only those who are here.
+function players.Revive()
+    game.GameManager.Instance:ReviveAllPlayers(true)
+    if players.isOnline then require("online/people").Show() end
+end
+
 local function ForBots(act)
     for _, player in ipairs(players.all) do
         if player.fighter and not players.IsPerson(player) and not player.isRemote then act(player.fighter) end
@@ -168,16 +175,14 @@ end
 
 local function ShareControllers()
     local taken = {}
-    for _, player in ipairs(players.all) do taken[#taken + 1] = player.pad end
+    for _, player in ipairs(atHome) do taken[#taken + 1] = player.pad end
     first.actions.ignored = taken
     touch.othersPads = taken
-    first.isYou = #taken == 0
+    first.isYou = players.isOnline or #taken == 0
     first.name = first.isYou and "You" or "Player 1"
 end
 
--- --- Online, the list is that of the match: on every device everybody has the same place
-
-local atHome = players.all
+-- --- Online, the list is that of the match: on every device everybody has the same place, and one plays
 
 function players.PlayOnline(isOnline)
     players.RemoveFighters()
@@ -187,8 +192,11 @@ function players.PlayOnline(isOnline)
     ShareControllers()
 end
 
---- Who sits here.
+--- Who plays on this device.
 function players.Me() return first end
+
+--- Whether others sit here, too, who wait at home meanwhile.
+function players.HaveCompany() return #first.actions.ignored > 0 end
 
 function players.Put(place, player)
     if players.all[place] then RemoveFighter(players.all[place]) end
@@ -242,7 +250,7 @@ function players.DropAbsent()
 end
 
 local function OwnerOf(pad)
-    for _, player in ipairs(players.all) do
+    for _, player in ipairs(atHome) do
         if player.pad == pad then return player end
     end
 end
@@ -261,7 +269,8 @@ end
 --- The menu button pauses for those who play. The press that lets somebody join is no other one.
 local function MayPause(pad)
     local owner = OwnerOf(pad)
-    return owner and owner.joined ~= Time.unscaledTime or not owner and (players.isOnline or IsFirstPlayersOnly(pad))
+    if players.isOnline then return not owner end
+    return owner and owner.joined ~= Time.unscaledTime or not owner and IsFirstPlayersOnly(pad)
 end
 
 local function LetJoin()
@@ -377,7 +386,7 @@ end
 
 --- Every frame, by the framework. People may come and go at any time.
 function players:Update()
-    hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller")
+    hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller", players.isOnline)
     for _, player in ipairs(players.all) do
         WatchController(player)
         if player.fighter and players.areFree then Drive(player) end

@@ -22,7 +22,7 @@ end
 local function Ranked()
     local ranked = {}
     for _, player in ipairs(players.all) do
-        if player.fighter then ranked[#ranked + 1] = player end
+        if player.fighter and player.fighter.object.activeInHierarchy then ranked[#ranked + 1] = player end
     end
     local function Points(player)
         local stats = player.fighter:GetComponent(game.CharacterStats)

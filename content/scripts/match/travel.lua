@@ -49,7 +49,7 @@ end
 
 function travel.Revive()
     hud.ShowHint(false)
-    GameManager.Instance:ReviveAllPlayers(true)
+    players.Revive()
 end
 
 local function Bring(map)

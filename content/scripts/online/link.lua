@@ -6,11 +6,10 @@ local ClyExport = game.Lua.ClyExport
 
 local link = {
     me = 0, -- the id of this player's fighter; 0 = in no match
-    isHere = false, -- where the others are, not on the way or waiting for the next map
-    place = 0,
+    isHere = false, -- where one hears the others; `people.lua` knows where that is
     host = 0, -- the id of the host's fighter
+    heard = {}, -- by the fighter's id: when somebody last spoke of it, in real seconds
     isLast = false, -- the next change of map leads to the podium
-    fighters = {}, -- by id: {name, place, isComputer}
     traffic = {}, -- by message: {sent, received}
 }
 
@@ -64,7 +63,7 @@ for _, message in ipairs(messages) do
     ClyExport.AddSendRpcLuaFunc(name, "H" .. message[2])
     ClyExport.AddRecvRpcLuaFunc(name, "H" .. message[2])
     Relay2Game[name] = function(_, fighter, ...)
-        count.received = count.received + 1
+        count.received, link.heard[fighter] = count.received + 1, engine.Time.unscaledTime
         if message.round == true then Tell(name, fighter, WithoutRound(...)) else Tell(name, fighter, ...) end
     end
 end
@@ -104,11 +103,7 @@ end
 
 -- --- Coming and going
 
-link.On("Welcome", function(me, place) link.me, link.place = me, place end)
-link.On("FighterCame", function(id, place, isComputer, name)
-    link.fighters[id] = {name = link.AsTyped(name), place = place, isComputer = isComputer}
-end)
-link.On("FighterLeft", function(id) link.fighters[id] = nil end)
+link.On("Welcome", function(me) link.me = me end)
 link.On("HostIs", function(id) link.host = id end)
 
 --- What a player reads when nobody answers there: what to look after.
@@ -125,7 +120,7 @@ Cly2SvoConnection = {}
 function Cly2SvoConnection:OnConnected() Tell("Connected") end
 function Cly2SvoConnection:OnConnectFailed() Tell("Refused", 0, link.WhyNobodyAnswers(asked)) end
 function Cly2SvoConnection:OnDisConnected()
-    link.me, link.host, link.fighters, link.isHere = 0, 0, {}, false
+    link.me, link.host, link.isHere = 0, 0, false
     reasons, waiting = {}, nil
     Tell("Lost")
 end

@@ -18,7 +18,7 @@ return {
     {"RelaySpeaks", "S"}, -- names and letters of all messages, so that a game of another version notices
 
     -- Fighters
-    {"SendPlayerFightingState", "hhhhhCCC", to = "others"},
+    {"SendPlayerFightingState", "hhhhhCCC", to = "others", perSecond = 60},
     {"SendProjectilePackage", "iiiiC", to = "others"},
     {"SendAddedForce", "HChhC", to = "others"},
     {"SendAddedLavaForce", "HChhC", to = "others"},
@@ -56,14 +56,14 @@ return {
 
     -- Coming and going, between a game and the relay
     {"AddFighter", "s", to = "relay", by = "host"}, -- a computer opponent that the host drives
-    {"RemoveFighter", "", to = "relay"},
-    {"Welcome", "Cib"}, -- yours: place, the number of the round, and whether everybody is at home
-    {"FighterCame", "Cbs"}, -- place, whether the computer drives it, name
+    {"Welcome", "Ci"}, -- yours: place, and the number of the round
+    {"FighterCame", "CbsCs"}, -- place, whether the computer drives it, name, rounds won, and where: see people.lua
+    {"CameHome", "i", to = "others", round = true}, -- from the podium, or from a fight whose map can't be had
     {"FighterLeft", ""},
     {"HostIs", ""},
     {"MatchStarts", "i"}, -- everybody is ready for this round
-    {"OptionsChanged", "CCCC", to = "others", by = "host"}, -- which maps, health, regeneration, weapons
+    {"OptionsChanged", "CCCC", to = "all", by = "host"}, -- which maps, health, regeneration, weapons
     {"Die", "h"}, -- at whose hands
-    {"LooksShown", "s", to = "others", perSecond = 2}, -- clothes by number, the flag, "+" and rounds won
-    {"LineSaid", "s", to = "all", perSecond = 1}, -- what somebody typed
+    {"LooksShown", "s", to = "others", perSecond = 2}, -- clothes by number, and the flag
+    {"LineSaid", "S", to = "all", perSecond = 1}, -- what somebody typed
 }

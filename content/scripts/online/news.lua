@@ -1,0 +1,115 @@
+-- What others tell of a fight, handed on to the program. Who isn't where they are, or still on the way, doesn't care.
+
+local hearts = require "match/hearts"
+local hud = require "match/hud"
+local link = require "online/link"
+local players = require "match/players"
+local weapons = require "match/weapons"
+local Manager, Time = game.MultiplayerManager, engine.Time
+local deadly = 666.666015625 -- between devices, this much damage means death
+
+--- The fighter of that id. One that was made in this very frame doesn't listen, nor does one that isn't to be seen here.
+local function Find(id)
+    local fighter = link.isHere and Manager.Instance:GetPlayerController(id)
+    return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
+end
+
+-- --- What happens to fighters
+
+--- Copies of fighters slide to where they were seen. Beyond so many units they jump.
+function CSCallback:GetNetPlayerForceSetPosDistance() return 20, 0.02, false end
+
+--- Calls that operation on the network half of a fighter: the one whom the message is about, or whom it names first.
+local function Tell(name, operation, isNamed)
+    link.On(name, function(about, ...)
+        local fighter = players.areFree and Find(isNamed and ... or about)
+        if not fighter then return end
+        fighter.NetworkPlayer[operation](fighter.NetworkPlayer, select(isNamed and 2 or 1, ...))
+    end)
+end
+Tell("SendPlayerFightingState", "SyncClientState")
+Tell("SendProjectilePackage", "SyncProjectilePackage")
+Tell("SendAddedForce", "SyncAddedForce", true)
+Tell("SendAddedLavaForce", "SyncAddedLavaForce", true)
+Tell("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBlock", true)
+
+--- How a weapon leaves the hand: 0 = thrown, 1 = let go when it is used up, 2 = thrown empty, which only scripts know.
+local askToThrow = cly2svo.RequestingWeaponThrow
+function cly2svo:RequestingWeaponThrow(id, how, ...)
+    local isEmpty = how == 0 and Manager.Instance:GetPlayerController(id).fighting.bulletsLeft <= 1
+    askToThrow(self, id, isEmpty and 2 or how, ...)
+end
+link.On("ThrowWeapon", function(id, how, ...)
+    local fighter = players.areFree and Find(id)
+    if not fighter then return end
+    fighter.NetworkPlayer:SyncClientWeaponThrow(how, ...)
+    if how == 2 then weapons.Waste(fighter) end
+end)
+
+--- Between two maps everybody gets their strength back. Of a blow on the way out, others would hear only after that.
+local tellHarm = cly2svo.UnitWasDamaged
+function cly2svo:UnitWasDamaged(...)
+    if not link.IsOnHold() then tellHarm(self, ...) end
+end
+
+--- The last blow is told by whoever struck it. Of an abyss the victim tells, and that drops no hearts.
+link.On("UnitWasDamaged", function(teller, from, to, damage, ...)
+    local fighter = Find(to)
+    if not fighter then return end
+    if damage == deadly and teller == from then hearts.Drop(from, to) end
+    fighter.NetworkPlayer:SyncClienthealth(from, to, damage, ...)
+end)
+link.On("FallOut", function(id, ...)
+    local fighter = Find(id)
+    if fighter then fighter.NetworkPlayer:SyncClientFallOut(id, ...) end
+end)
+link.On("Die", function(id, killer)
+    local fighter = Find(id)
+    if not fighter then return end
+    fighter.damager = killer ~= id and Find(killer) or nil
+    fighter.NetworkPlayer:DoDie()
+end)
+
+local since = 0 -- there has been nothing to hear before, in real seconds
+local silent = setmetatable({}, {__mode = "k"}) -- players of whom one was told so
+
+--- Who suddenly stands among statues reads whose line it is. Everybody speaks fifty times a second.
+local function NoticeSilence()
+    if not (link.isHere and game.GameManager.inFight) then since = Time.unscaledTime end
+    local names = {}
+    for _, player in players.Present() do
+        local before, heard = silent[player], math.max(link.heard[player.id] or 0, since)
+        silent[player] = player.isRemote and players.IsPerson(player) and Time.unscaledTime - heard > 3
+        if silent[player] and not before then names[#names + 1] = player.name end
+    end
+    if #names > 0 then hud.Shout(Language.Say("Nothing is heard of %s", table.concat(names, ", ")), 3, {isLow = true}) end
+end
+TickSystem.Start(250, NoticeSilence, "silence")
+
+-- --- What happens to things
+
+local function TellManager(name, operation)
+    link.On(name, function(_, ...)
+        if link.isHere then Manager.Instance[operation](Manager.Instance, ...) end
+    end)
+end
+TellManager("WeaponPickUp", "OnWeaponWasPickedUp")
+TellManager("ClientRequestingWeaponPickUp", "OnPlayerRequestingWeaponPickUp")
+TellManager("WeaponSpawned", "OnWeaponSpawned")
+TellManager("WeaponDropped", "OnWeaponDropped")
+TellManager("ObjectSpawned", "OnObjectSpawned")
+TellManager("GroundWeapoinInit", "OnGroundWeaponsInit")
+TellManager("ObjectUpdate", "SyncObjectUpdate")
+TellManager("SnakeUpdate", "SyncSnakeUpdate")
+TellManager("SyncalbeOjbAddedForce", "SyncalbeOjbAddedForce")
+TellManager("MapInfoSync", "OnMapDataRecieved")
+link.On("RequestingWeaponThrow", function(id, justDrop, index, y, z, turnY, turnZ, aimY, aimZ)
+    Manager.Instance:OnPlayerThrowWeapon(justDrop, index, y, z, turnY, turnZ, aimY, aimZ, id)
+end)
+link.On("ObjectDestructionCollision", function(_, kind, y, z, forceX, forceY, forceZ, multiplier)
+    if link.isHere then Manager.Instance:OnDestructionCollision(kind, y, z, forceX, forceY, forceZ, multiplier, false) end
+end)
+link.On("ObjectHello", function(_, number, step)
+    local thing = Manager.Instance:GetSyncableObject(number)
+    if thing then thing:SyncObjectHelloPakage(step) end
+end)
