@@ -21,12 +21,23 @@ local function Show()
     ShowThing("Colour", (wardrobe.Color(fighter):gsub("^%l", string.upper)))
 end
 
---- Where the view stands, and how much it shows. Who plays alone sees from near what suits them; in company, all of home
--- stands beside the panel, where the others play on.
-local function View()
+--- How much of the screen's width is free to the left of the panel.
+local function FreeShare()
+    local content = panel:Find("content"):GetComponent(engine.Rectangle)
+    local left = content:ScreenToLocal(engine.Vector2(0, 0)).x
+    local right = content:ScreenToLocal(engine.Vector2(engine.Window.width, 0)).x
+    return (-content.width / 2 - left) / (right - left)
+end
+
+--- Where the view stands, and how much it shows. Beside the panel, who plays alone sees from near what suits them; in company
+-- all of home stands there, where the others play on.
+local function View(camera)
     if not fighter then return engine.Vector3(0, 0, 0), 10 end
-    if players.Me().isYou then return fighter.Torso.position + engine.Vector3(0, 0.3, -3.4), 4 end
-    return engine.Vector3(0, 0, -10), 14
+    local middle, width = engine.Vector3(0, 0, 0), 29
+    if players.Me().isYou then middle, width = fighter.Torso.position + engine.Vector3(0, 0.3, 0), 8 end
+    local shown = math.min(width / FreeShare(), 56) -- beyond that the hills end
+    local aspect = math.max(camera.pixelWidth / camera.pixelHeight, camera.leastAspect)
+    return middle - engine.Vector3(0, 0, (shown - width) / 2), shown / aspect / 2
 end
 
 --- Until the panel has closed and the view is back.
@@ -35,7 +46,7 @@ local function MoveView()
     local overview = rig:GetComponent "DynamicCam"
     overview.enabled = false
     repeat
-        local place, size = View()
+        local place, size = View(camera)
         local share = math.min(engine.Time.unscaledDeltaTime * 5, 1)
         local way = place - rig.localPosition
         rig.localPosition = rig.localPosition + engine.Vector3(0, way.y, way.z) * share
