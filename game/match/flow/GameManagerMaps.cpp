@@ -40,6 +40,7 @@ static std::string SceneOf(const MapWrapper& map) {
 
 void GameManager::LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home) {
     if (!map) engine::NullReference::Throw(typeid(MapWrapper));
+    if (currentMapInfo) oldMap = currentMapInfo;
     if (IsBuiltIn(*map)) {
         StartRoutine(LoadMap(map, is_home));
         return;
@@ -63,7 +64,6 @@ Routine GameManager::LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool) {
                                                   [this](std::string, float, std::any) { OnLevelFinishedLoading(); });
     isLoading = true;
     GameEntry::Resource->LoadScene(SceneOf(*mapIndex), 0, {loaded, reports});
-    if (currentMapInfo) oldMap = currentMapInfo;
     co_await Until{[this] { return !isLoading; }};
     co_await NextFrame{};
     TakeOverMapSettings();
