@@ -1,6 +1,7 @@
 #include "game/match/menus/OnlinePlayerUI.h"
 
 #include "engine/canvas/Image.h"
+#include "engine/canvas/Rectangle.h"
 #include "engine/canvas/Text.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Material.h"
@@ -45,7 +46,28 @@ void OnlinePlayerUI::Populate() {
             isShown[slot] = true;
             ShowHeader(slot, *fighter);
         }
-    for (size_t i = 0; i < isShown.size(); ++i) mPlayerHeaders[i]->SetActive(isShown[i]);
+    std::vector<size_t> slots;
+    for (size_t i = 0; i < isShown.size(); ++i) {
+        mPlayerHeaders[i]->SetActive(isShown[i]);
+        if (isShown[i]) slots.push_back(i);
+    }
+    Stack(slots);
+}
+
+void OnlinePlayerUI::Stack(const std::vector<size_t>& slots) {
+    constexpr float kGap = 2;
+    auto cornersOf = [&](size_t slot) {
+        return mPlayerTexts[slot]->get_object()->get_parent()->GetComponent<engine::Rectangle>()->get_worldCorners();
+    };
+    for (size_t i = 0, below = 0; i < slots.size(); below = 0, ++i)
+        while (below < i) {
+            auto own = cornersOf(slots[i]), other = cornersOf(slots[below++]);
+            bool isBeside = own[0].x >= other[2].x || own[2].x <= other[0].x;
+            if (isBeside || own[0].y >= other[2].y || own[2].y <= other[0].y) continue;
+            const Ref<SceneObject>& header = mPlayerHeaders[slots[i]];
+            header->set_position(header->get_position() + Vector3(0, other[2].y - own[0].y + kGap, 0));
+            below = 0;  // up there may be another one
+        }
 }
 
 void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {

@@ -39,6 +39,8 @@ public:
 private:
     void Populate();
     void ShowHeader(size_t slot, Controller& fighter);
+    /// Where fighters stand close together, the names stand one above the other.
+    void Stack(const std::vector<size_t>& slots);
     void ShowFlag(size_t slot, const std::string& nation);
     Routine HideLater(size_t id);
 
