@@ -112,10 +112,15 @@ local function Throw(fighter, button)
 end
 
 local walked = setmetatable({}, {__mode = "k"}) -- when somebody last made them
-local began = setmetatable({}, {__mode = "k"}) -- to play
+local touched = setmetatable({}, {__mode = "k"}) -- when somebody last pressed a key for them
 
 --- Has somebody touched a key for this one? Of those on other devices nobody here knows better.
-function fighters.HasBegun(fighter) return began[fighter] or not fighter.HasControl end
+function fighters.HasBegun(fighter) return touched[fighter] ~= nil or not fighter.HasControl end
+
+--- Does somebody play this one, or has nobody touched a key since that moment, nor for ten seconds?
+function fighters.IsPlayed(fighter, since)
+    return not fighter.HasControl or Time.time - math.max(touched[fighter] or since, since) < 10
+end
 
 --- On their own feet, not by the last blow.
 function fighters.CameByThemselves(fighter)
@@ -124,7 +129,7 @@ end
 
 --- Runs when the stick is pushed aside, by one of the two commands given. Who stands looks where the aim is.
 function fighters.Run(fighter, stick, aside, left, right)
-    if math.abs(stick) > 0.2 then walked[fighter], began[fighter] = Time.time, true end
+    if math.abs(stick) > 0.2 then walked[fighter], touched[fighter] = Time.time, Time.time end
     if math.abs(stick) <= 0.2 then
         fighter.info.paceState = 0
         if math.abs(aside) > 0.3 then fighter:SetLookDirection(aside > 0) end
@@ -150,7 +155,7 @@ end
 
 --- What hands do on buttons: those of an action set, or others that answer alike.
 function fighters.Act(fighter, buttons)
-    if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then began[fighter] = true end
+    if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then touched[fighter] = Time.time end
     if buttons.JumpWasPressed and not IsLifting(fighter, buttons) then jumpWanted[fighter] = Time.time + patience end
     if Time.time < (jumpWanted[fighter] or 0) then
         if fighters.MayJump(fighter) then fighter:Jump() else jumpWanted[fighter] = Time.time + patience end

@@ -5,6 +5,7 @@ local bots = require "match/bots"
 local choices = require "match/choices"
 local closet = require "match/closet"
 local deeds = require "match/deeds"
+local fighters = require "match/fighters"
 local home = require "match/home"
 local hud = require "match/hud"
 local knockout = require "match/knockout"
@@ -16,7 +17,7 @@ local sounds = require "match/sounds"
 local stall = require "match/stall"
 local together = require "online/menu"
 local travel = require "match/travel"
-local Scene, GameManager, TimeHandler = engine.Scene, game.GameManager, game.TimeHandler
+local Scene, Time, GameManager, TimeHandler = engine.Scene, engine.Time, game.GameManager, game.TimeHandler
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local answers = CSharpCallLuaManager
@@ -53,8 +54,10 @@ local function CountDown()
     while not GameManager.inFight do waitFrame() end
 end
 
+local began -- the fight
+
 local function Begin()
-    travel.round = travel.round + 1
+    travel.round, began = travel.round + 1, Time.time
     TimeHandler.managerTime, GameManager.inFight, answers.isPeaceful = 1, true, false
     bots.Adapt(players.Lead())
     deeds.Begin()
@@ -100,12 +103,14 @@ end
 
 -- --- The fight
 
---- Tells people that they are out, unless that ends the round. With none of them left, nobody holds back any more.
+--- Tells people that they are out, unless that ends the round. With none of them left who plays, nobody holds back any more:
+-- who went for a drink would win.
 local function NoticeDeaths(living)
     local people = 0
     for _, player in ipairs(players.all) do
         local isPerson, isOut = players.IsPerson(player), player.fighter and player.fighter.info.isDead
-        if isPerson and player.fighter and not isOut then people = people + 1 end
+        local isPlaying = isPerson and player.fighter and not isOut and fighters.IsPlayed(player.fighter, began)
+        if isPlaying then people = people + 1 end
         if isPerson and isOut and not player.isOut and living > 1 then
             local words = player.isYou and "You're out!" or Language.Say("%s is out!", hud.NameOf(player))
             hud.Shout("<size=64>" .. words .. "</size>", 1.8, {small = OneOf(comforts), isLow = true})
