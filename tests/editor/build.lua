@@ -168,8 +168,8 @@ end)
 
 test.Case("a size and a turn can be undone", function()
     level:ClearLevel(true, false)
-    desk.Take("GROUND")
-    desk.Pull(-2, 8, -5, -8)
+    desk.Take("PLANK")
+    desk.Click(3, 2)
     local before = desk.Record()
     local handle = level.PlacedLevelObjects[1].VisibleObject:GetComponent(Editor.LevelTransformController)
     for _, change in ipairs {function() handle:AddScaleMultiple(0.25, 0, 0.5, 3) end, function() handle:AddAngle(15) end} do
