@@ -10,6 +10,7 @@ void CollisionEvent::Created() { exitResetDoneDelayRuntime = exitResetDoneDelay;
 
 void CollisionEvent::Update() {
     mustLifeForSecondsBeforeCollision -= Time::get_deltaTime();
+    if (isTouched && !curCollisionCollider) DoColliderExit(nullptr);  // it was destroyed there
     if (!exitResetDone || exitResetDoneDelayRuntime <= 0) return;
     exitResetDoneDelayRuntime -= Time::get_deltaTime();
     if (exitResetDoneDelayRuntime <= 0 && done) Rearm();
@@ -28,7 +29,7 @@ void CollisionEvent::TriggerExit(Ref<Collider> other) { DoColliderExit(other); }
 bool CollisionEvent::DoColliderEnter(Ref<Collider> other) {
     if (done && exitResetDone) exitResetDoneDelayRuntime = 0;  // as long as something touches it, it stays as it is
     if (done || mustLifeForSecondsBeforeCollision > 0 || !other || !Accepts(*other)) return false;
-    done = true;
+    done = isTouched = true;
     curCollisionCollider = other;
     exitResetDoneDelayRuntime = 0;
     collisionEvent.Invoke();
@@ -38,6 +39,7 @@ bool CollisionEvent::DoColliderEnter(Ref<Collider> other) {
 bool CollisionEvent::DoColliderExit(Ref<Collider> other) {
     if (!done || (curCollisionCollider && curCollisionCollider != other)) return false;
     curCollisionCollider = nullptr;
+    isTouched = false;
     if (exitResetDone && exitResetDoneDelay > 0)
         exitResetDoneDelayRuntime = exitResetDoneDelay;
     else if (exitResetDone)

@@ -36,6 +36,7 @@ private:
     void Rearm();
 
     bool done = false;
+    bool isTouched = false;  // by the one who set it off
     float exitResetDoneDelayRuntime = 0;
     Ref<Collider> curCollisionCollider;  // who set it off
 };
