@@ -36,7 +36,7 @@ void Glue::Update() {
 }
 
 void IceEffect::IceSpecial(Ref<Rigidbody> body) {
-    constexpr float kHit = 80, kMost = 100;  // thaws in 4 s, however often somebody was hit
+    constexpr float kHit = 80, kMost = 140;  // one runs again after 4 s, however often one was hit
     if (Ref<DragHandler> drag = body->GetComponent<DragHandler>())
         drag->extraDrag = std::min(drag->extraDrag + kHit, kMost);
 }
