@@ -2,12 +2,14 @@
 
 local closet = require "match/closet"
 local fighters = require "match/fighters"
+local ground = require "match/ground"
 local hud = require "match/hud"
 local players = require "match/players"
 local travel = require "match/travel"
 local weaponBox = require "match/weapon_box"
 local together = require "online/menu" -- opens when somebody climbs into the box
-local Scene, Time, GameManager, TimeHandler = engine.Scene, engine.Time, game.GameManager, game.TimeHandler
+local Scene, Time, Vector3 = engine.Scene, engine.Time, engine.Vector3
+local GameManager, TimeHandler = game.GameManager, game.TimeHandler
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local answers = CSharpCallLuaManager
@@ -107,9 +109,11 @@ local doors = {
         end
         return true
     end,
-    --- Nobody dresses while being beaten up.
-    closet = function(player)
-        return player.fighter.HeaderHandler.sinceDamage > 1 and closet.Open(player.fighter)
+    --- Nobody dresses while being beaten up. Whoever came running would slide on, off the edge.
+    closet = function(player, place)
+        if player.fighter.HeaderHandler.sinceDamage < 1 or not closet.Open(player.fighter) then return false end
+        fighters.Move(player.fighter, Vector3(0, ground.Height(place.z, place.y), place.z))
+        return true
     end,
 }
 
@@ -124,17 +128,18 @@ local function PeopleAt(place)
     return people
 end
 
---- Lets in whoever came on their own feet and stands there, once for each visit. The computer's fighters open nothing, nor
--- do people whom they threw there; but for as long as somebody is near, who may want to go in after all, this goes on
--- watching, until the world stands still for a match.
+--- Lets in whoever came on their own feet, or by a jump of their own, once for each visit. The computer's fighters open
+-- nothing, nor do people whom they threw there; but for as long as somebody is near, who may want to go in after all, this
+-- goes on watching, until the world stands still for a match.
 local function Watch(name)
     local place, lastSeen, wasIn = Scene.Find(name).position, Time.time, {}
     while home.isOpen and TimeHandler.managerTime == 1 and Time.time < lastSeen + 1 do
         for _, player in ipairs(PeopleAt(place)) do
             lastSeen = Time.time
             local isVisitor = Time.time < (wasIn[player] or -math.huge) + 1
-            local came = player.fighter.info.isGrounded and fighters.CameByThemselves(player.fighter)
-            if not isVisitor and came and doors[name](player) then
+            local isThrown = not player.fighter.info.isGrounded and player.fighter.HeaderHandler.sinceDamage < 2
+            local came = fighters.CameByThemselves(player.fighter) and not isThrown
+            if not isVisitor and came and doors[name](player, place) then
                 isVisitor = true
                 game.AudioManager.PlayOneOf(creaks)
             end
