@@ -2,11 +2,22 @@
 
 #include <stdexcept>
 
+#include "servers/Places.h"
+
 namespace brawl {
 
 namespace {
 
 constexpr int clients = 256;  // at once; some of them say nothing
+
+class Clients : public httplib::ThreadPool {
+public:
+    using ThreadPool::ThreadPool;
+    void enqueue(std::function<void()> serve) override {
+        ShareOutPlaces({});  // whoever has a question asks it at once
+        ThreadPool::enqueue(std::move(serve));
+    }
+};
 
 std::unique_ptr<httplib::Server> Make(const std::string& certificate) {
     if (certificate.empty()) return std::make_unique<httplib::Server>();
@@ -18,7 +29,7 @@ std::unique_ptr<httplib::Server> Make(const std::string& certificate) {
 Door::Door(const std::string& certificate) : server(Make(certificate)) {
     if (!server->is_valid()) throw std::runtime_error(certificate + " is no certificate with its key");
     server->set_keep_alive_max_count(1);  // who has been answered makes room, and stopping waits for nobody
-    server->new_task_queue = [] { return new httplib::ThreadPool(clients); };
+    server->new_task_queue = [] { return new Clients(clients); };
     // By itself, the library lets a second server share the port, and each gets half of the requests.
     server->set_socket_options([](socket_t socket) {
         const int yes = 1;

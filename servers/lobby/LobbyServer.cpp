@@ -170,29 +170,31 @@ private:
 LobbyServer::LobbyServer(const LobbySettings& settings)
     : lobby(settings), longestSilence(settings.longestSilence), service(new Service(*this)) {
     grpc::ServerBuilder builder;
-    builder.AddListeningPort(settings.listen, Credentials(settings), &port);
-    if (!settings.door.empty())
-        builder.AddListeningPort("0.0.0.0:" + std::to_string(settings.doorPort),
-                                 Encrypted(settings.door, settings.door), &doorPort);
-    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
+    const auto make = [&](const std::shared_ptr<grpc::ServerCredentials>& credentials) {
+        using From = grpc::ServerBuilder::experimental_type::ExternalConnectionType;
+        return builder.experimental().AddExternalConnectionAcceptor(From::FROM_FD, credentials);
+    };
+    auto home = make(Credentials(settings));
+    auto network = settings.door.empty() ? nullptr : make(Encrypted(settings.door, settings.door));
     builder.SetMaxReceiveMessageSize(largestFrame);
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
-    if (!server || port == 0) throw std::runtime_error(settings.listen + " can't be used");
-    if (!settings.door.empty() && doorPort == 0)
-        throw std::runtime_error("port " + std::to_string(settings.doorPort) + " can't be used");
+    if (!server) throw std::runtime_error("its certificate can't be used");
+    doors.emplace_back(settings.listen, std::move(home));
+    if (network) doors.emplace_back("0.0.0.0:" + std::to_string(settings.doorPort), std::move(network));
     watch = std::jthread([this](const std::stop_token& stopped) { Watch(stopped); });
 }
 
 LobbyServer::~LobbyServer() {
     watch.request_stop();
     watch.join();
+    doors.clear();
     server->Shutdown(std::chrono::system_clock::now());
     server->Wait();
 }
 
-int LobbyServer::Port() const { return port; }
-int LobbyServer::DoorPort() const { return doorPort; }
+int LobbyServer::Port() const { return doors.front().Port(); }
+int LobbyServer::DoorPort() const { return doors.size() > 1 ? doors.back().Port() : 0; }
 
 void LobbyServer::Opened(LobbySession& session) {
     std::lock_guard guard(lock);

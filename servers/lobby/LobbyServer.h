@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <list>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -12,6 +13,7 @@
 
 #include "example/example.pb.h"
 #include "servers/lobby/Lobby.h"
+#include "servers/lobby/LobbyDoor.h"
 #include "servers/lobby/LobbySettings.h"
 
 namespace grpc {
@@ -57,8 +59,8 @@ private:
     std::condition_variable_any wake;
     std::unique_ptr<Service> service;
     std::unique_ptr<grpc::Server> server;
+    std::list<LobbyDoor> doors;  // for this machine, and for others
     std::jthread watch;
-    int port = 0, doorPort = 0;
 };
 
 }  // namespace brawl

@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -15,6 +14,7 @@
 
 #include "game/netplay/wire/Line.h"
 #include "servers/Name.h"
+#include "servers/Places.h"
 
 namespace brawl {
 
@@ -22,7 +22,6 @@ using Network::Bytes;
 using Network::Reader;
 using Clock = std::chrono::steady_clock;
 
-static constexpr rlim_t kMostClients = 2000;
 static constexpr int kFromOneAddress = 40;                     // many a house has only one
 static constexpr auto kSpeechless = std::chrono::seconds(10);  // a game speaks all the time
 static constexpr size_t kLongestFrame = 0x10000 + 4;
@@ -65,16 +64,6 @@ static sockaddr_in ParseAddress(const std::string& text) {
 static void Watch(int poller, int operation, int socket, uint32_t events) {
     epoll_event event{.events = events, .data = {.fd = socket}};
     epoll_ctl(poller, operation, socket, &event);
-}
-
-/// Leaves some files for the rest, so that whoever comes too late can be sent away instead of waiting at the door.
-static size_t HowManyMayCome() {
-    constexpr rlim_t kForTheRest = 16;
-    rlimit files{};
-    getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = std::min(files.rlim_max, std::max(files.rlim_cur, kMostClients + kForTheRest));
-    setrlimit(RLIMIT_NOFILE, &files);
-    return std::min(kMostClients, files.rlim_cur - std::min(files.rlim_cur, kForTheRest));
 }
 
 MatchRelay::MatchRelay(const std::string& address, const std::string& messages)

@@ -1,0 +1,78 @@
+#include "servers/lobby/LobbyDoor.h"
+
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <stdexcept>
+#include <utility>
+
+#include "servers/Places.h"
+
+namespace brawl {
+
+namespace {
+
+constexpr std::chrono::seconds longestSilence{45};  // a client that is there says something every 30
+
+/// Returns -1 when the address can't be used.
+int Listen(const std::string& address) {
+    const size_t colon = address.rfind(':');
+    std::string host = address.substr(0, colon);
+    if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
+    const addrinfo wanted{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM};
+    addrinfo* found = nullptr;
+    if (colon == std::string::npos || getaddrinfo(host.c_str(), &address[colon + 1], &wanted, &found) != 0) return -1;
+    const int listener = socket(found->ai_family, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int yes = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    setsockopt(listener, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // its guests inherit this
+    const bool isOpen = bind(listener, found->ai_addr, found->ai_addrlen) == 0 && listen(listener, SOMAXCONN) == 0;
+    freeaddrinfo(found);
+    if (isOpen) return listener;
+    close(listener);
+    return -1;
+}
+
+}  // namespace
+
+LobbyDoor::LobbyDoor(const std::string& address, std::unique_ptr<Lobby> lobby)
+    : lobby(std::move(lobby)), listener(Listen(address)) {
+    if (listener < 0) throw std::runtime_error(address + " can't be used");
+    thread = std::jthread([this](const std::stop_token& closed) { Welcome(closed); });
+}
+
+LobbyDoor::~LobbyDoor() {
+    thread.request_stop();
+    shutdown(listener, SHUT_RDWR);  // wakes it
+    thread.join();
+    close(listener);
+}
+
+int LobbyDoor::Port() const {
+    sockaddr_storage own{};
+    socklen_t size = sizeof own;
+    getsockname(listener, reinterpret_cast<sockaddr*>(&own), &size);
+    return ntohs(reinterpret_cast<const sockaddr_in&>(own).sin_port);  // in the same place for both families
+}
+
+void LobbyDoor::Welcome(const std::stop_token& closed) {
+    while (!closed.stop_requested()) {
+        const int guest = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (guest < 0) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until somebody has left
+        } else if (!ShareOutPlaces(longestSilence)) {
+            close(guest);
+        } else {
+            Lobby::NewConnectionParameters connection;
+            connection.listener_fd = listener;
+            connection.fd = guest;
+            lobby->HandleNewConnection(&connection);
+        }
+    }
+}
+
+}  // namespace brawl

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <grpcpp/server_builder.h>
+
+#include <memory>
+#include <string>
+#include <thread>
+
+namespace brawl {
+
+/// A port by which clients come to the lobby. Left to itself, gRPC closes a port for good once the program has no files
+/// left, and lets one machine use them up.
+class LobbyDoor {
+public:
+    using Lobby = grpc::experimental::ExternalConnectionAcceptor;
+
+    /// "127.0.0.1:5011"; port 0 takes a free one. Throws std::runtime_error when it can't be used.
+    LobbyDoor(const std::string& address, std::unique_ptr<Lobby> lobby);
+    ~LobbyDoor();
+    LobbyDoor(const LobbyDoor&) = delete;
+    LobbyDoor& operator=(const LobbyDoor&) = delete;
+
+    int Port() const;
+
+private:
+    void Welcome(const std::stop_token& closed);
+
+    std::unique_ptr<Lobby> lobby;
+    int listener = -1;
+    std::jthread thread;
+};
+
+}  // namespace brawl
