@@ -11,6 +11,7 @@
 #include <stdexcept>
 
 #include "engine/store/AtomicFile.h"
+#include "engine/store/Fingerprint.h"
 #include "game/editor/files/LevelFile.h"
 #include "game/editor/files/MapPackage.h"
 
@@ -41,15 +42,6 @@ bool RefuseOddities(const httplib::Request& request, httplib::Response& response
         return false;
     }
     return true;
-}
-
-/// What is kept of a token: enough to know it again, not enough to use it.
-std::string Fingerprint(const std::string& token) {
-    unsigned char hash[crypto_generichash_BYTES];
-    crypto_generichash(hash, sizeof(hash), reinterpret_cast<const unsigned char*>(token.data()), token.size(), nullptr,
-                       0);
-    char text[sizeof(hash) * 2 + 1];
-    return sodium_bin2hex(text, sizeof(text), hash, sizeof(hash));
 }
 
 }  // namespace
@@ -120,7 +112,7 @@ void MapStore::Add(const Request& request, Response& response, const ContentRead
     std::lock_guard lock(mutex);
     if (!Fits(0, package.size(), response)) return;
     std::string id = std::to_string(++last);
-    engine::ReplaceFile(OwnerPath(id), Fingerprint(request.get_header_value("Authorization")));
+    engine::ReplaceFile(OwnerPath(id), engine::Fingerprint(request.get_header_value("Authorization")));
     engine::ReplaceFile(PackagePath(id), package);
     Answer(response, 201, id);
 }
@@ -190,7 +182,7 @@ bool MapStore::MayChange(const std::string& id, const Request& request, Response
         Answer(response, 404, "There is no such map");
         return false;
     }
-    if (LevelEditor::ReadFile(OwnerPath(id)) != Fingerprint(request.get_header_value("Authorization"))) {
+    if (LevelEditor::ReadFile(OwnerPath(id)) != engine::Fingerprint(request.get_header_value("Authorization"))) {
         Answer(response, 403, "This is somebody else's map");
         return false;
     }

@@ -15,6 +15,7 @@ namespace brawl {
 
 namespace {
 
+constexpr const char* holdersFolder = "token.holders";
 constexpr int variant = sodium_base64_VARIANT_URLSAFE_NO_PADDING;
 
 std::string Encode(const unsigned char* bytes, size_t size) {
@@ -51,7 +52,7 @@ void WriteKey(const std::filesystem::path& path, const std::string& text, std::f
 
 }  // namespace
 
-TokenIssuer::TokenIssuer(const std::filesystem::path& folder) {
+TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holders(folder / holdersFolder) {
     using std::filesystem::perms;
     if (sodium_init() < 0) throw std::runtime_error("no random numbers");
     const std::filesystem::path path = folder / "token.key";
@@ -83,9 +84,25 @@ std::string TokenIssuer::Issue(const AccountClaim& claim) const {
     return text + "." + Sign(text);
 }
 
+void TokenIssuer::SetHolders(const std::set<std::string>& aids) const {
+    std::filesystem::create_directories(holders);
+    for (const auto& entry : std::filesystem::directory_iterator(holders))
+        if (!aids.contains(entry.path().filename())) std::filesystem::remove(entry.path());
+    for (const std::string& aid : aids)
+        if (!std::filesystem::exists(holders / aid) && !std::ofstream(holders / aid))
+            throw std::runtime_error((holders / aid).string() + " can't be written");
+}
+
 TokenReader::TokenReader(std::filesystem::path publicKey) : file(std::move(publicKey)) {}
 
 std::optional<AccountClaim> TokenReader::Read(const std::string& token) {
+    const std::filesystem::path holders = file.parent_path() / holdersFolder;
+    auto claim = ReadSigned(token);
+    if (claim && std::filesystem::exists(holders) && !std::filesystem::exists(holders / claim->aid)) claim.reset();
+    return claim;
+}
+
+std::optional<AccountClaim> TokenReader::ReadSigned(const std::string& token) {
     const int64_t now =
         std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
     if (const auto known = believed.find(token); known != believed.end() && now < known->second.validUntil)

@@ -5,14 +5,18 @@
 #include <chrono>
 #include <fstream>
 #include <iterator>
+#include <set>
 #include <stdexcept>
 
 #include "engine/store/AtomicFile.h"
+#include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
 #include "servers/DoorCertificate.h"
 #include "servers/Name.h"
 
 namespace brawl {
+
+using engine::Fingerprint;
 
 namespace {
 
@@ -36,17 +40,6 @@ nlohmann::json ReadFile(const std::filesystem::path& path) {
     return engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
 }
 
-/// Devices prove who they are by a secret; only its hash is kept.
-std::string Hash(const std::string& secret) {
-    unsigned char hash[crypto_generichash_BYTES];
-    crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), nullptr,
-                       0);
-    std::string text(2 * sizeof hash + 1, '\0');
-    sodium_bin2hex(text.data(), text.size(), hash, sizeof hash);
-    text.pop_back();
-    return text;
-}
-
 }  // namespace
 
 SdkService::SdkService(std::filesystem::path where, int port, bool isOpen)
@@ -54,6 +47,7 @@ SdkService::SdkService(std::filesystem::path where, int port, bool isOpen)
     const std::filesystem::path file = folder / "state.json";
     state =
         std::filesystem::exists(file) ? ReadFile(file) : Json{{"accounts", Json::object()}, {"orders", Json::object()}};
+    TellWhoIsSignedIn();
 
     if (isOpen) {
         const std::string door = folder / "door.pem";
@@ -126,7 +120,7 @@ void SdkService::Serve(const httplib::Request& request, httplib::Response& respo
         const Json json = request.body.empty() ? Json::object() : engine::ReadJson(request.body);
         std::lock_guard guard(mutex);
         const auto claim = needsToken ? reader.Read(request.get_header_value("Authorization")) : std::nullopt;
-        if (needsToken && (!claim || !IsSignedIn(claim->aid)))
+        if (needsToken && !claim)
             answer = {401, {{"error", "sign in first"}}};
         else
             answer = handle(claim ? claim->aid : "", json, request);
@@ -136,15 +130,37 @@ void SdkService::Serve(const httplib::Request& request, httplib::Response& respo
     response.set_content(answer.body.dump(), "application/json");
 }
 
-void SdkService::Save() const { engine::ReplaceFile(folder / "state.json", state.dump(2)); }
+void SdkService::Save() const {
+    engine::ReplaceFile(folder / "state.json", state.dump(2));
+    TellWhoIsSignedIn();
+}
+
+void SdkService::TellWhoIsSignedIn() const {
+    std::set<std::string> aids;
+    for (const auto& [aid, account] : state.at("accounts").items())
+        if (account.value("staysIn", false) && !account.value("blocked", false)) aids.insert(aid);
+    issuer.SetHolders(aids);
+}
 
 // Accounts
 
-std::string SdkService::FindAccount(const std::string& device) const {
-    const std::string hash = Hash(device);
-    for (const auto& [aid, account] : state.at("accounts").items())
-        if (account.at("device") == hash) return aid;
-    return "";
+/// Only the fingerprint of a device's secret is kept. Older games tell every machine the same one. A newer game has one
+/// for this machine alone, and proves by "before" that it also knows the older one, without telling it again.
+std::string SdkService::FindAccount(const Json& request) const {
+    const std::string device = Fingerprint(request.at("device").get<std::string>());
+    const std::string before = request.value("before", "");
+    std::string older, proven;
+    for (const auto& [aid, account] : state.at("accounts").items()) {
+        const std::string known = account.at("device");
+        if (account.value("hasOwnSecret", false)) {
+            if (known == device) return aid;
+        } else if (before == Fingerprint(known + certificate) || before == Fingerprint(known)) {
+            proven = aid;
+        } else if (known == device) {
+            older = aid;
+        }
+    }
+    return proven.empty() ? older : proven;
 }
 
 std::string SdkService::NewId(char letter, const Json& taken) {
@@ -154,15 +170,8 @@ std::string SdkService::NewId(char letter, const Json& taken) {
     return id;
 }
 
-/// A token outlives its owner's leaving, and a block.
-bool SdkService::IsSignedIn(const std::string& aid) const {
-    const auto account = state.at("accounts").find(aid);
-    return account != state.at("accounts").end() && account->value("staysIn", false) &&
-           !account->value("blocked", false);
-}
-
 SdkService::Answer SdkService::Start(const Json& json, const httplib::Request& request) {
-    const std::string aid = FindAccount(json.at("device"));
+    const std::string aid = FindAccount(json);
     const bool staysIn = !aid.empty() && state["accounts"][aid].value("staysIn", false);
     Json lobby = settings.at("lobby");
     if (request.local_port == NetworkPort() && lobby.contains("networkPort")) {
@@ -180,14 +189,16 @@ SdkService::Answer SdkService::Login(const Json& request) {
     if (!channel.empty() && channel != "guest") return {403, {{"error", "this service has no accounts of " + channel}}};
     if (device.size() < 16) return {403, {{"error", "a device needs a secret of its own"}}};
 
-    std::string aid = FindAccount(device);
+    std::string aid = FindAccount(request);
     Json& accounts = state["accounts"];
     if (aid.empty()) {
         aid = NewId('g', accounts);
-        accounts[aid] = {{"device", Hash(device)}, {"name", "Guest " + std::to_string(accounts.size() + 1)}};
+        accounts[aid] = {{"name", "Guest " + std::to_string(accounts.size() + 1)}};
     }
     Json& account = accounts[aid];
     if (account.value("blocked", false)) return {403, {{"error", "this account is blocked"}}};
+    account["device"] = Fingerprint(device);
+    account["hasOwnSecret"] = request.contains("before");
     if (const std::string name = request.value("name", ""); !name.empty()) account["name"] = TidyName(name, 64);
     account["staysIn"] = true;
     account["inGameSince"] = Now();

@@ -18,8 +18,8 @@ namespace brawl {
 /// it opens a second door, for other machines, through which everything goes encrypted.
 ///
 ///     GET  /certificate                       by which other machines know this one again
-///     POST /start     {device}                what this service offers, and whether it knows the device
-///     POST /login     {device, channel, name} the account and a token that the lobby takes as well
+///     POST /start     {device, before}        what this service offers, and whether it knows the device
+///     POST /login     {…, channel, name}      the account and a token that the lobby takes as well
 ///     POST /logout
 ///     GET  /products                          what can be ordered
 ///     POST /orders    {product, count, …}     an order, which is then checked for a second
@@ -66,11 +66,11 @@ private:
     void Serve(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle);
 
     void Check(Json& order) const;
-    std::string FindAccount(const std::string& device) const;
-    bool IsSignedIn(const std::string& aid) const;
+    std::string FindAccount(const Json& request) const;
     /// A number that nobody had before, also when the file has been mended by hand or is gone: the lobby remembers.
     static std::string NewId(char letter, const Json& taken);
     void Save() const;
+    void TellWhoIsSignedIn() const;
 
     std::filesystem::path folder;
     Json settings;

@@ -10,6 +10,7 @@
 #include "engine/scene/Message.h"
 #include "engine/script/Lua.h"
 #include "engine/store/Json.h"
+#include "engine/store/Settings.h"
 #include "game/Engine.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
@@ -20,6 +21,7 @@
 #include "game/sdk/SdkV3dCallbackMessage.h"
 #include "game/sdk/StrictJson.h"
 #include "game/sdk/TovakitHttp.h"
+#include "game/sdk/local/LocalService.h"
 #include "game/sdk/manager/SDKManager.h"
 #include "game/sdk/records/QoOrderInfo.h"
 #include "game/sdk/records/SocialRecords.h"
@@ -172,6 +174,22 @@ TEST(SdkLog, SeesNoSecrets) {
     EXPECT_THAT(masked, Not(HasSubstr("SECRET")));
     EXPECT_THAT(masked, HasSubstr("Ada"));
     EXPECT_THAT(StrictJson::Masked("SECRET {"), Not(HasSubstr("SECRET")));
+}
+
+TEST(SdkSecrets, EveryMachineHearsAnotherOne) {
+    using engine::Settings;
+    const auto hear = [](const char* certificate) {
+        Settings::SetString("Friends Address", "192.168.0.9");
+        Settings::SetString("Friends Certificate", certificate);
+        return std::pair(LocalService::GetDevice(), LocalService::GetFormerProof());
+    };
+    Settings::SetString("SdkDevice", "what all machines were told once");
+    const auto home = hear("home"), visited = hear("visited");
+    EXPECT_EQ(hear("home"), home) << "or the account there would be lost";
+    EXPECT_NE(home.first, visited.first);
+    EXPECT_NE(home.second, visited.second);
+    Settings::DeleteKey("Friends Address");
+    EXPECT_NE(LocalService::GetDevice(), home.first);
 }
 
 TEST(SdkReports, AnErrorIsReportedOnce) {

@@ -58,16 +58,26 @@ with tempfile.TemporaryDirectory() as name:
         (folder / "sdk.json").write_text(json.dumps(settings))
         sdk_port, sdk_door = start_accounts()
 
+        # Ada and Bo have accounts from the time when games told every machine the same secret.
+        accounts = [login(sdk_port, name) for name in ("Ada", "Bo")]
+        for account in accounts:
+            urllib.request.urlopen(urllib.request.Request(f"http://127.0.0.1:{sdk_port}/logout", b"{}",
+                                                          {"Authorization": account["token"]}))
+        ada, bo = (account["aid"] for account in accounts)
+        former = {"SdkDevice": "Ada".ljust(16, "-"), "SdkService": f"http://127.0.0.1:{sdk_port}"}
         for run in ("signs in", "is let in"):
-            log, player = play("home", {"SdkService": f"http://127.0.0.1:{sdk_port}"} if run == "signs in" else None, run)
+            log, player = play("home", former if run == "signs in" else None, run)
             told = json.loads((folder / "state.json").read_text())
-            assert len(told["accounts"]) == 1, "one player has one account"
+            assert set(told["accounts"]) == {ada, bo}, "one player has one account"
             receipts = [order["signature"] for order in told["orders"].values() if "signature" in order]
             assert receipts
-            for secret in (player["SdkDevice"], "eyJ", *receipts):  # every token begins like that
+            for secret in (player["SdkSecret"], player["SdkDevice"], "eyJ", *receipts):  # every token begins like that
                 assert secret not in log, f"{secret} is in the log"
-            assert player["SdkDevice"] not in json.dumps(told), "the service keeps no secret of a device"
-        _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}"}, "comes from another machine")
+            assert player["SdkSecret"] not in json.dumps(told), "the service keeps no secret of a device"
+        _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}", "SdkDevice": "Bo".ljust(16, "-")},
+                         "comes from another machine")
+        assert set(json.loads((folder / "state.json").read_text())["accounts"]) == {ada, bo}, "Bo has a second account"
+        assert login(sdk_port, "Bo")["aid"] != bo, "a secret that other machines have heard still opens the account"
         assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
         for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("Bo", 2)):
             assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"

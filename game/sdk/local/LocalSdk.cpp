@@ -27,6 +27,8 @@ Text ReasonOf(int status, const json& answer) {
     return status == 0 ? "the account service is away" : answer.value("error", "the account service refused");
 }
 
+json Identity() { return {{"device", LocalService::GetDevice()}, {"before", LocalService::GetFormerProof()}}; }
+
 }  // namespace
 
 LocalSdk::LocalSdk() {}
@@ -144,7 +146,7 @@ void LocalSdk::Start() {
 }
 
 void LocalSdk::AskForOffer() {
-    LocalService::Ask("POST", "/start", {{"device", LocalService::GetDevice()}}, [this](int status, const json& offer) {
+    LocalService::Ask("POST", "/start", Identity(), [this](int status, const json& offer) {
         if (status != 200) return Answer("OnFinishInit", CodeOf(status), ReasonOf(status, offer));
         features = offer.at("features").get<std::set<Text>>();
         staysIn = offer.at("staysIn");
@@ -155,8 +157,8 @@ void LocalSdk::AskForOffer() {
 }
 
 void LocalSdk::Login() {
-    const json who = {
-        {"device", LocalService::GetDevice()}, {"channel", texts["AUTH_CHANNEL"]}, {"name", texts["USR_NAME"]}};
+    json who = Identity();
+    who.update({{"channel", texts["AUTH_CHANNEL"]}, {"name", texts["USR_NAME"]}});
     LocalService::Ask("POST", "/login", who, [this](int status, const json& account) {
         if (status != 200) return Answer("OnLoginDone", CodeOf(status), ReasonOf(status, account));
         LocalService::token = account.at("token");

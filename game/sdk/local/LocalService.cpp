@@ -6,12 +6,14 @@
 #include <nlohmann/json.hpp>
 #include <utility>
 
+#include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
 #include "engine/store/Settings.h"
 #include "engine/web/WebClient.h"
 
 namespace brawl {
 
+using engine::Fingerprint;
 using engine::Settings;
 
 std::string LocalService::token;
@@ -22,6 +24,12 @@ constexpr const char* certificateKey = "Friends Certificate";
 constexpr int patience = 5;  // seconds
 
 std::string FriendsAddress() { return Settings::GetString("Friends Address"); }
+
+/// Of the machine that the service is asked on; none where it is this one, or an authority vouches for it.
+std::string KnownCertificate() {
+    const bool isMet = !FriendsAddress().empty() && !Settings::HasKey("SdkService");
+    return isMet ? Settings::GetString(certificateKey) : "";
+}
 
 std::string HostOf(const std::string& address) { return address.substr(0, address.find(':')); }
 
@@ -74,16 +82,21 @@ void LocalService::Ask(const std::string& method, const std::string& path, const
 }
 
 std::string LocalService::GetDevice() {
-    std::string device = Settings::GetString("SdkDevice");
-    if (!device.empty()) return device;
-    unsigned char bytes[16];
-    randombytes_buf(bytes, sizeof bytes);
-    device.resize(2 * sizeof bytes + 1);
-    sodium_bin2hex(device.data(), device.size(), bytes, sizeof bytes);
-    device.pop_back();
-    Settings::SetString("SdkDevice", device);
-    Settings::Save();
-    return device;
+    std::string secret = Settings::GetString("SdkSecret");
+    if (secret.empty()) {
+        unsigned char bytes[32];
+        randombytes_buf(bytes, sizeof bytes);
+        secret = Fingerprint({reinterpret_cast<const char*>(bytes), sizeof bytes});
+        Settings::SetString("SdkSecret", secret);
+        Settings::Save();
+    }
+    const std::string certificate = KnownCertificate();
+    return Fingerprint(secret + (certificate.empty() ? Url("") : certificate));
+}
+
+std::string LocalService::GetFormerProof() {
+    const std::string former = Settings::GetString("SdkDevice");
+    return former.empty() ? "" : Fingerprint(Fingerprint(former) + KnownCertificate());
 }
 
 }  // namespace brawl

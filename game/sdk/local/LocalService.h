@@ -22,8 +22,13 @@ public:
     /// Answers come on the main thread, a frame later or more.
     static void Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done);
 
-    /// The secret by which the service knows this installation.
+    /// The secret by which the service knows this installation. Each machine hears another one, so that its owner can't
+    /// use it elsewhere.
     static std::string GetDevice();
+
+    /// Every machine was told the same secret once, "SdkDevice". This proves to the service that it was this
+    /// installation's, and is of no use elsewhere; empty for whoever is newer.
+    static std::string GetFormerProof();
 
     static std::string token;  ///< of who is signed in
 };
