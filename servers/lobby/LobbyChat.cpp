@@ -13,6 +13,8 @@ namespace {
 
 constexpr int textLength = 2000;
 constexpr int portion = 50;
+constexpr int64_t mostUnread = 500;  // of one poster in a talk: the reader's game takes all of them in when it starts
+constexpr int64_t mostKept = 5000;   // of one poster in all talks: 10 MB of the disk at most
 
 /// From a row of message, channel, poster, text, type and ts.
 chat::ChannelMessage ReadMessage(const LobbyDatabase::Row& row) {
@@ -118,6 +120,9 @@ chat::C_SEND_CHANNEL_MESSAGE LobbyChat::SendMessage(const std::string& me,
     // Notices about follows and teams are the server's own: nobody may forge one.
     if (request.messagetype() >= common::MESSAGE_SYSTEM && request.messagetype() <= common::MESSAGE_INVITE)
         throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "this kind of message is the server's");
+    // The game keeps such a line and sends it again later.
+    if (CountUnread(channel, me) >= mostUnread)
+        throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "the others should read first what stands there");
     chat::C_SEND_CHANNEL_MESSAGE reply;
     *reply.mutable_message() = Post(channel, me, request.message(), request.messagetype());
     return reply;
@@ -125,7 +130,19 @@ chat::C_SEND_CHANNEL_MESSAGE LobbyChat::SendMessage(const std::string& me,
 
 void LobbyChat::Notify(const std::string& from, const std::string& to, const std::string& text,
                        common::MessageType type) {
-    Post(OpenChannel({from, to}), from, text, type);
+    const int64_t channel = OpenChannel({from, to});
+    const bool isKnown = type == common::MESSAGE_RELATION && CountUnread(channel, from, type) > 0;
+    if (!isKnown && CountUnread(channel, from) < mostUnread) Post(channel, from, text, type);
+}
+
+/// How many lines of the poster, of this type or of any, wait for some other member.
+int64_t LobbyChat::CountUnread(int64_t channel, const std::string& poster, std::optional<common::MessageType> type) {
+    return state.database
+        .Ask(
+            "SELECT count(*) FROM messages WHERE channel = ?1 AND poster = ?2 AND (?3 < 0 OR type = ?3) AND message >"
+            " (SELECT min(read) FROM channel_members WHERE channel = ?1 AND aid != ?2)",
+            {channel, poster, int64_t{type ? *type : -1}})[0]
+        .Number(0);
 }
 
 chat::ChannelMessage LobbyChat::Post(int64_t channel, const std::string& poster, const std::string& text,
@@ -142,6 +159,10 @@ chat::ChannelMessage LobbyChat::Post(int64_t channel, const std::string& poster,
     state.database.Ask("INSERT INTO messages (channel, poster, text, type, ts) VALUES (?, ?, ?, ?, ?)",
                        {channel, poster, text, int64_t{type}, message.ts()});
     message.set_messageid(std::to_string(state.database.LastNumber()));
+    state.database.Ask(
+        "DELETE FROM messages WHERE poster = ?1 AND message <= (SELECT message FROM messages"
+        " WHERE poster = ?1 ORDER BY message DESC LIMIT 1 OFFSET ?2)",
+        {poster, mostKept});
     for (const std::string& aid : state.AskAids("SELECT aid FROM channel_members WHERE channel = ?", {channel}))
         if (aid != poster) addressed.insert(aid);
     return message;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 
@@ -21,7 +22,8 @@ public:
     chat::C_SEND_CHANNEL_MESSAGE SendMessage(const std::string& me, const chat::S_SEND_CHANNEL_MESSAGE& request);
     chat::C_READ_MESSAGE ReadMessages(const std::string& me, const chat::S_READ_MESSAGE& request);
 
-    /// The lobby's own word in the talk of two, about something that one of them did.
+    /// The lobby's own word in the talk of two, about something that one of them did. Who hasn't read yet that
+    /// somebody follows isn't told again, however often that one comes and goes.
     void Notify(const std::string& from, const std::string& to, const std::string& text, common::MessageType type);
 
     /// From now on the account hears what is said; first what it missed. An account that starts over has an empty
@@ -51,6 +53,7 @@ private:
     int64_t OpenChannel(LobbyAids members, bool* created = nullptr);
     int64_t MyChannel(const std::string& me, const std::string& channelId);
     chat::ChannelInfo DescribeChannel(int64_t channel, const std::string& viewer);
+    int64_t CountUnread(int64_t channel, const std::string& poster, std::optional<common::MessageType> type = {});
     chat::ChannelMessage Post(int64_t channel, const std::string& poster, const std::string& text,
                               common::MessageType type);
     void TellNext(const std::string& aid, Listener& listener);

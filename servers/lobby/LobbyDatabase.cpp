@@ -25,6 +25,7 @@ const char* const tables[] = {
     "CREATE TABLE IF NOT EXISTS messages (message INTEGER PRIMARY KEY AUTOINCREMENT, channel INTEGER, poster TEXT,"
     " text TEXT, type INTEGER, ts INTEGER)",
     "CREATE INDEX IF NOT EXISTS messages_of_channel ON messages (channel, message)",
+    "CREATE INDEX IF NOT EXISTS messages_of_poster ON messages (poster, message)",
     "CREATE TABLE IF NOT EXISTS teams (team INTEGER PRIMARY KEY AUTOINCREMENT, size INTEGER, game TEXT)",
     "CREATE TABLE IF NOT EXISTS team_members (joined INTEGER PRIMARY KEY AUTOINCREMENT, team INTEGER,"
     " aid TEXT UNIQUE)",

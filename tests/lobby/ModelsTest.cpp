@@ -165,6 +165,20 @@ TEST_F(LobbyModels, WhoseLinesAreHeard) {
     }
 }
 
+TEST_F(LobbyModels, LinesStandInTheOrderOfTheirTimes) {
+    const auto talk = chat->GetConversation("a");
+    const auto say = [&](const std::string& id, const std::string& text, int64_t ts) {
+        auto message = Message(id, "me", text);
+        message.set_ts(ts);
+        talk->SetAddChannelMessage(message);
+    };
+    for (const char* text : {"3", "1", "2", "2b", "4", "1b"}) say(text, text, text[0]);
+    say("1", "moved", '5');
+    std::string order;
+    for (const auto& line : talk->GetMessageList()) order += line->content + " ";
+    EXPECT_EQ(order, "1b 2 2b 3 4 moved ");
+}
+
 // Nobody is logged in here, as when the lobby is away.
 TEST_F(LobbyModels, LinesStayUnsentUntilTheLobbyConfirmsThem) {
     Follow({Somebody("a", common::RELATION_FOLLOW)});

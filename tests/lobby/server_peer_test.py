@@ -1,4 +1,6 @@
 """Our lobby server as an independent client sees it."""
+import resource
+import socket
 import sqlite3
 import subprocess
 import time
@@ -81,6 +83,29 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 2)
         bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 0)
+
+    def test_a_flood_ends_at_what_others_can_take(self):
+        ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        for undo in (False, True, False):
+            ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2", delete=undo), relation.C_RELATION_RESPONSE)
+        channel = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        self.assertEqual(len(ada.ask(CHANNEL, chat.S_CHANNEL_REQUEST(channelId=channel.channelId),
+                                     chat.C_CHANNEL_RESPONSE).messages), 1, "one notice for who comes again")
+        line = chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message="x").SerializeToString()
+        self.assertEqual([ada.refusal(SEND, line) for _ in range(510)], [0] * 499 + [40018] * 11)
+        bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
+        self.assertEqual(ada.refusal(SEND, line), 0, "it was read")
+
+    def test_a_crowd_leaves_room_for_others(self):
+        resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
+        ada = self.peer("1", "one")
+        host, port = self.server.address.split(":")
+        crowd = [socket.create_connection((host, int(port))) for _ in range(300)]
+        bo = self.peer("2", "two")
+        for peer in (ada, bo):
+            self.assertEqual(peer.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+        for one in crowd:
+            one.close()
 
     def test_a_failing_database_stops_nobody(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")

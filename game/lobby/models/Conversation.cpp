@@ -79,8 +79,8 @@ Conversation::Line Conversation::SetAddChannelMessage(const chat::ChannelMessage
     if (line->fromPlayerId == myAid) line->toPlayerId = userAid;
     line->isUnsent = false;
     channelMsgDict[line->msgId] = line;
-    if (isNew) msgList.push_back(line);
-    Sort();
+    if (!isNew) std::erase(msgList, line);  // its time may be another one now
+    Insert(line);
     newMessageListener.Fire(line);
     return line;
 }
@@ -99,8 +99,7 @@ Conversation::Line Conversation::FindLine(const chat::ChannelMessage& message) c
 void Conversation::AppendNewMessage(const Line& line) {
     UmboLogger::LogFormat("AppendMessage [{0}] [{1}] [{2}]",
                           {line->content, line->senderName, line->GetDateString(line->time)});
-    msgList.push_back(line);
-    Sort();
+    Insert(line);
     newMessageListener.Fire(line);
 }
 
@@ -116,8 +115,10 @@ int64_t Conversation::GetLatestTime() const {
     return latest;
 }
 
-void Conversation::Sort() {
-    std::ranges::stable_sort(msgList, [](const Line& a, const Line& b) { return a->ts < b->ts; });
+/// A talk may have thousands of lines, and mostly the new one comes last.
+void Conversation::Insert(const Line& line) {
+    const auto isEarlier = [](int64_t ts, const Line& other) { return ts < other->ts; };
+    msgList.insert(std::upper_bound(msgList.begin(), msgList.end(), line->ts, isEarlier), line);
 }
 
 void Conversation::AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner) {

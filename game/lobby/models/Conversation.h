@@ -67,7 +67,7 @@ private:
     void LookUpProfiles();
     Line FindLine(const chat::ChannelMessage& message) const;
     void SendReceipt();
-    void Sort();
+    void Insert(const Line& line);
 
     bool owesReceipt = false;
     std::chrono::system_clock::time_point receiptDue{};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/common.pb.h"
+#include "game/lobby/SocialHost.h"
 #include "game/lobby/UmboLogger.h"
 #include "game/lobby/UmboText.h"
 #include "game/lobby/core/LobbyReply.h"
@@ -18,6 +19,8 @@ namespace brawl {
 using namespace Tovakit;
 
 namespace {
+
+constexpr std::chrono::seconds longestAnswer{15};
 
 template <class Offer>
 std::shared_ptr<Offer> Find(const std::map<std::string, std::shared_ptr<Offer>>& offers, const std::string& aid) {
@@ -38,7 +41,10 @@ bool Contains(const std::vector<std::string>& aids, const std::string& aid) {
 }  // namespace
 
 UmboTeam::UmboTeam(UmboManager* manager) : manager_(manager) {}
-void UmboTeam::Destroy() { ClearTeamInfo(); }
+void UmboTeam::Destroy() {
+    ClearTeamInfo();
+    askedAt.clear();
+}
 
 bool UmboTeam::HasTeam() const { return !teamId_.empty(); }
 std::string UmboTeam::GetTeamId() const { return teamId_; }
@@ -116,12 +122,22 @@ void UmboTeam::ApplyOwnTeam(const common::Team& team) {
         if (const auto profile = manager_->get_UmboFriend()->GetUserProfile(aid))
             ListTeammateData.push_back(std::make_shared<TeammateData>(aid, profile));
         else
-            UmboPelLobby::PelLobbyGetUser(aid, [this](const google::protobuf::Message& reply) {
-                OnTeammateProfile(As<user::C_GET_USER_RESPONSE>(reply));
-            });
+            AskWhoIs(aid);
         RemoveSelfInvite(aid);
     }
     selfEnquireMap.clear();
+}
+
+/// Once until the answer is here: somebody may come and go all the time, and each question holds up the player's own
+/// lines.
+void UmboTeam::AskWhoIs(const std::string& aid) {
+    const auto now = SocialHost::Current().Now();
+    if (const auto asked = askedAt.find(aid); asked != askedAt.end() && now - asked->second < longestAnswer) return;
+    askedAt[aid] = now;
+    UmboPelLobby::PelLobbyGetUser(aid, [this, aid](const google::protobuf::Message& reply) {
+        askedAt.erase(aid);
+        OnTeammateProfile(As<user::C_GET_USER_RESPONSE>(reply));
+    });
 }
 
 void UmboTeam::OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -99,6 +100,7 @@ private:
     void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& toAid);
     void OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply);
     void OnLeft(const team::C_LEAVE_TEAM& reply);
+    void AskWhoIs(const std::string& aid);
     void OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply);
     void ShowWhyNotIn(int32_t errorCode, int fullKey);
 
@@ -106,6 +108,7 @@ private:
     std::string teamId_;
     std::vector<std::string> teamAids_;
     std::vector<std::shared_ptr<TeammateData>> ListTeammateData;
+    std::map<std::string, std::chrono::system_clock::time_point> askedAt;  // for members whom no list knows
     std::map<std::string, std::shared_ptr<TeamInvite>> inviteMap, selfInviteMap;
     std::map<std::string, std::shared_ptr<TeamEnquire>> enquireMap, selfEnquireMap;
 };
