@@ -84,6 +84,7 @@ void EventSystem::Disabled() {
 
 void EventSystem::set_selected(Ref<SceneObject> to) {
     if (selected == to) return;
+    if (to && !usesPointer) ScrollArea::Reveal(*to);
     Ref<SceneObject> before = selected;
     selected = to;
     Tell<Selection>(before, "deselect", [](Selection& it) { it.OnDeselect(); });
@@ -285,7 +286,7 @@ void EventSystem::Navigate(Menu& menu) {
     if (push != Vector2() || (pad && menu.Hears(pad) && pad->get_anyButton())) usesPointer = false;
     Ref<Selectable> control = selected && menu.Holds(*selected) ? selected->GetComponent<Selectable>() : nullptr;
     if (!control) {
-        if (!usesPointer) SelectByKeys(menu.FindStart());
+        if (!usesPointer) set_selected(menu.FindStart());
         lastPush = push;
         repeatIn = kFirstRepeat;
         return;
@@ -301,7 +302,7 @@ void EventSystem::Navigate(Menu& menu) {
             lastPush = push;
             if (!control->OnMove(push))
                 if (Ref<Selectable> next = control->FindNext(push, menu)) {
-                    SelectByKeys(next->get_object());
+                    set_selected(next->get_object());
                     onMove.Invoke();
                 }
         }
@@ -312,11 +313,6 @@ void EventSystem::Navigate(Menu& menu) {
         if (control->get_isInteractable()) onPress.Invoke();
         Loop::Guard(*control, "submit", [&] { control->OnSubmit(); });
     }
-}
-
-void EventSystem::SelectByKeys(Ref<SceneObject> object) {
-    if (object) ScrollArea::Reveal(*object);
-    set_selected(object);
 }
 
 }  // namespace brawl::engine

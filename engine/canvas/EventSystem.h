@@ -20,6 +20,7 @@ public:
     SCRIPT static Ref<EventSystem> get_current();
 
     SCRIPT Ref<SceneObject> get_selected() const { return selected; }
+    /// What isn't under a pointer comes into sight.
     SCRIPT void set_selected(Ref<SceneObject> to);
     SCRIPT bool sendsNavigation = true;  ///< arrows, sticks, confirm and cancel
     /// How far a press may move and still click, on a screen that is 720 pixels high. A fingertip wavers.
@@ -59,7 +60,6 @@ private:
     void UpdateNavigation();
     void Navigate(Menu& menu);
     void ScrollByStick(const Menu& menu);
-    void SelectByKeys(Ref<SceneObject> object);
     /// The selected control, when it takes text.
     Ref<Selectable> get_typesInto() const;
 

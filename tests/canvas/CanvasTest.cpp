@@ -207,10 +207,17 @@ TEST_F(CanvasTest, ListsScrollToWhatKeysSelect) {
     auto beside = Control<Button>({400, 100, 50, 50})->get_object();
     canvas->AddComponent<Menu>();
     Frame();
+    auto isInSight = [&](int row) {
+        return list->GetComponent<Rectangle>()->Contains(Vector2(200, rows[row]->get_position().y + 25));
+    };
     for (int i = 0; i < 10; ++i) {
         Tap(Key::DownArrow);
         EXPECT_EQ(events->get_selected(), rows[i]);
-        EXPECT_TRUE(list->GetComponent<Rectangle>()->Contains(Vector2(200, rows[i]->get_position().y + 25)));
+        EXPECT_TRUE(isInSight(i));
+    }
+    for (int chosen : {0, 9}) {
+        events->set_selected(rows[chosen]);
+        EXPECT_TRUE(isInSight(chosen)) << "chosen by the program for who uses keys";
     }
     Tap(Key::RightArrow);
     EXPECT_EQ(events->get_selected(), beside);
