@@ -32,7 +32,8 @@ void Parallax::LateUpdate() {
 void Parallax::Fill(const Camera& camera) {
     Ref<MeshRenderer> box = GetComponent<MeshRenderer>();
     if (!box) return;
-    Vector3 seen = camera.ViewportToWorldPoint({1, 1, 0}) - camera.ViewportToWorldPoint({0, 0, 0});
+    constexpr float kMargin = 1.1f;  // a view that steps back sees more before the next frame
+    Vector3 seen = (camera.ViewportToWorldPoint({1, 1, 0}) - camera.ViewportToWorldPoint({0, 0, 0})) * kMargin;
     get_object()->set_localScale(
         {1, std::max(1.f, std::abs(seen.y) / box->size.y), std::max(1.f, std::abs(seen.z) / box->size.z)});
 }
