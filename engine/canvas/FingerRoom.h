@@ -10,8 +10,8 @@ class Rectangle;
 class FingerRoom : public Component {
 public:
     float share = 1;  ///< of the canvas's width that it may take
-    float leastHeight =
-        0;  ///< around a list it may become so flat, to grow more, and fills the height; 0: it keeps its own
+    /// Around a list it may become so flat, to grow more, and fills the height; 0: it keeps its own.
+    float leastHeight = 0;
 
     void Created() override;
     void Enabled() override;
