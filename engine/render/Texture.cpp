@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/assets/Assets.h"
+#include "engine/console/Log.h"
 #include "engine/render/Window.h"
 #include "engine/store/Json.h"
 
@@ -15,7 +16,13 @@ Texture::~Texture() {
     if (handle && Window::get_open()) glDeleteTextures(1, &handle);
 }
 
-void Texture::Read(std::string_view bytes) { set_picture(Picture::Decode(bytes, Picture::kLargest)); }
+void Texture::Read(std::string_view bytes) {
+    set_picture(Picture::Decode(bytes, Picture::kLargest));
+    constexpr size_t kMegabyte = 1 << 20, kMuch = 64 * kMegabyte;
+    if (get_bytes() >= kMuch)
+        Log::Warning("The picture '{}' has {} x {} pixels and takes {} MB", get_name(), get_width(), get_height(),
+                     get_bytes() / kMegabyte);
+}
 
 void Texture::set_picture(Picture to) {
     picture = std::move(to);
@@ -64,6 +71,7 @@ Ref<Sprite> Sprite::FromPicture(std::string_view bytes, int largest) {
 void Sprite::Read(std::string_view bytes) {
     if (!bytes.starts_with('{')) {
         if (!own) own = new Texture;
+        own->set_name(get_name());
         own->Read(bytes);
         set_texture(own);
         return;
