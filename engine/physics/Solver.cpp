@@ -23,6 +23,10 @@ constexpr float kFast = 50;
 /// solver need not work out when they met.
 constexpr float kQuick = 25;
 
+/// Each meeting that is worked out looks at all contacts. Fights have 150 of them; beyond this, on a map full of things,
+/// that would cost more than a frame has, and what is too quick sinks in a little.
+constexpr int kMostContacts = 500;
+
 struct Waker : b2QueryCallback {
     bool ReportFixture(b2Fixture* fixture) override {
         fixture->GetBody()->SetAwake(true);
@@ -105,7 +109,7 @@ void Solver::LimitSpeeds() {
         bool fast = speed > kFast;
         if (fast != runner.body->IsBullet()) runner.body->SetBullet(fast && !runner.body->GetJointList());
     }
-    world.SetContinuousPhysics(someQuick);
+    world.SetContinuousPhysics(someQuick && world.GetContactCount() < kMostContacts);
 }
 
 void Solver::BreakJoints() {
