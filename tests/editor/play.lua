@@ -71,14 +71,14 @@ end)
 test.Case("nobody's map stops the game by heaps of characters, or by loose things larger than the picture", function()
     local level, characters, things = editor.CustomLevel(), {}, {}
     for i = 1, 500 do characters[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end
-    for i = 1, 20 do things[i] = Object("CRATE", Vector3(0, 3, i * 20 - 200), {ScaleY = 20, ScaleZ = 20}) end
+    for i = 1, 20 do things[i] = Object("CRATE", Vector3(0, 3, i * 15), {ScaleY = 15, ScaleZ = 15}) end
     level.NpcObjects, level.PlacedObjects = characters, things
     local map, small, large = Build(level), 0, 0
     for _, crate in ipairs(map:GetComponentsInChildren(game.DestructiblePiece)) do
         if crate.object.localScale.z > 1 then large = large + 1 else small = small + 1 end
     end
     test.Equal(small, 10, "characters in one heap")
-    test.Equal(large, 2, "crates of 20 m")
+    test.Equal(large, 2, "crates of 15 m")
     Levels.DestoryMap()
 end)
 
@@ -87,7 +87,7 @@ test.Case("a stranger's map brings no more than the editor could have placed", f
     level.SpawnPoints = {{X = 3e38, Y = 0}, {X = 6, Y = 2}}
     local things = {Object("menus/loading", Vector3()), Object("themes/nobody", Vector3()), Object("CRATE", Vector3(0, 1e6, 0))}
     for i = 1, 100 do things[#things + 1] = Object("PLANK", Vector3(0, 2, 3)) end
-    for i = 1, 2100 do things[#things + 1] = Object("SPIKE", Vector3(0, i / 10, 0)) end
+    for i = 1, 2100 do things[#things + 1] = Object("SPIKE", Vector3(0, i / 5, 0)) end
     level.PlacedObjects = things
     Levels.SetNewLoadedLevel(level, game.MapWrapper())
     test.True(Levels.InitCurrentLoadedLevel(true, 1), "built")

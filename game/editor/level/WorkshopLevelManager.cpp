@@ -99,7 +99,8 @@ bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoa
 
 // --- Building it
 
-int WorkshopLevelManager::get_MostLooseThings() { return 1000; }
+/// With so many crates that push each other, a frame takes 14 of its 20 ms on a busy machine.
+int WorkshopLevelManager::get_MostLooseThings() { return 600; }
 
 bool WorkshopLevelManager::IsLoose(const std::string& name) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
@@ -108,35 +109,43 @@ bool WorkshopLevelManager::IsLoose(const std::string& name) {
     return body && !body->isKinematic;
 }
 
-/// Loose things push their neighbours in every step of the physics. More of them than fit side by side into the
-/// picture, or a heap in one place, stop the game; whoever builds by hand gets near neither.
+/// Who touches one thing of a heap touches them all, in every step of the physics, and loose things push each other,
+/// too. A heap in one place, or more loose things than fit side by side into the picture, stop the game; whoever builds
+/// by hand gets near neither.
 static void ThinOut(CustomLevel& level) {
-    constexpr int kMostInPlace = 10;
-    std::map<std::string, bool> loose;
-    std::map<std::pair<long, long>, int> places;
-    auto room = static_cast<float>(WorkshopLevelManager::get_MostLooseThings());
-    auto isTooMuch = [&](const std::string& name, float y, float z, float area = 1) {
-        auto known = loose.find(name);
-        if (known == loose.end()) known = loose.emplace(name, WorkshopLevelManager::IsLoose(name)).first;
-        if (!known->second) return false;
-        int& there = places[{std::lround(y), std::lround(z)}];
-        area = std::max(area, 1.0f);
-        if (area > room || there >= kMostInPlace) return true;
-        ++there;
-        room -= area;
+    struct Spot {
+        float y, z, height, length;
+    };
+    struct Kind {
+        size_t most;  // over one spot
+        float size;   // of the largest, at scale 1
+        float room;   // for all together
+        std::vector<Spot> placed;
+    } loose{10, 1, static_cast<float>(WorkshopLevelManager::get_MostLooseThings()), {}}, fixed{100, 3, HUGE_VALF, {}};
+    std::map<std::string, bool> known;
+    auto isTooMuch = [&](const std::string& name, Spot at) {
+        if (!known.contains(name)) known[name] = WorkshopLevelManager::IsLoose(name);
+        Kind& kind = known[name] ? loose : fixed;
+        float area = std::max(at.height * at.length, 1.0f);
+        auto there = std::ranges::count_if(kind.placed, [&](const Spot& other) {
+            return 2 * std::abs(other.y - at.y) <= other.height * kind.size &&
+                   2 * std::abs(other.z - at.z) <= other.length * kind.size;
+        });
+        if (area > kind.room || static_cast<size_t>(there) >= kind.most) return true;
+        kind.room -= area;
+        kind.placed.push_back(at);
         return false;
     };
-    size_t left = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& object) {
-        return isTooMuch(object.ObjectID, object.PositionX, object.PositionY, std::abs(object.ScaleY * object.ScaleZ));
+    size_t left = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& o) {
+        return isTooMuch(o.ObjectID, {o.PositionX, o.PositionY, std::abs(o.ScaleZ), std::abs(o.ScaleY)});
     });
     left += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
-        return isTooMuch(weapon.weapon_name, weapon.PositionX, weapon.PositionY);
+        return isTooMuch(weapon.weapon_name, {weapon.PositionX, weapon.PositionY, 1, 1});
     });
     left += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
-        return isTooMuch(npc.name, npc.PositionY, npc.PositionX);
+        return isTooMuch(npc.name, {npc.PositionY, npc.PositionX, 1, 1});
     });
-    if (left)
-        engine::Log::Warning("{} loose things of the map are left out: there are too many, or they lie in heaps", left);
+    if (left) engine::Log::Warning("{} things of the map are left out: there are too many, or they lie in heaps", left);
 }
 
 /// Whoever built the map may have things of his own, or have written a name by hand.
