@@ -1,7 +1,7 @@
 -- What a newcomer meets first: home, where nothing begins by itself, and a controller that belongs to one person.
 
 local test = require "test"
-local players, rounds = require "match/players", require "match/rounds"
+local fighters, players, rounds = require "match/fighters", require "match/players", require "match/rounds"
 local Scene, Input, GameManager, PauseManager = engine.Scene, engine.Input, game.GameManager, game.PauseManager
 
 local function Home()
@@ -134,10 +134,16 @@ test.Case("whoever goes while dressing leaves no wardrobe open", function()
     end
 end)
 
+--- Nobody is in the way of who walks.
+local function RestOthers()
+    for i = 2, #players.all do fighters.Rest(players.all[i].fighter) end
+end
+
 test.Case("the wardrobe opens once for who walks in, and not on the way out", function()
     local function Walk(key, enough)
+        RestOthers()
         Input.SendKey(key, true)
-        for _ = 1, 400 do
+        for _ = 1, 1000 do
             if enough() then break end
             waitFrame()
         end
@@ -155,6 +161,23 @@ test.Case("the wardrobe opens once for who walks in, and not on the way out", fu
         Walk("D", function() return IsOpen() or me.Torso.position.z < left - 5 end)
         test.True(not IsOpen(), "opens on the way out")
         wait(1)
+    end
+end)
+
+test.Case("also who flies past takes the door, or the wardrobe, and doesn't fall off home", function()
+    for name, key in pairs {closet = "A", match = "D"} do
+        local me, place = Home(), Scene.Find(name).position
+        local before = place.z > 0 and -1.5 or 1.5
+        RestOthers()
+        fighters.Move(me, engine.Vector3(0, -0.5, place.z + before))
+        Input.SendKey(key, true)
+        wait(0.8)
+        Input.SendKey(key, false)
+        waitReal(1.5)
+        if name == "match" then return test.True(rounds.phase ~= "home", "a match begins") end
+        test.True(engine.Menu.current, "the wardrobe opens")
+        test.Near(me.Torso.position.z, place.z, 1, "stands in it")
+        require("match/closet").Close()
     end
 end)
 

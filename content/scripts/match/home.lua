@@ -119,11 +119,12 @@ local doors = {
 
 doors.LeftDoor, doors.RightDoor = doors.match, doors.match -- of home-made homes
 
+--- Also those who jump there.
 local function PeopleAt(place)
     local people = {}
     for _, player in ipairs(players.all) do
-        local isNear = player.fighter and (player.fighter.Torso.position - place).magnitude < 2
-        if isNear and player.actions then people[#people + 1] = player end
+        local way = player.actions and player.fighter and player.fighter.Torso.position - place
+        if way and math.abs(way.z) < 1.5 and math.abs(way.y) < 3.5 then people[#people + 1] = player end
     end
     return people
 end
