@@ -152,6 +152,7 @@ void WebTransfer::ReceiveHeader(std::string_view line) {
 
 void WebTransfer::Finish(int curlResult) {
     done = true;
+    metSomebodyElse = curlResult == CURLE_PEER_FAILED_VERIFICATION;
     if (curlResult == CURLE_OK) {
         if (connection->address.Scheme() == "file") status = 200;
     } else if (error.empty()) {
@@ -168,6 +169,7 @@ const WebRequest& WebTransfer::Request() const { return request; }
 bool WebTransfer::IsDone() const { return done; }
 bool WebTransfer::Succeeded() const { return done && error.empty() && status >= 200 && status <= 299; }
 const std::string& WebTransfer::Error() const { return error; }
+bool WebTransfer::MetSomebodyElse() const { return metSomebodyElse; }
 int WebTransfer::Status() const { return status; }
 const std::string& WebTransfer::StatusLine() const { return statusLine; }
 const std::string& WebTransfer::Body() const { return body; }

@@ -31,6 +31,7 @@ public:
     bool Succeeded() const;  // done, without an error, and with a status from 200 to 299
 
     const std::string& Error() const;                      // why the transfer failed; empty when the server answered
+    bool MetSomebodyElse() const;                          // who answered can't prove to be the one whom we know
     int Status() const;                                    // 0 while there is none
     const std::string& StatusLine() const;                 // "HTTP/1.1 200 OK"
     std::string_view Header(std::string_view name) const;  // of the answer, any case; empty when missing
@@ -60,6 +61,7 @@ private:
     std::unique_ptr<Connection> connection;
     bool done = false;
     std::string error;
+    bool metSomebodyElse = false;
     int status = 0;
     std::string statusLine;
     std::vector<std::pair<std::string, std::string>> headers;

@@ -79,6 +79,11 @@ with tempfile.TemporaryDirectory() as name:
         assert set(json.loads((folder / "state.json").read_text())["accounts"]) == {ada, bo}, "Bo has a second account"
         assert login(sdk_port, "Bo")["aid"] != bo, "a secret that other machines have heard still opens the account"
         assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
+        subprocess.run(["openssl", "req", "-x509", "-newkey", "rsa:2048", "-nodes", "-subj", "/CN=brawlweave", "-keyout",
+                        "/dev/null", "-out", folder / "other.pem"], check=True, capture_output=True)
+        other = (folder / "other.pem").read_text()
+        _, player = play("elsewhere", {**player, "Friends Certificate": other}, "finds another machine there")
+        assert player["Friends Certificate"] == other, "it was believed"
         for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("Bo", 2)):
             assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"
 

@@ -17,6 +17,15 @@ end
 
 local function Do(line) GMConsole:OnReceiveMsg(line) end
 
+if engine.Settings.HasKey "Friends Certificate" then -- that of another machine
+    CSCallback.OnWantLobby()
+    repeat waitReal(0.1) until engine.Menu.current
+    local panel = engine.Menu.current.object
+    local why, field = panel:Find("content/why"), panel:Find("content/Address")
+    assert(why:GetComponent(engine.Text).text:find "^Another machine answers")
+    assert(field:GetComponent(engine.InputField).text == "", "one press would believe it")
+    quit(0)
+end
 if engine.Settings.HasKey "Friends Address" then
     repeat waitReal(0.05) until require("sdk/account").isReady
     Do("signin Bo")

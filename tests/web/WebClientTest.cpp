@@ -180,7 +180,7 @@ TEST_F(WebClientTest, KnowsAServerByItsCertificateAlone) {
     EXPECT_EQ(Fetch({.url = url, .anyCertificate = true})->Body(), "for ");
     EXPECT_THAT(Fetch({.url = url, .headers = token, .anyCertificate = true})->Error(), HasSubstr("Refused"));
     WebClient::Know("127.0.0.1", other);
-    EXPECT_FALSE(Fetch({.url = url, .headers = token})->Succeeded()) << "somebody else has taken its place";
+    EXPECT_TRUE(Fetch({.url = url, .headers = token})->MetSomebodyElse()) << "it has taken the other one's place";
     WebClient::Know("127.0.0.1", own);
     EXPECT_EQ(Fetch({.url = url, .headers = token})->Body(), "for token");
     std::filesystem::remove_all(folder);

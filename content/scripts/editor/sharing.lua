@@ -14,12 +14,15 @@ local function WhyNobodyAnswers()
     return require("online/link").WhyNobodyAnswers(address)
 end
 
---- Tells the store whose maps are whose.
+--- Tells the store whose maps are whose. Each hears another token, or its owner could change one's maps elsewhere.
 local function Token()
-    if not Settings.HasKey("MapToken") then
-        Settings.SetString("MapToken", ("%d-%d"):format(os.time(), engine.Random.Whole(1, 1000000000)))
+    local key = "MapToken " .. Store()
+    if not Settings.HasKey(key) then
+        local new = ("%d-%d"):format(os.time(), engine.Random.Whole(1, 1000000000))
+        Settings.SetString(key, Settings.GetString("MapToken", new)) -- once there was one for all stores
+        Settings.DeleteKey("MapToken")
     end
-    return Settings.GetString("MapToken", "")
+    return Settings.GetString(key)
 end
 
 local function KeyOf(name) return "SharedMap " .. name end

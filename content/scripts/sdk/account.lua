@@ -5,7 +5,7 @@ local sdk = game.SDKManager.Instance
 local Settings = engine.Settings
 local account = {products = {hat = "A paper hat", moustache = "A moustache of distinction", moon = "The moon"}}
 
-local isAway = 1 -- what an answer's code says of the service
+local isAway, isSomebodyElse = 1, 3 -- what an answer's code says of the service
 
 --- Where the player reads what came of it.
 local function Tell(text, ...) reply(text:format(...)) end
@@ -14,10 +14,16 @@ local function ShowTip(text)
     game.UmboManager.Instance.UmboChat:ShowTips(Language.Say((text:gsub("^%l", string.upper))))
 end
 
+--- This machine has an address in the network as well, and a player only one account on it.
+local function MeetAt(address)
+    if address == "" or address == game.CSCall.GetIp() then return Settings.DeleteKey("Friends Address") end
+    Settings.SetString("Friends Address", address)
+end
+
 --- From now on the player's friends meet at this address; none means this machine.
 function account.Meet(address)
     if sdk:UmboHasAuth() then sdk:UmboLogout() end
-    if address ~= "" then Settings.SetString("Friends Address", address) else Settings.DeleteKey("Friends Address") end
+    MeetAt(address)
     Settings.DeleteKey("Friends Certificate") -- who answers there now is the right one
     account.isReady, account.wasAsked = false, true
     CSCallback.OnWantLobby()
@@ -27,28 +33,50 @@ end
 --- arenas that they have built.
 function account.MeetInMatch(address)
     if account.isReady ~= false or Settings.HasKey "Friends Address" or address:find "^127%." then return end
-    Settings.SetString("Friends Address", address:match "^[^:]*")
+    MeetAt(address:match "^[^:]*")
     sdk:InitSDK()
 end
 
+local shown -- in the field, unless the player types another address
+
 local function PrepareQuestion(panel)
     local address = panels.Field(panel, "Address")
-    address.text = Settings.GetString("Friends Address")
     local function Go()
         panels.Show(panel, false)
-        account.Meet((address.text:gsub("%s", "")))
+        local typed = address.text:gsub("%s", "")
+        if typed ~= shown then return account.Meet(typed) end
+        account.wasAsked = true
+        CSCallback.OnWantLobby()
     end
     address.onSubmit:Add(Go)
     panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
 end
 
---- No account service answers where it should: perhaps the player's friends meet on another machine.
-local function AskWhere()
+--- No account service answers where it should: perhaps the player's friends meet on another machine. Another one that
+--- answers there is believed once its address was typed again.
+local function AskWhere(code)
     account.wantsLobby, account.wasAsked = false, false
     startRoutine(function()
-        local why = panels.Get("friends", PrepareQuestion):Find("content/why"):GetComponent(engine.Text)
-        why.text = require("online/link").WhyNobodyAnswers(Settings.GetString("Friends Address"))
+        local panel, address = panels.Get("friends", PrepareQuestion), Settings.GetString("Friends Address")
+        panel:Find("content/why"):GetComponent(engine.Text).text = code == isSomebodyElse
+            and Language.Say("Another machine answers at %s now. If that is right, type it again", address)
+            or require("online/link").WhyNobodyAnswers(address)
+        shown = code ~= isSomebodyElse and address or nil
+        panels.Field(panel, "Address").text = shown or ""
         panels.Open("friends", PrepareQuestion, "Address")
+    end)
+end
+
+--- The accounts may answer where the lobby doesn't.
+local function WaitForLobby()
+    startRoutine(function()
+        for _ = 1, 4 do
+            waitReal(2)
+            if not account.wasAsked then return end
+            ShowTip "Looking for your friends"
+        end
+        account.wasAsked = false -- one that comes much later must not open over whatever is played by then
+        game.UmboManager.Instance.UmboChat:ShowTips(game.UmboUIManager.GetTextFormatByKey(106)) -- there is no lobby
     end)
 end
 
@@ -58,6 +86,7 @@ CSCallback = CSCallback or {}
 function account.Start()
     for id, name in pairs(account.products) do sdk:SdkV3dRegProduct(id, name, 1, 1) end
     game.CSCall.FaultwrenSetVersion(game.CSCall.getAppVersion(), game.CSCall.GetOperatingSystem())
+    MeetAt(Settings.GetString("Friends Address"))
     sdk:InitSDK()
 end
 
@@ -78,7 +107,7 @@ function SDKCallbackManager:SDKCallback_FinishInit(code, message)
     account.isReady = code == 0
     if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
     if not account.wantsLobby then return end
-    if account.isReady then account.SignIn() else AskWhere() end
+    if account.isReady then account.SignIn() else AskWhere(code) end
 end
 
 --- Now somebody may come in: who stayed in, or who has asked for it meanwhile.
@@ -86,13 +115,14 @@ function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
     Tell(message)
-    if code == isAway and account.wantsLobby then return AskWhere() end
+    if (code == isAway or code == isSomebodyElse) and account.wantsLobby then return AskWhere(code) end
     account.wantsLobby = false
     if code ~= 0 then return ShowTip(message) end
     sdk:qoGameLoginSuccess()
     local function Get(property) return sdk:SdkV3dGetPropStr(property) end
     game.CSCall.FaultwrenSetUserInfo("", Get("UIN"), Get("USR_NAME"))
     sdk:UmboLoginStart(Get("LOBBY_URL"), Get("UIN"), Get("SESSION"), "", 0, Get("LOBBY_TLS") ~= "")
+    if account.wasAsked then WaitForLobby() end
 end
 
 function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Tell(message) end

@@ -19,12 +19,14 @@ using Text = std::string;
 namespace {
 
 // What an answer's code says; 0 is success.
-enum { Done = 0, IsAway = 1, IsRefused = 2 };
+enum { Done = 0, IsAway = 1, IsRefused = 2, IsSomebodyElse = 3 };
 
-int CodeOf(int status) { return status == 0 ? IsAway : status == 200 ? Done : IsRefused; }
+int CodeOf(int status) { return status < 0 ? IsSomebodyElse : status == 0 ? IsAway : status == 200 ? Done : IsRefused; }
 
 Text ReasonOf(int status, const json& answer) {
-    return status == 0 ? "the account service is away" : answer.value("error", "the account service refused");
+    return status < 0    ? "another machine is where the account service was"
+           : status == 0 ? "the account service is away"
+                         : answer.value("error", "the account service refused");
 }
 
 json Identity() { return {{"device", LocalService::GetDevice()}, {"before", LocalService::GetFormerProof()}}; }

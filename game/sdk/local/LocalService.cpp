@@ -77,7 +77,7 @@ void LocalService::Ask(const std::string& method, const std::string& path, const
             json = engine::ReadJson(answer.Body());
         } catch (const std::exception&) {
         }
-        if (done) done(json.is_structured() ? answer.Status() : 0, json);
+        if (done) done(json.is_structured() ? answer.Status() : answer.MetSomebodyElse() ? -1 : 0, json);
     });
 }
 
