@@ -224,13 +224,20 @@ TEST_F(LobbyCommandLayer, RefusedLoginsAreRepeatedLessAndLessOften) {
 }
 
 TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
-    ScriptedServer server(Answering(EmptyReply));
-    Start(server);
-    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
-    UmboPelLobby::PelLobbyLogout();
-    EXPECT_FALSE(UmboPelLobby::get_HasLogin());
-    EXPECT_TRUE(
-        Until([&] { return host.lines.back().find("Client UnInit!") != std::string::npos; }, UmboPelLobby::Update));
+    for (const bool isLost : {false, true}) {  // the lobby was started again, and knows nothing of the session
+        ScriptedServer server(Answering([&](const example::LobbyRequest& request) {
+            const bool isForgotten = isLost && request.body().cmd() == pellobby_logout;
+            return isForgotten ? Problem(40010, request.header().rpcid()) : EmptyReply(request);
+        }));
+        host.lines.clear();
+        Start(server);
+        ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+        UmboPelLobby::PelLobbyLogout();
+        EXPECT_FALSE(UmboPelLobby::get_HasLogin());
+        const auto isOver = [](const std::string& line) { return line.find("Client UnInit!") != std::string::npos; };
+        EXPECT_TRUE(Until([&] { return std::ranges::any_of(host.lines, isOver); }, UmboPelLobby::Update));
+        EXPECT_EQ(CountLogins(host), 1);
+    }
     for (const std::string& line : host.lines) {
         EXPECT_THAT(line, testing::Not(HasSubstr("token")));
         EXPECT_THAT(line, testing::Not(HasSubstr("sauth")));

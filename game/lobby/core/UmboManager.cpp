@@ -87,7 +87,10 @@ void UmboManager::Update() {
 }
 
 void UmboManager::Logout() {
-    if (get_HasLogin()) UmboPelLobby::PelLobbyLogout();
+    if (get_HasLogin())
+        UmboPelLobby::PelLobbyLogout();
+    else if (UmboPelLobby::get_HasInit())
+        Shutdown();  // on its way in, perhaps again
     ForgetSession();
 }
 

@@ -32,6 +32,7 @@ std::set<std::string> UmboPelLobby::heardMessages;
 int UmboPelLobby::reloginsInRow = 0;
 std::chrono::system_clock::time_point UmboPelLobby::reloginAt;
 bool UmboPelLobby::reloginWaits = false;
+bool UmboPelLobby::isLeaving = false;
 
 namespace {
 
@@ -129,6 +130,7 @@ void UmboPelLobby::Start(const std::string& server_url, const std::string& aid, 
     _hasLogin = false;
     reloginsInRow = 0;
     reloginWaits = false;
+    isLeaving = false;
     s_client = std::make_shared<GRpcClient>();
     OpenClient();
 }
@@ -157,6 +159,7 @@ void UmboPelLobby::PelLobbyLogout() {
     if (!s_client) return;
     Send(pellobby_logout, {});
     _hasLogin = false;
+    isLeaving = true;
 }
 
 void UmboPelLobby::UnInit() {
@@ -170,6 +173,7 @@ void UmboPelLobby::UnInit() {
     serverUseSTL = false;
     _hasLogin = false;
     reloginWaits = false;
+    isLeaving = false;
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
     for (const Handler& handler : Handlers())
@@ -204,6 +208,7 @@ void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t 
     Callback::RemoveRpcCallbackHandle(rpcId);
     if (server_error == ERR_TOKEN) return EndSession();
     if (status != PelLobbyCallbackStatus::NeedReLogin || reloginWaits) return;
+    if (isLeaving) return UnInit();  // whom the lobby doesn't hear any more has left it
     if (reloginsInRow == 0) {
         Relogin();
     } else {

@@ -129,6 +129,7 @@ private:
     static int reloginsInRow;                                // without a login that succeeded
     static std::chrono::system_clock::time_point reloginAt;  // the next one waits until then
     static bool reloginWaits;
+    static bool isLeaving;  // the lobby hasn't answered the logout yet
 };
 
 }  // namespace brawl
