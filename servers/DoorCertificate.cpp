@@ -22,12 +22,12 @@ struct Release {
 using Certificate = std::unique_ptr<X509, Release<X509_free>>;
 using File = std::unique_ptr<FILE, Release<std::fclose>>;
 
-/// It began a year ago: others' clocks may be wrong.
+/// It began in 1970: others' clocks may be wrong.
 Certificate Make(EVP_PKEY* key) {
     Certificate made(X509_new());
     X509_set_version(made.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(made.get()), 1);
-    X509_gmtime_adj(X509_getm_notBefore(made.get()), -year);
+    ASN1_TIME_set(X509_getm_notBefore(made.get()), 0);
     X509_gmtime_adj(X509_getm_notAfter(made.get()), 30 * year);
     X509_NAME* name = X509_get_subject_name(made.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("brawlweave"), -1, -1,

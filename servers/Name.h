@@ -1,26 +1,29 @@
 #pragma once
+#include <locale.h>
+#include <wchar.h>
+
 #include <algorithm>
 #include <string>
 
 namespace brawl {
 
-/// Whether the character that begins here is drawn over the one before it: U+0300 to U+036F.
-inline bool IsAccent(const std::string& text, size_t at) {
-    const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0; };
-    return (byte(at) == 0xcc && byte(at + 1) >= 0x80) ||
-           (byte(at) == 0xcd && byte(at + 1) >= 0x80 && byte(at + 1) < 0xb0);
-}
-
-/// A name that a stranger chose, fit for one line of others' screens: without control characters and towers of accents,
-/// and of at most `most` bytes, of which none belongs to half a character.
+/// A text that a stranger chose, fit for one line of others' screens: without control characters and towers of signs
+/// that are drawn over the letter before them, and of at most `most` bytes, of which none belongs to half a character.
 inline std::string TidyName(const std::string& chosen, size_t most) {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const locale_t before = uselocale(unicode);
     std::string name;
-    int accents = 0;  // of this letter
+    int signs = 0;  // on this letter
     for (size_t i = 0, bytes; i < chosen.size(); i += bytes) {
-        accents = IsAccent(chosen, i) ? accents + 1 : 0;
-        bytes = accents > 0 ? 2 : 1;
-        if (accents <= 2) name.append(chosen, i, bytes);
+        wchar_t letter = 0;
+        mbstate_t state{};
+        bytes = mbrtowc(&letter, &chosen[i], chosen.size() - i, &state);
+        if (bytes == 0 || bytes > chosen.size()) bytes = 1;
+        signs = letter != 0 && wcwidth(letter) == 0 ? signs + 1 : 0;
+        const int usual = letter < 0x370 ? 2 : 4;  // some scripts write their vowels so
+        if (signs <= usual) name.append(chosen, i, bytes);
     }
+    uselocale(before);
     for (char& letter : name)
         if (static_cast<unsigned char>(letter) < ' ' || letter == 127) letter = ' ';
     size_t end = std::min(name.size(), most);

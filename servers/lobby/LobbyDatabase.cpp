@@ -60,7 +60,13 @@ LobbyDatabase::LobbyDatabase(const std::string& path) {
         throw std::runtime_error(path + ": " + problem);
     }
     sqlite3_busy_timeout(database, 5000);
-    for (const char* table : tables) Ask(table);
+    try {
+        if (Ask("PRAGMA quick_check(1)").at(0).Text(0) != "ok") throw std::runtime_error("some of it is damaged");
+        for (const char* table : tables) Ask(table);
+    } catch (const std::runtime_error& problem) {
+        sqlite3_close(database);
+        throw std::runtime_error(path + " can't be used; a backup may take its place. " + problem.what());
+    }
 }
 
 LobbyDatabase::~LobbyDatabase() { sqlite3_close(database); }

@@ -14,7 +14,8 @@ using namespace Tovakit;
 namespace {
 
 constexpr size_t largestAnswer = 1'000'000;
-constexpr size_t longestName = 96;  // bytes; the game's own field takes 24 characters
+constexpr size_t longestName = 96;    // bytes; the game's own field takes 24 characters
+constexpr size_t longestIntro = 240;  // and this one 60
 
 /// The text is the client's own affair, but for the nickname in it, which others see.
 std::string TidyExtra(const std::string& extra) {
@@ -95,8 +96,9 @@ user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me
     }
     const std::string name = TidyName(request.name(), longestName);
     if (name.empty()) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
-    state.database.Ask("UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
-                       {name, request.icon(), request.national_area(), request.intro(), request.gender(), me});
+    state.database.Ask(
+        "UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
+        {name, request.icon(), request.national_area(), TidyName(request.intro(), longestIntro), request.gender(), me});
     state.database.Ask("DELETE FROM refusals WHERE aid = ?", {me});
     for (const auto& [setting, refused] : request.config())
         state.database.Ask("INSERT INTO refusals VALUES (?, ?, ?)", {me, setting, int64_t{refused}});

@@ -113,7 +113,7 @@ void MapStore::Add(const Request& request, Response& response, const ContentRead
     if (!Fits(0, package.size(), response)) return;
     std::string id = std::to_string(++last);
     engine::ReplaceFile(OwnerPath(id), engine::Fingerprint(request.get_header_value("Authorization")));
-    engine::ReplaceFile(PackagePath(id), package);
+    Keep(id, 0, package);
     Answer(response, 201, id);
 }
 
@@ -122,19 +122,22 @@ void MapStore::Replace(const Request& request, Response& response, const Content
     if (!AcceptPackage(request, response, content, package)) return;
     std::lock_guard lock(mutex);
     if (!MayChange(id, request, response)) return;
-    if (!Fits(file_size(PackagePath(id)), package.size(), response)) return;
-    engine::ReplaceFile(PackagePath(id), package);
+    const uintmax_t before = file_size(PackagePath(id));
+    if (!Fits(before, package.size(), response)) return;
+    Keep(id, before, package);
     Answer(response, 200, id);
 }
 
 /// Whether a package of that length may take the place of one of the other.
-bool MapStore::Fits(uintmax_t before, uintmax_t now, Response& response) {
-    if (size - before + now > kLargestStore) {
-        Answer(response, 507, "The store is full");
-        return false;
-    }
-    size = size - before + now;
-    return true;
+bool MapStore::Fits(uintmax_t before, uintmax_t now, Response& response) const {
+    if (size - before + now <= kLargestStore) return true;
+    Answer(response, 507, "The store is full");
+    return false;
+}
+
+void MapStore::Keep(const std::string& id, uintmax_t before, const std::string& package) {
+    engine::ReplaceFile(PackagePath(id), package);  // the disk may be full
+    size = size - before + package.size();
 }
 
 void MapStore::Send(const Request& request, Response& response) {

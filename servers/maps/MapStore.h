@@ -46,7 +46,8 @@ private:
 
     bool AcceptPackage(const Request& request, Response& response, const ContentReader& content,
                        std::string& package) const;
-    bool Fits(uintmax_t before, uintmax_t now, Response& response);
+    bool Fits(uintmax_t before, uintmax_t now, Response& response) const;
+    void Keep(const std::string& id, uintmax_t before, const std::string& package);
     bool MayChange(const std::string& id, const Request& request, Response& response) const;
     std::filesystem::path PackagePath(const std::string& id) const;
     std::filesystem::path OwnerPath(const std::string& id) const;

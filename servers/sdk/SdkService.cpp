@@ -37,7 +37,11 @@ int64_t Now() {
 nlohmann::json ReadFile(const std::filesystem::path& path) {
     std::ifstream file(path);
     if (!file) throw std::runtime_error(path.string() + " can't be opened");
-    return engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    try {
+        return engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    } catch (const nlohmann::json::exception& problem) {
+        throw std::runtime_error(path.string() + " is damaged; a backup may take its place. " + problem.what());
+    }
 }
 
 }  // namespace

@@ -84,7 +84,8 @@ with tempfile.TemporaryDirectory() as name:
         other = (folder / "other.pem").read_text()
         _, player = play("elsewhere", {**player, "Friends Certificate": other}, "finds another machine there")
         assert player["Friends Certificate"] == other, "it was believed"
-        for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("Bo", 2)):
+        for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("\u0e01" + "\u0e38" * 9, 5),
+                            ("Bo", 2)):
             assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"
 
         before = [login(sdk_port, name)["aid"] for name in ("Cleo", "Dara")]
