@@ -1,8 +1,9 @@
--- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `RELAY`, `NAME` and `PICTURES` stand before this
--- text. People are driven by the computer here, and at the end of every round each game prints what it knows: all must
+-- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `RELAY`, `NAME`, `PICTURES` and `RESTLESS` stand
+-- before this text. People are driven by the computer here, and at the end of every round each game prints what it knows: all must
 -- agree.
 
 local bots = require "match/bots"
+local rounds = require "match/rounds"
 local link = require "online/link"
 local match = require "online/match"
 local players = require "match/players"
@@ -23,7 +24,7 @@ function players.Nation() return NAME == "Ada" and "Japan" or "Peru" end
 
 local function Describe(player)
     local fighter = player.fighter
-    if not fighter then return player.id .. " away" end
+    if not fighter or not player.id then return (player.id or player.name) .. " away" end -- or at home with one who waits
     local rounding = 0.01 -- blows came in another order elsewhere, and 74.5 may be a hair less there
     local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health + rounding)
     local looks = ("%s %s %s"):format(fighter.nation, wardrobe.Color(fighter), wardrobe.Clothes(fighter))
@@ -103,6 +104,7 @@ link.On("MapChange", function(_, _, _, _, _, _, _, _, round)
     ended, hasFought = round - 1, false
 end)
 link.On("MatchStarts", function()
+    print "FIGHTS"
     waitReal(5)
     local file = ("%s/round_%d.png"):format(engine.Application.persistentPath, ended + 1)
     if PICTURES then engine.Renderer.SavePicture(file) end
@@ -112,11 +114,28 @@ wait(0.5)
 match.Join("evening", NAME, RELAY)
 while People() < PEOPLE do waitFrame() end
 
+-- By the round in which somebody has had enough.
+local breaks = RESTLESS and {
+    [2] = NAME == "Bo" and function()
+        match.Leave()
+        rounds.Restart()
+        waitReal(3)
+        match.Join("evening", NAME, RELAY)
+    end,
+    [3] = NAME == "Cleo" and function()
+        local pause = engine.Scene.FindAll(game.PauseManager)[1]
+        pause:PauseGame()
+        pause:GoToLevelEditor()
+        waitReal(8)
+        engine.Scene.Find("Panels"):Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() -- this script begins anew
+    end,
+} or {}
+
 --- The host opens the door, at first and after every podium, and gives everybody time to go.
 local function OpenDoor()
     while true do
         waitReal(1.5)
-        if game.GameManager.stillInMenu and link.host == link.me then
+        if players.isOnline and game.GameManager.stillInMenu and link.host == link.me then
             match.End(nil, false)
             waitReal(6)
         end
@@ -125,6 +144,11 @@ end
 startRoutine(OpenDoor)
 
 while ended < ROUNDS do
+    local round = game.MultiplayerManager.CurBattleCount
+    if wasFight and breaks[round] then
+        startRoutine(breaks[round])
+        breaks[round] = nil
+    end
     if players.areFree and not wasFight and game.GameManager.inFight then bots.Wake(players.Me().fighter) end
     wasFight = players.areFree and game.GameManager.inFight
     hasFought = hasFought or wasFight

@@ -1,7 +1,7 @@
 """Several games play a match through the relay, one round on a map that only the host had. After every round they must agree
 on who lives, health, wins, weapons, and on what lies around or is broken.
 
-evening_test.py [PEOPLE] [ROUNDS] [--bad-line] [--pictures]
+evening_test.py [PEOPLE] [ROUNDS] [--bad-line] [--restless] [--pictures]
 """
 import argparse
 import contextlib
@@ -20,6 +20,7 @@ arguments = argparse.ArgumentParser()
 arguments.add_argument("people", type=int, nargs="?", default=2)
 arguments.add_argument("rounds", type=int, nargs="?", default=2)
 arguments.add_argument("--bad-line", action="store_true", help="through networks that delay and lose packets")
+arguments.add_argument("--restless", action="store_true", help="of four, one comes late, one is gone for a moment, one builds in between")
 arguments.add_argument("--pictures", action="store_true", help="of all games at the same moment")
 asked = arguments.parse_args()
 
@@ -64,7 +65,8 @@ def prepare(i, line, relay, maps):
         subprocess.run([program("LEVEL"), f"{HERE}/shed.json", f"{own}/Level.bin"], check=True)
         shutil.copy("docs/pictures/seesaw.png", f"{own}/ScreenShot.png")
     with open(f"{home}/run.lua", "w") as out:
-        out.write(f"PEOPLE, ROUNDS, PICTURES = {asked.people}, {asked.rounds}, {str(asked.pictures).lower()}\n"
+        out.write(f"PEOPLE, ROUNDS, PICTURES = {asked.people - asked.restless}, {asked.rounds}, {str(asked.pictures).lower()}\n"
+                  f"RESTLESS = {str(asked.restless).lower()}\n"
                   f'NAME, RELAY = "{NAMES[i]}", "{line.relay(i)}:{relay}"\n')
         out.write(open(f"{HERE}/evening.lua").read())
     return home
@@ -78,10 +80,14 @@ def play(i, line, home):
 
 def play_all(line, homes):
     """Whoever comes first is the host, however busy the machine is."""
-    games = [play(0, line, homes[0])]
-    while b"[Network] Connected" not in open(f"{homes[0]}/log", "rb").read() and games[0].poll() is None:
-        time.sleep(0.1)
-    return games + [play(i, line, home) for i, home in enumerate(homes) if i > 0]
+    games = []
+    for i, home in enumerate(homes):
+        isLate = asked.restless and i == 3
+        wanted = b"FIGHTS" if isLate else b"[Network] Connected" if i == 1 else b""
+        while i > 0 and wanted not in open(f"{homes[0]}/log", "rb").read() and games[0].poll() is None:
+            time.sleep(0.1)
+        games.append(play(i, line, home))
+    return games
 
 
 def result(game):
@@ -118,7 +124,7 @@ texts = [open(f"{home}/log").read() for home in homes]
 told = [{found[0]: found[1:] for found in re.findall(r"STATE (round \d+): (.*)\n.*THINGS .*?: ?(.*)", text)} for text in texts]
 agree, apart, fights = 0, 0, asked.rounds - asked.rounds // 6  # a match is won after five at least, and then all go home
 for title in told[0]:
-    games = [game.get(title, ("none", "")) for game in told]
+    games = [game.get(title, ("none", "")) for game in told if not asked.restless or title in game]
     same = all(people == games[0][0] for people, _ in games)
     alike = all(lie_alike(things, games[0][1]) for _, things in games)
     agree += same
@@ -129,7 +135,7 @@ for title in told[0]:
 problems = [line for text in texts for line in text.splitlines() if " error: " in line or "exception" in line]
 problems = [line for line in problems if "Failed To Get Weapon" not in line]  # it lies elsewhere, see below
 jumps = sum(text.count("JUMPED") for text in texts)
-shared = all("Loaded custom map: shed" in text for text in texts)
+shared = all("Loaded custom map: shed" in text for text in texts[:asked.people - asked.restless])
 print(f"{agree} of {len(told[0])} rounds agreed, in {apart} something lay elsewhere; exit codes {codes}; {len(problems)} errors; copies jumped twice in a second "
       f"{jumps} times; the host's map was {'' if shared else 'not '}played by all; {folder}", *problems[:5], sep="\n")
 agrees = agree >= max(fights, len(told[0])) and apart == 0

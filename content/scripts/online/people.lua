@@ -84,7 +84,9 @@ function people.Refresh()
         local one = people.all[player.id]
         if one then
             player.isComputer = one.isComputer
-            if player.id ~= link.me then player.name, player.nation, player.clothes = one.name, one.nation, one.clothes end
+            if player.id ~= link.me then
+                player.name, player.clothes, player.nation = one.name, one.clothes, not one.isComputer and one.nation or nil
+            end
             TakeOver(player)
         end
     end
