@@ -44,6 +44,8 @@ protected:
     /// when it has no animation. The panel answers no pointer meanwhile.
     void Leave(const std::string& state, float wait = 0);
     void Play(const std::string& state);
+    /// For copies of parts, which change with the language like their originals.
+    void RememberLabels(const SceneObject& at);
 
     Ref<engine::Animator> panelAnimator;
 
@@ -52,7 +54,6 @@ private:
         Ref<engine::Text> text;
         std::string origin, shown;
     };
-    void RememberLabels(const SceneObject& at);
     Routine LeaveSlowly(std::string state, float wait);
 
     const UmboUIPanelData* PanelData = nullptr;

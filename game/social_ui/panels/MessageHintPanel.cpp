@@ -28,6 +28,7 @@ void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* nam
     for (int i = 0; i < 4; ++i) {
         Ref<SceneObject> copy = Scene::Copy(original, original->get_parent());
         copy->set_name(name + std::to_string(i));
+        RememberLabels(*copy);
         copy->SetActive(true);  // lets it find its parts
         Ref<Hint> hint = copy->AddComponent<Hint>();
         copy->SetActive(false);
