@@ -284,14 +284,16 @@ void EventSystem::Navigate(Menu& menu) {
     ScrollByStick(menu);
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
     if (push != Vector2() || (pad && menu.Hears(pad) && pad->get_anyButton())) usesPointer = false;
-    Ref<Selectable> control = selected && menu.Holds(*selected) ? selected->GetComponent<Selectable>() : nullptr;
+    bool isInside = selected && menu.Holds(*selected);
+    // Whoever clicks into a field beside the menu types there, and confirms there.
+    Ref<Selectable> control = isInside ? selected->GetComponent<Selectable>() : get_typesInto();
     if (!control) {
         if (!usesPointer) set_selected(menu.FindStart());
         lastPush = push;
         repeatIn = kFirstRepeat;
         return;
     }
-    menu.lastSelected = selected;
+    if (isInside) menu.lastSelected = selected;
     if (push == Vector2()) {
         lastPush = push;
     } else {

@@ -22,6 +22,8 @@ public:
     SCRIPT Ref<SceneObject> get_selected() const { return selected; }
     /// What isn't under a pointer comes into sight.
     SCRIPT void set_selected(Ref<SceneObject> to);
+    /// The selected control, when it takes text.
+    Ref<Selectable> get_typesInto() const;
     SCRIPT bool sendsNavigation = true;  ///< arrows, sticks, confirm and cancel
     /// How far a press may move and still click, on a screen that is 720 pixels high. A fingertip wavers.
     float dragThreshold = 8, fingerThreshold = 16;
@@ -60,8 +62,6 @@ private:
     void UpdateNavigation();
     void Navigate(Menu& menu);
     void ScrollByStick(const Menu& menu);
-    /// The selected control, when it takes text.
-    Ref<Selectable> get_typesInto() const;
 
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> hovered;

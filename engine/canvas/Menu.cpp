@@ -16,9 +16,13 @@ std::vector<Menu*> open;
 
 Ref<Menu> Menu::get_current() { return open.empty() ? nullptr : open.back(); }
 
+/// Takes the keyboard from who was typing elsewhere.
 void Menu::Enabled() {
     open.push_back(this);
     lastSelected = nullptr;
+    Ref<EventSystem> events = EventSystem::get_current();
+    Ref<Selectable> field = events && get_hearsKeys() ? events->get_typesInto() : nullptr;
+    if (field && !Holds(*field->get_object())) events->set_selected(nullptr);
 }
 
 /// What was chosen in it outlives a crash. A field that went with it would go on taking every key.

@@ -197,6 +197,31 @@ TEST_F(CanvasTest, KeysSelectOnlyWhatAnOpenMenuShows) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(CanvasTest, AFieldBesideTheNewestMenuIsTypedInto) {
+    auto list = Element({0, 0, 400, 600})->get_object(), page = Element({500, 0, 400, 600})->get_object();
+    auto field = Control<InputField>({100, 300, 200, 40}, list);
+    int searches = 0, clicks = 0, backs = 0;
+    field->onSubmit.Add([&] { ++searches; });
+    list->AddComponent<Menu>();
+    Click({200, 320});
+    Control<Button>({100, 100, 200, 40}, page)->onClick.AddListener([&] { ++clicks; });
+    page->AddComponent<Menu>()->onBack.AddListener([&] { ++backs; });
+    EXPECT_FALSE(field->get_isFocused()) << "a menu that opens takes the keyboard";
+
+    Click({200, 320});
+    Input::SendText("Ada");
+    Frame();
+    Tap(Key::LeftArrow);
+    Tap(Key::Return);
+    EXPECT_EQ(searches, 1);
+    EXPECT_TRUE(field->get_isFocused());
+    Tap(Key::Escape);
+    EXPECT_EQ(backs, 1);
+    Tap(Key::DownArrow);
+    Tap(Key::Return);
+    EXPECT_EQ(clicks, 1) << "down leads into the menu";
+}
+
 TEST_F(CanvasTest, ListsScrollToWhatKeysSelect) {
     auto list = Control<ScrollView>({100, 100, 200, 200});
     list->get_object()->AddComponent<Mask>();
