@@ -1,6 +1,8 @@
 #include "servers/lobby/LobbyDatabase.h"
 
+#include <locale.h>
 #include <sqlite3.h>
+#include <wctype.h>
 
 #include <memory>
 #include <stdexcept>
@@ -34,6 +36,16 @@ const char* const tables[] = {
     " sender TEXT, receiver TEXT, until INTEGER)",
 };
 
+/// Makes letters of any script small. SQLite's own "lower" knows the English ones. By way of the large letter, as some
+/// have two small ones.
+void Fold(sqlite3_context* context, int, sqlite3_value** arguments) {
+    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const auto* text = static_cast<const char16_t*>(sqlite3_value_text16(arguments[0]));
+    std::u16string folded(text, sqlite3_value_bytes16(arguments[0]) / sizeof *text);
+    for (char16_t& letter : folded) letter = static_cast<char16_t>(towlower_l(towupper_l(letter, letters), letters));
+    sqlite3_result_text16(context, folded.data(), static_cast<int>(folded.size() * sizeof *text), SQLITE_TRANSIENT);
+}
+
 }  // namespace
 
 int64_t LobbyDatabase::Row::Number(size_t column) const { return std::get<int64_t>(values.at(column)); }
@@ -60,6 +72,7 @@ LobbyDatabase::LobbyDatabase(const std::string& path) {
         throw std::runtime_error(path + ": " + problem);
     }
     sqlite3_busy_timeout(database, 5000);
+    sqlite3_create_function(database, "fold", 1, SQLITE_UTF8, nullptr, Fold, nullptr, nullptr);
     try {
         if (Ask("PRAGMA quick_check(1)").at(0).Text(0) != "ok") throw std::runtime_error("some of it is damaged");
         for (const char* table : tables) Ask(table);

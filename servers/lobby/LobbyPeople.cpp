@@ -123,10 +123,12 @@ user::C_QUERY_USER LobbyPeople::QueryUsers(const std::string& me, const user::S_
     return reply;
 }
 
-/// Everybody whom the user doesn't follow yet, those online first.
+/// Everybody whom the user doesn't follow yet, those online first. The game asks for the first page only, also when it
+/// wants others.
 user::C_RECOMMEND_USER LobbyPeople::Recommend(const std::string& me, const user::S_RECOMMEND_USER& request) {
     LobbyAids strangers = state.AskAids(
-        "SELECT aid FROM users WHERE aid != ?1 AND aid NOT IN (SELECT target FROM follows WHERE aid = ?1) ORDER BY aid",
+        "SELECT aid FROM users WHERE aid != ?1 AND aid NOT IN (SELECT target FROM follows WHERE aid = ?1)"
+        " ORDER BY random()",
         {me});
     std::ranges::stable_partition(strangers, [this](const std::string& aid) { return state.online.contains(aid); });
     user::C_RECOMMEND_USER reply;
@@ -136,7 +138,7 @@ user::C_RECOMMEND_USER LobbyPeople::Recommend(const std::string& me, const user:
 
 user::C_FUZZY_QUERY_USER LobbyPeople::Search(const std::string& me, const user::S_FUZZY_QUERY_USER& request) {
     const LobbyAids found =
-        state.AskAids("SELECT aid FROM users WHERE instr(lower(name), lower(?)) > 0 ORDER BY name, aid", {request.q()});
+        state.AskAids("SELECT aid FROM users WHERE instr(fold(name), fold(?)) > 0 ORDER BY name, aid", {request.q()});
     user::C_FUZZY_QUERY_USER reply;
     reply.set_next_cursor(DescribePage(found, request.cursor(), request.limit(), me, reply.mutable_users()));
     return reply;
