@@ -92,16 +92,18 @@ user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me
                                                            const user::S_UPDATE_PROFILE_REQUEST& request) {
     if (!request.extra().empty() || request.ByteSizeLong() == 0) {
         state.database.Ask("UPDATE users SET extra = ? WHERE aid = ?", {TidyExtra(request.extra()), me});
+        TellFollowers(me);
         return {};
     }
     const std::string name = TidyName(request.name(), longestName);
-    if (name.empty()) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
+    if (name.find_first_not_of(' ') == std::string::npos) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
     state.database.Ask(
         "UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
         {name, request.icon(), request.national_area(), TidyName(request.intro(), longestIntro), request.gender(), me});
     state.database.Ask("DELETE FROM refusals WHERE aid = ?", {me});
     for (const auto& [setting, refused] : request.config())
         state.database.Ask("INSERT INTO refusals VALUES (?, ?, ?)", {me, setting, int64_t{refused}});
+    TellFollowers(me);
     return {};
 }
 

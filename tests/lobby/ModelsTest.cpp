@@ -179,6 +179,30 @@ TEST_F(LobbyModels, LinesStandInTheOrderOfTheirTimes) {
     EXPECT_EQ(order, "1b 2 2b 3 4 moved ");
 }
 
+TEST_F(LobbyModels, ANewNameReachesWhoeverShowsIt) {
+    Follow({Somebody("a", common::RELATION_FOLLOW)});
+    TeamChange(Team("t1", {"me", "a"}));
+    const auto talk = chat->GetConversation("a");
+    int id = 0;
+    const auto expect = [&](const std::string& name) {
+        EXPECT_EQ(friends->GetFollowsList()[0]->get_Name(), name);
+        EXPECT_EQ(team->GetTeammateData("a")->userProfile->name, name);
+        const auto message = Message(std::to_string(++id), "a", "hi");
+        Lobby::OnPelLobbyChatSendMessage(&message);
+        EXPECT_EQ(talk->GetMessageList().back()->senderName, name);
+    };
+    common::ClientInfo info = Somebody("a", common::RELATION_FOLLOW);
+    info.set_name("Ada");
+    Lobby::OnPelLobbyUserOnlineStatusChange(&info);
+    expect("Ada");
+    info.clear_name();
+    Lobby::OnPelLobbyUserOnlineStatusChange(&info);
+    expect("Ada");
+    info.set_name("Countess");
+    Lobby::OnPelLobbyGetPagedFollows(-1, 1, {&info});
+    expect("Countess");
+}
+
 // Nobody is logged in here, as when the lobby is away.
 TEST_F(LobbyModels, LinesStayUnsentUntilTheLobbyConfirmsThem) {
     Follow({Somebody("a", common::RELATION_FOLLOW)});

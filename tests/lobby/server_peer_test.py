@@ -50,6 +50,8 @@ class ServerTest(unittest.TestCase):
 
         profile = user.S_UPDATE_PROFILE_REQUEST(name="Bobo", intro="hi", config={"ReceiveOnlineNotify": True})
         bo.ask(UPDATE_USER, profile, user.C_UPDATE_PROFILE_RESPONSE)
+        self.assertEqual(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.name, "Bobo", "followers hear of it")
+        self.assertNotEqual(bo.refusal(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name="  ").SerializeToString()), 0)
         bo.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(extra="{}"), user.C_UPDATE_PROFILE_RESPONSE)
         info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         self.assertEqual((info.name, info.intro, info.extra, dict(info.config)),
@@ -64,7 +66,7 @@ class ServerTest(unittest.TestCase):
         self.assertEqual([one.aid for one in strangers.users], ["3"])
 
         bo.ask(LOGOUT, user.S_LOGOUT_REQUEST(), user.C_LOGOUT_RESPONSE)
-        status = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info
+        status = [ada.push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]  # two are of the record
         self.assertEqual((status.aid, status.is_online), ("2", False))
 
     def test_finding_people(self):

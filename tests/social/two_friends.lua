@@ -143,7 +143,8 @@ function play.Ada()
 
     hand.Press(TABS .. "toggle_friendlist")
     WaitForNews("Bo is alone")
-    hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite") -- refused by the other side, without a word
+    local bo = hand.WaitForRow(FRIENDS, "Bobo") -- the new name
+    hand.Wait("Bo to be left alone", function() return not hand.IsSeen(bo .. "/btn_invite") end)
     hand.Write("MessagePanel/tween/btm/InputField", "coming?")
     hand.Press("MessagePanel/tween/btm/btn_send")
     Search("Bobo")
@@ -189,10 +190,7 @@ function play.Bo()
     hand.WaitToRead("MainPanel/tween/bg/upper", "Bobo")
     Leave()
     print("WANTS TO BE ALONE")
-    hand.Wait("Ada to ask", function()
-        assert(not hand.IsSeen("InviteMsg_1"), "an invitation that Bo doesn't want")
-        return hand.Reads("HintPanel", "coming?")
-    end)
+    hand.WaitToRead("HintPanel", "coming?")
 end
 
 local name = engine.Settings.GetString("SocialPlayer")

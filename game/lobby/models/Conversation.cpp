@@ -20,11 +20,12 @@ static constexpr std::chrono::seconds longestReading{10};
 Conversation::Conversation(const std::string& aid) : userAid(aid) { LookUpProfiles(); }
 
 // Either may be unknown when the talk begins: the own one between two sessions, the other's until the lists are loaded.
+// And the lists are made anew.
 void Conversation::LookUpProfiles() {
     const auto manager = UmboManager::get_Instance();
     myProfile = manager->GetMyProfile();
     myAid = myProfile->get_Aid();
-    if (!userProfile) userProfile = manager->get_UmboFriend()->GetUserProfile(userAid);
+    if (const auto known = manager->get_UmboFriend()->GetUserProfile(userAid)) userProfile = known;
 }
 
 bool Conversation::KnowsUser() {

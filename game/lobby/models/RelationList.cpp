@@ -8,7 +8,13 @@ namespace brawl {
 RelationList::RelationList() {}
 
 void RelationList::Put(const std::vector<std::shared_ptr<PlayerRelation>>& entries) {
-    for (const auto& entry : entries) byAid[entry->get_ID()] = entry;
+    for (const auto& entry : entries) {
+        std::shared_ptr<PlayerRelation>& known = byAid[entry->get_ID()];
+        if (known)
+            *known->GetUserProfile() = *entry->GetUserProfile();
+        else
+            known = entry;
+    }
     Sort();
 }
 

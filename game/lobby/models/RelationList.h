@@ -14,6 +14,7 @@ class RelationList {
 public:
     RelationList();
 
+    /// Whoever is known already keeps the profile that talks and teams show, and it learns what is new.
     void Put(const std::vector<std::shared_ptr<PlayerRelation>>& entries);
     void Remove(const std::string& aid);
     void Clear();

@@ -262,6 +262,7 @@ void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPD
 void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* info) {
     if (const auto followed = info ? follows.Find(info->aid()) : nullptr) {
         UmboUserProfile& profile = *followed->GetUserProfile();
+        if (!info->name().empty()) profile.SetChoices(*info);  // a lobby may tell only who comes and goes
         if (!profile.is_online && info->is_online() && manager_->GetMyProfile()->get_IsReceiveOnlineNotify())
             manager_->get_UmboChat()->ShowMessageNotice(info->aid(), profile.name, profile.icon,
                                                         SocialHost::Current().Text(UmboText::GoesOnline, {}));

@@ -50,20 +50,24 @@ std::string UmboUserProfile::GetViewName() const {
 void UmboUserProfile::UpdateProfileFromClientInfo(const common::ClientInfo* info) {
     if (!info) return;
     id.AssignStr(info->aid());
-    name = info->name();
-    icon = Or(info->icon(), "img_touxiang_a00");
-    nation = Or(info->national_area(), "United Nations");
-    gender = Or(info->gender(), "Secret");
-    intro = info->intro();
+    SetChoices(*info);
     fansCount = info->fans_count();
     followsCount = info->follow_count();
     friendsCount = info->friends_count();
     is_online = info->is_online();
     is_friend = is_follow = false;
     if (info->relation().is_confirmed()) SetRelation(info->relation());
-    SetConfigs({info->config().begin(), info->config().end()});
     SetGames(GamesOf(*info));
-    extraContent = info->extra();
+}
+
+void UmboUserProfile::SetChoices(const common::ClientInfo& info) {
+    name = info.name();
+    icon = Or(info.icon(), "img_touxiang_a00");
+    nation = Or(info.national_area(), "United Nations");
+    gender = Or(info.gender(), "Secret");
+    intro = info.intro();
+    SetConfigs({info.config().begin(), info.config().end()});
+    extraContent = info.extra();
     extra.SetContent(extraContent);
 }
 

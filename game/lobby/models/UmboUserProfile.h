@@ -64,6 +64,8 @@ public:
     SCRIPT std::string GetViewName() const;
 
     void UpdateProfileFromClientInfo(const common::ClientInfo* info);
+    /// Name, looks, and what the user refuses.
+    void SetChoices(const common::ClientInfo& info);
     void SetRelation(const common::Relation& relation);
 
     /// Settings say what the user refuses. Who isn't known yet refuses everything.

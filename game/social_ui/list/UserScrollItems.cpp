@@ -166,7 +166,7 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
     bool hasTeam = Lobby()->GetMyProfile()->get_hasValidTeamMembers();
     bool otherHasTeam = userProfile->get_hasValidTeamMembers();
     if (otherHasTeam) return hasTeam || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
-    if (team->GetTeamCount() >= kTeamSize) return SubButtonModeNone;
+    if (team->GetTeamCount() >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
     return team->HasValidSelfInvite(aid) ? SubButtonModeInvited : SubButtonModeInvite;
 }
 

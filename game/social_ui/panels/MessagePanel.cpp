@@ -74,7 +74,7 @@ void MessagePanel::Created() {
     listen("tween/more_opt/hover/unstar", "OnClickMoreUnstar", [this] { OnClickMoreUnstar(); });
     msgScrollRect->onValueChanged.Add({this, "Scroll", [this](Vector2) { OnMsgScrollRectChange(); }});
     chatInput->onSubmit.Add({this, "OnSendBtnClicked", [this] { OnSendBtnClicked(); }});
-    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { UpdateOperateState(); }, this);
+    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowPeople(); }, this);
 }
 
 void MessagePanel::Start() { CheckNotchScreen(88); }
@@ -147,6 +147,14 @@ void MessagePanel::ShowProfile() {
     enterGame->SetActive(profile && profile->is_online);
     genderImage->get_object()->SetActive(profile && UmboTool::ShowGender(genderImage, profile->gender));
     UpdateOperateState();
+}
+
+/// Each line bears the name, which may be a new one.
+void MessagePanel::ShowPeople() {
+    const std::string before = playerNameText->text;
+    ShowProfile();
+    if (playerNameText->text == before) return;
+    for (const Ref<MessageRow>& row : rows) row->Refresh();
 }
 
 void MessagePanel::FullUpdate() {

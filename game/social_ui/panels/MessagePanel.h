@@ -40,6 +40,7 @@ private:
 
     void FullUpdate();
     void ShowProfile();
+    void ShowPeople();
     void ResetScrollView();
     void AddMessageItem(const Line& line);
     void OnNewMessage(const Line& line);

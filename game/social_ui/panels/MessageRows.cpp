@@ -38,8 +38,9 @@ void MessageRow::SetData(const std::any& data) {
 }
 
 void MessageRow::Refresh() {
-    UIExtension::SetTextAutoAdaptLength(playerNameText, msg_data_->senderName, kPanelNameWidth);
     std::shared_ptr<UmboUserProfile> sender = Lobby()->get_UmboFriend()->GetUserProfile(msg_data_->fromPlayerId);
+    UIExtension::SetTextAutoAdaptLength(playerNameText, sender ? sender->GetViewName() : msg_data_->senderName,
+                                        kPanelNameWidth);
     UmboTool::ShowPortrait(headImg, sender ? sender->icon : msg_data_->senderIcon);
 }
 
