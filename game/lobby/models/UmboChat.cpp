@@ -11,6 +11,7 @@
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/core/UmboPelLobby.h"
 #include "game/lobby/models/UmboFriends.h"
+#include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboUserProfile.h"
 #include "user/user.pb.h"
 
@@ -179,10 +180,13 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
     const std::string& me = manager_->GetMyAid();
     if (!message || message->poster() == me) return;
     const auto profile = manager_->GetMyProfile();
+    const auto type = static_cast<ChatMsgType>(message->messagetype());
     if (!profile->get_IsReceiveStrangerMessage() && !manager_->get_UmboFriend()->CheckIsFollow(message->poster()))
         return;
-    if (!profile->get_IsReceiveOtherInvite() &&
-        static_cast<ChatMsgType>(message->messagetype()) == ChatMsgType::kTeamInvite)
+    if (!profile->get_IsReceiveOtherInvite() && type == ChatMsgType::kTeamInvite) return;
+    // Who opens a talk wants to read it.
+    if (profile->GetConfigValue(SettingKey::ReceiveChatMessage) && type == ChatMsgType::kText &&
+        message->poster() != CurrentMessageChatPlayerID)
         return;
     const auto conversation = GetConversation(message->poster());
     if (conversation->KnowsUser())
