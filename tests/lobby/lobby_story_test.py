@@ -92,6 +92,21 @@ class StoryTest(unittest.TestCase):
         bo.say("leave")
         ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
 
+    def test_a_name_chosen_while_the_server_is_away(self):
+        self.ada.say("follow 2")
+        self.ada.wait_for("Followed")
+        self.server.stop()
+        self.bo.say("name Bobo")
+        self.bo.wait_for("has been disconnected")  # nobody tries to send it any more
+        self.server.start()
+        for _ in range(200):
+            self.ada.say("who")
+            time.sleep(0.5)
+            if any("you follow Bobo" in line for line in self.ada.lines):
+                break
+        else:
+            self.fail("Ada never hears of it")
+
     def test_a_fan_whom_no_page_has_shown(self):
         for number in range(12):
             fan = Peer(self.server.address, f"f{number}", "t")

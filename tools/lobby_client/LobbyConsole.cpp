@@ -66,6 +66,7 @@ void LobbyConsole::AddCommands() {
     using Text = const std::string&;
     commands = {
         {"who", {"who", [this](Text, Text) { ShowPeople(); }}},
+        {"name", {"name NAME", [this](Text name, Text) { lobby->get_UmboUser()->SetName(name); }}},
         {"follow", {"follow WHOM", [=](Text aid, Text) { friends->RpcServerAddFollowByAid(aid); }}},
         {"unfollow", {"unfollow WHOM", [=](Text aid, Text) { friends->RpcServerUnFollow(aid); }}},
         {"say",

@@ -20,34 +20,40 @@ const std::string& UmboUser::get_Aid() const { return my_profile_->get_Aid(); }
 std::string UmboUser::GetMyPlayerID() const { return get_Aid(); }
 std::shared_ptr<UmboUserProfile> UmboUser::GetMyProfile() const { return my_profile_; }
 
+// A change that gets lost with its connection is sent again after the next login.
+void UmboUser::Save() {
+    unsaved = my_profile_;
+    my_profile_->UpdateUserInfo2Server();
+}
+
 void UmboUser::SetName(const std::string& name) {
     my_profile_->name = name;
-    my_profile_->UpdateUserInfo2Server();
+    Save();
 }
 
 void UmboUser::SetIcon(const std::string& icon) {
     my_profile_->icon = icon;
-    my_profile_->UpdateUserInfo2Server();
+    Save();
 }
 
 void UmboUser::SetNation(const std::string& nation) {
     my_profile_->nation = nation;
-    my_profile_->UpdateUserInfo2Server();
+    Save();
 }
 
 void UmboUser::SetIntro(const std::string& intro) {
     my_profile_->intro = intro;
-    my_profile_->UpdateUserInfo2Server();
+    Save();
 }
 
 void UmboUser::SetGender(const std::string& gender) {
     my_profile_->gender = gender;
-    my_profile_->UpdateUserInfo2Server();
+    Save();
 }
 
 void UmboUser::SetConfig(const std::string& key, bool refused) {
     my_profile_->SetConfig(key, refused);
-    my_profile_->UpdateUserInfo2Server();
+    Save();
 }
 
 // A request a second is sent, and whoever follows and unfollows this user again and again has each of them ask. One
@@ -67,13 +73,17 @@ void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
     askedAt = {};
     my_profile_->UpdateProfileFromClientInfo(info);
+    if (unsaved && unsaved->get_Aid() == get_Aid()) unsaved->UpdateUserInfo2Server();
     manager_->get_UmboFriend()->AskForEverybody();
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
     ActionLogin.Fire();
     ActionSetTeam.Fire(my_profile_->get_playingTeamId());
 }
 
-void UmboUser::OnPelLobbyUpdateUser() { UpdateFromServer(); }
+void UmboUser::OnPelLobbyUpdateUser() {
+    unsaved = nullptr;
+    UpdateFromServer();
+}
 
 void UmboUser::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) {
     if (reply.errorcode() != 0 || !reply.has_client_info() || reply.client_info().aid() != get_Aid()) return;

@@ -48,7 +48,10 @@ public:
     Listeners<const std::string&> ActionSetTeam;  ///< after a login, with the id of the own team or none
 
 private:
+    void Save();
+
     std::shared_ptr<UmboUserProfile> my_profile_;
+    std::shared_ptr<UmboUserProfile> unsaved;  // the own one, with changes that the lobby hasn't confirmed
     UmboManager* manager_;
     std::chrono::system_clock::time_point askedAt{};  // what the lobby knows of this user; none once it has answered
 };
