@@ -117,10 +117,10 @@ void UmboTeam::ApplyOwnTeam(const common::Team& team) {
     teamId_ = team.teamid();
     teamAids_.assign(team.members().begin(), team.members().end());
     manager_->GetMyProfile()->SetCurrentTeam(teamId_, teamAids_);
-    ListTeammateData.clear();
+    std::erase_if(ListTeammateData, [&](const auto& mate) { return !Contains(teamAids_, mate->ID); });
     for (const std::string& aid : teamAids_) {
         if (const auto profile = manager_->get_UmboFriend()->GetUserProfile(aid))
-            ListTeammateData.push_back(std::make_shared<TeammateData>(aid, profile));
+            SetTeammate(aid, profile);
         else
             AskWhoIs(aid);
         RemoveSelfInvite(aid);
@@ -145,11 +145,15 @@ void UmboTeam::OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply) {
     if (reply.errorcode() != 0 || !Contains(teamAids_, aid)) return;
     const auto profile = std::make_shared<UmboUserProfile>();
     profile->UpdateProfileFromClientInfo(&reply.client_info());
+    SetTeammate(aid, profile);
+    ReplyActionTeamChange.Fire();
+}
+
+void UmboTeam::SetTeammate(const std::string& aid, const std::shared_ptr<UmboUserProfile>& profile) {
     if (const auto mate = GetTeammateData(aid))
         mate->userProfile = profile;
     else
         ListTeammateData.push_back(std::make_shared<TeammateData>(aid, profile));
-    ReplyActionTeamChange.Fire();
 }
 
 void UmboTeam::ClearTeamInfo() {
@@ -189,6 +193,7 @@ void UmboTeam::RpcTeamInvite(const std::string& targetAid) {
     const auto profile = manager_->get_UmboFriend()->GetUserProfile(targetAid);
     if (profile && !profile->get_IsReceiveOtherInvite())
         return manager_->get_UmboChat()->ShowTip(UmboText::InvitationsRefused);
+    AddSelfInvite(targetAid);
     if (HasTeam()) return TeamInviteImpl(teamId_, targetAid);
     UmboPelLobby::PelLobbyTeamCreate([this, targetAid](const google::protobuf::Message& message) {
         const auto& reply = As<team::C_CREATE_TEAM>(message);
@@ -198,7 +203,6 @@ void UmboTeam::RpcTeamInvite(const std::string& targetAid) {
 }
 
 void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& targetAid) {
-    AddSelfInvite(targetAid);
     UmboPelLobby::PelLobbyTeamInvite(teamId, targetAid, [this, targetAid](const google::protobuf::Message& reply) {
         OnInvited(targetAid, As<team::C_INVITE>(reply));
     });

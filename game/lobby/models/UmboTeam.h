@@ -102,6 +102,7 @@ private:
     void OnLeft(const team::C_LEAVE_TEAM& reply);
     void AskWhoIs(const std::string& aid);
     void OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply);
+    void SetTeammate(const std::string& aid, const std::shared_ptr<UmboUserProfile>& profile);
     void ShowWhyNotIn(int32_t errorCode, int fullKey);
 
     UmboManager* manager_;

@@ -1,6 +1,7 @@
 #include "game/social_ui/list/UserScrollItems.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
@@ -114,8 +115,9 @@ void UmboUserBaseScrollItem::OnToggleChanged(bool is_on) {
 }
 
 void UmboUserBaseScrollItem::OnClickTeamInvite() {
-    Lobby()->get_UmboTeam()->RpcTeamInvite(GetPlayerID());
-    SwitchSubButtonMode(SubButtonModeInvited);
+    std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
+    team->RpcTeamInvite(GetPlayerID());
+    SwitchSubButtonMode(team->HasValidSelfInvite(GetPlayerID()) ? SubButtonModeInvited : SubButtonModeNone);
 }
 
 void UmboUserBaseScrollItem::OnClickTeamAskJoin() {
@@ -168,6 +170,13 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
     if (otherHasTeam) return hasTeam || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
     if (team->GetTeamCount() >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
     return team->HasValidSelfInvite(aid) ? SubButtonModeInvited : SubButtonModeInvite;
+}
+
+/// Invitations and requests expire, and nobody tells of it.
+void UmboPlayerRelationScrollItem::Update() {
+    std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
+    bool waits = team->HasValidSelfInvite(GetPlayerID()) || team->HasValidSelfEnquire(GetPlayerID());
+    if (std::exchange(isWaiting, waits) && !waits) SetState(m_pageType);
 }
 
 // Team

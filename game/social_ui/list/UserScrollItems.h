@@ -67,11 +67,13 @@ private:
 class SCRIPT UmboPlayerRelationScrollItem : public UmboUserBaseScrollItem {
 public:
     void SetState(FriendPageType type);
+    void Update() override;
 
 private:
     SubButtonMode ChooseButton() const;
 
     FriendPageType m_pageType = FriendPageType::Follow;
+    bool isWaiting = false;  // for an answer of this user
 };
 
 /// A member of the own team.
