@@ -9,7 +9,8 @@
 
 namespace brawl {
 
-void MessageHintPanel::Start() {
+/// The hints must be there before the panel's words are translated.
+void MessageHintPanel::Created() {
     UmboChat::ActionReceiveChatMsg.Add([this](const Line& line) { Hear(line); }, this);
     UmboChat::ActionReceiveNotice.Add([this](const Line& line) { ShowMessage(line); }, this);
     MakeHints<TalkMessagePanel>(talks, "talk_msg_content/remind_small", "TalkMsg_");
@@ -41,26 +42,35 @@ void MessageHintPanel::Hear(const Line& line) {
     if (line->ts <= newest) return;
     newest = line->ts;
     if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
-    if (line->msgType == ChatMsgType::kTeamInvite && !Lobby()->get_UmboTeam()->HasValidInvite(line->fromPlayerId))
-        return;
+    std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
+    if (line->msgType == ChatMsgType::kTeamInvite && !team->HasValidInvite(line->fromPlayerId)) return;
+    if (line->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidEnquire(line->fromPlayerId)) return;
     ShowMessage(line);
 }
 
 void MessageHintPanel::ShowMessage(const Line& line) {
-    if (line->msgType == ChatMsgType::kTeamInvite) Show(invites, line);
-    if (line->msgType == ChatMsgType::kText) Show(talks, line);
+    if (line->msgType == ChatMsgType::kTeamInvite) {
+        ResetCurUsingInvite();
+        Show(invites, line);
+    } else if (line->msgType == ChatMsgType::kText || line->msgType == ChatMsgType::kTeamAskJoin) {
+        ResetCurUsingMessage();
+        Show(talks, line);
+    }
 }
 
 void MessageHintPanel::Show(Hints& hints, const Line& line) {
-    Clear(hints);
     hints.used = hints.free.front();
     hints.free.erase(hints.free.begin());
     hints.used->SetMsgData(line);
 }
 
 void MessageHintPanel::Clear() {
-    for (Hints* hints : {&talks, &invites}) Clear(*hints);
+    ResetCurUsingMessage();
+    ResetCurUsingInvite();
 }
+
+void MessageHintPanel::ResetCurUsingMessage() { Clear(talks); }
+void MessageHintPanel::ResetCurUsingInvite() { Clear(invites); }
 
 void MessageHintPanel::Clear(Hints& hints) {
     if (!hints.used) return;

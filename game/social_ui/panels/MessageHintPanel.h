@@ -10,12 +10,12 @@ class PopIn;
 
 /// Shows over the game what others write, who comes online and who invites the player: one of each kind at a time, the
 /// newest. While the main panel is there, only who comes online. After every login the lobby repeats what is unread:
-/// that is no news twice, nor is an invitation that can't be accepted any more.
+/// that is no news twice, nor is an invitation or a request that can't be accepted any more.
 class SCRIPT MessageHintPanel : public UmboUIPanel {
 public:
     using Line = std::shared_ptr<ChatMessageData>;
 
-    void Start() override;
+    void Created() override;
     void Destroyed() override;
 
     void ShowMessage(const Line& line);
@@ -24,6 +24,8 @@ public:
 
 private:
     void Hear(const Line& line);
+    void ResetCurUsingMessage();
+    void ResetCurUsingInvite();
     /// The hints of a kind, used in turn.
     struct Hints {
         std::vector<Ref<PopIn>> free;

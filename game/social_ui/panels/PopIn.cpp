@@ -81,8 +81,11 @@ static std::string WithoutColors(std::string_view text) {
 
 void TalkMessagePanel::SetMsgData(const Line& data) {
     PopIn::SetMsgData(data);
-    std::string content = WithoutColors(data->content);
-    UIExtension::SetTextAutoAdaptLength(MsgText, data->senderName + " : " + content, kTalkWidth);
+    std::string line = data->senderName + " : " + WithoutColors(data->content);
+    if (data->msgType == ChatMsgType::kText)
+        UIExtension::SetTextAutoAdaptLength(MsgText, line, kTalkWidth);
+    else
+        MsgText->text = line;  // the game's own words, which fit on two lines
     UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
 }
 
