@@ -1,6 +1,7 @@
 #include "game/social_ui/core/UmboUIPanel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Button.h"
@@ -11,6 +12,8 @@
 #include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
+
+static const float kMainPlace = 14;  // the main panel's distance from the left edge
 
 void UmboUIPanel::OnPanelUpdate() {}
 void UmboUIPanel::OnOpen() {}
@@ -78,11 +81,21 @@ void UmboUIPanel::CheckNotchScreen(float offsetPosition) {
 }
 
 void UmboUIPanel::OpenBesideMain() {
-    bool covers = UmboUILayer::IsUpright();
-    get_object()->set_siblingIndex(covers ? get_object()->get_parent()->get_childCount() - 1 : 0);
-    if (covers) GetComponent<engine::Rectangle>()->anchoredPosition.x = 14;  // as the main panel
+    if (wayToMain == 0) wayToMain = GetComponent<engine::Rectangle>()->anchoredPosition.x - kMainPlace;
+    Place(UmboUILayer::IsUpright());
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
+}
+
+void UmboUIPanel::Place(bool covers) {
+    get_object()->set_siblingIndex(covers ? get_object()->get_parent()->get_childCount() - 1 : 0);
+    if (std::exchange(coversMain, covers) != covers)
+        GetComponent<engine::Rectangle>()->anchoredPosition.x += covers ? -wayToMain : wayToMain;
+}
+
+/// Phones are turned.
+void UmboUIPanel::Update() {
+    if (wayToMain != 0 && coversMain != UmboUILayer::IsUpright()) Place(!coversMain);
 }
 
 void UmboUIPanel::Play(const std::string& state) {

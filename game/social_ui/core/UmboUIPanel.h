@@ -28,6 +28,8 @@ public:
     /// Writes the template's own labels in the player's language; those that code has written since stay.
     void TranslateLabels();
 
+    void Update() override;
+
 protected:
     virtual void OnPanelUpdate();
     virtual void OnOpen();
@@ -55,9 +57,12 @@ private:
         std::string origin, shown;
     };
     Routine LeaveSlowly(std::string state, float wait);
+    void Place(bool covers);
 
     const UmboUIPanelData* PanelData = nullptr;
     bool showState = false;
+    float wayToMain = 0;  // from the place beside the main panel to that panel's own; 0 for those that lie elsewhere
+    bool coversMain = false;
     std::any openArgument;
     std::vector<Label> labels;
 };
