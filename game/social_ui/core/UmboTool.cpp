@@ -49,8 +49,9 @@ Ref<Sprite> UmboUIAtlas::GetSprite(const std::string& spName) {
     if (!sprite) {
         int columns = std::max(1, static_cast<int>(sheet->get_width() / cellSize.x));
         int column = found->second % columns, row = found->second / columns;
-        sprite = new Sprite(
-            sheet, {column * cellSize.x, sheet->get_height() - (row + 1) * cellSize.y, cellSize.x, cellSize.y});
+        // Smoothing mustn't reach the neighbours.
+        sprite = new Sprite(sheet, {column * cellSize.x + 1, sheet->get_height() - (row + 1) * cellSize.y + 1,
+                                    cellSize.x - 2, cellSize.y - 2});
         sprite->set_name(spName);
     }
     return sprite;
