@@ -6,6 +6,7 @@
 #include "engine/canvas/Toggle.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
+#include "game/match/menus/LanguageTextComponent.h"
 #include "game/social_ui/core/Child.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
@@ -97,6 +98,8 @@ void MainFrameSearch::OnClickSearchBtn() {
     if (Time::get_unscaledTime() <= lastClickSearchTime + kPause) return ShowTip(PanelText::ClickedTooFast);
     lastClickSearchTime = Time::get_unscaledTime();
     Lobby()->get_UmboFriend()->RpcServerFriendSearchByName(name);
+    if (name == Lobby()->GetMyProfile()->name)  // which no list shows
+        Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("That's you!"));
     MoreButton->get_object()->SetActive(false);
     RefreshButton->get_object()->SetActive(false);
 }

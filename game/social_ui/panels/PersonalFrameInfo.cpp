@@ -69,8 +69,9 @@ void PersonalFrameInfo::UpdateMyProfile() {
     m_followBtn->SetActive(!isOwn && !isFollowed);
     m_chatBtn->SetActive(!isOwn && isFollowed);
 
-    player_intro_text_->text =
-        my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(PanelText::NoSignature) : my_profile->intro;
+    player_intro_text_->text = isOwn && my_profile->intro.empty()
+                                   ? UmboUIManager::GetTextFormatByKey(PanelText::NoSignature)
+                                   : my_profile->intro;
     player_id_text_->text = "ID:" + my_profile->get_Aid();
     std::string follows = std::to_string(my_profile->followsCount), fans = std::to_string(my_profile->fansCount);
     player_count_text_->text = UmboUIManager::GetTextFormatByKey(PanelText::FollowsAndFans, {follows, fans});
