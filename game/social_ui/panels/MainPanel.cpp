@@ -73,12 +73,8 @@ void MainPanel::Start() {
     my_profile = Lobby()->GetMyProfile();
     UpdateMyProfile();
     Ref<SceneObject> upper = Child<SceneObject>(get_object(), "tween/bg/upper");
-    Child<Button>(upper, "head_bg/head")->onClick.AddListener({this, "OnClickHeadIcon", [this] {
-                                                                   OpenPersonalPanel(false);
-                                                               }});
-    Child<Button>(upper, "btn_setting")->onClick.AddListener({this, "OnClickSetting", [this] {
-                                                                  OpenPersonalPanel(true);
-                                                              }});
+    Child<Button>(upper, "head_bg/head")->onClick.AddListener({this, "OnClickHeadIcon", [this] { OnClickHeadIcon(); }});
+    Child<Button>(upper, "btn_setting")->onClick.AddListener({this, "OnClickSetting", [this] { OnClickSetting(); }});
     Lobby()->get_UmboUser()->ActionProfileUpdate.Add([this] { UpdateMyProfile(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { RefreshRedDot(); }, this);
 
@@ -110,9 +106,12 @@ void MainPanel::UpdateMyProfile() {
         my_profile->intro.empty() ? UmboUIManager::GetTextFormatByKey(PanelText::NoSignature) : my_profile->intro;
     UIExtension::SetTextAutoAdaptLength(PlayerWordsText, words);
     m_mainFriend->UpdateMyProfile();
-    UmboTool::ShowPortrait(PlayerHeadIcon, my_profile->icon);
-    UmboTool::ShowNation(NationFlag, my_profile->nation);
+    SetPlayericon(my_profile->icon);
+    SetNation(my_profile->nation);
 }
+
+void MainPanel::SetPlayericon(const std::string& icon) { UmboTool::ShowPortrait(PlayerHeadIcon, icon); }
+void MainPanel::SetNation(const std::string& nation) { UmboTool::ShowNation(NationFlag, nation); }
 
 void MainPanel::ToggleValueChanged(bool bState) {
     if (!bState) return;
@@ -147,14 +146,13 @@ void MainPanel::RefreshRedDot() {
     RedDotFanPage->SetActive(hasUnread && chat->get_HasUnreadFanMessage() && !FansPageToggle->get_isOn());
 }
 
-void MainPanel::OpenPersonalPanel(bool settings) {
-    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
-    manager->CloseOtherPanel({"MainPanel"});
-    if (settings)
-        manager->OpenPanel("PersonalPanel", std::pair(my_profile, 1));
-    else
-        manager->OpenPanel("PersonalPanel", my_profile);
+static void OpenPersonalPanel(const std::any& argument) {
+    UmboUIManager::get_Instance()->CloseOtherPanel({"MainPanel"});
+    UmboUIManager::get_Instance()->OpenPanel("PersonalPanel", argument);
 }
+
+void MainPanel::OnClickHeadIcon() { OpenPersonalPanel(my_profile); }
+void MainPanel::OnClickSetting() { OpenPersonalPanel(std::pair(my_profile, 1)); }
 
 void MainPanel::GetFriendAction() { ListToggles[FindTab]->set_isOn(true); }
 

@@ -39,7 +39,10 @@ private:
     void SelectTypeToggle(const Ref<engine::Toggle>& tab);
     /// Which of the two labels a page button shows.
     void ShowPageToggle(const Ref<engine::Toggle>& toggle);
-    void OpenPersonalPanel(bool settings);
+    void SetPlayericon(const std::string& icon);
+    void SetNation(const std::string& nation);
+    void OnClickHeadIcon();
+    void OnClickSetting();
 
     Ref<engine::Image> PlayerHeadIcon, NationFlag;
     Ref<engine::Text> PlayerNameText, PlayerWordsText;

@@ -43,10 +43,8 @@ void PersonalFrameSettings::Created() {
     EditNameInput->onEndEdit.Add({this, "SaveName", [this](const std::string&) { SaveName(); }});
     EditIntroInput->onEndEdit.Add({this, "SaveIntro", [this](const std::string&) { SaveIntro(); }});
     PlayerHeadIcon->GetComponent<Button>()->onClick.AddListener(
-        {this, "OnClickHeadIcon", [this] { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsPhoto); }});
-    Child<Button>(info, "nation/btn_nation")
-        ->onClick.AddListener(
-            {this, "OnClickNation", [this] { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsNation); }});
+        {this, "OnClickHeadIcon", [this] { OnClickHeadIcon(); }});
+    Child<Button>(info, "nation/btn_nation")->onClick.AddListener({this, "OnClickNation", [this] { OnClickNation(); }});
     for (const auto& [key, toggle] : ConfigToggle)
         toggle->AddListener({this, "OnChangeSetting", [this, key = key](bool isOn) { OnChangeSetting(key, isOn); }});
     for (const auto& [gender, toggle] : GenderToggle)
@@ -56,7 +54,7 @@ void PersonalFrameSettings::Created() {
 }
 
 void PersonalFrameSettings::Start() {
-    UmboTool::ShowNation(NationFlag, "btn_nation_none");
+    SetNationFlag("btn_nation_none");
     UpdateMyProfile();
 }
 
@@ -73,35 +71,44 @@ void PersonalFrameSettings::SetParentPanel(const Ref<PersonalPanel>& panel) { pa
 void PersonalFrameSettings::UpdateMyProfile() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile) return;
-    if (!EditNameInput->get_isFocused()) EditNameInput->set_text(profile->name);
-    if (!EditIntroInput->get_isFocused()) EditIntroInput->set_text(profile->intro);
-    UmboTool::ShowNation(NationFlag, profile->nation);
+    if (!EditNameInput->get_isFocused()) StartEditName();
+    if (!EditIntroInput->get_isFocused()) StartEditIntro();
+    SetNationFlag(profile->nation);
     UmboTool::ShowPortrait(PlayerHeadIcon, profile->icon);
     for (const auto& [key, toggle] : ConfigToggle) toggle->SetIsOnWithoutNotify(!profile->GetConfigValue(key));
     for (const auto& [gender, toggle] : GenderToggle) toggle->SetIsOnWithoutNotify(gender == profile->gender);
 }
 
-/// Punctuation, but for apostrophe and braces.
-static std::string WithoutPunctuation(const std::string& name) {
-    static const std::u32string removed = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
+void PersonalFrameSettings::StartEditName() { EditNameInput->set_text(Lobby()->GetMyProfile()->name); }
+void PersonalFrameSettings::StartEditIntro() { EditIntroInput->set_text(Lobby()->GetMyProfile()->intro); }
+void PersonalFrameSettings::SetNationFlag(const std::string& flag) { UmboTool::ShowNation(NationFlag, flag); }
+void PersonalFrameSettings::OnClickHeadIcon() { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsPhoto); }
+void PersonalFrameSettings::OnClickNation() { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsNation); }
+
+static std::string Without(std::u32string_view removed, const std::string& name) {
     std::string cleaned;
     for (size_t index = 0; index < name.size();) {
         size_t begin = index;
-        if (removed.find(engine::TakeCharacter(name, index)) == std::u32string::npos)
+        if (removed.find(engine::TakeCharacter(name, index)) == removed.npos)
             cleaned.append(name, begin, index - begin);
     }
     return cleaned;
 }
 
+/// But for apostrophe and braces.
+static constexpr std::u32string_view kPunctuation = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
+static constexpr std::u32string_view kBlanks = U" \u00a0\u3000";
+
+/// A name that isn't taken doesn't stay in the field either.
 void PersonalFrameSettings::SaveName() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile || profile->name == EditNameInput->get_text()) return;
-    std::string cleaned = WithoutPunctuation(EditNameInput->get_text());
-    EditNameInput->set_text(cleaned.empty() ? profile->name : cleaned);
-    if (cleaned.empty()) return ShowNotice(PanelText::NameIsEmpty);
+    std::string cleaned = Without(kPunctuation, EditNameInput->get_text());
+    StartEditName();
+    if (Without(kBlanks, cleaned).empty()) return ShowNotice(PanelText::NameIsEmpty);
     std::string name = UmboTool::ReviewNickName(cleaned);
     if (UmboTool::GetCharLength(name) > kLongestName) return ShowNotice(PanelText::NameIsTooLong);
-    if (name == "***") return EditNameInput->set_text(profile->name);  // refused, as the player was told
+    if (name == "***") return;  // refused, as the player was told
     Lobby()->RpcChangeName(name);
     Saved();
 }

@@ -26,6 +26,12 @@ public:
     void UpdateMyProfile();
 
 private:
+    void OnClickHeadIcon();
+    void OnClickNation();
+    void SetNationFlag(const std::string& flag);
+    // Put into the fields what the profile has.
+    void StartEditName();
+    void StartEditIntro();
     void SaveName();
     void SaveIntro();
     void OnChangeSetting(const std::string& key, bool receives);

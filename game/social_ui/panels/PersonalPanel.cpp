@@ -18,7 +18,9 @@ void PersonalPanel::Created() {
     const char* names[] = {"info", "setting", "setting_nation", "setting_profile_photo"};
     for (int i = 0; i < 4; ++i) frames[i] = Child<SceneObject>(tween, names[i]);
     Child<SceneObject>(tween, "gameinfo")->SetActive(false);
-    Child<engine::Button>(tween, "bg_close")->onClick.AddListener({this, "OnClickBGClose", [this] { Close(); }});
+    Child<engine::Button>(tween, "bg_close")->onClick.AddListener({this, "OnClickBGClose", [this] {
+                                                                       OnClickBGClose();
+                                                                   }});
 
     info = frames[0]->AddComponent<PersonalFrameInfo>();
     info->SetParentPanel(this);
@@ -46,6 +48,9 @@ void PersonalPanel::OnPanelUpdate() {
 void PersonalPanel::OnOpen() { OpenBesideMain(); }
 
 void PersonalPanel::OnClose() { Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close"); }
+
+Ref<SceneObject> PersonalPanel::FrameSetting() const { return frames[1]; }
+void PersonalPanel::OnClickBGClose() { Close(); }
 
 /// Leads from the settings back to the page, and from there out.
 void PersonalPanel::OnClickCloseBtn() {

@@ -24,6 +24,7 @@ public:
     void Start() override;
 
     void SwitchFrame(PersonalPanelFrameType frame_type);
+    Ref<SceneObject> FrameSetting() const;
 
 protected:
     void OnPanelUpdate() override;
@@ -32,6 +33,8 @@ protected:
     void OnClickCloseBtn() override;
 
 private:
+    void OnClickBGClose();
+
     Ref<SceneObject> frames[4];  // by type
     Ref<PersonalFrameInfo> info;
     Ref<PersonalGameList> gameList;

@@ -23,18 +23,20 @@ static const std::string kAllNations = "全部", kNoNation = "btn_nation_none";
 void PersonalPicker::Created() {
     content = Child<SceneObject>(get_object(), "Scroll View/Viewport/Content");
     Child<engine::Button>(get_object(), "btn_back")->onClick.AddListener({this, "OnClickBack", [this] {
-                                                                              Leave(false);
+                                                                              OnClickBack();
                                                                           }});
     Child<engine::Button>(get_object(), "btn_ok")->onClick.AddListener({this, "OnClickConfirm", [this] {
-                                                                            Leave(true);
+                                                                            OnClickConfirm();
                                                                         }});
 }
 
 void PersonalPicker::SetParentPanel(const Ref<PersonalPanel>& panel) { parent = panel; }
 
-void PersonalPicker::Leave(bool chooses) {
-    parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettings);
-    if (chooses) Choose();
+void PersonalPicker::OnClickBack() { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettings); }
+
+void PersonalPicker::OnClickConfirm() {
+    OnClickBack();
+    Choose();
 }
 
 Ref<Toggle> PersonalPicker::AddItem(const Ref<SceneObject>& original, Callback<bool> onChanged) {
@@ -78,8 +80,17 @@ std::vector<FlagItem> PersonalFrameSettingsNation::GetFlagListByType(const std::
     for (const FlagItem& item : Flag::get_Data())
         if (Type == kAllNations || item.continent == Type) list.push_back(item);
     std::stable_sort(list.begin(), list.end(),
-                     [](const FlagItem& first, const FlagItem& second) { return first.weight > second.weight; });
+                     [](const FlagItem& first, const FlagItem& second) { return ComapreFlag(first, second) < 0; });
     return list;
+}
+
+int32_t PersonalFrameSettingsNation::ComapreFlag(const FlagItem& first, const FlagItem& second) {
+    return first.weight > second.weight ? -1 : first.weight < second.weight;
+}
+
+void PersonalFrameSettingsNation::OnSelectFlag(bool isOn, const std::string& FlagName) {
+    UmboLogger::LogDebug("Select " + FlagName);
+    if (isOn) SelectFlagName = FlagName;
 }
 
 void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
@@ -89,10 +100,7 @@ void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
     if (!items.empty()) return;
     for (const FlagItem& flag : GetFlagListByType(Type)) {
         bool isNone = flag.flag == kNoNation;
-        auto choose = [this, name = flag.flag](bool isOn) {
-            UmboLogger::LogDebug("Select " + name);
-            if (isOn) SelectFlagName = name;
-        };
+        auto choose = [this, name = flag.flag](bool isOn) { OnSelectFlag(isOn, name); };
         Ref<Toggle> toggle = AddItem(isNone ? SpecialItemInstance : ItemInstance, {this, "OnSelectFlag", choose});
         if (!isNone) UmboTool::ShowNation(Child<Image>(toggle->get_object(), "mask/Background"), flag.icon);
         items.push_back(toggle->get_object());
@@ -112,16 +120,20 @@ void PersonalFrameSettingsNation::Choose() {
 
 // Portraits
 
-void PersonalFrameSettingsPhoto::Start() {
+void PersonalFrameSettingsPhoto::Start() { UpdateIcon(); }
+
+void PersonalFrameSettingsPhoto::UpdateIcon() {
     auto original = Child<SceneObject>(content, "Toggle (1)");
     original->SetActive(false);
     for (const IconItem& icon : Icon::get_Data()) {
-        auto choose = [this, name = icon.name](bool isOn) {
-            if (isOn) SelectIcon = name;
-        };
+        auto choose = [this, name = icon.name](bool isOn) { OnSelectIcon(isOn, name); };
         Ref<Toggle> toggle = AddItem(original, {this, "OnSelectIcon", choose});
         UmboTool::ShowPortrait(Child<Image>(toggle->get_object(), "mask/Background"), icon.icon);
     }
+}
+
+void PersonalFrameSettingsPhoto::OnSelectIcon(bool isOn, const std::string& icon) {
+    if (isOn) SelectIcon = icon;
 }
 
 void PersonalFrameSettingsPhoto::Choose() {

@@ -28,7 +28,8 @@ protected:
     Ref<SceneObject> content;
 
 private:
-    void Leave(bool chooses);
+    void OnClickBack();
+    void OnClickConfirm();
 
     Ref<PersonalPanel> parent;
 };
@@ -41,11 +42,15 @@ public:
 
     void SwitchType(const std::string& Type);
     static std::vector<FlagItem> GetFlagListByType(const std::string& Type);
+    /// Negative when the first one stands before the second.
+    static int32_t ComapreFlag(const FlagItem& first, const FlagItem& second);
 
 protected:
     void Choose() override;
 
 private:
+    void OnSelectFlag(bool isOn, const std::string& FlagName);
+
     Ref<SceneObject> SpecialItemInstance, ItemInstance;
     std::map<std::string, std::vector<Ref<SceneObject>>> FlagDictionary;  // by tab
     std::vector<std::pair<std::string, Ref<engine::Toggle>>> TypeDictionary;
@@ -60,6 +65,9 @@ protected:
     void Choose() override;
 
 private:
+    void UpdateIcon();
+    void OnSelectIcon(bool isOn, const std::string& icon);
+
     std::string SelectIcon;
 };
 
