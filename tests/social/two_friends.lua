@@ -172,6 +172,9 @@ function play.Bo()
     assert(not hand.IsSeen("InviteMsg_1"), "an invitation that was accepted is offered again")
     print("IN A TEAM")
 
+    hand.WaitToRead("HintPanel/talk_msg_content", "Cleo : Request to join your team")
+    print("WAS ASKED")
+
     WaitForNews("the lobby is back") -- after it was killed
     API.OpenMainPanel()
     hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/name")

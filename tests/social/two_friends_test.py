@@ -8,11 +8,12 @@ import tempfile
 GAME, os.environ["LOBBY_SERVER"] = sys.argv[1:]
 os.environ["LOBBY_CLIENT"] = ""
 sys.path.insert(0, "tests/lobby")
-from lobby_peer import LobbyServer, Peer, Program, chat, user  # noqa: E402
+from lobby_peer import LobbyServer, Peer, Program, chat, relation, team, user  # noqa: E402
 
 PATIENCE = 500  # a busy machine may take ten times as long as an idle one
 
-server = LobbyServer()
+server = LobbyServer(accounts=[{"aid": aid, "token": token, "name": name}
+                               for aid, token, name in (("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"))])
 with tempfile.TemporaryDirectory() as home:
     players = {}
 
@@ -32,6 +33,13 @@ with tempfile.TemporaryDirectory() as home:
         tell("Ada", "Bo fights again")
         for player in players.values():
             player.wait_for("IN A TEAM", seconds=PATIENCE)
+        cleo = Peer(server.address, "3", "three")
+        cleo.ask(43, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        bo = cleo.ask(41, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        for game in bo.games.values():
+            cleo.ask(75, team.S_ASK_JOIN(teamId=game.team.team_id, toAid="2"), team.C_ASK_JOIN)
+        cleo.close()
+        players["Bo"].wait_for("WAS ASKED", seconds=PATIENCE)
         server.stop()
         server.start()
         tell("Bo", "the lobby is back")
