@@ -1,6 +1,5 @@
 #include "game/social_ui/core/UmboUIPanel.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/canvas/Animator.h"
@@ -63,9 +62,7 @@ void UmboUIPanel::OnClose() { Leave("close"); }
 void UmboUIPanel::RememberLabels(const SceneObject& at) {
     for (const Ref<SceneObject>& child : at.get_children()) RememberLabels(*child);
     auto text = at.GetComponent<engine::Text>();
-    if (!text || !at.get_children().empty() || text->text.empty()) return;
-    auto original = std::find_if(labels.begin(), labels.end(), [&](auto& label) { return label.shown == text->text; });
-    labels.push_back({text, original == labels.end() ? text->text : original->origin, text->text});
+    if (text && at.get_children().empty() && !text->text.empty()) labels.push_back({text, text->text, text->text});
 }
 
 void UmboUIPanel::TranslateLabels() {

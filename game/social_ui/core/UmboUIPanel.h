@@ -46,8 +46,6 @@ protected:
     /// when it has no animation. The panel answers no pointer meanwhile.
     void Leave(const std::string& state, float wait = 0);
     void Play(const std::string& state);
-    /// For copies of parts, which change with the language like their originals.
-    void RememberLabels(const SceneObject& at);
 
     Ref<engine::Animator> panelAnimator;
 
@@ -56,6 +54,7 @@ private:
         Ref<engine::Text> text;
         std::string origin, shown;
     };
+    void RememberLabels(const SceneObject& at);
     Routine LeaveSlowly(std::string state, float wait);
     void Place(bool covers);
 

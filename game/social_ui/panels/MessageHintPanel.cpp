@@ -9,7 +9,7 @@
 
 namespace brawl {
 
-/// The hints must be there before the panel's words are translated.
+/// The hints are made before the panel looks for words to translate, now and after each change of language.
 void MessageHintPanel::Created() {
     UmboChat::ActionReceiveChatMsg.Add([this](const Line& line) { Hear(line); }, this);
     UmboChat::ActionReceiveNotice.Add([this](const Line& line) { ShowMessage(line); }, this);
@@ -29,7 +29,6 @@ void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* nam
     for (int i = 0; i < 4; ++i) {
         Ref<SceneObject> copy = Scene::Copy(original, original->get_parent());
         copy->set_name(name + std::to_string(i));
-        RememberLabels(*copy);
         copy->SetActive(true);  // lets it find its parts
         Ref<Hint> hint = copy->AddComponent<Hint>();
         copy->SetActive(false);
