@@ -26,14 +26,12 @@ constexpr float kLost = -50;  // what is below this height never comes back
 static int turn = 1;          // of the host, who begins another one when telling of something again
 
 void NetworkSyncableObject::Created() {
-    Ref<SnakeAI> snake = GetComponent<SnakeAI>();
-    if (snake) m_HardSync = true;
-    if (!mObjectToSync) mObjectToSync = snake ? snake->mainRig->get_object() : get_object();
+    if (!mObjectToSync) mObjectToSync = get_object();
     if (!MatchmakingHandler::get_IsNetworkMatch()) return;
     mUpdateIndex = UpdateIndexHandler::get_UPDATE_INDEX();
     mSendRate = 1 / mSendRatePerSecond;
     // Fighters tell more of themselves than their place.
-    bool isFighter = GetComponent<NetworkPlayer>() && !snake;
+    bool isFighter = GetComponent<NetworkPlayer>() && !m_HardSync;
     if (GetComponent<MoveAlongPathUsingForce>() || isFighter) m_OnlyRecieveInitState = true;
     if (CSCallback::IsThere("GetNetSyncableObjectForceSetPosDistance"))
         std::tie(needForceSetPos, ForceSetPosDistance) =
@@ -163,7 +161,7 @@ void NetworkSyncableObject::Update() {
     if (!TakesPart() || m_OnlyRecieveInitState) return;
     if (!IsClient() && !mHeld.empty()) TakeOver();
     if (IsGoneElsewhere()) return Scene::Destroy(get_object());
-    if (IsClient() && mIsLerping) Lerp();
+    if (IsClient() && mIsLerping) m_HardSync ? Draw() : Lerp();
 }
 
 /// A weapon may be gone on the host and lie in the grass here. The host tells of all that it has, turn by turn.
@@ -177,10 +175,6 @@ bool NetworkSyncableObject::IsGoneElsewhere() {
 void NetworkSyncableObject::Lerp() {
     float seconds = Time::get_deltaTime(), late = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
     Vector3 step = m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds);
-    if (m_HardSync) {  // moves by itself, and only has to make up for what it is off
-        if (late <= 0) Shift(step);
-        return;
-    }
     auto mover = Mover::Of(get_object());
     Vector3 here = mover->get_position(), there(here.x, m_EndPos.y, m_EndPos.z);
     mover->MoveTo(late > mSendRate / 2 ? MoveTowards(here, there, m_PositionSpeed * seconds) : here + step);
@@ -191,7 +185,16 @@ void NetworkSyncableObject::Lerp() {
     mover->Turn(Vector3(Clamp(left, -most, most), 0, 0));
 }
 
-void NetworkSyncableObject::Shift(Vector3 by) { get_object()->set_position(get_object()->get_position() + by); }
+/// It moves by itself, and is pulled by all its parts, which the ground may stop.
+void NetworkSyncableObject::Draw() {
+    constexpr float kPull = 100, kCalm = 10;  // per second² and unit that it is off, per second
+    if (!Time::get_frameHasFixedStep()) return;
+    Vector3 velocity;
+    for (const Ref<Rigidbody>& body : mAllRigidBodies)
+        velocity += body->get_velocity() / static_cast<float>(mAllRigidBodies.size());
+    for (const Ref<Rigidbody>& body : mAllRigidBodies)
+        body->AddForce((m_EndPos - get_place()) * kPull - velocity * kCalm, engine::ForceMode::Acceleration);
+}
 
 /// Whoever threw it decides whom it hurts, so on that device it has to come down by itself. So it does on all others.
 bool NetworkSyncableObject::Flies() {
@@ -219,7 +222,10 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     m_DistanceToTravel = m_EndPos - here;
     m_PositionSpeed = m_DistanceToTravel.get_magnitude() / m_TimeBetweenPackages;
     if (needForceSetPos && m_DistanceToTravel.get_magnitude() > ForceSetPosDistance) {
-        m_HardSync ? Shift(m_DistanceToTravel) : Mover::Of(get_object())->MoveTo(m_EndPos);
+        if (m_HardSync)
+            get_object()->set_position(get_object()->get_position() + m_DistanceToTravel);
+        else
+            Mover::Of(get_object())->MoveTo(m_EndPos);
         m_DistanceToTravel = {};
         m_PositionSpeed = 0;
     }

@@ -9,7 +9,7 @@ class SCRIPT NetworkSyncableObject : public Component {
 public:
     static constexpr uint16_t kNoIndex = 0xffff;
 
-    SCRIPT Ref<SceneObject> mObjectToSync;  ///< whose place counts: if none is given its own, or a snake's head
+    SCRIPT Ref<SceneObject> mObjectToSync;  ///< whose place counts: its own, if none is given
     SCRIPT float mSendRatePerSecond = 5;
     SCRIPT int m_Index = kNoIndex;  ///< its number on all devices
     SCRIPT bool m_AllowForceFromClient = true;
@@ -55,7 +55,7 @@ private:
     bool Flies();
     bool IsGoneElsewhere();
     void Lerp();
-    void Shift(Vector3 by);
+    void Draw();
     Vector3 get_place();
 
     int mUpdateIndex = 0;
