@@ -270,6 +270,15 @@ test.Case("who comes back finds what was unfinished", function()
     Same(desk.Record(), before, "the map")
 end)
 
+test.Case("two games of one player don't overwrite what the other one keeps", function()
+    local now = os.time()
+    while os.time() == now do end -- or both would write in the same second
+    Editor.WorkshopMapsLoader.SaveLevelData(Editor.Utility.TempMapsPath .. "draft", "", nil, false)
+    desk.Take("CRATE")
+    desk.Click(7, 3)
+    test.True(not require("editor/maps").KeepDraft(), "who leaves is asked")
+end)
+
 -- --- At random
 
 local things = {"GROUND", "CRATE", "PLANK", "PLATFORM", "BLADE", "BLINK", "SPIKE"}

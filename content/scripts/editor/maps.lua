@@ -31,18 +31,22 @@ end
 
 -- --- Nothing that was built is lost
 
-local draft = "draft" -- Whoever leaves, or whose machine stops, finds the editor as it was
+local draft = Utility.TempMapsPath .. "draft" -- Whoever leaves, or whose machine stops, finds the editor as it was
 local kept, untilKept, hasRoom = nil, 0, true -- the level that lies there
+local keptAt -- when we wrote or read it
 local safe -- the level as it was opened or saved
 
 local function Now() return Editor.LevelManager.Instance:CreateCurrentLevelData() end
 
---- False when the disk doesn't take it.
+local function WrittenAt(folder) return fights.WrittenAt(CSCall.GetBinFilePath(folder)) end
+
+--- False when the disk doesn't take it, or when another game has kept its own there meanwhile.
 function maps.KeepDraft()
     local now = Now()
     if now:IsLike(kept) then return true end
-    if not Loader.SaveLevelData(Utility.TempMapsPath .. draft, draft, nil, false) then return false end
-    kept = now
+    if (WrittenAt(draft) or keptAt) ~= keptAt then return false end
+    if not Loader.SaveLevelData(draft, "", nil, false) then return false end
+    kept, keptAt = now, WrittenAt(draft)
     Settings.SetString("EditedMap", opened)
     Settings.SetInt("EditedMapIsSafe", now:IsLike(safe) and 1 or 0)
     Settings.Save()
@@ -100,8 +104,8 @@ end
 --- The unfinished map of the last time.
 local function OpenDraft()
     opened, kept, untilKept, hasRoom, safe = Settings.GetString("EditedMap"), nil, 10, true, nil
-    local folder = Utility.TempMapsPath .. draft
-    if not CSCall.IsDirectoryExists(folder) or not Show(folder, opened) then return end
+    keptAt = WrittenAt(draft)
+    if not keptAt or not Show(draft, opened) then return end
     field.text, kept = opened, Now()
     if Settings.GetInt("EditedMapIsSafe") == 1 then safe = kept end
 end
@@ -177,7 +181,7 @@ end
 
 -- --- Saving
 
-local function IsTaken(name) return fights.WrittenAt(CSCall.GetBinFilePath(Utility.LocalMapsPath .. name)) end
+local function IsTaken(name) return WrittenAt(Utility.LocalMapsPath .. name) end
 
 local function Keep(name)
     if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return say("It couldn't be saved") end
