@@ -29,7 +29,10 @@ void MessageRow::Created() {
 }
 
 void MessageRow::Listen(const char* path, const char* key, std::function<void()> clicked) {
-    Child<engine::Button>(get_object(), path)->onClick.AddListener({this, key, std::move(clicked)});
+    Child<engine::Button>(get_object(), path)->onClick.AddListener({this, key, [key, clicked = std::move(clicked)] {
+                                                                        UmboLogger::LogDebug(key);
+                                                                        clicked();
+                                                                    }});
 }
 
 void MessageRow::SetData(const std::any& data) {
