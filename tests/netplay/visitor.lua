@@ -163,4 +163,29 @@ test.Case("who comes while the others stand on the podium meets them as they com
     test.Equal(Seen(), "Ada Bonk " .. me, "then")
 end)
 
+Cly2SvoConnection:OnDisConnected()
+
+test.Case("of two on one sofa, the second waits at home, and moves nobody meanwhile", function()
+    local pad = engine.VirtualGamepad()
+    local function Press(send)
+        send(true) waitFrame() waitFrame()
+        send(false) waitFrame() waitFrame()
+    end
+    wait(1)
+    Press(function(isDown) engine.Input.SendKey("A", isDown) end)
+    Press(function(isDown) pad:Push("Menu", isDown and 1 or 0) end)
+    test.Equal(players.all[2].name, "Player 2", "who joined")
+    Visit "home"
+    local me = players.Me().fighter
+    local from = me.Torso.position.z
+    pad:SetLeftStick(engine.Vector2(1, 0))
+    wait(0.4)
+    test.Near(me.Torso.position.z, from, 0.3, "where the first stands")
+    Press(function(isDown) pad:Push("Menu", isDown and 1 or 0) end)
+    test.Equal(game.PauseManager.isPaused, false, "paused")
+    Cly2SvoConnection:OnDisConnected()
+    wait(1)
+    test.Equal(players.all[2].name, "Player 2", "who is there again")
+end)
+
 quit(test.Result())
