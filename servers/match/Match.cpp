@@ -134,7 +134,8 @@ void Match::NextRound(std::vector<MessageValue> values, int fighter) {
     TellAll(messages.Write("MapChange", fighter, values));
     for (Fighter& one : fighters) {
         if (isLast) one.wins = 0;
-        one.where = !isLast ? Where::OnTheWay : one.where == Where::Waiting ? Where::Home : Where::Podium;
+        bool isAtHome = one.where == Where::Waiting || one.where == Where::Home;
+        one.where = !isLast ? Where::OnTheWay : isAtHome ? Where::Home : Where::Podium;
     }
     if (isLast) GivePlaces();
 }
