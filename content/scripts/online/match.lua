@@ -21,8 +21,9 @@ local function Greet()
     if people.WhereAmI() == "waiting" then
         return hud.Shout("A fight is on", 3, {small = "You are in the next one"})
     end
-    hud.Shout("Hello, " .. #players.all .. (#players.all == 1 and " fighter" or " fighters"), 1.5,
-              {small = people.IsHost() and "The door begins the match" or "The host opens the door"})
+    local small = people.IsHost() and "The door begins the match" or
+        people.WhereIs(link.host) == "podium" and "The others still stand on the podium" or "The host opens the door"
+    hud.Shout("Hello, " .. #players.all .. (#players.all == 1 and " fighter" or " fighters"), 2, {small = small})
 end
 
 --- Among the others; or with computer opponents of one's own, until those have fought.
@@ -32,7 +33,8 @@ local function Enter(speak)
         for i = 1, wanted do players.all[i] = i == 1 and players.Me() or {name = players.TakeBotName()} end
     else
         people.Meet()
-        for _ = #players.all + 1, people.IsHost() and wanted or 0 do link.Say("AddFighter", link.me, players.TakeBotName()) end
+        local missing = people.IsHost() and wanted - #players.all or 0
+        for _ = 1, missing do link.Say("AddFighter", link.me, players.TakeBotName()) end
     end
     require("match/rounds").Restart()
     startRoutine(function()
