@@ -72,6 +72,12 @@ test.Case("and reads what they have won before", function()
     test.Equal(players.all[1].nation, "Japan", "flag")
 end)
 
+test.Case("a fight goes on when somebody arrives late", function()
+    Relay2Game:MatchStarts(ada, 5)
+    waitFrame() waitFrame()
+    test.Equal(game.TimeHandler.managerTime, 1, "speed")
+end)
+
 local function LoseTheWay(round)
     local bring = maps.Bring
     function maps.Bring()

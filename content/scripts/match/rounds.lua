@@ -96,7 +96,7 @@ function answers:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "none" then return end -- the last word of a match that is being left
     if rounds.phase == "home" then CloseAllPanels() end
     rounds.phase = isEnd and "podium" or "travel"
-    if players.isOnline and not isEnd then require("online/match").Depart() end
+    if players.isOnline and not isEnd then require("online/people").TakeIn() end
     StopChanging()
     changing = startRoutine(InTurn, isEnd and podium.steps or toNextMap, map)
 end

@@ -250,9 +250,6 @@ link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast,
     Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, link.AsTyped(name), owner)
 end)
 
---- The old map is left.
-function match.Depart() people.TakeIn() end
-
 --- On the next map, where everything has its number now. If it couldn't be built here, the others fight elsewhere: only
 --- the host can call them away from there.
 function match.Arrive()
@@ -266,8 +263,9 @@ function match.Arrive()
     if travel.isAstray then match.End(nil, false) end
 end
 
+--- Who arrives too late begins alone: the others fight already.
 link.On("MatchStarts", function()
-    if people.WhereAmI() == "fight" then Manager.Instance:OnMatchStart(1, "FIGHT!") end
+    if people.WhereAmI() == "fight" and not GameManager.inFight then Manager.Instance:OnMatchStart(1, "FIGHT!") end
 end)
 
 -- --- Home again
