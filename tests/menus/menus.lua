@@ -121,6 +121,21 @@ test.Case("fingers find larger buttons, and the way back where they paused", fun
     test.True(not PauseManager.isPaused, "back by a tap beside the panel")
 end)
 
+test.Case("the shoulder buttons turn the page of maps, and what is selected stays in sight", function()
+    Open("PauseGame", "pause")
+    Open("Options", "options")
+    local view = Open("OpenMapSelect", "maps"):Find("content/view")
+    for _, button in ipairs {"RightBumper", "RightBumper", "LeftBumper", "LeftBumper"} do
+        local before = events.selected
+        Tap(button)
+        local at = events.selected.position
+        test.True(events.selected ~= before, button .. " turns no page")
+        test.True(view:GetComponent(engine.Rectangle):Contains(engine.Vector2(at.x, at.y)), "out of sight after " .. button)
+    end
+    pause:LeavePause()
+    waitReal(0.5)
+end)
+
 test.Case("an option changes the game and what is stored", function()
     pause:PauseGame()
     pause:Options()
