@@ -1,6 +1,7 @@
 #include "engine/physics/Touches.h"
 
 #include <box2d/b2_body.h>
+#include <box2d/b2_collision.h>
 #include <box2d/b2_contact.h>
 #include <box2d/b2_fixture.h>
 
@@ -75,10 +76,16 @@ void Touches::Begin(b2Contact& contact) {
 
 void Touches::End(b2Contact& contact) { --At(contact).contacts; }
 
+/// Until the solver's next step its contacts are those of the last one. What was carried elsewhere meanwhile has none.
+static bool StillMeets(b2Contact& contact) {
+    const b2AABB& a = contact.GetFixtureA()->GetAABB(contact.GetChildIndexA());
+    return b2TestOverlap(a, contact.GetFixtureB()->GetAABB(contact.GetChildIndexB()));
+}
+
 void Touches::Sample(b2Contact* contacts) {
     constexpr uint32_t listens = 1 << int(Moment::ContactStay) | 1 << int(Moment::TriggerStay);
     for (b2Contact* contact = contacts; contact; contact = contact->GetNext()) {
-        if (!contact->IsTouching()) continue;
+        if (!contact->IsTouching() || !StillMeets(*contact)) continue;
         const Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
         if ((a.listeners | b.listeners) & listens) At(*contact).Note(*contact);
     }

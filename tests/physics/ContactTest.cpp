@@ -31,7 +31,7 @@ TEST_F(ContactTest, BeginsLastsAlsoAsleepAndEnds) {
     EXPECT_EQ(above->events.size(), told + 1);
 
     box->get_object()->set_position({0, 5, 0});
-    Run(2);
+    Run(1);
     EXPECT_EQ(above->Count(Moment::ContactEnd), 1);
     EXPECT_EQ(below->Count(Moment::ContactEnd), 1);
 }
