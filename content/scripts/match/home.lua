@@ -42,9 +42,10 @@ function home.Open()
     game.MusicHandler.Instance:StartMusic()
 end
 
---- Everybody lives again. Only people count here: the box and the doors don't wait for the computer's fighters.
-local function Revive()
-    players.Revive()
+--- Everybody lives again, or only this one. Only people count here: the box and the doors don't wait for the computer's
+-- fighters.
+local function Revive(fighter)
+    players.Revive(fighter)
     local people = {}
     for _, player in ipairs(players.all) do
         if player.actions and player.fighter then people[#people + 1] = player.fighter end
@@ -89,7 +90,7 @@ local function HelpUp()
         player.diedAt = not isUp and (player.diedAt or Time.time) or nil
         if player.diedAt and Time.time - player.diedAt > secondsDown then
             players.Gather()
-            Revive()
+            Revive(player.fighter)
             fighters.Move(player.fighter, travel.SpawnOf(i))
         end
     end

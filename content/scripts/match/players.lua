@@ -112,9 +112,10 @@ function players.Gather()
     end
 end
 
---- Everybody lives again. Online, one sees only those who are here.
-function players.Revive()
-    game.GameManager.Instance:ReviveAllPlayers(true)
+--- Everybody lives again, or only this one. Online, one sees only those who are here.
+function players.Revive(fighter)
+    local manager = game.GameManager.Instance
+    if fighter then manager:Revive(fighter) else manager:ReviveAllPlayers(true) end
     if players.isOnline then require("online/people").Show() end
 end
 

@@ -106,7 +106,8 @@ public:
     // --- Who takes part
     /// Counts the living anew; for a new map everybody lives again.
     SCRIPT void ReviveAllPlayers(bool newMap);
-    SCRIPT void RevivePlayer(Ref<Controller> playerToRevive);
+    SCRIPT void RevivePlayer(Ref<Controller> playerToRevive);  ///< counts one more among the living
+    SCRIPT void Revive(Ref<Controller> player);                ///< lets somebody dead get up
     SCRIPT void RemovePlayer(Ref<Controller> player);
     SCRIPT int GetPlayersAlive();
     SCRIPT void KillAllPlayers();
@@ -148,7 +149,6 @@ private:
     void LetWeaponsFall();
     bool ParseWeaponNumber(const std::string& name, int& ret);
 
-    void Revive(Controller& player);
     void DissarmPlayers();
     std::shared_ptr<CharacterActions> GetDefaultBindings();
 

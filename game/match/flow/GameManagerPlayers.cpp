@@ -23,23 +23,23 @@ void GameManager::ReviveAllPlayers(bool newMap) {
     playersAlive.clear();
     for (const Ref<Controller>& player : ControllerHandler::get_players()) {
         if (!player) continue;
-        if (newMap) Revive(*player);
+        if (newMap) Revive(player);
         if (!player->info->isDead) playersAlive.push_back(player);
     }
     if (auto counters = Scene::FindFirst<WinCounterUI>()) counters->RefreshWinTexts();
 }
 
-void GameManager::Revive(Controller& player) {
-    Ref<HealthHandler> health = player.get_HeaderHandler();
+void GameManager::Revive(Ref<Controller> player) {
+    Ref<HealthHandler> health = player->get_HeaderHandler();
     health->Refill();
     health->sinceSpawn = 0;
-    player.info->isDead = false;
-    player.get_object()->SetActive(true);
-    player.info->sinceFallen = 2;
-    player.LetGo();
-    player.GetComponent<SetMovementAbility>()->Reset();
-    player.damager = nullptr;
-    if (MatchmakingHandler::get_IsNetworkMatch()) player.get_NetworkPlayer()->SetActive(true);
+    player->info->isDead = false;
+    player->get_object()->SetActive(true);
+    player->info->sinceFallen = 2;
+    player->LetGo();
+    player->GetComponent<SetMovementAbility>()->Reset();
+    player->damager = nullptr;
+    if (MatchmakingHandler::get_IsNetworkMatch()) player->get_NetworkPlayer()->SetActive(true);
 }
 
 void GameManager::RevivePlayer(Ref<Controller> playerToRevive) {
