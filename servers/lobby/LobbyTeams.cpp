@@ -10,6 +10,7 @@ namespace {
 
 constexpr int teamSize = 4;
 constexpr int64_t offerSeconds = 60;
+constexpr int64_t mostOffers = 5;  // from one to another in that time: each rises over whatever the other plays
 
 team::Invite MakeInvite(int64_t offer, int64_t team, const std::string& from, const std::string& to, int64_t until) {
     team::Invite invite;
@@ -145,19 +146,34 @@ void LobbyTeams::PushTeamChange(int64_t team, int added, int removed) {
 
 std::set<std::string> LobbyTeams::TakeRegrouped() { return std::exchange(regrouped, {}); }
 
+int64_t LobbyTeams::Offer(const char* kind, int64_t team, const std::string& sender, const std::string& receiver,
+                          int64_t until) {
+    state.database.Ask("DELETE FROM offers WHERE until <= ?", {LobbyState::Now() / 1000});
+    state.database.Ask("INSERT INTO offers (kind, team, sender, receiver, until) VALUES (?, ?, ?, ?, ?)",
+                       {kind, team, sender, receiver, until});
+    return state.database.LastNumber();
+}
+
+bool LobbyTeams::HasOfferedEnough(const char* kind, const std::string& sender, const std::string& receiver) {
+    return state.database
+               .Ask("SELECT count(*) FROM offers WHERE kind = ? AND sender = ? AND receiver = ? AND until > ?",
+                    {kind, sender, receiver, LobbyState::Now() / 1000})[0]
+               .Number(0) >= mostOffers;
+}
+
 team::C_INVITE LobbyTeams::Invite(const std::string& me, const team::S_INVITE& request) {
     team::C_INVITE reply;
     const int64_t team = LobbyState::ReadId('t', request.teamid());
-    const int32_t problem = !state.Exists(request.aid())      ? ERR_AID_NOT_FOUND
-                            : team == 0 || TeamOf(me) != team ? ERR_NOT_IN_TEAM
-                                                              : WhyNotJoin(team, request.aid());
+    const int32_t problem = !state.Exists(request.aid())                    ? ERR_AID_NOT_FOUND
+                            : team == 0 || TeamOf(me) != team               ? ERR_NOT_IN_TEAM
+                            : HasOfferedEnough("invite", me, request.aid()) ? ERR_INVITE
+                                                                            : WhyNotJoin(team, request.aid());
     reply.set_errorcode(problem);
     if (problem != 0) return reply;
 
     const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
-    state.database.Ask("INSERT INTO offers (kind, team, sender, receiver, until) VALUES ('invite', ?, ?, ?, ?)",
-                       {team, me, request.aid(), until});
-    *reply.mutable_invite() = MakeInvite(state.database.LastNumber(), team, me, request.aid(), until);
+    *reply.mutable_invite() =
+        MakeInvite(Offer("invite", team, me, request.aid(), until), team, me, request.aid(), until);
     PushInvite(reply.invite());
     chat.Notify(me, request.aid(), request.teamid(), common::MESSAGE_INVITE);
     return reply;
@@ -197,14 +213,15 @@ team::C_LEAVE_TEAM LobbyTeams::LeaveTeam(const std::string& me, const team::S_LE
 team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& me, const team::S_ASK_JOIN& request) {
     team::C_ASK_JOIN reply;
     const int64_t team = LobbyState::ReadId('t', request.teamid());
-    const int32_t problem = team == 0 || TeamOf(request.toaid()) != team ? ERR_TEAMID_NOT_FOUND : WhyNotJoin(team, me);
+    const int32_t problem = team == 0 || TeamOf(request.toaid()) != team       ? ERR_TEAMID_NOT_FOUND
+                            : HasOfferedEnough("enquire", me, request.toaid()) ? ERR_ENQUIRE
+                                                                               : WhyNotJoin(team, me);
     reply.set_errorcode(problem);
     if (problem != 0) return reply;
 
     const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
-    state.database.Ask("INSERT INTO offers (kind, team, sender, receiver, until) VALUES ('enquire', ?, ?, ?, ?)",
-                       {team, me, request.toaid(), until});
-    *reply.mutable_enquire() = MakeEnquire(state.database.LastNumber(), team, me, request.toaid(), until);
+    *reply.mutable_enquire() =
+        MakeEnquire(Offer("enquire", team, me, request.toaid(), until), team, me, request.toaid(), until);
     PushEnquire(reply.enquire());
     chat.Notify(me, request.toaid(), request.teamid(), common::MESSAGE_ASKJOIN);
     return reply;

@@ -37,6 +37,11 @@ public:
 
 private:
     int32_t WhyNotJoin(int64_t team, const std::string& aid);
+    /// Somebody may join a team within a minute, when the receiver or, for "invite", the sender wishes it. Returns the
+    /// offer's number.
+    int64_t Offer(const char* kind, int64_t team, const std::string& sender, const std::string& receiver,
+                  int64_t until);
+    bool HasOfferedEnough(const char* kind, const std::string& sender, const std::string& receiver);
     void PushInvite(const team::Invite& invite);
     void PushEnquire(const team::Enquire& enquire);
     void AddToTeam(int64_t team, const std::string& aid);

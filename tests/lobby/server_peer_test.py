@@ -110,6 +110,9 @@ class ServerTest(unittest.TestCase):
         self.assertEqual([ada.refusal(SEND, line) for _ in range(510)], [0] * 499 + [40018] * 11)
         bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
         self.assertEqual(ada.refusal(SEND, line), 0, "it was read")
+        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        invitations = [ada.ask(INVITE, team.S_INVITE(teamId=own, aid="2"), team.C_INVITE).errorCode for _ in range(7)]
+        self.assertEqual(invitations, [0] * 5 + [40026] * 2)
 
     def test_a_crowd_leaves_room_for_others(self):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))

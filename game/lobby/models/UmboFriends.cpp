@@ -181,8 +181,14 @@ void UmboFriends::AskForEverybody() {
 }
 
 void UmboFriends::Update() {
-    const bool isWaiting = manager_->get_HasLogin() && currentBatchJobId.empty();
-    if (isWaiting && SocialHost::Current().Now() - askedAt > longestAnswer) AskForEverybody();
+    if (!manager_->get_HasLogin()) return;
+    const auto now = SocialHost::Current().Now();
+    if (currentBatchJobId.empty() && now - askedAt > longestAnswer) AskForEverybody();
+    // Somebody may come and go all the time, and each question holds up the player's own lines.
+    if (!areCountsOld || now - countedAt < longestAnswer) return;
+    areCountsOld = false;
+    countedAt = now;
+    manager_->get_UmboUser()->UpdateFromServer();
 }
 
 void UmboFriends::RpcRequestGetPagedFans(bool reset) {
@@ -255,7 +261,7 @@ void UmboFriends::OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLL
 void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPDATE& push) {
     if (push.has_user() && push.changeinfo() == relation::FOLLOW) AddFan(push.user());
     if (push.has_user() && push.changeinfo() == relation::UNFOLLOW) RemoveFan(push.user().aid());
-    manager_->get_UmboUser()->UpdateFromServer();
+    areCountsOld = true;
     ReplyActionRelationUpdate.Fire();
 }
 

@@ -94,6 +94,8 @@ private:
     int32_t recommendNextCursor = 0;
     std::string currentBatchJobId;
     std::chrono::system_clock::time_point askedAt;  // for everybody
+    bool areCountsOld = false;                      // of the player's fans and friends
+    std::chrono::system_clock::time_point countedAt;
 };
 
 }  // namespace brawl
