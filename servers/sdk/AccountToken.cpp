@@ -15,7 +15,7 @@ namespace brawl {
 
 namespace {
 
-constexpr const char* holdersFolder = "token.holders";
+constexpr const char* holdersName = "token.holders";
 constexpr int variant = sodium_base64_VARIANT_URLSAFE_NO_PADDING;
 
 std::string Encode(const unsigned char* bytes, size_t size) {
@@ -52,7 +52,7 @@ void WriteKey(const std::filesystem::path& path, const std::string& text, std::f
 
 }  // namespace
 
-TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holders(folder / holdersFolder) {
+TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holdersFolder(folder / holdersName) {
     using std::filesystem::perms;
     if (sodium_init() < 0) throw std::runtime_error("no random numbers");
     const std::filesystem::path path = folder / "token.key";
@@ -68,6 +68,9 @@ TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holders(folder /
     crypto_sign_ed25519_sk_to_pk(publicKey, key.data());
     WriteKey(folder / "token.pub", Encode(publicKey, sizeof publicKey),
              perms::owner_read | perms::owner_write | perms::group_read | perms::others_read);
+    std::filesystem::create_directories(holdersFolder);
+    for (const auto& entry : std::filesystem::directory_iterator(holdersFolder))
+        holders.insert(entry.path().filename());
 }
 
 std::string TokenIssuer::Sign(std::string_view text) const {
@@ -84,19 +87,19 @@ std::string TokenIssuer::Issue(const AccountClaim& claim) const {
     return text + "." + Sign(text);
 }
 
-void TokenIssuer::SetHolders(const std::set<std::string>& aids) const {
-    std::filesystem::create_directories(holders);
-    for (const auto& entry : std::filesystem::directory_iterator(holders))
-        if (!aids.contains(entry.path().filename())) std::filesystem::remove(entry.path());
+void TokenIssuer::SetHolders(std::set<std::string> aids) {
+    for (const std::string& aid : holders)
+        if (!aids.contains(aid)) std::filesystem::remove(holdersFolder / aid);
     for (const std::string& aid : aids)
-        if (!std::filesystem::exists(holders / aid) && !std::ofstream(holders / aid))
-            throw std::runtime_error((holders / aid).string() + " can't be written");
+        if (!holders.contains(aid) && !std::ofstream(holdersFolder / aid))
+            throw std::runtime_error((holdersFolder / aid).string() + " can't be written");
+    holders = std::move(aids);
 }
 
 TokenReader::TokenReader(std::filesystem::path publicKey) : file(std::move(publicKey)) {}
 
 std::optional<AccountClaim> TokenReader::Read(const std::string& token) {
-    const std::filesystem::path holders = file.parent_path() / holdersFolder;
+    const std::filesystem::path holders = file.parent_path() / holdersName;
     auto claim = ReadSigned(token);
     if (claim && std::filesystem::exists(holders) && !std::filesystem::exists(holders / claim->aid)) claim.reset();
     return claim;

@@ -29,10 +29,11 @@ public:
     std::string Sign(std::string_view text) const;
 
     /// Nobody else's tokens count from now on: a token outlives its owner's leaving, and a block.
-    void SetHolders(const std::set<std::string>& aids) const;
+    void SetHolders(std::set<std::string> aids);
 
 private:
-    std::filesystem::path holders;
+    std::filesystem::path holdersFolder;
+    std::set<std::string> holders;  // as they stand there
     std::vector<unsigned char> key;
 };
 

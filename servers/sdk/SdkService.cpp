@@ -22,6 +22,7 @@ namespace {
 
 constexpr int64_t tokenSeconds = 24 * 3600;
 constexpr int64_t checkMilliseconds = 1000;
+constexpr double newcomersPerSecond = 1 / 60., newcomersAtOnce = 30;  // from one address: all are kept for ever
 constexpr size_t largestRequest = 256 * 1024;
 constexpr size_t largestRecord = 4096;         // of what one player may leave in the state, which is written as a whole
 constexpr uintmax_t largestBook = 64'000'000;  // of reports or events, so that nobody fills the disk
@@ -89,7 +90,7 @@ void SdkService::AddRequests(httplib::Server& server) {
                    return Answer{200, {{"certificate", certificate}}};
                }));
     server.Post("/start", open([this](Aid, const Json& json, const Request& request) { return Start(json, request); }));
-    server.Post("/login", open([this](Aid, const Json& json, const Request&) { return Login(json); }));
+    server.Post("/login", open([this](Aid, const Json& json, const Request& request) { return Login(json, request); }));
     server.Get("/products", open([this](Aid, const Json&, const Request&) {
                    return Answer{200, settings.at("products")};
                }));
@@ -134,16 +135,16 @@ void SdkService::Serve(const httplib::Request& request, httplib::Response& respo
     response.set_content(answer.body.dump(), "application/json");
 }
 
-void SdkService::Save() const {
+void SdkService::Save() {
     engine::ReplaceFile(folder / "state.json", state.dump(2));
     TellWhoIsSignedIn();
 }
 
-void SdkService::TellWhoIsSignedIn() const {
+void SdkService::TellWhoIsSignedIn() {
     std::set<std::string> aids;
     for (const auto& [aid, account] : state.at("accounts").items())
         if (account.value("staysIn", false) && !account.value("blocked", false)) aids.insert(aid);
-    issuer.SetHolders(aids);
+    issuer.SetHolders(std::move(aids));
 }
 
 // Accounts
@@ -188,22 +189,25 @@ SdkService::Answer SdkService::Start(const Json& json, const httplib::Request& r
 }
 
 // There are no other services behind this one: it knows devices, and nobody's account elsewhere.
-SdkService::Answer SdkService::Login(const Json& request) {
-    const std::string device = request.at("device"), channel = request.value("channel", "");
+SdkService::Answer SdkService::Login(const Json& json, const httplib::Request& request) {
+    const std::string device = json.at("device"), channel = json.value("channel", "");
     if (!channel.empty() && channel != "guest") return {403, {{"error", "this service has no accounts of " + channel}}};
     if (device.size() < 16) return {403, {{"error", "a device needs a secret of its own"}}};
 
-    std::string aid = FindAccount(request);
+    std::string aid = FindAccount(json);
     Json& accounts = state["accounts"];
     if (aid.empty()) {
+        const bool isOther = request.local_port == NetworkPort();
+        if (isOther && !newcomers[request.remote_addr].Allows(1, newcomersPerSecond, newcomersAtOnce))
+            return {429, {{"error", "too many new accounts come from your network"}}};
         aid = NewId('g', accounts);
         accounts[aid] = {{"name", "Guest " + std::to_string(accounts.size() + 1)}};
     }
     Json& account = accounts[aid];
     if (account.value("blocked", false)) return {403, {{"error", "this account is blocked"}}};
     account["device"] = Fingerprint(device);
-    account["hasOwnSecret"] = request.contains("before");
-    if (const std::string name = request.value("name", ""); !name.empty()) account["name"] = TidyName(name, 64);
+    account["hasOwnSecret"] = json.contains("before");
+    if (const std::string name = json.value("name", ""); !name.empty()) account["name"] = TidyName(name, 64);
     account["staysIn"] = true;
     account["inGameSince"] = Now();
     Save();

@@ -3,12 +3,14 @@
 #include <httplib.h>
 
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <string>
 
 #include "servers/Door.h"
+#include "servers/match/Tally.h"
 #include "servers/sdk/AccountToken.h"
 
 namespace brawl {
@@ -52,7 +54,7 @@ private:
     void AddRequests(httplib::Server& server);
 
     Answer Start(const Json& json, const httplib::Request& request);
-    Answer Login(const Json& request);
+    Answer Login(const Json& json, const httplib::Request& request);
     Answer Logout(const std::string& aid);
     Answer Order(const std::string& aid, const Json& request);
     Answer ShowOrder(const std::string& aid, const std::string& id);
@@ -69,8 +71,8 @@ private:
     std::string FindAccount(const Json& request) const;
     /// A number that nobody had before, also when the file has been mended by hand or is gone: the lobby remembers.
     static std::string NewId(char letter, const Json& taken);
-    void Save() const;
-    void TellWhoIsSignedIn() const;
+    void Save();
+    void TellWhoIsSignedIn();
 
     std::filesystem::path folder;
     Json settings;
@@ -79,6 +81,7 @@ private:
     std::string certificate;  // of the door
     std::mutex mutex;         // on the state: requests come on several threads
     Json state;
+    std::map<std::string, Tally> newcomers;  // by address
     Door home;
     std::unique_ptr<Door> network;
 };
