@@ -1,11 +1,10 @@
--- Who plays, and with what in hand. The first player has the keyboard and every controller that nobody else took.
+-- Who plays: people on this device, the computer's fighters, and in online matches people on other devices.
 
 local bots = require "match/bots"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
-local panels = require "match/panels"
 local touch = require "match/touch"
-local CharacterActions, PauseManager, Input, Time = game.CharacterActions, game.PauseManager, engine.Input, engine.Time
+local CharacterActions = game.CharacterActions
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local answers = CSharpCallLuaManager
@@ -19,8 +18,6 @@ local players = {
     areFree = false, -- to move
     isOnline = false, -- some play on other devices
 }
-
-local function UsesKeyboard() return first.actions.InputType == game.InputType.Keyboard end
 
 --- One of those that weren't heard for longest; three opponents never share one.
 function players.TakeBotName()
@@ -74,7 +71,7 @@ local listeners = {}
 -- match or the editor. What belongs to somebody, such as a panel, closes then.
 function players.WhenGone(hear) listeners[#listeners + 1] = hear end
 
-local function TellGone(player)
+function players.TellGone(player)
     for _, hear in ipairs(listeners) do startRoutine(hear, player) end -- an error ends only that one
 end
 
@@ -93,7 +90,7 @@ end
 
 local function RemoveFighter(player)
     if not player.fighter then return end
-    TellGone(player)
+    players.TellGone(player)
     fighters.LetGo(player.fighter) -- of others, too
     game.GameManager.Instance:RemovePlayer(player.fighter)
     game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
@@ -183,6 +180,53 @@ local function ShareControllers()
     first.name = first.isYou and "You" or "Player 1"
 end
 
+local function IsAway(player) return player.pad and not player.pad.isAttached end
+
+--- Takes the place of somebody whose controller is gone, of a computer opponent, or one that is still free.
+function players.Join(pad)
+    for i = 1, 4 do
+        local player = players.all[i] or {}
+        if not player.actions or IsAway(player) then
+            local isNew = not player.pad
+            if isNew then player.name = "Player " .. i end
+            player.pad, player.isUnplugged, player.joined = pad, false, engine.Time.unscaledTime
+            player.actions = CharacterActions.CreateWithControllerBindings()
+            player.actions.device = pad
+            players.all[i] = player
+            if isNew then TakeOver(player, i) end
+            ShareControllers()
+            hud.ShowTags(2.5)
+            hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 4, {small = "A jump, X punch, left trigger block, view leave"})
+            return
+        end
+    end
+end
+
+--- The fighter goes on with the computer.
+function players.Leave(player)
+    players.TellGone(player)
+    player.name, player.pad, player.actions = players.TakeBotName(), nil, nil
+    if player.fighter then
+        fighters.HandOver(player.fighter)
+        if players.areFree then bots.Wake(player.fighter) end
+    end
+    ShareControllers()
+end
+
+--- Whoever pulled out the controller and stays away gives the place to the computer.
+function players.DropAbsent()
+    for _, player in ipairs(players.all) do
+        if IsAway(player) then players.Leave(player) end
+    end
+end
+
+--- Who took that controller, if anybody.
+function players.OwnerOf(pad)
+    for _, player in ipairs(atHome) do
+        if player.pad == pad then return player end
+    end
+end
+
 -- --- Online, the list is that of the match: on every device everybody has the same place, and one plays
 
 function players.PlayOnline(isOnline)
@@ -208,192 +252,6 @@ function players.Remove(id)
     for _, player in ipairs(players.all) do
         if player.id == id then RemoveFighter(player) end
     end
-end
-
-local function IsAway(player) return player.pad and not player.pad.isAttached end
-
---- Takes the place of somebody whose controller is gone, of a computer opponent, or one that is still free.
-local function Join(pad)
-    for i = 1, 4 do
-        local player = players.all[i] or {}
-        if not player.actions or IsAway(player) then
-            local isNew = not player.pad
-            if isNew then player.name = "Player " .. i end
-            player.pad, player.isUnplugged, player.joined = pad, false, Time.unscaledTime
-            player.actions = CharacterActions.CreateWithControllerBindings()
-            player.actions.device = pad
-            players.all[i] = player
-            if isNew then TakeOver(player, i) end
-            ShareControllers()
-            hud.ShowTags(2.5)
-            hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 4, {small = "A jump, X punch, left trigger block, view leave"})
-            return
-        end
-    end
-end
-
---- The fighter goes on with the computer.
-local function Leave(player)
-    TellGone(player)
-    player.name, player.pad, player.actions = players.TakeBotName(), nil, nil
-    if player.fighter then
-        fighters.HandOver(player.fighter)
-        if players.areFree then bots.Wake(player.fighter) end
-    end
-    ShareControllers()
-end
-
---- Whoever pulled out the controller and stays away gives the place to the computer.
-function players.DropAbsent()
-    for _, player in ipairs(players.all) do
-        if IsAway(player) then Leave(player) end
-    end
-end
-
-local function OwnerOf(pad)
-    for _, player in ipairs(atHome) do
-        if player.pad == pad then return player end
-    end
-end
-
-local lastKey = -math.huge -- real seconds: when somebody last drove the first fighter by keys
-local firstsPad -- whose menu button was pressed before anything else
-
---- Whoever plays alone with a controller isn't split in two by its menu button. Only if somebody is at the keys at the same
--- time, or has another controller in hand, it belongs to a friend.
-local function IsFirstPlayersOnly(pad)
-    local own = first.actions.lastGamepad or firstsPad
-    if own == pad then return Time.unscaledTime - lastKey > 3 end
-    return lastKey == -math.huge and not (own and own.isAttached)
-end
-
---- The menu button pauses for those who play. The press that lets somebody join is no other one.
-local function MayPause(pad)
-    local owner = OwnerOf(pad)
-    if players.isOnline then return not owner end
-    return owner and owner.joined ~= Time.unscaledTime or not owner and IsFirstPlayersOnly(pad)
-end
-
-local function LetJoin()
-    if first.actions.isUsed and first.actions.lastInput == engine.InputKind.Keyboard then lastKey = Time.unscaledTime end
-    for _, pad in ipairs(Input.gamepads) do
-        local owner = OwnerOf(pad)
-        if not owner and pad:Get("Menu").wasPressed then
-            if not IsFirstPlayersOnly(pad) then return Join(pad) end
-            firstsPad = pad
-        end
-        if owner and pad:Get("View").wasPressed then
-            hud.Shout(Language.Say("%s leaves", hud.NameOf(owner)), 1.5)
-            Leave(owner)
-            return
-        end
-    end
-end
-
-local manager -- of pauses, in the match scene that is loaded
-
---- Of the controller in hand, if any.
-local function PadOf(player) return player.pad or player == first and not UsesKeyboard() and first.actions.lastGamepad end
-
---- Tells when a controller is pulled out or plugged in again. Its player's fighter stands and waits, and so does a match
--- in which nobody else plays.
-local function WatchController(player)
-    local pad = PadOf(player)
-    if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
-    player.isUnplugged = not pad.isAttached
-    if IsAway(player) then TellGone(player) end
-    if player.isUnplugged and player.isYou and not players.isOnline and not game.GameManager.stillInMenu then
-        if not PauseManager.isPaused then manager:PauseGame() end
-    elseif player.isUnplugged then
-        local advice = player == first and "Keyboard and mouse work, too" or Language.Say("%s, plug it in again", hud.NameOf(player))
-        hud.Shout("Controller unplugged", 3, {small = advice})
-    elseif not PauseManager.isPaused then
-        hud.Shout("Controller is back", 1.5, {small = not player.isYou and Language.Say("On you go, %s", hud.NameOf(player)) or nil})
-    end
-end
-
---- From the first punch by mouse on, the pointer stays in the window, where it can aim. Escape lets it out. Who clicks
--- a button, or the debugger's, doesn't punch.
-local function HoldPointer()
-    if PauseManager.isPaused or Input.WasPressed("Escape") then
-        Input.pointerConfined = false
-    elseif Input.WasMousePressed(0) and first.actions.PunchOrFire.wasPressed then
-        Input.pointerConfined = true
-    end
-end
-
---- Whoever is hit hard feels it in the hands, unless the options say otherwise.
-function players.Feel(fighterId, damage)
-    if damage < 10 or engine.Settings.GetInt("Rumble") == 1 then return end
-    local _, player = players.Find(game.MultiplayerManager.Instance:GetPlayerController(fighterId))
-    local pad = player and PadOf(player)
-    if pad then pad:Rumble(math.min(0.3 + damage / 50, 1), 0.3, 0.18) end
-end
-
---- One game frame of a player's commands.
-local function Drive(player)
-    if player == first then HoldPointer() end
-    if player == first and touch.IsInUse() then
-        touch.Drive(player.fighter)
-    elseif player.actions then
-        fighters.Drive(player.fighter, player.actions)
-    end
-end
-
---- Of those that nobody took, the one in hand.
-local function FreePad()
-    local free
-    for _, pad in ipairs(Input.gamepads) do
-        if not OwnerOf(pad) and (not free or pad.anyButton) then free = pad end
-    end
-    return free
-end
-
-local function HasRoom()
-    for i = 1, 4 do
-        if not players.all[i] or not players.all[i].actions then return true end
-    end
-end
-
-local pause, heading -- the panel, and what it says there
-local isAside = false -- while friends are looked for
-
---- Says why the game waits. Whoever has paused with the only controller may have wanted to join somebody at the keyboard:
--- the panel offers it.
-local function UpdatePause()
-    if not PauseManager.isPaused then return end
-    local why = first.isYou and first.isUnplugged and not UsesKeyboard() and "Controller unplugged" or "Pause"
-    if heading ~= why then pause:Find("content/title"):GetComponent(engine.Text).text = why end
-    heading = why
-    pause:Find("content/buttons/HandOver"):SetActive(not players.isOnline and HasRoom() and FreePad() ~= nil)
-    local social = game.UmboUIManager.Instance
-    local isCovered = social ~= nil and social.IsMainPanelEnabled
-    if isCovered ~= isAside then panels.Slide(pause, not isCovered) end
-    isAside = isCovered
-    local events = engine.EventSystem.current
-    local isBeside = events and not events.isPointerOverInterface and touch.IsInUse()
-    if isBeside and Input.WasMousePressed(0) then manager:StepBack() end -- as beside the friends' panels
-end
-
---- In the match scene that was just loaded.
-function players.Open()
-    manager = engine.Scene.FindAll(PauseManager)[1]
-    manager.mayPause, pause, heading = MayPause, manager.pauseMenu, nil
-    pause:Find("content/buttons/HandOver"):GetComponent(engine.Button).onClick:AddListener(function()
-        Join(FreePad())
-        manager:Resume()
-    end)
-end
-
---- Every frame, by the framework. People may come and go at any time.
-function players:Update()
-    hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller", players.isOnline)
-    for _, player in ipairs(players.all) do
-        WatchController(player)
-        if player.fighter and players.areFree then Drive(player) end
-    end
-    UpdatePause()
-    if not players.isOnline then LetJoin() end -- a new fighter can't be driven before its first frame
 end
 
 return players

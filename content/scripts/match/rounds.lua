@@ -5,6 +5,7 @@ local bots = require "match/bots"
 local choices = require "match/choices"
 local closet = require "match/closet"
 local deeds = require "match/deeds"
+local devices = require "match/devices"
 local fighters = require "match/fighters"
 local home = require "match/home"
 local hud = require "match/hud"
@@ -182,7 +183,7 @@ end
 
 -- --- From the beginning, and again
 
-local modules = {players, rounds, hud}
+local modules = {devices, rounds, hud}
 
 function rounds.Play()
     rounds.phase, travel.round, answers.isPeaceful = "home", 0, false
@@ -191,7 +192,7 @@ function rounds.Play()
     TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
     hud.Open(players.all)
-    players.Open()
+    devices.Open()
     choices.Open()
     home.Open()
 end

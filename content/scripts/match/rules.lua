@@ -6,8 +6,8 @@
 local blows = require "match/blows"
 local bots = require "match/bots"
 local deeds = require "match/deeds"
+local devices = require "match/devices"
 local hearts = require "match/hearts"
-local players = require "match/players"
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
@@ -24,7 +24,7 @@ function rules:CanHurt() return not rules.isPeaceful end
 function rules:GetCharAttackDamage(attacker, target, damage)
     damage = bots.Soften(attacker, target, damage)
     blows.Land(attacker, target, damage)
-    players.Feel(target, damage)
+    devices.Feel(target, damage)
     return damage
 end
 
