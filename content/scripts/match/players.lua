@@ -46,6 +46,9 @@ end
 --- Here or on another device, and not the computer. Whoever has `actions` plays here.
 function players.IsPerson(player) return player.actions ~= nil or player.isRemote and not player.isComputer or false end
 
+--- The computer's, and driven by this device.
+function players.IsBot(player) return not player.actions and not player.isRemote end
+
 --- Whoever is known to the lobby shows a flag at home and in fights.
 function players.Nation()
     local lobby = game.SDKManager.Instance
@@ -118,7 +121,7 @@ end
 
 local function ForBots(act)
     for _, player in ipairs(players.all) do
-        if player.fighter and not players.IsPerson(player) and not player.isRemote then act(player.fighter) end
+        if player.fighter and players.IsBot(player) then act(player.fighter) end
     end
 end
 

@@ -73,7 +73,7 @@ local function Chance(perSecond) return engine.Random.Range(0, 1) < perSecond * 
 local function Dance(ranked)
     for place, player in ipairs(ranked) do
         local one = player.fighter
-        if one and not players.IsPerson(player) and not player.isRemote then
+        if one and players.IsBot(player) then
             if Chance(1.3 - 0.25 * place) then one:Jump() end
             if Chance(0.4) then one:SetLookDirection(not one:GetLookDirection()) end
             if place == #ranked and Chance(0.25) then one.info.sinceFallen = -1 end
