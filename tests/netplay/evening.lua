@@ -99,6 +99,11 @@ end
 
 bots.mercy = 0
 local ended, wasFight, hasFought = 0, false, false -- rounds; the first is that at home
+local hear = Relay2Game.MapChange
+function Relay2Game:MapChange(...)
+    See() -- on a bad line, much arrives in the same frame
+    hear(self, ...)
+end
 link.On("MapChange", function(_, _, _, _, _, _, _, _, round)
     if hasFought then Tell("round " .. round - 1) end -- else it was the way home
     ended, hasFought = round - 1, false
