@@ -17,6 +17,13 @@ end
 
 local function Health(one) return one.HeaderHandler.health end
 
+--- Keeps that button down for so many frames, or none.
+local function Hold(one, button, frames)
+    local buttons = {PunchOrFire = {}, Block = {}, Throw = {}}
+    if button then buttons[button].isHeld = true end
+    for _ = 1, frames do fighters.Act(one, buttons) waitFrame() end
+end
+
 test.Case("a punch hurts once, and throws back", function()
     local a, b = Pair()
     local from = b.Torso.position.z
@@ -104,16 +111,12 @@ end)
 test.Case("hands take hold of a fighter, and throw him", function()
     local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
     wait(1.5)
-    local button = {isHeld = true}
-    local buttons = {PunchOrFire = {}, Block = {}, Throw = button}
     a:UserAimForLua(1, 0.6, true)
-    for _ = 1, 50 do fighters.Act(a, buttons) waitFrame() end
+    Hold(a, "Throw", 50)
     test.True(b.info.isBeingGrabbed, "held")
-    button.isHeld = false
     local far = 0
     for _ = 1, 60 do
-        fighters.Act(a, buttons)
-        waitFrame()
+        Hold(a, nil, 1)
         far = math.max(far, math.abs(b.Torso.position.z - a.Torso.position.z))
     end
     test.True(far > 2.5 and far < 12, "thrown " .. far)
@@ -121,28 +124,23 @@ test.Case("hands take hold of a fighter, and throw him", function()
 end)
 
 test.Case("a thing that is thrown hurts once, and its thrower stays where he is", function()
-    local button = {isHeld = true}
-    local buttons = {PunchOrFire = {}, Block = {}, Throw = button}
     for _, far in ipairs {4, 5, 6} do
         local a, b = test.Fighter(0, 3), test.Fighter(1, 3 - far)
         wait(1)
         local chair = engine.Scene.CopyAt(engine.Assets.Load("props/office_chair").root, engine.Vector3(0, -2.9, 2.1))
         wait(0.4)
-        local function Act(frames, up)
+        local function Aim(up, button, frames)
             for _ = 1, frames do
                 a:UserAimForLua(1, up, true)
-                fighters.Act(a, buttons)
-                waitFrame()
+                Hold(a, button, 1)
             end
         end
-        button.isHeld = true
-        Act(25, 0)
-        Act(35, 5)
+        Aim(0, "Throw", 25)
+        Aim(5, "Throw", 35)
         test.True(a.grabHandler.heldRig, "held")
-        Act(12, 0.05)
+        Aim(0.05, "Throw", 12)
         local from = a.Torso.position.z
-        button.isHeld = false
-        Act(60, 0.05)
+        Aim(0.05, nil, 60)
         test.Near(Health(b), 64, 0.01, "health")
         test.Near(a.Torso.position.z, from, 0.7, "the thrower's place")
         engine.Scene.Destroy(chair)
@@ -187,13 +185,12 @@ for _, case in ipairs {
 } do
     local what, button, Look = unpack(case, 1, 3)
     test.Case("when the round ends or the player changes, a fighter is rid of the " .. what, function()
-        local fighters = require "match/fighters"
         local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
         wait(1.5)
-        local before, buttons = Look(a, b), {PunchOrFire = {}, Block = {}, Throw = {}}
-        if button then buttons[button] = {isHeld = true} else a.Torso:GetComponent(game.DragHandler).extraDrag = 80 end
+        local before = Look(a, b)
+        if not button then a.Torso:GetComponent(game.DragHandler).extraDrag = 80 end
         a:UserAimForLua(1, 0.6, true)
-        for _ = 1, 30 do fighters.Act(a, buttons) waitFrame() end
+        Hold(a, button, 30)
         test.True(Look(a, b) ~= before, "there is none")
         fighters.LetGo(a)
         test.Equal(Look(a, b), before, "it stays")
@@ -201,7 +198,6 @@ for _, case in ipairs {
 end
 
 test.Case("a click a little before the block is down strikes all the same", function()
-    local fighters = require "match/fighters"
     local one, hasStruck = test.Fighter(0, 0), false
     wait(1)
     for frame = 1, 30 do
@@ -279,39 +275,28 @@ end)
 test.Case("hands let go with the button", function()
     local one = test.Fighter(0, 0)
     wait(1)
-    local rest = {isHeld = false, wasPressed = false, wasReleased = false}
-    local function Press(isHeld)
-        fighters.Act(one, {JumpWasPressed = false, PunchOrFire = rest, Block = rest, Throw = {isHeld = isHeld}})
-    end
-    for _ = 1, 5 do Press(true) waitFrame() end
+    Hold(one, "Throw", 5)
     test.True(one.grabHandler.isGrabbing, "they grab")
-    for _ = 1, 5 do Press(false) waitFrame() end
+    Hold(one, nil, 5)
     test.True(not one.grabHandler.isGrabbing, "they still grab")
 end)
 
 test.Case("a punch that was wound up hurts more than a jab", function()
-    local rest = {isHeld = false, wasPressed = false, wasReleased = false}
     local one, other = test.Fighter(0, 0.6), test.Fighter(1, -9)
-    local function Press(isHeld, frames)
-        for _ = 1, frames do
-            fighters.Act(one, {JumpWasPressed = false, Block = rest, PunchOrFire = {isHeld = isHeld, wasPressed = false}})
-            waitFrame()
-        end
-    end
     local function Hurt(act)
         fighters.Move(one, Vector3(0, ground, 0.6))
         one:UserAimForLua(1, 0, true)
-        Press(false, 50)
+        Hold(one, nil, 50)
         other.HeaderHandler.health = 100
         act()
-        Press(false, 40)
+        Hold(one, nil, 40)
         return 100 - other.HeaderHandler.health
     end
     local function Bring() fighters.Move(other, Vector3(0, ground, -0.5)) end
     wait(1)
-    local jab = Hurt(function() Bring() Press(false, 10) Press(true, 2) end)
+    local jab = Hurt(function() Bring() Hold(one, nil, 10) Hold(one, "PunchOrFire", 2) end)
     fighters.Move(other, Vector3(0, ground, -9))
-    local blow = Hurt(function() Press(true, 25) Bring() Press(true, 10) end)
+    local blow = Hurt(function() Hold(one, "PunchOrFire", 25) Bring() Hold(one, "PunchOrFire", 10) end)
     test.True(jab > 0 and blow > jab * 1.2, jab .. " and " .. blow)
 end)
 
