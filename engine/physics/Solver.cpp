@@ -23,8 +23,8 @@ constexpr float kFast = 50;
 /// solver need not work out when they met.
 constexpr float kQuick = 25;
 
-/// Each meeting that is worked out looks at all contacts. Fights have 150 of them; beyond this, on a map full of things,
-/// that would cost more than a frame has, and what is too quick sinks in a little.
+/// Each meeting that is worked out looks at all contacts. Fights have 150 of them; beyond this, on a map full of
+/// things, that would cost more than a frame has, and what is too quick sinks in a little.
 constexpr int kMostContacts = 500;
 
 struct Waker : b2QueryCallback {

@@ -104,8 +104,10 @@ Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
 
     LoadText(state, kPreludeScript, "prelude");
     lua_newtable(state);
-    const luaL_Reg functions[] = {{"log", Print},     {"clock", Clock}, {"quit", Quit},   {"finish", Finish},
-                                  {"report", Report}, {"enter", Enter}, {"leave", Leave}, {}};
+    const luaL_Reg functions[] = {
+        {"log", Print},     {"clock", Clock}, {"quit", Quit},   {"finish", Finish},
+        {"report", Report}, {"enter", Enter}, {"leave", Leave}, {},
+    };
     luaL_register(state, nullptr, functions);
     lua_pushcfunction(state, FindModule);
     lua_setfield(state, -2, "findModule");

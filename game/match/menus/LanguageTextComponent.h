@@ -30,8 +30,7 @@ public:
     SCRIPT void SetLanguageChangeFormat(const std::string& text, Callback<Ref<engine::Text>, std::string> callback);
     /// The player chose another language.
     SCRIPT static void ChangeAll();
-    /// Each text of a file in English, with what follows it in another language: the same where nobody has translated
-    /// it.
+    /// Each text of a file in English, followed by the one in another language, or the same where there is none.
     SCRIPT static std::vector<std::string> ReadTexts(const std::string& asset, const std::string& language);
     /// What the player reads for it; the same when nobody has translated it.
     static std::string Translate(const std::string& text);

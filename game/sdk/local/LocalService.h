@@ -9,7 +9,8 @@ namespace brawl {
 /// setting "Friends Address". "SdkService" names any other, for example "https://accounts.example.org".
 class LocalService {
 public:
-    /// Status 0 stands for a service that isn't there, -1 for another machine in its place. The answer is an object or a list, never damaged.
+    /// Status 0 stands for a service that isn't there, -1 for another machine in its place. The answer is an object or
+    /// a list, never damaged.
     using Done = std::function<void(int status, const nlohmann::json& answer)>;
 
     /// Whoever answers first at the friends' address is believed, and nobody else from then on: "Friends Certificate"
