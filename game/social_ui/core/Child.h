@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -22,5 +23,8 @@ Ref<T> Child(const Ref<SceneObject>& root, std::string_view path) {
     if (!found) UmboLogger::LogError(root->get_name() + " has no " + std::string(path));
     return found;
 }
+
+/// Calls `clicked` for each press of the button at this path below the owner.
+void HearClicks(const Component& owner, std::string_view path, const char* key, std::function<void()> clicked);
 
 }  // namespace brawl

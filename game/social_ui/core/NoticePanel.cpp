@@ -15,7 +15,7 @@ void NoticePanel::Start() {
          BtnCancel = Child<Button>(own, "bg/content/btns/btn_no");
     BtnOK->onClick.AddListener({this, "OnClickBtnOK", [this] { Answer(Data.ActionClickOK); }});
     BtnCancel->onClick.AddListener({this, "OnClickBtnCancel", [this] { Answer(Data.ActionClickCancel); }});
-    Child<Button>(own, "bg/btn_close")->onClick.AddListener({this, "OnClickBtnClose", [this] { Close(); }});
+    HearClicks(*this, "bg/btn_close", "OnClickBtnClose", [this] { Close(); });
 
     const auto* notice = std::any_cast<NoticeData>(&GetOpenArguments());
     if (!notice) {
@@ -39,17 +39,12 @@ void NoticePanel::Answer(const std::function<void()>& action) {
 }
 
 void GameNoticePanel::Start() {
-    Ref<SceneObject> own = get_object();
-    Child<Button>(own, "bg/content/btn_yes")->onClick.AddListener({this, "OnClickBtnOK", [this] {
-                                                                       Answer(Data.ActionClickOK);
-                                                                   }});
-    Child<Button>(own, "bg/content/btn_no")->onClick.AddListener({this, "OnClickBtnCancel", [this] {
-                                                                      Answer(Data.ActionClickCancel);
-                                                                  }});
-    Child<Button>(own, "bg/btn_close")->onClick.AddListener({this, "OnClickBtnClose", [this] { Close(); }});
+    HearClicks(*this, "bg/content/btn_yes", "OnClickBtnOK", [this] { Answer(Data.ActionClickOK); });
+    HearClicks(*this, "bg/content/btn_no", "OnClickBtnCancel", [this] { Answer(Data.ActionClickCancel); });
+    HearClicks(*this, "bg/btn_close", "OnClickBtnClose", [this] { Close(); });
     if (const auto* notice = std::any_cast<GameNoticeData>(&GetOpenArguments())) {
         Data = *notice;
-        Child<Text>(own, "bg/content/text1")->text = Data.TextConent;
+        Child<Text>(get_object(), "bg/content/text1")->text = Data.TextConent;
     } else {
         UmboLogger::LogError("GameNoticePanel need GameNoticeData !");
     }

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/console/Log.h"
@@ -106,9 +105,7 @@ void MainFrameFriends::Created() {
     friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
     Lobby()->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { RefreshShow(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { UpdateScrollView(); }, this);
-    Child<engine::Button>(m_frameEmptyObject, "btn_setting")->onClick.AddListener({this, "Friends", [this] {
-                                                                                       setGetFriendFrame();
-                                                                                   }});
+    HearClicks(*this, "Empty/btn_setting", "Friends", [this] { setGetFriendFrame(); });
     auto listen = [this, own](const char* path, FriendPageType type) {
         Child<Toggle>(own, path)->AddListener({this, "Switch", [this, type](bool isOn) {
                                                    if (!isOn) return;

@@ -64,9 +64,7 @@ void MainFrameSearch::Created() {
 
     SearchInput->onValueChanged.Add({this, "OnChangeValue", [this](const std::string&) { OnChangeValue(); }});
     SearchInput->onSubmit.Add({this, "OnClickSearchBtn", [this] { OnClickSearchBtn(); }});
-    Child<Button>(own, "title/btn_search")->onClick.AddListener({this, "OnClickSearchBtn", [this] {
-                                                                     OnClickSearchBtn();
-                                                                 }});
+    HearClicks(*this, "title/btn_search", "OnClickSearchBtn", [this] { OnClickSearchBtn(); });
     RefreshButton->onClick.AddListener({this, "OnClickRefresh", [this] { OnClickRefresh(); }});
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     friends->ReplyActionFriendSearch.Add([this] { UpdateScrollView(); }, this);

@@ -72,9 +72,8 @@ void MainPanel::Start() {
 
     my_profile = Lobby()->GetMyProfile();
     UpdateMyProfile();
-    Ref<SceneObject> upper = Child<SceneObject>(get_object(), "tween/bg/upper");
-    Child<Button>(upper, "head_bg/head")->onClick.AddListener({this, "OnClickHeadIcon", [this] { OnClickHeadIcon(); }});
-    Child<Button>(upper, "btn_setting")->onClick.AddListener({this, "OnClickSetting", [this] { OnClickSetting(); }});
+    HearClicks(*this, "tween/bg/upper/head_bg/head", "OnClickHeadIcon", [this] { OnClickHeadIcon(); });
+    HearClicks(*this, "tween/bg/upper/btn_setting", "OnClickSetting", [this] { OnClickSetting(); });
     Lobby()->get_UmboUser()->ActionProfileUpdate.Add([this] { UpdateMyProfile(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { RefreshRedDot(); }, this);
 

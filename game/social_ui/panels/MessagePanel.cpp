@@ -1,6 +1,5 @@
 #include "game/social_ui/panels/MessagePanel.h"
 
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
@@ -25,7 +24,6 @@
 
 namespace brawl {
 
-using engine::Button;
 using engine::Image;
 using engine::Text;
 
@@ -59,21 +57,18 @@ void MessagePanel::Created() {
     Child<SceneObject>(m_moreObject, "hover/shield")->SetActive(false);
     m_moreObject->SetActive(false);
 
-    auto listen = [this, own](const char* path, const char* key, std::function<void()> clicked) {
-        Child<Button>(own, path)->onClick.AddListener({this, key, std::move(clicked)});
-    };
-    listen("tween/bg_close", "Close", [this] { Close(); });
-    listen("tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
-    listen("tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
-    listen("tween/top/btn_entergame", "OnClickPlayGame", [this] { OnClickPlayGame(); });
-    listen("tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(UmboText::NotYetAvailable); });
-    listen("tween/btm/new message", "OnClickNewTips", [this] { OnClickNewTips(); });
-    listen("tween/top/btn_more", "OnClickMore", [this] { OnClickMore(); });
-    listen("tween/more_opt/btn_blackbuttom", "OnCloseMore", [this] { OnCloseMore(); });
-    listen("tween/more_opt/hover/home", "OnClickMoreHome", [this] { OnClickMoreHome(); });
-    listen("tween/more_opt/hover/unstar", "OnClickMoreUnstar", [this] { OnClickMoreUnstar(); });
+    HearClicks(*this, "tween/bg_close", "Close", [this] { Close(); });
+    HearClicks(*this, "tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
+    HearClicks(*this, "tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
+    HearClicks(*this, "tween/top/btn_entergame", "OnClickPlayGame", [this] { OnClickPlayGame(); });
+    HearClicks(*this, "tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(UmboText::NotYetAvailable); });
+    HearClicks(*this, "tween/btm/new message", "OnClickNewTips", [this] { OnClickNewTips(); });
+    HearClicks(*this, "tween/top/btn_more", "OnClickMore", [this] { OnClickMore(); });
+    HearClicks(*this, "tween/more_opt/btn_blackbuttom", "OnCloseMore", [this] { OnCloseMore(); });
+    HearClicks(*this, "tween/more_opt/hover/home", "OnClickMoreHome", [this] { OnClickMoreHome(); });
+    HearClicks(*this, "tween/more_opt/hover/unstar", "OnClickMoreUnstar", [this] { OnClickMoreUnstar(); });
     msgScrollRect->onValueChanged.Add({this, "Scroll", [this](Vector2) { OnMsgScrollRectChange(); }});
-    chatInput->onSubmit.Add({this, "OnSendBtnClicked", [this] { OnSendBtnClicked(); }});
+    chatInput->onSubmit.Add({this, "Send", [this] { OnSendBtnClicked(); }});
     Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowPeople(); }, this);
 }
 

@@ -1,6 +1,5 @@
 #include "game/social_ui/panels/MessageRows.h"
 
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -29,10 +28,10 @@ void MessageRow::Created() {
 }
 
 void MessageRow::Listen(const char* path, const char* key, std::function<void()> clicked) {
-    Child<engine::Button>(get_object(), path)->onClick.AddListener({this, key, [key, clicked = std::move(clicked)] {
-                                                                        UmboLogger::LogDebug(key);
-                                                                        clicked();
-                                                                    }});
+    HearClicks(*this, path, key, [key, clicked = std::move(clicked)] {
+        UmboLogger::LogDebug(key);
+        clicked();
+    });
 }
 
 void MessageRow::SetData(const std::any& data) {

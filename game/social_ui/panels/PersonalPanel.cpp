@@ -1,6 +1,5 @@
 #include "game/social_ui/panels/PersonalPanel.h"
 
-#include "engine/canvas/Button.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboUserProfile.h"
 #include "game/social_ui/core/Child.h"
@@ -18,9 +17,7 @@ void PersonalPanel::Created() {
     const char* names[] = {"info", "setting", "setting_nation", "setting_profile_photo"};
     for (int i = 0; i < 4; ++i) frames[i] = Child<SceneObject>(tween, names[i]);
     Child<SceneObject>(tween, "gameinfo")->SetActive(false);
-    Child<engine::Button>(tween, "bg_close")->onClick.AddListener({this, "OnClickBGClose", [this] {
-                                                                       OnClickBGClose();
-                                                                   }});
+    HearClicks(*this, "tween/bg_close", "OnClickBGClose", [this] { OnClickBGClose(); });
 
     info = frames[0]->AddComponent<PersonalFrameInfo>();
     info->SetParentPanel(this);

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Toggle.h"
@@ -22,12 +21,8 @@ static const std::string kAllNations = "全部", kNoNation = "btn_nation_none";
 
 void PersonalPicker::Created() {
     content = Child<SceneObject>(get_object(), "Scroll View/Viewport/Content");
-    Child<engine::Button>(get_object(), "btn_back")->onClick.AddListener({this, "OnClickBack", [this] {
-                                                                              OnClickBack();
-                                                                          }});
-    Child<engine::Button>(get_object(), "btn_ok")->onClick.AddListener({this, "OnClickConfirm", [this] {
-                                                                            OnClickConfirm();
-                                                                        }});
+    HearClicks(*this, "btn_back", "OnClickBack", [this] { OnClickBack(); });
+    HearClicks(*this, "btn_ok", "OnClickConfirm", [this] { OnClickConfirm(); });
 }
 
 void PersonalPicker::SetParentPanel(const Ref<PersonalPanel>& panel) { parent = panel; }
