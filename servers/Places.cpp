@@ -35,8 +35,7 @@ std::string AddressOf(int connection) {
                                       : std::string(reinterpret_cast<const char*>(&four.sin_addr), sizeof(in_addr));
 }
 
-}  // namespace
-
+/// Guests are open files to the system, and a usual terminal allows 1,024 of them. Raises that limit if it may.
 size_t HowManyMayCome() {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
@@ -44,6 +43,8 @@ size_t HowManyMayCome() {
     setrlimit(RLIMIT_NOFILE, &files);
     return std::min(mostGuests, files.rlim_cur - std::min(files.rlim_cur, forTheRest));
 }
+
+}  // namespace
 
 // The system knows who is connected, whichever library holds the connection.
 bool ShareOutPlaces(std::chrono::milliseconds patience) {

@@ -22,7 +22,6 @@ using Network::Bytes;
 using Network::Reader;
 using Clock = std::chrono::steady_clock;
 
-static constexpr int kFromOneAddress = 40;                     // many a house has only one
 static constexpr auto kSpeechless = std::chrono::seconds(10);  // a game speaks all the time
 static constexpr size_t kLongestFrame = 0x10000 + 4;
 static constexpr size_t kMostUnread = 512 * 1024;  // a game that is 20 seconds behind has lost the fight anyway
@@ -32,11 +31,10 @@ static constexpr auto kTimeToJoin = std::chrono::seconds(10);
 
 struct MatchRelay::Client : Player {
     int socket = -1;
-    in_addr_t address = 0;
     Bytes received, unsent;
     Match* match = nullptr;
     std::string matchName;
-    Clock::time_point since = Clock::now(), heard = since;
+    Clock::time_point since = Clock::now();
     Tally said;
     bool lost = false, waits = false;
 
@@ -66,8 +64,7 @@ static void Watch(int poller, int operation, int socket, uint32_t events) {
     epoll_ctl(poller, operation, socket, &event);
 }
 
-MatchRelay::MatchRelay(const std::string& address, const std::string& messages)
-    : table(messages), most(HowManyMayCome()) {
+MatchRelay::MatchRelay(const std::string& address, const std::string& messages) : table(messages) {
     sockaddr_in place = ParseAddress(address);
     Check(listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "socket");
     int on = 1;
@@ -115,26 +112,10 @@ void MatchRelay::Run() {
     }
 }
 
-/// Nobody takes all places. Who comes from an address that has its share gets the place of one who says nothing there.
-bool MatchRelay::HasRoomFor(in_addr_t address) {
-    if (clients.size() >= most) return false;
-    int here = 0;
-    Client* quietest = nullptr;
-    for (auto& [socket, client] : clients) {
-        if (client->address != address || client->lost) continue;
-        ++here;
-        if (!quietest || client->heard < quietest->heard) quietest = client.get();
-    }
-    if (here < kFromOneAddress) return true;
-    return quietest->lost = Clock::now() - quietest->heard > kSpeechless;
-}
-
 void MatchRelay::Accept() {
     int socket;
-    sockaddr_in from{};
-    socklen_t size = sizeof(from);
-    while ((socket = accept4(listener, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0) {
-        if (!HasRoomFor(from.sin_addr.s_addr)) {
+    while ((socket = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0) {
+        if (!ShareOutPlaces(kSpeechless)) {
             close(socket);
             continue;
         }
@@ -142,7 +123,6 @@ void MatchRelay::Accept() {
         setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kMostOnTheWay, sizeof(kMostOnTheWay));
         auto client = std::make_unique<Client>();
         client->socket = socket;
-        client->address = from.sin_addr.s_addr;
         clients[socket] = std::move(client);
         Watch(poller, EPOLL_CTL_ADD, socket, EPOLLIN);
     }
@@ -153,7 +133,6 @@ void MatchRelay::Serve(Client& client) {
     ssize_t count = recv(client.socket, buffer, sizeof(buffer), 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (count > 0) client.received.insert(client.received.end(), buffer, buffer + count);
-    client.heard = Clock::now();
     // Whoever floods a match would make the others fall behind.
     bool isSound = count > 0 && client.said.Allows(double(count), kMostSaid, 2 * kMostSaid) && Dispatch(client);
     if (!isSound) client.lost = true;

@@ -1,6 +1,4 @@
 #pragma once
-#include <netinet/in.h>
-
 #include <map>
 #include <memory>
 #include <string>
@@ -27,7 +25,6 @@ public:
 private:
     struct Client;
 
-    bool HasRoomFor(in_addr_t address);
     void Accept();
     void Serve(Client& client);
     bool Dispatch(Client& client);
@@ -38,7 +35,6 @@ private:
     void CloseLost();
 
     MessageTable table;
-    size_t most;  // connections
     int listener = -1, poller = -1, waker = -1;
     bool running = true;
     std::map<int, std::unique_ptr<Client>> clients;  // by socket
