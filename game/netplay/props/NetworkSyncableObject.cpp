@@ -161,7 +161,7 @@ void NetworkSyncableObject::Update() {
     if (!TakesPart() || m_OnlyRecieveInitState) return;
     if (!IsClient() && !mHeld.empty()) TakeOver();
     if (IsGoneElsewhere()) return Scene::Destroy(get_object());
-    if (IsClient() && mIsLerping) m_HardSync ? Draw() : Lerp();
+    if (IsClient() && mIsLerping) m_HardSync ? PullCloser() : Lerp();
 }
 
 /// A weapon may be gone on the host and lie in the grass here. The host tells of all that it has, turn by turn.
@@ -186,7 +186,7 @@ void NetworkSyncableObject::Lerp() {
 }
 
 /// It moves by itself, and is pulled by all its parts, which the ground may stop.
-void NetworkSyncableObject::Draw() {
+void NetworkSyncableObject::PullCloser() {
     constexpr float kPull = 100, kCalm = 10;  // per second² and unit that it is off, per second
     if (!Time::get_frameHasFixedStep()) return;
     Vector3 velocity;

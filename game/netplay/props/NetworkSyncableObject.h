@@ -13,7 +13,7 @@ public:
     SCRIPT float mSendRatePerSecond = 5;
     SCRIPT int m_Index = kNoIndex;  ///< its number on all devices
     SCRIPT bool m_AllowForceFromClient = true;
-    SCRIPT bool m_HardSync = false;              ///< moves by itself everywhere, and is drawn towards the host's
+    SCRIPT bool m_HardSync = false;              ///< moves by itself everywhere, and is pulled towards the host's
     SCRIPT bool m_OnlyRecieveInitState = false;  ///< goes its way by itself once it knows where to begin
     SCRIPT bool m_SyncRotation = true;
     SCRIPT bool needForceSetPos = true;    ///< jumps when it is too far off …
@@ -55,7 +55,7 @@ private:
     bool Flies();
     bool IsGoneElsewhere();
     void Lerp();
-    void Draw();
+    void PullCloser();
     Vector3 get_place();
 
     int mUpdateIndex = 0;
