@@ -16,7 +16,7 @@ local link = {
 local listeners = {}
 
 --- Calls `listener(fighter's id, arguments...)` for every message of that name. "Connected", "Refused" and "Lost" come
---- from the connection itself.
+-- from the connection itself.
 function link.On(name, listener)
     listeners[name] = listeners[name] or {}
     table.insert(listeners[name], listener)

@@ -149,7 +149,7 @@ end
 link.On("OptionsChanged", function(_, ...) game.OptionsHolder.NetworkOptionsChanged({...}) end)
 
 --- The host has seen who won; the others hear it from there. At home, the door asks for it: who isn't the host reads why
---- nothing happens.
+-- nothing happens.
 function match.End(winner, isLast)
     if not people.IsHost() then
         if GameManager.stillInMenu then Greet() end
@@ -251,7 +251,7 @@ link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast,
 end)
 
 --- On the next map, where everything has its number now. If it couldn't be built here, the others fight elsewhere: only
---- the host can call them away from there.
+-- the host can call them away from there.
 function match.Arrive()
     if travel.isAstray and not people.IsHost() then return SitOut("This map can't be read", Manager.CurBattleCount) end
     if not travel.isAstray then

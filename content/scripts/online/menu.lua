@@ -12,7 +12,7 @@ local panel
 local function Field(name) return panels.Field(panel, name) end
 
 --- What holds where nothing is typed. Who is in a team of the lobby meets there, and friends know each other by the names
---- that they have in it.
+-- that they have in it.
 local function Usual()
     local sdk = game.SDKManager.Instance
     local id, name = sdk and sdk:UmboUserTeamId() or "", sdk and sdk:UmboUserName() or ""

@@ -101,7 +101,7 @@ function PathLoading:SplashAnimTrigger(what)
 end
 
 --- Scripts that download something listen here under the download's number:
---- DownloadManager.listeners[id] = {progress = function(bytes) end, done = function(path) end, failed = function(reason) end}
+-- DownloadManager.listeners[id] = {progress = function(bytes) end, done = function(path) end, failed = function(reason) end}
 DownloadManager.listeners = {}
 
 local function tell(id, what, ...)

@@ -30,7 +30,7 @@ function account.Meet(address)
 end
 
 --- Whoever knows of no friends yet and joins a match on another machine meets them there from now on, also to get the
---- arenas that they have built.
+-- arenas that they have built.
 function account.MeetInMatch(address)
     if account.isReady ~= false or Settings.HasKey "Friends Address" or address:find "^127%." then return end
     MeetAt(address:match "^[^:]*")
@@ -53,7 +53,7 @@ local function PrepareQuestion(panel)
 end
 
 --- No account service answers where it should: perhaps the player's friends meet on another machine. Another one that
---- answers there is believed once its address was typed again.
+-- answers there is believed once its address was typed again.
 local function AskWhere(code)
     account.wantsLobby, account.wasAsked = false, false
     startRoutine(function()
