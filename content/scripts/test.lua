@@ -57,6 +57,14 @@ function test.Remove(one)
     waitFrame()
 end
 
+--- Presses a key, or that controller's button, and lets it go.
+function test.Press(key, pad)
+    for _, isDown in ipairs {true, false} do
+        if pad then pad:Push(key, isDown and 1 or 0) else engine.Input.SendKey(key, isDown) end
+        waitFrame() waitFrame()
+    end
+end
+
 --- The scenes of all arenas, in the same order in each run.
 function test.AllArenas()
     local arenas = {}

@@ -100,10 +100,7 @@ end)
 
 local pad = engine.VirtualGamepad()
 
-local function Press(control)
-    pad:Push(control, 1) Wait()
-    pad:Push(control, 0) Wait()
-end
+local function Press(control) test.Press(control, pad) end
 
 --- To a control, by the directions.
 local function GoTo(path, ...)

@@ -12,11 +12,6 @@ local function Home()
     return players.all[1].fighter
 end
 
-local function Tap(pad, button)
-    pad:Push(button, 1) waitFrame() waitFrame()
-    pad:Push(button, 0) waitFrame() waitFrame()
-end
-
 test.Case("whoever stands still is left alone", function()
     local me, hits, health = Home(), 0, {}
     local height = me.Torso.position.y
@@ -42,17 +37,17 @@ test.Case("a controller's menu button pauses, and makes no second player", funct
         pad:SetLeftStick(engine.Vector2(way, 0))
         wait(0.3)
         pad:SetLeftStick(engine.Vector2(0, 0))
-        Tap(pad, "Menu")
+        test.Press("Menu", pad)
         test.True(PauseManager.isPaused, "pauses")
         test.Equal(players.all[2].actions, nil, "second player")
-        Tap(pad, "Menu")
+        test.Press("Menu", pad)
         waitReal(0.5)
     end
     local friends = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    Tap(friends, "Menu")
+    test.Press("Menu", friends)
     test.True(players.all[2].actions, "a friend's own controller joins")
-    Tap(friends, "View")
+    test.Press("View", friends)
     test.Equal(players.all[2].actions, nil, "after leaving, the second player")
 end)
 
@@ -62,16 +57,16 @@ test.Case("whoever meant to join somebody at the keyboard is offered it in the p
     waitFrame() waitFrame()
     pad:SetLeftStick(engine.Vector2(1, 0)) wait(0.3)
     pad:SetLeftStick(engine.Vector2(0, 0)) waitFrame()
-    Tap(pad, "Menu")
+    test.Press("Menu", pad)
     waitReal(0.5)
     for i = 1, 9 do
         if engine.EventSystem.current.selected.name == "HandOver" then break end
-        Tap(pad, i % 3 == 0 and "PadRight" or "PadDown")
+        test.Press(i % 3 == 0 and "PadRight" or "PadDown", pad)
     end
-    Tap(pad, "BottomFace")
+    test.Press("BottomFace", pad)
     waitReal(0.5)
     test.True(players.all[2].actions and not PauseManager.isPaused, "plays as the second")
-    Tap(pad, "View")
+    test.Press("View", pad)
 end)
 
 test.Case("a finger pauses, and opens the options", function()
@@ -97,9 +92,8 @@ end)
 test.Case("while one dresses, the other plays on", function()
     Home()
     local pad = engine.VirtualGamepad()
-    Input.SendKey("A", true) waitFrame() waitFrame()
-    Input.SendKey("A", false)
-    Tap(pad, "Menu")
+    test.Press("A")
+    test.Press("Menu", pad)
     local me, friend = players.all[1].fighter, players.all[2].fighter
     require("match/closet").Open(friend)
     wait(1)
@@ -113,21 +107,20 @@ test.Case("while one dresses, the other plays on", function()
     test.True(math.abs(me.Torso.position.z - here) > 0.5, "the keyboard runs")
     test.Near(friend.Torso.position.z, there, 1, "who dresses stands, or is bumped into")
     test.True(engine.EventSystem.current.selected ~= selected, "the controller leads through the wardrobe")
-    Tap(pad, "RightFace")
-    Tap(pad, "View")
+    test.Press("RightFace", pad)
+    test.Press("View", pad)
 end)
 
 test.Case("whoever goes while dressing leaves no wardrobe open", function()
     for _, way in ipairs {"view button", "empty battery"} do
         Home()
         local pad = engine.VirtualGamepad()
-        Input.SendKey("A", true) waitFrame() waitFrame()
-        Input.SendKey("A", false)
-        Tap(pad, "Menu")
+        test.Press("A")
+        test.Press("Menu", pad)
         require("match/closet").Open(players.all[2].fighter)
         wait(0.5)
         test.True(engine.Menu.current, "it is open")
-        if way == "view button" then Tap(pad, "View") end
+        if way == "view button" then test.Press("View", pad) end
         pad = nil
         collectgarbage() collectgarbage() waitFrame() waitFrame()
         test.Equal(engine.Menu.current, nil, "after " .. way .. ", what is open")
@@ -156,8 +149,8 @@ test.Case("the wardrobe opens once for who walks in, and not on the way out", fu
         Walk("A", IsOpen)
         test.True(IsOpen(), "opens at visit " .. visit)
         waitReal(0.5)
-        Input.SendKey("Escape", true) waitFrame() waitFrame()
-        Input.SendKey("Escape", false) waitReal(0.5)
+        test.Press("Escape")
+        waitReal(0.5)
         Walk("D", function() return IsOpen() or me.Torso.position.z < left - 5 end)
         test.True(not IsOpen(), "opens on the way out")
         wait(1)
@@ -197,8 +190,8 @@ test.Case("who pauses on the way through the door finds the fight waiting", func
     Home()
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     waitReal(0.3)
-    Input.SendKey("Escape", true) waitFrame() waitFrame()
-    Input.SendKey("Escape", false) waitReal(6)
+    test.Press("Escape")
+    waitReal(6)
     test.True(PauseManager.isPaused and not GameManager.inFight, "still paused")
     Scene.FindAll(PauseManager)[1]:Resume()
     test.WaitForFight()

@@ -5,12 +5,7 @@ local Scene, Settings, PauseManager = engine.Scene, engine.Settings, game.PauseM
 local pad = engine.VirtualGamepad()
 local pause, events = Scene.FindAll(PauseManager)[1], engine.EventSystem.current
 
-local function Tap(button)
-    pad:Push(button, 1)
-    waitFrame() waitFrame()
-    pad:Push(button, 0)
-    waitFrame() waitFrame()
-end
+local function Tap(button) test.Press(button, pad) end
 
 local function Path(object) return (object.parent.name .. "/" .. object.name) end
 

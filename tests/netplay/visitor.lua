@@ -173,13 +173,9 @@ Cly2SvoConnection:OnDisConnected()
 
 test.Case("of two on one sofa, the second waits at home, and moves nobody meanwhile", function()
     local pad = engine.VirtualGamepad()
-    local function Press(send)
-        send(true) waitFrame() waitFrame()
-        send(false) waitFrame() waitFrame()
-    end
     wait(1)
-    Press(function(isDown) engine.Input.SendKey("A", isDown) end)
-    Press(function(isDown) pad:Push("Menu", isDown and 1 or 0) end)
+    test.Press("A")
+    test.Press("Menu", pad)
     test.Equal(players.all[2].name, "Player 2", "who joined")
     Visit "home"
     local me = players.Me().fighter
@@ -187,7 +183,7 @@ test.Case("of two on one sofa, the second waits at home, and moves nobody meanwh
     pad:SetLeftStick(engine.Vector2(1, 0))
     wait(0.4)
     test.Near(me.Torso.position.z, from, 0.3, "where the first stands")
-    Press(function(isDown) pad:Push("Menu", isDown and 1 or 0) end)
+    test.Press("Menu", pad)
     test.Equal(game.PauseManager.isPaused, false, "paused")
     Cly2SvoConnection:OnDisConnected()
     wait(1)
