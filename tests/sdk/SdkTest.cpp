@@ -25,6 +25,8 @@
 #include "game/sdk/manager/SDKManager.h"
 #include "game/sdk/records/QoOrderInfo.h"
 #include "game/sdk/records/SocialRecords.h"
+#include "servers/sdk/AccountToken.h"
+#include "tests/Folder.h"
 
 using namespace brawl;
 using namespace brawl::Tovakit::Ventrel3d;
@@ -190,6 +192,17 @@ TEST(SdkSecrets, EveryMachineHearsAnotherOne) {
     EXPECT_NE(home.second, visited.second);
     Settings::DeleteKey("Friends Address");
     EXPECT_NE(LocalService::GetDevice(), home.first);
+}
+
+TEST(SdkTokens, CountWhileTheirHolderIsSignedIn) {
+    const Folder folder("sdk_test_tokens");
+    TokenIssuer issuer(folder);
+    TokenReader reader(folder / "token.pub");
+    const std::string token = issuer.Issue({"a1", "Ada", std::numeric_limits<int32_t>::max()});
+    for (const std::set<std::string>& holders : {std::set<std::string>{"a1", "b2"}, {"b2"}, {"a1"}}) {
+        issuer.SetHolders(holders);
+        EXPECT_EQ(reader.Read(token).has_value(), holders.contains("a1"));
+    }
 }
 
 TEST(SdkReports, AnErrorIsReportedOnce) {

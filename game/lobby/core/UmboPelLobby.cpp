@@ -203,12 +203,13 @@ void UmboPelLobby::EndSession() {
 // next ones wait longer and longer.
 void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t server_error, const std::string& json,
                                          int64_t rpcId) {
+    const bool isNeedless = isLeaving && (status == PelLobbyCallbackStatus::NeedReLogin || server_error == ERR_TOKEN);
+    if (isNeedless) return UnInit();  // whom the lobby doesn't know any more has left it
     UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
                          std::to_string(server_error) + ", json=" + json + ", rpcId=" + std::to_string(rpcId));
     Callback::RemoveRpcCallbackHandle(rpcId);
     if (server_error == ERR_TOKEN) return EndSession();
     if (status != PelLobbyCallbackStatus::NeedReLogin || reloginWaits) return;
-    if (isLeaving) return UnInit();  // whom the lobby doesn't hear any more has left it
     if (reloginsInRow == 0) {
         Relogin();
     } else {
