@@ -1,6 +1,6 @@
 // What the lobby client costs above the generated messages it is built on: one chat line is asked and answered, through
 // the client and with the bare classes making and reading the same bytes. Then a frame that finds 1,000 replies
-// waiting.
+// waiting, and a talk that grows long.
 
 #include <algorithm>
 #include <chrono>
@@ -9,7 +9,10 @@
 
 #include "chat/chat.pb.h"
 #include "example/example.pb.h"
+#include "game/lobby/core/UmboManager.h"
 #include "game/lobby/core/UmboPelLobbyCallback.h"
+#include "game/lobby/models/Conversation.h"
+#include "game/lobby/models/UmboUserProfile.h"
 #include "game/lobby/transport/GRpcClient.h"
 #include "game/lobby/transport/PelLobbyGRpcStub.h"
 #include "game/lobby/transport/PelLobbyResponseCallback.h"
@@ -92,6 +95,18 @@ void ThroughClient(GRpcClient& client, const example::LobbyRequest& equal, const
     client.DoStreamResponse(Exchange(equal, answer));
 }
 
+void Hear(Conversation& talk, int lines) {
+    chat::ChannelMessage message;
+    message.set_poster("account-1");
+    message.set_message(line);
+    for (int i = 0; i < lines; ++i) {
+        const auto number = static_cast<int64_t>(talk.GetMessageList().size());
+        message.set_messageid(std::to_string(number));
+        message.set_ts(number);
+        talk.SetAddChannelMessage(message);
+    }
+}
+
 }  // namespace
 
 int main() {
@@ -133,5 +148,13 @@ int main() {
         }));
     }
     std::printf("1,000 waiting replies / one game frame: %.3f (aim: less than 1)\n", Median(frames) / frame);
+
+    UmboManager::get_Instance()->Initialize("bench");
+    Conversation talk("account-1");
+    talk.userProfile = std::make_shared<UmboUserProfile>();
+    std::vector<double> thousands;
+    for (int i = 0; i < 40; ++i) thousands.push_back(Milliseconds([&] { Hear(talk, 1000); }));
+    std::printf("a line in a talk of 40,000 / in one of 1,000: %.1f (aim: at most 3)\n",
+                thousands.back() / thousands.front());
     return heard == 0;
 }
