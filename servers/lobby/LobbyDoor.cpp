@@ -22,8 +22,9 @@ constexpr std::chrono::seconds longestSilence{45};  // a client that is there sa
 int Listen(const std::string& address) {
     const size_t colon = address.rfind(':');
     std::string host = address.substr(0, colon);
-    if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
-    const addrinfo wanted{.ai_flags = AI_PASSIVE, .ai_socktype = SOCK_STREAM};
+    const bool isLong = host.starts_with('[') && host.ends_with(']');  // "[::1]"
+    if (isLong) host = host.substr(1, host.size() - 2);
+    const addrinfo wanted{.ai_family = isLong ? AF_INET6 : AF_INET, .ai_socktype = SOCK_STREAM};
     addrinfo* found = nullptr;
     if (colon == std::string::npos || getaddrinfo(host.c_str(), &address[colon + 1], &wanted, &found) != 0) return -1;
     const int listener = socket(found->ai_family, SOCK_STREAM | SOCK_CLOEXEC, 0);
