@@ -1,6 +1,7 @@
 #include "engine/device/Device.h"
 
 #include <SDL.h>
+#include <arpa/inet.h>
 #include <epoxy/gl.h>
 #include <netdb.h>
 #include <sys/utsname.h>
@@ -63,6 +64,15 @@ std::string Device::get_address() {
             getnameinfo(one->ai_addr, one->ai_addrlen, text, sizeof(text), nullptr, 0, NI_NUMERICHOST);
     freeaddrinfo(all);
     return text;
+}
+
+bool Device::HasAddress(const std::string& address) {
+    sockaddr_in place{.sin_family = AF_INET};
+    if (inet_pton(AF_INET, address.c_str(), &place.sin_addr) != 1) return false;
+    const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const bool isOwn = bind(probe, reinterpret_cast<const sockaddr*>(&place), sizeof(place)) == 0;
+    close(probe);
+    return isOwn;
 }
 
 std::string Device::get_language() {

@@ -18,6 +18,8 @@ public:
     SCRIPT static std::string get_graphics();
     /// The first that its own name stands for; empty when there is none.
     SCRIPT static std::string get_address();
+    /// Whether "192.168.0.9" is this machine, in one of its networks.
+    SCRIPT static bool HasAddress(const std::string& address);
 
     /// Opens a page in the player's browser. Only web pages, and never in a run without a window; false when nothing
     /// opened.

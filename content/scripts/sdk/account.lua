@@ -16,7 +16,7 @@ end
 
 --- This machine has an address in the network as well, and a player only one account on it.
 local function MeetAt(address)
-    if address == "" or address == game.CSCall.GetIp() then return Settings.DeleteKey("Friends Address") end
+    if address == "" or engine.Device.HasAddress(address) then return Settings.DeleteKey("Friends Address") end
     Settings.SetString("Friends Address", address)
 end
 
