@@ -332,6 +332,7 @@ function match.Join(name, me, address)
         if knocking == now then BeRefused(nil, noRelay) end
     end)
 end
+
 function match.Leave()
     players.PlayOnline(false)
     link.Leave()
