@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "servers/Tally.h"
 #include "servers/match/MessageTable.h"
-#include "servers/match/Tally.h"
 
 namespace brawl {
 

@@ -10,7 +10,7 @@
 #include <string>
 
 #include "servers/Door.h"
-#include "servers/match/Tally.h"
+#include "servers/Tally.h"
 #include "servers/sdk/AccountToken.h"
 
 namespace brawl {
