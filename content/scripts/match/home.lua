@@ -97,6 +97,7 @@ local function HelpUp()
 end
 TickSystem.Start(250, HelpUp, "home")
 
+-- --- Its doors
 
 --- What they do for somebody who comes in. Return whether they opened.
 local doors = {
