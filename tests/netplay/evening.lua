@@ -1,6 +1,6 @@
 -- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `RELAY`, `NAME`, `PICTURES` and `RESTLESS` stand
--- before this text. People are driven by the computer here, and at the end of every round each game prints what it knows: all must
--- agree.
+-- before this text. People are driven by the computer here, and at the end of every round each game prints what it knows:
+-- all must agree.
 
 local bots = require "match/bots"
 local rounds = require "match/rounds"
