@@ -23,7 +23,7 @@ public:
     bool wraps = true;          ///< breaks lines at the rectangle's width
     bool shrinksToFit = false;  ///< makes the text smaller when it doesn't fit
     float lineSpacing = 1;
-    Color outlineColor{0, 0, 0, 1};
+    SCRIPT Color outlineColor{0, 0, 0, 1};
     float outline = 0;  ///< canvas units
     Vector2 shadow;     ///< canvas units
 

@@ -10,6 +10,9 @@ local shown, fading
 
 local function Write(object, text) object:GetComponent(Text).text = Language.Say(text) end
 
+local cream, ink = engine.Color(1, 0.965, 0.847), engine.Color(0.165, 0.125, 0.212)
+local function IsDark(color) return 0.3 * color.r + 0.59 * color.g + 0.11 * color.b < 0.55 end
+
 --- Big words that slam onto the screen and go after a while.
 -- `more` may hold `small`, a line below them, `winner`, the player whose colour lies behind them, `isLow` for what must
 -- not cover a fight that goes on, and `isHigh` for what leaves room for a countdown.
@@ -26,7 +29,10 @@ function hud.Shout(text, seconds, more)
     place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(1, height)
     stripe:SetActive(more.winner ~= nil)
     if more.winner then
-        stripe:GetComponent(Image).color = canvas:Find("cards/card_" .. more.winner .. "/body/head"):GetComponent(Image).color
+        local color = canvas:Find("cards/card_" .. more.winner .. "/body/head"):GetComponent(Image).color
+        stripe:GetComponent(Image).color = color
+        -- The program's remark comes in the same colour.
+        canvas:Find("remark"):GetComponent(Text).outlineColor = IsDark(color) and cream or ink
     end
     local motion = banner:GetComponent(engine.Animator)
     motion:Play("slam")
