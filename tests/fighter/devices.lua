@@ -147,6 +147,26 @@ test.Case("two people play with two controllers", function()
 end)
 Unplug()
 
+test.Case("who leaves by mistake finds the rounds won again, and no name over the computer's fighter", function()
+    local pad = engine.VirtualGamepad()
+    Input.SendKey("A", true) waitFrame() waitFrame()
+    Input.SendKey("A", false)
+    WaitForFight()
+    Tap(pad, "Menu")
+    players.all[2].fighter:GetComponent(game.CharacterStats).wins = 3
+    players.all[2].fighter.HeaderHandler:Die(0)
+    Tap(pad, "View")
+    test.Equal(players.all[2].fighter.player_name, "", "name over the head")
+    Tap(pad, "Menu")
+    test.Equal(players.all[2].fighter, nil, "until the next map, the fighter")
+    players.all[3].fighter.HeaderHandler:Die(0)
+    while game.GameManager.inFight do waitFrame() end
+    WaitForFight()
+    test.Equal(players.WinsOf(players.all[2].fighter), 3, "rounds")
+    Tap(pad, "View")
+end)
+Unplug()
+
 test.Case("somebody comes and goes during the countdown", function()
     local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     Input.SendKey("A", true)

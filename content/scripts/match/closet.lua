@@ -1,5 +1,6 @@
 -- The panel of the wardrobe. Whoever opened it sees each thing on the fighter at once.
 
+local hud = require "match/hud"
 local panels = require "match/panels"
 local players = require "match/players"
 local wardrobe = require "match/wardrobe"
@@ -51,6 +52,7 @@ local function MoveView()
         local way = place - rig.localPosition
         rig.localPosition = rig.localPosition + engine.Vector3(0, way.y, way.z) * share
         camera.orthographicSize = camera.orthographicSize + (size - camera.orthographicSize) * share
+        hud.LeaveRoom(fighter and math.min(FreeShare(), 1) or 1)
         waitFrame()
         if engine.Object.IsNull(rig) then return end
     until not fighter and math.abs(camera.orthographicSize - 10) < 0.2

@@ -189,6 +189,7 @@ end
 function fighters.HandOver(fighter)
     fighters.LetGo(fighter)
     fighter:TakeLocalControl(nil)
+    fighter.player_name = ""
     fighter:GetComponent(engine.SortingGroup).sortingOrder = 0
 end
 

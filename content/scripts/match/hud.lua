@@ -3,10 +3,11 @@
 local strays = require "match/strays"
 local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
-local Time, Vector2 = engine.Time, engine.Vector2
+local Time, Vector2, Vector3, PauseManager = engine.Time, engine.Vector2, engine.Vector3, game.PauseManager
 
 local canvas, banner, hint -- of the match scene that is loaded
 local shown, fading
+local room = 1 -- the share of the width that big words have
 
 local function Write(object, text) object:GetComponent(Text).text = Language.Say(text) end
 
@@ -23,10 +24,11 @@ function hud.Shout(text, seconds, more)
     Write(banner:Find("words"), text)
     Write(banner:Find("small"), more.small or "")
     local isAtHome = game.GameManager.stillInMenu -- where people stand high and low, but not in the ground
-    local height = isAtHome and 0.24 or more.winner and 0.27 -- winners stand in the middle
+    local isBelowQuips = canvas:Find("quips").activeSelf and not more.winner -- and below the podium
+    local height = (isAtHome or isBelowQuips) and 0.24 or more.winner and 0.27 -- winners stand in the middle
         or more.isLow and 0.31 or more.isHigh and 0.85 or 0.74
     local place, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
-    place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(1, height)
+    place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(room, height)
     stripe:SetActive(more.winner ~= nil)
     if more.winner then
         local color = canvas:Find("cards/card_" .. more.winner .. "/body/head"):GetComponent(Image).color
@@ -37,11 +39,21 @@ function hud.Shout(text, seconds, more)
     local motion = banner:GetComponent(engine.Animator)
     motion:Play("slam")
     shown = startRoutine(function()
-        waitReal(seconds)
+        while seconds > 0 do
+            waitFrame()
+            if not PauseManager.isPaused then seconds = seconds - Time.unscaledDeltaTime end
+        end
         motion:Play("leave")
         waitReal(0.22)
         banner:SetActive(false)
     end)
+end
+
+--- A panel stands at the right, and leaves that share of the width.
+function hud.LeaveRoom(share)
+    room = share
+    local place = banner:GetComponent(Rectangle)
+    place.anchorMax = Vector2(room, place.anchorMax.y)
 end
 
 local function StopFading()
@@ -138,6 +150,7 @@ end
 
 --- Every frame. One card for each player, with name and health; the rounds won are written by the program.
 function hud:Update()
+    banner.localScale = Vector3(1, 1, 1) * (PauseManager.isPaused and 0 or 1) -- big words wait until a pause ends
     local flyers = HighFlyers()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
@@ -201,7 +214,7 @@ function hud.ShowAgain(isShown) canvas:Find("again"):SetActive(isShown) end
 
 --- Writes from now on into the match scene that was just loaded, about these players.
 function hud.Open(players)
-    hud.players = players
+    hud.players, room = players, 1
     canvas = engine.Scene.Find("Hud")
     banner, hint = canvas:Find("banner"), canvas:Find("hint"):GetComponent(CanvasGroup)
     for i = 1, 4 do cards[i] = MakeCard(canvas:Find("cards/card_" .. i)) end

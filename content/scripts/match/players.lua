@@ -102,13 +102,21 @@ local function RemoveFighter(player)
 end
 
 function players.RemoveFighters()
-    for _, player in ipairs(players.all) do RemoveFighter(player) end
+    for _, player in ipairs(players.all) do
+        RemoveFighter(player)
+        player.wins, player.wasPersons = nil, nil
+    end
+end
+
+local function Create(player, i, place)
+    player.fighter = fighters.Create(i - 1, place, player.actions, player)
+    player.fighter:GetComponent(game.CharacterStats).wins = player.wins or 0
 end
 
 --- Whoever has no fighter yet gets one, at first high above everybody.
 function players.Gather()
     for i, player in ipairs(players.all) do
-        player.fighter = player.fighter or fighters.Create(i - 1, engine.Vector3(0, 11, 3 - 2 * i), player.actions, player)
+        if not player.fighter then Create(player, i, engine.Vector3(0, 11, 3 - 2 * i)) end
     end
 end
 
@@ -147,7 +155,7 @@ end
 local function Make(player, i, place)
     local active = engine.Scene.activeScene
     engine.Scene.activeScene = "match"
-    player.fighter = fighters.Create(i - 1, place, player.actions)
+    Create(player, i, place)
     engine.Scene.activeScene = active
     game.GameManager.Instance:RevivePlayer(player.fighter)
 end
@@ -164,9 +172,11 @@ function players.AddBot()
     return players.all[i]
 end
 
---- Somebody takes over from the computer, or comes anew. Who finds no living fighter in a fight waits for the next map.
+--- Somebody takes over from the computer, or comes anew. Who finds no living fighter in a fight waits for the next map. The
+-- rounds won at a place that somebody had count on.
 local function TakeOver(player, i)
     local before = player.fighter
+    if player.wasPersons and before then player.wins = players.WinsOf(before) end
     local lives = before and not before.info.isDead
     if game.GameManager.inFight and not lives then return RemoveFighter(player) end
     local place = lives and before.Torso.position - engine.Vector3(0, 0.95, 0) or SpawnPoint(i)
@@ -185,30 +195,37 @@ end
 
 local function IsAway(player) return player.pad and not player.pad.isAttached end
 
---- Takes the place of somebody whose controller is gone, of a computer opponent, or one that is still free.
-function players.Join(pad)
+--- That of somebody who has gone, of a computer opponent, or one that is still free.
+local function FindPlace()
+    local free
     for i = 1, 4 do
         local player = players.all[i] or {}
-        if not player.actions or IsAway(player) then
-            local isNew = not player.pad
-            if isNew then player.name = "Player " .. i end
-            player.pad, player.isUnplugged, player.joined = pad, false, engine.Time.unscaledTime
-            player.actions = CharacterActions.CreateWithControllerBindings()
-            player.actions.device = pad
-            players.all[i] = player
-            if isNew then TakeOver(player, i) end
-            ShareControllers()
-            hud.ShowTags(2.5)
-            hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 4, {small = "A jump, X punch, left trigger block, view leave"})
-            return
-        end
+        if IsAway(player) or not player.actions and player.wasPersons then return i end
+        if not player.actions then free = free or i end
     end
+    return free
+end
+
+function players.Join(pad)
+    local i = FindPlace()
+    if not i then return end
+    local player = players.all[i] or {}
+    local isNew = not player.pad
+    if isNew then player.name = "Player " .. i end
+    player.pad, player.isUnplugged, player.joined = pad, false, engine.Time.unscaledTime
+    player.actions = CharacterActions.CreateWithControllerBindings()
+    player.actions.device = pad
+    players.all[i] = player
+    if isNew then TakeOver(player, i) end
+    ShareControllers()
+    hud.ShowTags(2.5)
+    hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 4, {small = "A jump, X punch, left trigger block, view leave"})
 end
 
 --- The fighter goes on with the computer.
 function players.Leave(player)
     players.TellGone(player)
-    player.name, player.pad, player.actions = players.TakeBotName(), nil, nil
+    player.name, player.pad, player.actions, player.wasPersons = players.TakeBotName(), nil, nil, true
     if player.fighter then
         fighters.HandOver(player.fighter)
         if players.areFree then bots.Wake(player.fighter) end

@@ -8,6 +8,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/match/menus/PauseManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
 #include "game/social_ui/core/UmboTool.h"
 
@@ -37,7 +38,7 @@ void OnlinePlayerUI::SetActive(bool active) {
 
 void OnlinePlayerUI::Populate() {
     std::vector<bool> isShown(mPlayerHeaders.size());
-    if (mIsActive)
+    if (mIsActive && !PauseManager::isPaused)
         for (const Ref<Controller>& fighter : mClients) {
             if (!fighter || fighter->playerID < 0 || fighter->playerID >= static_cast<int>(isShown.size())) continue;
             if (fighter->player_name.empty()) continue;                     // the computer's
