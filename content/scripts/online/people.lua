@@ -9,18 +9,16 @@
 -- The relay (servers/match/Match.cpp) keeps the same picture, and tells it to whoever comes.
 
 local bots = require "match/bots"
-local fighters = require "match/fighters"
 local link = require "online/link"
 local players = require "match/players"
-local travel = require "match/travel"
 local wardrobe = require "match/wardrobe"
-local Manager, GameManager = game.MultiplayerManager, game.GameManager
+local Manager = game.MultiplayerManager
 
 local people = {
     all = {}, -- by the fighter's id: {name, place, isComputer, wins, where, clothes, nation}
 }
 
---- What leads from where to where. Nothing else does.
+--- What leads from where to where. Who is elsewhere stays there.
 local ways = {
     round = {home = "fight", waiting = "fight", podium = "fight"},
     finale = {fight = "podium", waiting = "home"},
