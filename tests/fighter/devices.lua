@@ -119,6 +119,17 @@ test.Case("a controller that is pulled out and plugged in again goes on", functi
     test.True(Ways(0.3)[2] > 0.3, "runs again")
 end)
 
+test.Case("so does who takes another controller instead", function()
+    local other = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    Unplug()
+    waitFrame() waitFrame()
+    Tap(other, "Menu")
+    test.Equal(People(), "Player 1, Player 2", "who plays")
+    other:SetLeftStick(Vector2(-1, 0))
+    test.True(Ways(0.3)[2] < -0.3, "runs again")
+end)
+
 test.Case("who stays away becomes a computer opponent in the next round", function()
     Unplug()
     waitFrame() waitFrame()

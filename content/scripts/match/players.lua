@@ -211,9 +211,8 @@ function players.Join(pad)
     if not i then return end
     local player = players.all[i] or {}
     local isNew = not player.pad
-    if isNew then player.name = "Player " .. i end
+    if isNew then player.name, player.actions = "Player " .. i, CharacterActions.CreateWithControllerBindings() end
     player.pad, player.isUnplugged, player.joined = pad, false, engine.Time.unscaledTime
-    player.actions = CharacterActions.CreateWithControllerBindings()
     player.actions.device = pad
     players.all[i] = player
     if isNew then TakeOver(player, i) end
