@@ -91,6 +91,7 @@ local function HelpUp()
         if player.diedAt and Time.time - player.diedAt > secondsDown then
             players.Gather()
             Revive(player.fighter)
+            players.WakeLikeOthers(player)
             fighters.Move(player.fighter, travel.SpawnOf(i))
         end
     end

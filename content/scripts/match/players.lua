@@ -133,8 +133,28 @@ local function ForBots(act)
     end
 end
 
-function players.WakeBots() ForBots(bots.Wake) end
-function players.RestBots() ForBots(fighters.Rest) end
+local areAwake = false -- the computer's fighters, all or none
+
+function players.WakeBots()
+    areAwake = true
+    ForBots(bots.Wake)
+end
+
+function players.RestBots()
+    areAwake = false
+    ForBots(fighters.Rest)
+end
+
+--- Whoever the computer takes over, or who gets up again, does as its others do.
+function players.WakeLikeOthers(player)
+    if areAwake and players.IsBot(player) then bots.Wake(player.fighter) end
+end
+
+--- People, too.
+function players.RestAll()
+    areAwake = false
+    for _, player in players.Present() do fighters.Rest(player.fighter) end
+end
 
 --- Somebody came into the round: everybody shows the colour of their slot.
 function answers:ChangePlayerColor()
@@ -168,7 +188,7 @@ function players.AddBot()
     if i > 4 then return end
     players.all[i] = {name = players.TakeBotName()}
     Make(players.all[i], i, SpawnPoint(i))
-    bots.Wake(players.all[i].fighter)
+    players.WakeLikeOthers(players.all[i])
     return players.all[i]
 end
 
@@ -227,7 +247,7 @@ function players.Leave(player)
     player.name, player.pad, player.actions, player.wasPersons = players.TakeBotName(), nil, nil, true
     if player.fighter then
         fighters.HandOver(player.fighter)
-        if players.areFree then bots.Wake(player.fighter) end
+        players.WakeLikeOthers(player)
     end
     ShareControllers()
 end

@@ -39,10 +39,8 @@ function travel.Leave(map)
     engine.Scene.activeScene = "match" -- where new fighters stay
     players.DropAbsent()
     players.Gather()
-    for _, player in players.Present() do
-        fighters.Rest(player.fighter)
-        player.fighter:OnUnloadMap() -- kills are counted anew
-    end
+    players.RestAll()
+    for _, player in players.Present() do player.fighter:OnUnloadMap() end -- kills are counted anew
     ShowHalfway(true)
     GameManager.Instance:RemoveCurrentMap()
 end

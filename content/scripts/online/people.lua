@@ -8,7 +8,6 @@
 --
 -- The relay (servers/match/Match.cpp) keeps the same picture, and tells it to whoever comes.
 
-local bots = require "match/bots"
 local link = require "online/link"
 local players = require "match/players"
 local wardrobe = require "match/wardrobe"
@@ -73,7 +72,7 @@ local function TakeOver(player)
     if not fighter or player.isRemote or fighter.HasControl then return end
     fighter.HasControl = true
     fighter.NetworkPlayer:TakeLocalControl()
-    if players.areFree then bots.Wake(fighter) end
+    players.WakeLikeOthers(player)
 end
 
 --- Brings what is known of those who take part into the list of players.
