@@ -8,8 +8,10 @@ local function Home()
     collectgarbage() -- the controllers of the case before are pulled out
     if rounds.phase ~= "home" then rounds.Restart() end
     while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
+    local me = players.all[1].fighter
+    fighters.Move(me, require("match/travel").SpawnOf(1)) -- away from the doors
     wait(0.5)
-    return players.all[1].fighter
+    return me
 end
 
 test.Case("whoever stands still is left alone", function()

@@ -8,7 +8,7 @@ local frames, leastRounds = 10000, 2
 local keys = {"A", "D", "W", "S", "Space", "C", "V", "F", "Escape", "Return", "Tab"}
 local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown", "PadLeft",
     "PadRight", "LeftTrigger", "RightTrigger", "Menu", "View"}
-engine.Settings.SetString("Online Address", "127.0.0.1:1") -- nobody is there
+require("online/match").Join = function() end -- nobody would answer, which is an error in the log
 local pads = {engine.VirtualGamepad(), engine.VirtualGamepad()}
 
 local function Chance(share) return Random.Range(0, 1) < share end
