@@ -126,7 +126,8 @@ doors.LeftDoor, doors.RightDoor = doors.match, doors.match -- of home-made homes
 local function PeopleAt(place)
     local people = {}
     for _, player in ipairs(players.all) do
-        local way = player.actions and player.fighter and player.fighter.Torso.position - place
+        local isHere = player.actions and player.fighter and not players.IsAway(player)
+        local way = isHere and player.fighter.Torso.position - place
         if way and math.abs(way.z) < 1.5 and math.abs(way.y) < 3.5 then people[#people + 1] = player end
     end
     return people

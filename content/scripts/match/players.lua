@@ -101,7 +101,10 @@ local function RemoveFighter(player)
     player.fighter = nil
 end
 
+local areAwake = false -- the computer's fighters, all or none
+
 function players.RemoveFighters()
+    areAwake = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
         player.wins, player.wasPersons = nil, nil
@@ -132,8 +135,6 @@ local function ForBots(act)
         if player.fighter and players.IsBot(player) then act(player.fighter) end
     end
 end
-
-local areAwake = false -- the computer's fighters, all or none
 
 function players.WakeBots()
     areAwake = true
@@ -213,14 +214,15 @@ local function ShareControllers()
     first.name = first.isYou and "You" or "Player 1"
 end
 
-local function IsAway(player) return player.pad and not player.pad.isAttached end
+--- Whose controller is gone. The place waits until the next round.
+function players.IsAway(player) return player.pad and not player.pad.isAttached end
 
 --- That of somebody who has gone, of a computer opponent, or one that is still free.
 local function FindPlace()
     local free
     for i = 1, 4 do
         local player = players.all[i] or {}
-        if IsAway(player) or not player.actions and player.wasPersons then return i end
+        if players.IsAway(player) or not player.actions and player.wasPersons then return i end
         if not player.actions then free = free or i end
     end
     return free
@@ -255,7 +257,7 @@ end
 --- Whoever pulled out the controller and stays away gives the place to the computer.
 function players.DropAbsent()
     for _, player in ipairs(players.all) do
-        if IsAway(player) then players.Leave(player) end
+        if players.IsAway(player) then players.Leave(player) end
     end
 end
 
