@@ -84,8 +84,10 @@ local function Undo()
 end
 
 local function Zoom(by)
+    local creator = Editor.LevelCreator.Instance
+    if not creator then return end -- who leaves may still hold the button
     zoom = math.max(0, math.min(1, zoom + by))
-    Editor.LevelCreator.Instance:SetCameraSize(zoom)
+    creator:SetCameraSize(zoom)
 end
 
 local function Clear()
