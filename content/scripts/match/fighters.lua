@@ -189,7 +189,6 @@ end
 function fighters.HandOver(fighter)
     fighters.LetGo(fighter)
     fighter:TakeLocalControl(nil)
-    fighter.player_name = ""
     fighter:GetComponent(engine.SortingGroup).sortingOrder = 0
 end
 

@@ -212,6 +212,7 @@ local function ShareControllers()
     touch.othersPads = taken
     first.isYou = players.isOnline or #taken == 0
     first.name = first.isYou and "You" or "Player 1"
+    answers:GetAllPlayerList() -- names change over the heads, too
 end
 
 --- Whose controller is gone. The place waits until the next round.
