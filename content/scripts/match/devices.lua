@@ -59,7 +59,7 @@ local function WatchController(player)
     local pad = PadOf(player)
     if not player.actions or not pad or pad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not pad.isAttached
-    if player.pad and player.isUnplugged then players.TellGone(player) end
+    if players.IsAway(player) then players.TellGone(player) end
     if player.isUnplugged and player.isYou and not players.isOnline and not game.GameManager.stillInMenu then
         if not PauseManager.isPaused then manager:PauseGame() end
     elseif player.isUnplugged then

@@ -55,16 +55,19 @@ function players.Nation()
     return lobby and lobby:UmboUserNation() or ""
 end
 
---- Who fights. The names of people stand over their heads.
-function answers:GetAllPlayerList()
-    local all = {}
-    for _, player in ipairs(players.all) do
-        if player.fighter then
-            player.fighter.player_name = players.IsPerson(player) and hud.NameOf(player) or ""
-            player.fighter.nation = player == first and players.Nation() or player.nation or ""
-            all[#all + 1] = player.fighter
-        end
+--- The names of people stand over their heads.
+local function ShowNames()
+    for _, player in players.Present() do
+        player.fighter.player_name = players.IsPerson(player) and hud.NameOf(player) or ""
+        player.fighter.nation = player == first and players.Nation() or player.nation or ""
     end
+end
+
+--- Who fights.
+function answers:GetAllPlayerList()
+    ShowNames()
+    local all = {}
+    for _, player in players.Present() do all[#all + 1] = player.fighter end
     return all
 end
 
@@ -212,7 +215,7 @@ local function ShareControllers()
     touch.othersPads = taken
     first.isYou = players.isOnline or #taken == 0
     first.name = first.isYou and "You" or "Player 1"
-    answers:GetAllPlayerList() -- names change over the heads, too
+    ShowNames()
 end
 
 --- Whose controller is gone. The place waits until the next round.
