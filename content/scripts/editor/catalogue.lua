@@ -36,7 +36,7 @@ CSCallback = CSCallback or {}
 
 --- For the editor. Whoever builds is in no match any more: the others go on.
 function CSCallback.OnLeaveMatch()
-    if require("match/players").isOnline then require("online/match").Leave() end
+    require("online/match").Leave()
     require("match/rounds").Stop()
 end
 function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end

@@ -14,6 +14,7 @@ local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local match = {}
 local wanted = 3 -- fighters, when there are fewer people
 local knocking -- until the relay has let us in
+local joining, speaking -- routines: the way in, and the first words there
 
 -- --- At home
 
@@ -37,7 +38,7 @@ local function Enter(speak)
         for _ = 1, missing do link.Say("AddFighter", link.me, players.TakeBotName()) end
     end
     require("match/rounds").Restart()
-    startRoutine(function()
+    speaking = startRoutine(function()
         waitReal(0.5)
         people.TellLooks()
         speak()
@@ -317,13 +318,18 @@ link.On("Lost", function()
     if players.isOnline then ComeHome("The connection was lost", "“Play together” in the menu leads back") end
 end)
 
+local function GoAway()
+    players.PlayOnline(false)
+    link.Leave()
+end
+
 --- Whoever comes first is the host. The screen has closed before the game stands still to connect, and opens at home:
 -- among the others, or alone when nobody lets one in.
 function match.Join(name, me, address)
     game.LoadingScreenManager.Instance:StartLoading()
-    startRoutine(function()
+    joining = startRoutine(function()
         waitReal(0.6)
-        if players.isOnline then match.Leave() end
+        if players.isOnline then GoAway() end
         local now = {}
         knocking = now
         local isSound, problem = pcall(link.Join, name, me, address)
@@ -333,9 +339,11 @@ function match.Join(name, me, address)
     end)
 end
 
+--- Also before anybody has opened.
 function match.Leave()
-    players.PlayOnline(false)
-    link.Leave()
+    for _, routine in pairs {joining, speaking} do routine:Stop() end
+    knocking = nil
+    GoAway()
 end
 
 return match
