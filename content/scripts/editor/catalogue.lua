@@ -79,7 +79,7 @@ Levels.SetSpawnLevelObjectAction(function(object, record)
     if record.HasValidSeed then
         startRoutine(function()
             waitFrame()
-            catalogue.Plant(object)
+            if not engine.Object.IsNull(object) then catalogue.Plant(object) end
         end)
     end
 end)

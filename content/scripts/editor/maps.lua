@@ -114,7 +114,7 @@ local function Share(folder, name, label)
     say("Sending it")
     sharing.Send(folder, name, function(number, problem)
         say(number and "Friends fetch it with the number " .. number or problem)
-        if number then label.text = "No. " .. number end
+        if number and not engine.Object.IsNull(label) then label.text = "No. " .. number end
     end)
 end
 
