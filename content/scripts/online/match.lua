@@ -38,6 +38,7 @@ local function Enter(speak)
         for _ = 1, missing do link.Say("AddFighter", link.me, players.TakeBotName()) end
     end
     require("match/rounds").Restart()
+    if speaking then speaking:Stop() end
     speaking = startRoutine(function()
         waitReal(0.5)
         people.TellLooks()
