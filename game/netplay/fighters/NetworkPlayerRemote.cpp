@@ -48,7 +48,7 @@ void NetworkPlayer::Follow() {
 }
 
 void NetworkPlayer::KeepInHand() {
-    if (mHasLocalControl) return;
+    if (mHasLocalControl || !mHipRigidBody) return;  // snakes have no hip, and wriggle free
     DelaySyncingBy(2);
     constexpr float kBetweenPulls = 0.04f, kPull = 800;  // impulse for a unit that it is behind
     sincePull += Time::get_fixedDeltaTime();
