@@ -171,6 +171,23 @@ end)
 
 Cly2SvoConnection:OnDisConnected()
 
+test.Case("whoever fell at home before a fight comes dressed to the next friends", function()
+    local me, cap = players.Me(), wardrobe.rows[1].things[1]
+    wait(1)
+    wardrobe.Wear(me.fighter, wardrobe.rows[1], cap)
+    wardrobe.Save(me.fighter)
+    for frames = 1, 26 do -- home looks after its people four times a second
+        me.fighter.HeaderHandler:TakeDamage(1000, nil, "Other", false)
+        wait(0.3)
+        rounds.Stop() -- as for a fight
+        wait(1.6 + 0.02 * frames)
+        Visit "home"
+        test.Equal(wardrobe.Worn(me.fighter, wardrobe.rows[1]), cap, "on the head")
+        Cly2SvoConnection:OnDisConnected()
+        wait(1)
+    end
+end)
+
 test.Case("of two on one sofa, the second waits at home, and moves nobody meanwhile", function()
     local pad = engine.VirtualGamepad()
     wait(1)

@@ -110,7 +110,7 @@ function players.RemoveFighters()
     areAwake = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
-        player.wins, player.wasPersons = nil, nil
+        player.wins, player.wasPersons, player.diedAt = nil, nil, nil
     end
 end
 
