@@ -45,6 +45,7 @@ test.Case("until the next round one has company at home", function()
     WaitFor(function() return players.Me().fighter end)
     test.Equal(#players.all, 3, "fighters")
     for _, player in ipairs(players.all) do test.Equal(player.fighter.HasControl, true, "lives here") end
+    test.True(said.LooksShown, "the others know by then what one wears")
 end)
 
 test.Case("who lacks the host's arena lets the others fight", function()
@@ -70,6 +71,7 @@ test.Case("and reads what they have won before", function()
     Relay2Game:LooksShown(ada, "101 Japan")
     test.Equal(engine.Scene.Find("Hud"):Find("cards/card_1/body/wins"):GetComponent(engine.Text).text, "3", "wins")
     test.Equal(players.all[1].nation, "Japan", "flag")
+    test.Equal(engine.Scene.FindAll(game.Crown)[1].crownBarrer, players.all[1].fighter, "who wears the crown")
 end)
 
 test.Case("a fight goes on when somebody arrives late", function()

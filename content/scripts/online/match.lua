@@ -107,13 +107,13 @@ link.On("FighterCame", function(id, ...)
     local before = people.WhereAmI()
     local isNew = people.Note(id, ...)
     local here = people.WhereAmI()
-    if not players.isOnline or here == "waiting" then return end
-    if before == "waiting" then return Enter(Greet) end -- nobody is left in the fight
+    if not players.isOnline then return end
+    if before == "waiting" and here ~= before then return Enter(Greet) end -- nobody is left in the fight
     if here == "home" then LetIn() else people.Refresh() end
     if not isNew then return end
     people.TellLooks()
     local one = people.all[id]
-    if not one.isComputer then hud.Shout(Language.Say("%s is here!", one.name), 1.5, {isLow = true}) end
+    if not one.isComputer and link.isHere then hud.Shout(Language.Say("%s is here!", one.name), 1.5, {isLow = true}) end
 end)
 
 --- Gives way to somebody, who elsewhere comes with the next map.

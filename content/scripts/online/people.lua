@@ -112,12 +112,14 @@ end
 
 -- --- What they wear, and how often they have won
 
---- Everybody tells it of their own fighter, the host also of the computer's.
+--- Everybody tells it of their own fighter, the host also of the computer's. Who still waits comes dressed, too.
 function people.TellLooks()
+    if not players.isOnline then return end
     for _, player in ipairs(players.all) do
-        if player.id and player.fighter and not player.isRemote then
-            local nation = player.id == link.me and players.Nation() or ""
-            link.Say("LooksShown", player.id, wardrobe.Clothes(player.fighter) .. " " .. nation)
+        local isMe = player == players.Me()
+        local id = isMe and link.me or player.id
+        if id and player.fighter and not player.isRemote then
+            link.Say("LooksShown", id, wardrobe.Clothes(player.fighter) .. " " .. (isMe and players.Nation() or ""))
         end
     end
 end
@@ -140,18 +142,23 @@ function wardrobe.Save(fighter)
     people.TellLooks()
 end
 
+local lastWinner -- the place
+
 --- The round that is over was won by whoever has that place, if by anybody. After the last one all begin anew.
 function people.CountWin(place, isLast)
+    lastWinner = place
     for _, one in pairs(people.all) do
         if one.place == place and one.where ~= "waiting" then one.wins = one.wins + 1 end
         if isLast then one.wins = 0 end
     end
 end
 
---- A fighter that is new here may have won before.
+--- A fighter that is new here may have won before, and wear the crown.
 function people.ShowWins()
     for _, player in players.Present() do
-        player.fighter:GetComponent(game.CharacterStats).wins = people.all[player.id].wins
+        local one = people.all[player.id]
+        player.fighter:GetComponent(game.CharacterStats).wins = one.wins
+        if one.place == lastWinner and one.wins > 0 then engine.Scene.FindAll(game.Crown)[1]:SetNewKing(player.fighter, true) end
     end
     engine.Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
 end
