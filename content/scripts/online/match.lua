@@ -330,6 +330,7 @@ function match.Join(name, me, address)
     game.LoadingScreenManager.Instance:StartLoading()
     joining = startRoutine(function()
         waitReal(0.6)
+        require("match/rounds").Stop() -- or one would hear how the round ends without people
         if players.isOnline then GoAway() end
         local now = {}
         knocking = now
