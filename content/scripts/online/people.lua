@@ -155,10 +155,11 @@ end
 
 --- A fighter that is new here may have won before, and wear the crown.
 function people.ShowWins()
+    local crown = engine.Scene.FindAll(game.Crown)[1]
     for _, player in players.Present() do
         local one = people.all[player.id]
         player.fighter:GetComponent(game.CharacterStats).wins = one.wins
-        if one.place == lastWinner and one.wins > 0 then engine.Scene.FindAll(game.Crown)[1]:SetNewKing(player.fighter, true) end
+        if one.place == lastWinner and one.wins > 0 then crown:SetNewKing(player.fighter, true) end
     end
     engine.Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
 end
