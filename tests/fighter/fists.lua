@@ -256,6 +256,19 @@ test.Case("an opponent lets a weapon be that it can't get", function()
     test.True(ai.target and not ai.target:GetComponent(game.WeaponPickUp), "it goes for the fighter")
 end)
 
+test.Case("an opponent jumps at people", function()
+    local one, opponent = test.Fighter(0, 0), test.Fighter(1, 5)
+    wait(1)
+    require("match/bots").Wake(opponent)
+    local highest = 0
+    for _ = 1, 500 do
+        one.HeaderHandler.health = 100
+        waitFrame()
+        highest = math.max(highest, opponent.Torso.position.y - ground)
+    end
+    test.True(highest > 2.5, "it came up to " .. highest)
+end)
+
 test.Case("a fighter with wings flies", function()
     local one = test.Fighter(0, 0)
     wait(1)
