@@ -8,28 +8,32 @@ local State = game.LevelEditor.WorkshopStateHandler
 
 CSCallback = CSCallback or {}
 local trial = {}
-local panels, say, onEnd, tester
+local panels, frame, say, onEnd, tester
+local height, place -- the builder's view
 
 --- `after` is called when somebody builds again.
 function trial.Open(to, tell, after)
-    panels, say, onEnd, tester = to, tell, after, nil
+    panels, frame, say, onEnd, tester = to, engine.Scene.Find("LevelEditor/MapSize"), tell, after, nil
     panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(State.ExitPlayMode)
 end
 
 local function Show(isTrial)
     panels:Find("desk"):SetActive(not isTrial)
     panels:Find("back"):SetActive(isTrial)
+    frame:SetActive(not isTrial) -- wide screens would show it
     say("")
 end
 
 function CSCallback.OnEditorEnter()
     maps.KeepDraft() -- as long as it is the map that one builds
+    height, place = engine.Camera.main.orthographicSize, engine.Camera.main.object.position
     Show(true)
 end
 
 function CSCallback.OnEditorExit()
     tester = nil
     touch.Hide()
+    engine.Camera.main.orthographicSize, engine.Camera.main.object.position = height, place
     Show(false)
     onEnd()
 end
