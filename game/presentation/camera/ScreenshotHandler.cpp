@@ -26,7 +26,8 @@ Ref<Texture> ScreenshotHandler::CaptureScreenshot(int scaleWidth, int scaleHeigh
     if (auto creator = LevelEditor::LevelCreator::get_Instance())
         m_screenshotCamera->orthographicSize = creator->get_startCameraSize();
     m_cameraObject->SetActive(true);
-    Ref<Texture> whole = new Texture(m_screenshotCamera->Render(get_CameraWidth(), get_CameraHeight()));
+    int height = get_CameraHeight(), width = height * scaleWidth / scaleHeight;  // whatever shape the window has
+    Ref<Texture> whole = new Texture(m_screenshotCamera->Render(width, height));
     m_cameraObject->SetActive(false);
     return ScaleTexture(whole, scaleWidth, scaleHeight);
 }
