@@ -57,11 +57,12 @@ function CSCallback.GetThemeCount() return #catalogue.themes end
 
 --- Plants come hidden, in the middle of their block. They belong on top of it, here and there.
 function catalogue.Plant(block)
-    local size = block.lossyScale
+    local size, planted = block.lossyScale, 0
     for i = 0, block.childCount - 1 do
         local plant = block:GetChild(i)
         if not plant.activeSelf then
-            local aside = (i * 0.618 % 1 - 0.5) * (math.abs(size.z) - 1)
+            local aside = (planted * 0.618 % 1 - 0.5) * (math.abs(size.z) - 1)
+            planted = planted + 1
             plant.position = block.position + engine.Vector3(1, math.abs(size.y) / 2, aside)
             plant:SetActive(true)
         end
