@@ -128,8 +128,12 @@ end
 --- As the program takes it: an arena's number, or one above those of the arenas, the name, whose it is, and the folder.
 local function Told(map) return map.folder and {"1001", map.name, "0", map.folder} or {map.number} end
 
---- The next fight is on this map of one's own. From the editor everything begins anew, so the disk has to remember it.
-function maps.PlayNext(name) Settings.SetString("NextMap", name) end
+--- The next fight is on this map of one's own, also when nobody wanted it, or an older one of that name, until now. From
+-- the editor everything begins anew, so the disk has to remember it.
+function maps.PlayNext(name)
+    maps.Want(name, true)
+    Settings.SetString("NextMap", name)
+end
 
 --- What people have just built, or a map that they never met.
 local function FindNew(wanted)
