@@ -281,7 +281,7 @@ void EventSystem::Navigate(Menu& menu) {
     }
 
     Vector2 push = ReadPush(menu);
-    ScrollByStick(menu);
+    if (menu.stickScrolls) ScrollByStick(menu);
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
     if (push != Vector2() || (pad && menu.Hears(pad) && pad->get_anyButton())) usesPointer = false;
     bool isInside = selected && menu.Holds(*selected);

@@ -11,6 +11,7 @@ namespace brawl::engine {
 class SCRIPT Menu : public Component {
 public:
     Ref<Selectable> first;                    ///< where the selection begins; empty: at the uppermost control
+    bool stickScrolls = true;                 ///< false where the right stick moves something else
     SCRIPT EventList onBack;                  ///< Escape, or the right face button
     SCRIPT std::shared_ptr<ActionSet> owner;  ///< whose devices lead through it; empty: everybody's
 
