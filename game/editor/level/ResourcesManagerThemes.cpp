@@ -87,7 +87,7 @@ std::vector<Ref<SceneObject>> ResourcesManager::GenerateRandomThemeProps(Ref<Sce
 
 Ref<SceneObject> ResourcesManager::GetGroundObject() {
     Ref<SceneObject> ground = Scene::New("Ground");
-    ground->AddComponent<MeshRenderer>()->sortingOrder = -2;  // over the block
+    ground->AddComponent<MeshRenderer>()->sortingOrder = -4;  // over the block, behind what stands in it
     UpdateGroundMaterial(ground);
     ground->set_localScale({1, 0.35f, 1});
     return ground;
