@@ -150,16 +150,18 @@ void SdkService::TellWhoIsSignedIn() {
 // Accounts
 
 /// Only the fingerprint of a device's secret is kept. Older games tell every machine the same one. A newer game has one
-/// for this machine alone, and proves by "before" that it also knows the older one, without telling it again.
-std::string SdkService::FindAccount(const Json& request) const {
-    const std::string device = Fingerprint(request.at("device").get<std::string>());
-    const std::string before = request.value("before", "");
+/// for this machine alone, and proves by "before" that it also knows the older one, without telling it again. From
+/// other machines the proof holds this one's certificate; one without it may have been overheard elsewhere.
+std::string SdkService::FindAccount(const Json& json, const httplib::Request& request) const {
+    const std::string device = Fingerprint(json.at("device").get<std::string>());
+    const std::string before = json.value("before", "");
+    const bool isHere = !IsFromNetwork(request);
     std::string older, proven;
     for (const auto& [aid, account] : state.at("accounts").items()) {
         const std::string known = account.at("device");
         if (account.value("hasOwnSecret", false)) {
             if (known == device) return aid;
-        } else if (before == Fingerprint(known + certificate) || before == Fingerprint(known)) {
+        } else if (before == Fingerprint(known + certificate) || (isHere && before == Fingerprint(known))) {
             proven = aid;
         } else if (known == device) {
             older = aid;
@@ -167,6 +169,8 @@ std::string SdkService::FindAccount(const Json& request) const {
     }
     return proven.empty() ? older : proven;
 }
+
+bool SdkService::IsFromNetwork(const httplib::Request& request) const { return request.local_port == NetworkPort(); }
 
 std::string SdkService::NewId(char letter, const Json& taken) {
     std::string id;
@@ -176,10 +180,10 @@ std::string SdkService::NewId(char letter, const Json& taken) {
 }
 
 SdkService::Answer SdkService::Start(const Json& json, const httplib::Request& request) {
-    const std::string aid = FindAccount(json);
+    const std::string aid = FindAccount(json, request);
     const bool staysIn = !aid.empty() && state["accounts"][aid].value("staysIn", false);
     Json lobby = settings.at("lobby");
-    if (request.local_port == NetworkPort() && lobby.contains("networkPort")) {
+    if (IsFromNetwork(request) && lobby.contains("networkPort")) {
         // Other machines find the lobby where they have found this service.
         const std::string host = request.get_header_value("Host");
         const int lobbyPort = lobby.at("networkPort");
@@ -194,11 +198,10 @@ SdkService::Answer SdkService::Login(const Json& json, const httplib::Request& r
     if (!channel.empty() && channel != "guest") return {403, {{"error", "this service has no accounts of " + channel}}};
     if (device.size() < 16) return {403, {{"error", "a device needs a secret of its own"}}};
 
-    std::string aid = FindAccount(json);
+    std::string aid = FindAccount(json, request);
     Json& accounts = state["accounts"];
     if (aid.empty()) {
-        const bool isOther = request.local_port == NetworkPort();
-        if (isOther && !newcomers[request.remote_addr].Allows(1, newcomersPerSecond, newcomersAtOnce))
+        if (IsFromNetwork(request) && !newcomers[request.remote_addr].Allows(1, newcomersPerSecond, newcomersAtOnce))
             return {429, {{"error", "too many new accounts come from your network"}}};
         aid = NewId('g', accounts);
         accounts[aid] = {{"name", "Guest " + std::to_string(accounts.size() + 1)}};

@@ -68,7 +68,8 @@ private:
     void Serve(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle);
 
     void Check(Json& order) const;
-    std::string FindAccount(const Json& request) const;
+    std::string FindAccount(const Json& json, const httplib::Request& request) const;
+    bool IsFromNetwork(const httplib::Request& request) const;
     /// A number that nobody had before, also when the file has been mended by hand or is gone: the lobby remembers.
     static std::string NewId(char letter, const Json& taken);
     void Save();

@@ -1,9 +1,11 @@
 """The real game signs in at the account service and meets the lobby, and is let in at once the next time. From another
 machine it does so encrypted, by an address alone."""
+import hashlib
 import json
 import os
 import pathlib
 import re
+import ssl
 import subprocess
 import sys
 import tempfile
@@ -74,9 +76,20 @@ with tempfile.TemporaryDirectory() as name:
             for secret in (player["SdkSecret"], player["SdkDevice"], "eyJ", *receipts):  # every token begins like that
                 assert secret not in log, f"{secret} is in the log"
             assert player["SdkSecret"] not in json.dumps(told), "the service keeps no secret of a device"
+
+        # Another service heard this from Bo's game, and its owner tries it here.
+        proof = "Bo".ljust(16, "-")
+        for _ in range(2):
+            proof = hashlib.blake2b(proof.encode(), digest_size=32).hexdigest()
+        thief = json.dumps({"device": "Mallory".ljust(16, "-"), "before": proof}).encode()
+        with urllib.request.urlopen(f"https://127.0.0.1:{sdk_door}/login", thief,
+                                    context=ssl._create_unverified_context()) as answer:
+            thief = json.load(answer)["aid"]
+        assert thief != bo, "what another machine heard opens the account here"
+
         _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}", "SdkDevice": "Bo".ljust(16, "-")},
                          "comes from another machine")
-        assert set(json.loads((folder / "state.json").read_text())["accounts"]) == {ada, bo}, "Bo has a second account"
+        assert set(json.loads((folder / "state.json").read_text())["accounts"]) == {ada, bo, thief}, "Bo has a second account"
         assert login(sdk_port, "Bo")["aid"] != bo, "a secret that other machines have heard still opens the account"
         assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
         subprocess.run(["openssl", "req", "-x509", "-newkey", "rsa:2048", "-nodes", "-subj", "/CN=brawlweave", "-keyout",
