@@ -66,7 +66,7 @@ with tempfile.TemporaryDirectory() as name:
             urllib.request.urlopen(urllib.request.Request(f"http://127.0.0.1:{sdk_port}/logout", b"{}",
                                                           {"Authorization": account["token"]}))
         ada, bo = (account["aid"] for account in accounts)
-        former = {"SdkDevice": "Ada".ljust(16, "-"), "SdkService": f"http://127.0.0.1:{sdk_port}"}
+        former = {"SdkDevice": "Ada".ljust(16, "-"), "SdkService": f"http://127.0.0.1:{sdk_port}", "MapToken": "Ada's"}
         for run in ("signs in", "is let in"):
             log, player = play("home", former if run == "signs in" else None, run)
             told = json.loads((folder / "state.json").read_text())
@@ -76,6 +76,7 @@ with tempfile.TemporaryDirectory() as name:
             for secret in (player["SdkSecret"], player["SdkDevice"], "eyJ", *receipts):  # every token begins like that
                 assert secret not in log, f"{secret} is in the log"
             assert player["SdkSecret"] not in json.dumps(told), "the service keeps no secret of a device"
+            assert player.get("MapToken http://127.0.0.1:8090") == "Ada's", "another map store would hear it"
 
         # Another service heard this from Bo's game, and its owner tries it here.
         proof = "Bo".ljust(16, "-")

@@ -5,7 +5,7 @@ local sharing = {}
 
 --- Where friends meet, unless the player has chosen another one.
 local function Store()
-    local friends = Settings.GetString("Friends Address")
+    local friends = Settings.GetString("Friends Address"):match "^[^:]*" -- a port there is that of the accounts
     return Settings.GetString("MapStore", friends ~= "" and "https://" .. friends .. ":8093" or "http://127.0.0.1:8090")
 end
 
@@ -18,11 +18,16 @@ end
 local function Token()
     local key = "MapToken " .. Store()
     if not Settings.HasKey(key) then
-        local new = ("%d-%d"):format(os.time(), engine.Random.Whole(1, 1000000000))
-        Settings.SetString(key, Settings.GetString("MapToken", new)) -- once there was one for all stores
-        Settings.DeleteKey("MapToken")
+        Settings.SetString(key, ("%d-%d"):format(os.time(), engine.Random.Whole(1, 1000000000)))
     end
     return Settings.GetString(key)
+end
+
+--- Once all stores heard the same token. It stays with this one, before friends meet elsewhere.
+function sharing.KeepFormerToken()
+    if not Settings.HasKey("MapToken") then return end
+    Settings.SetString("MapToken " .. Store(), Settings.GetString("MapToken"))
+    Settings.DeleteKey("MapToken")
 end
 
 local function KeyOf(name) return "SharedMap " .. name end

@@ -1,6 +1,7 @@
 -- The player's account: the SDK starts with the game, lets in whoever stayed in, and leads on to the lobby. Nobody has to
 -- sign in to play.
 local panels = require "match/panels"
+local sharing = require "editor/sharing"
 local sdk = game.SDKManager.Instance
 local Settings = engine.Settings
 local account = {products = {hat = "A paper hat", moustache = "A moustache of distinction", moon = "The moon"}}
@@ -16,6 +17,7 @@ end
 
 --- This machine has an address in the network as well, and a player only one account on it.
 local function MeetAt(address)
+    sharing.KeepFormerToken()
     if address == "" or engine.Device.HasAddress(address) then return Settings.DeleteKey("Friends Address") end
     Settings.SetString("Friends Address", address)
 end
