@@ -8,15 +8,16 @@ namespace brawl {
 
 namespace {
 
-constexpr int clients = 256;  // at once; some of them say nothing
-
-class Clients : public httplib::ThreadPool {
+class Clients : public httplib::TaskQueue {
 public:
-    using ThreadPool::ThreadPool;
-    void enqueue(std::function<void()> serve) override {
+    auto enqueue(std::function<void()> serve) -> decltype(TaskQueue::enqueue(serve)) override {  // bool, or still void
         ShareOutPlaces({});  // whoever has a question asks it at once
-        ThreadPool::enqueue(std::move(serve));
+        return threads.enqueue(std::move(serve));
     }
+    void shutdown() override { threads.shutdown(); }
+
+private:
+    httplib::ThreadPool threads{256};  // so many clients at once; some of them say nothing
 };
 
 std::unique_ptr<httplib::Server> Make(const std::string& certificate) {
@@ -29,7 +30,7 @@ std::unique_ptr<httplib::Server> Make(const std::string& certificate) {
 Door::Door(const std::string& certificate) : server(Make(certificate)) {
     if (!server->is_valid()) throw std::runtime_error(certificate + " is no certificate with its key");
     server->set_keep_alive_max_count(1);  // who has been answered makes room, and stopping waits for nobody
-    server->new_task_queue = [] { return new Clients(clients); };
+    server->new_task_queue = [] { return new Clients; };
     // By itself, the library lets a second server share the port, and each gets half of the requests.
     server->set_socket_options([](socket_t socket) {
         const int yes = 1;
