@@ -1,6 +1,7 @@
 """The relay of online matches as an independent peer sees it: who hears what, and what noise does."""
 import os
 import re
+import select
 import socket
 import struct
 import subprocess
@@ -8,6 +9,7 @@ import sys
 import time
 
 MESSAGES = "content/scripts/online/messages.lua"
+PATIENCE = 100  # seconds, for what has to come however busy the machine is
 FORMATS = {"b": "B", "C": "B", "h": "h", "H": "H", "i": "i", "I": "I", "d": "d"}
 
 
@@ -54,6 +56,7 @@ class Player:
         self.socket = socket.socket()
         if room:  # for what it hasn't read
             self.socket.setsockopt(socket.SOL_SOCKET, socket.SO_RCVBUF, room)
+        self.socket.settimeout(PATIENCE)
         self.socket.connect(("127.0.0.1", port))
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.rest = b""
@@ -77,24 +80,22 @@ class Player:
             if len(self.rest) >= at + size:
                 message, self.rest = decode(self.rest[at:at + size]), self.rest[at + size:]
                 return [message]
-        self.socket.settimeout(10)
-        self.rest += self.socket.recv(65536)
+        data = self.socket.recv(65536)
+        assert data, "the relay has hung up"
+        self.rest += data
         return []
 
-    def hear(self, seconds=0.1):
-        """Everything that arrives until nothing does for that long."""
+    def hear(self):
+        """What the relay has told by now, and what it answers to all that was said so far."""
+        wait_for_relay(self.socket.getpeername()[1])
         heard = []
-        self.socket.settimeout(seconds)
-        try:
-            while data := self.socket.recv(65536):
-                self.rest += data
-        except (TimeoutError, socket.timeout, ConnectionResetError):
-            pass
-        while self.rest:
-            message = self.hear_one()
-            if not message:
+        while select.select([self.socket], [], [], 0)[0]:
+            data = self.socket.recv(65536)
+            if not data:
                 break
-            heard += message
+            self.rest += data
+        while self.rest:
+            heard += self.hear_one()
         return heard
 
     def finish(self):
@@ -109,15 +110,19 @@ class Player:
         return heard[:-1]
 
     def is_closed(self):
-        self.socket.settimeout(2)
         try:
             while self.socket.recv(65536):
                 pass
             return True
         except ConnectionResetError:
             return True
-        except (TimeoutError, socket.timeout):
+        except TimeoutError:
             return False
+
+
+def wait_for_relay(port):
+    """Whoever comes now is heard after everybody who has spoken before."""
+    Player(port, match=b"elsewhere").socket.close()
 
 
 def values_for(letters, round):
@@ -132,7 +137,7 @@ def check_routes(port):
     everybody = {"host": host, "guest": guest, "other": other}
     stranger = Player(port, match=b"another")
     for player in everybody.values():
-        player.hear(0.1)
+        player.hear()
     round = 0
     for name, letters, rule in TABLE:
         if name in ("Join", "AddFighter", "SendReadyUp") or "to" not in rule:
@@ -164,8 +169,7 @@ def check_routes(port):
     assert other.hear()[-1][1] == boss and guest.hear()
     # A guest can't fill the arena, but the host may have to
     for who, most in ((guest, 3), (host, 20)):
-        for _ in range(20):
-            who.say("WeaponDropped", who.id, values_for("HhhhhHHi", round))
+        who.socket.sendall(encode("WeaponDropped", who.id, values_for("HhhhhHHi", round)) * 20)  # in the same moment
         who.finish()
         dropped = [message for message in other.hear_all() if message[0] == "WeaponDropped"]
         assert 0 < len(dropped) <= most, len(dropped)
@@ -270,7 +274,8 @@ def check_noise(port):
         assert noisy.is_closed(), what
     unknown = Player(port, match=None)
     unknown.socket.sendall(fine)
-    assert unknown.is_closed(), "a message before joining"
+    wait_for_relay(port)  # in ten seconds it goes anyway
+    assert select.select([unknown.socket], [], [], 0)[0], "a message before joining"
     slow = Player(port, match=b"quiet")
     for byte in fine[:-1]:
         slow.socket.sendall(bytes([byte]))
@@ -281,8 +286,9 @@ def check_noise(port):
     text = encode("MapInfoSync", honest.id, [0.0, 0.0, b"x" * 50000, 0])
     for sent in range(16):  # no faster than one may
         honest.socket.sendall(text)
+        wait_for_relay(port)
         time.sleep(0.4 if sent > 3 else 0)
-    assert ("FighterCame", deaf.id, [2, 1, b"Ada", 0, b"home"]) in honest.hear(0.3), "the computer goes on"
+    assert ("FighterCame", deaf.id, [2, 1, b"Ada", 0, b"home"]) in honest.hear(), "the computer goes on"
     assert deaf.is_closed(), "one who never reads"
     loud = Player(port, match=b"quiet")
     honest.hear()
@@ -298,17 +304,9 @@ def check_noise(port):
 def check_crowd(port):
     """One address can't take all places."""
     crowd = [Player(port, match=None) for _ in range(60)]
-    for player in crowd:
-        player.socket.settimeout(0.02)
-    time.sleep(0.2)
-    let_in = 0
-    for player in crowd:
-        try:
-            player.socket.recv(1)
-        except (TimeoutError, socket.timeout):
-            let_in += 1
-        except ConnectionResetError:
-            pass
+    wait_for_relay(port)
+    sent_away, _, _ = select.select([player.socket for player in crowd], [], [], 0)
+    let_in = len(crowd) - len(sent_away)
     assert 0 < let_in <= 40, let_in
 
 
