@@ -90,4 +90,11 @@ void ReplaceFile(const std::filesystem::path& target, std::string_view bytes) {
     file.Commit();
 }
 
+std::filesystem::path NameForDamaged(const std::filesystem::path& file) {
+    std::filesystem::path name = file.string() + ".damaged";
+    for (int number = 2; std::filesystem::exists(name); ++number)
+        name = file.string() + ".damaged" + std::to_string(number);
+    return name;
+}
+
 }  // namespace brawl::engine

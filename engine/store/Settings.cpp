@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "engine/assets/ContentSource.h"
 #include "engine/console/Log.h"
@@ -17,6 +18,7 @@ using Json = nlohmann::json;
 struct Store {
     std::filesystem::path file;  // empty: nothing is kept
     Json values = Json::object(), saved = Json::object();
+    std::string damaged;  // a copy of the file as somebody wrote it
 };
 
 Store& Kept() {
@@ -29,12 +31,75 @@ const Json* Find(std::string_view key) {
     return found == Kept().values.end() ? nullptr : &*found;
 }
 
-/// What the file holds, with our changes since we last read or wrote it: another game may have saved meanwhile.
-Json Merged() {
+struct Reading {
+    Json values = Json::object();
+    std::string mistake;    // empty: none
+    std::vector<int> lost;  // the numbers of lines that say more than could be read
+};
+
+/// Behind the text in quotes that begins there, or the number.
+size_t EndOf(std::string_view line, size_t at) {
+    if (line[at] != '"') return std::min(line.find_first_of(" \t\r,}", at), line.size());
+    for (++at; at < line.size() && line[at] != '"'; ++at)
+        if (line[at] == '\\') ++at;
+    return std::min(at + 1, line.size());
+}
+
+/// Takes every setting there, whatever stands between them. Returns whether that was all.
+bool ReadLine(std::string_view line, Json& values) {
+    while (true) {
+        line.remove_prefix(std::min(line.find_first_not_of(" \t\r{,}"), line.size()));
+        if (line.empty()) return true;
+        const size_t colon = line.find(':', EndOf(line, 0));
+        const size_t value = colon == line.npos ? colon : line.find_first_not_of(" \t", colon + 1);
+        if (value == line.npos) return false;
+        try {
+            values.update(ReadJson("{" + std::string(line.substr(0, EndOf(line, value))) + "}"));
+        } catch (const std::exception&) {
+            return false;
+        }
+        line.remove_prefix(EndOf(line, value));
+    }
+}
+
+/// People write into the file, too, and the account among friends hangs on it. A comma too many or too few costs
+/// nothing; any other mistake costs its own line.
+Reading Read(const std::filesystem::path& file) {
+    Reading reading;
+    if (!std::filesystem::exists(file)) return reading;
+    const std::string text = ReadFile(file);
+    try {
+        Json values = ReadJson(text);
+        if (!values.is_object()) throw std::runtime_error("it holds no settings");
+        reading.values = std::move(values);
+    } catch (const std::exception& error) {
+        reading.mistake = error.what();
+        std::istringstream lines(text);
+        int number = 1;
+        for (std::string line; std::getline(lines, line); ++number)
+            if (!ReadLine(line, reading.values)) reading.lost.push_back(number);
+    }
+    return reading;
+}
+
+/// Before the file is written anew: what its author meant, nobody else knows.
+void KeepWhatIsLost(const Reading& reading) {
+    if (reading.mistake.empty()) return;
     Store& store = Kept();
-    Json merged = Json::object();
-    if (std::filesystem::exists(store.file)) merged = Json::parse(ReadFile(store.file), nullptr, false);
-    if (!merged.is_object()) return store.values;
+    const std::string file = store.file.string();
+    if (reading.lost.empty()) return Log::Warning("{} had a mistake, which cost nothing: {}", file, reading.mistake);
+    const std::filesystem::path copy = NameForDamaged(store.file);
+    std::filesystem::copy_file(store.file, copy);
+    store.damaged = copy.filename();
+    Log::Warning("What can't be read in {} doesn't count, and is kept in {}, line {}: {}", file, store.damaged,
+                 fmt::join(reading.lost, ", "), reading.mistake);
+}
+
+/// What the file holds, with our changes since we last read or wrote it: another game may have saved meanwhile.
+Json Merge(const Reading& reading) {
+    const Store& store = Kept();
+    Json merged = reading.mistake.empty() ? Json::object() : store.saved;  // we still know what a damaged line said
+    merged.update(reading.values);
     for (const auto& [key, value] : store.saved.items())
         if (!store.values.contains(key)) merged.erase(key);
     for (const auto& [key, value] : store.values.items())
@@ -47,18 +112,16 @@ void Set(std::string_view key, Json value) { Kept().values[std::string(key)] = s
 }  // namespace
 
 void Settings::Open(const std::string& folder) {
-    Kept().file = std::filesystem::path(folder) / "settings.json";
-    Kept().values = Kept().saved = Json::object();
-    if (!std::filesystem::exists(Kept().file)) return;
+    Store& store = Kept();
+    store = {.file = std::filesystem::path(folder) / "settings.json"};
     try {
-        Json read = ReadJson(ReadFile(Kept().file));
-        if (!read.is_object()) throw std::runtime_error("it holds no settings");
-        Kept().values = Kept().saved = std::move(read);
+        const Reading reading = Read(store.file);
+        store.values = store.saved = reading.values;
+        if (reading.mistake.empty()) return;
+        store.saved = nullptr;  // none of it stands there as it should
+        Save();
     } catch (const std::exception& error) {
-        // Somebody may want to mend it by hand.
-        std::error_code ignored;
-        std::filesystem::rename(Kept().file, Kept().file.string() + ".damaged", ignored);
-        Log::Warning("Starting with fresh settings, as {} can't be read: {}", Kept().file.string(), error.what());
+        Log::Error("Can't read the settings: {}", error.what());
     }
 }
 
@@ -85,6 +148,8 @@ bool Settings::HasKey(std::string_view key) { return Find(key); }
 
 void Settings::DeleteKey(std::string_view key) { Kept().values.erase(std::string(key)); }
 
+std::string Settings::get_damaged() { return Kept().damaged; }
+
 void Settings::DeleteAll() { Kept().values = Json::object(); }
 
 void Settings::Save() {
@@ -93,8 +158,11 @@ void Settings::Save() {
     try {
         std::filesystem::create_directories(store.file.parent_path());
         AtomicFile file(store.file);  // keeps others from writing from here on
-        store.values = Merged();
+        const Reading reading = Read(store.file);
+        store.values = Merge(reading);
         file.Write(store.values.dump(1, ' ', false, Json::error_handler_t::replace) + "\n");
+        file.Sync();
+        KeepWhatIsLost(reading);
         file.Commit();
         store.saved = store.values;
     } catch (const std::exception& error) {

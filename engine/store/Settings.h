@@ -23,6 +23,8 @@ public:
     SCRIPT static void DeleteAll();
     /// The file on the disk holds all changes afterwards, or is as it was. A failure is logged.
     SCRIPT static void Save();
+    /// The name of a copy beside the file, kept when somebody had written into it what can't be read; empty: none.
+    SCRIPT static std::string get_damaged();
 
     /// The folder that holds "settings.json"; values come from there from now on.
     static void Open(const std::string& folder);

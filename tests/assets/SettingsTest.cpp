@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/assets/ContentSource.h"
 #include "tests/Folder.h"
 
 using brawl::Folder;
@@ -32,7 +33,7 @@ TEST(SettingsTest, GamesThatEndTogetherLoseNothing) {
     EXPECT_FALSE(Settings::HasKey("gone"));
 }
 
-TEST(SettingsTest, KeepWhatWasSavedAndSurviveDamage) {
+TEST(SettingsTest, KeepWhatWasSaved) {
     const Folder folder("settings");
     Settings::Open(folder);
     Settings::SetInt("SFX", 100);
@@ -48,9 +49,45 @@ TEST(SettingsTest, KeepWhatWasSavedAndSurviveDamage) {
     EXPECT_EQ(Settings::GetInt("name", 7), 7);
     Settings::DeleteKey("SFX");
     EXPECT_FALSE(Settings::HasKey("SFX"));
+}
 
-    std::ofstream(folder / "settings.json") << "{\"SFX\": 1";
-    Settings::Open(folder);
-    EXPECT_EQ(Settings::GetInt("SFX", 3), 3);
-    EXPECT_TRUE(std::filesystem::exists(folder / "settings.json.damaged"));
+// The account among friends hangs on this file, and the pages tell people to write a line into it.
+TEST(SettingsTest, SurviveWhatPeopleWriteIntoTheirFile) {
+    const std::string line = R"("UpdateServer": "https://example.org/a\"b,{c}")";
+    const struct {
+        std::string text;
+        bool counts;  // the line
+    } cases[] = {
+        {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n " + line + ",\n}\n", true},  // at the end, with its comma
+        {"{" + line + "\n \"Secret\": \"mine\", , \"SFX\": -1\n", true},
+        {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n}\n" + line, true},
+        {"{\r\n \"Secret\": \"mine\" " + line + " \"SFX\" : -1,\r\n}\r\n", true},
+        {"{\n \"UpdateServer: \"here\",\n \"Secret\": \"mine\",\n \"SFX\": -1\n}\n", false},
+        {"{\n UpdateServer = here\n \"Secret\": \"mine\",\n \"SFX\": -1\n}\n", false},
+    };
+    const Folder folder("settings-by-hand");
+    const auto file = folder / "settings.json";
+    int damaged = 0;
+    for (const auto& [text, counts] : cases) {
+        std::ofstream(file) << text;
+        Settings::Open(folder);
+        EXPECT_EQ(Settings::GetString("Secret"), "mine") << text;
+        EXPECT_EQ(Settings::GetInt("SFX"), -1) << text;
+        EXPECT_EQ(Settings::GetString("UpdateServer"), counts ? "https://example.org/a\"b,{c}" : "") << text;
+        // What doesn't count stays with its author, each time
+        const std::string copy = counts ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
+        EXPECT_EQ(Settings::get_damaged(), copy) << text;
+        if (!counts) EXPECT_EQ(brawl::engine::ReadFile(folder / copy), text);
+    }
+
+    // The same while the game runs, even when nothing of the file is left
+    for (const char* text : {"{\"Secret\": \"mine\",", "", "oh"}) {
+        std::ofstream(file) << text;
+        Settings::SetInt("SFX", Settings::GetInt("SFX") + 1);
+        Settings::Save();
+        const int now = Settings::GetInt("SFX");
+        Settings::Open(folder);
+        EXPECT_EQ(Settings::GetString("Secret"), "mine") << text;
+        EXPECT_EQ(Settings::GetInt("SFX"), now) << text;
+    }
 }

@@ -21,7 +21,7 @@ static std::filesystem::path File() {
     return std::filesystem::path(engine::Application::get_persistentPath()) / "statistics.json";
 }
 
-/// A damaged file counts as none: what was achieved can be achieved again, but the game must start.
+/// The game starts without a damaged file, too, and then writes another one: somebody may want to mend the old one.
 bool UserStatistics::RequestCurrentStats() {
     std::ifstream file(File());
     if (!file) return true;
@@ -31,7 +31,10 @@ bool UserStatistics::RequestCurrentStats() {
         statistics = record.at("statistics").get<std::map<std::string, int>>();
         achievements = record.at("achievements").get<std::map<std::string, bool>>();
     } catch (const std::exception& error) {
-        engine::Log::Warning("The statistics can't be read: {}", error.what());
+        const std::filesystem::path damaged = engine::NameForDamaged(File());
+        std::error_code ignored;
+        std::filesystem::rename(File(), damaged, ignored);
+        engine::Log::Warning("The statistics begin anew, as {} can't be read: {}", damaged.string(), error.what());
     }
     return true;
 }
