@@ -27,9 +27,9 @@ std::optional<int> Match::PlaceFor(const std::string& name) const {
     for (const Fighter& one : fighters) last[one.place] = &one;
     std::optional<int> own, free = FreePlace(), others;
     for (const Fighter* one : last) {
-        if (!one || !one->byComputer) continue;
+        if (!one || one->IsPersons()) continue;
         others = one->place;
-        if (one->name == name) own = others;
+        if (one->driver == Driver::ForWhoIsAway && one->name == name) own = others;
     }
     return own ? own : free ? free : others;
 }
@@ -38,7 +38,7 @@ bool Match::Join(Player& player, const std::string& name) {
     std::optional<int> place = PlaceFor(name);
     if (!place) return false;
     if (!host) host = &player;
-    int id = Add(player, *place, name, false);
+    int id = Add(player, *place, name, Driver::Person);
     player.Send(messages.Write("Welcome", id, {{double(*place)}, {double(round)}}));
     if (!IsFight()) GivePlaces();
     for (const Fighter& other : fighters)
@@ -49,10 +49,10 @@ bool Match::Join(Player& player, const std::string& name) {
 }
 
 /// Returns the fighter's id.
-int Match::Add(Player& player, int place, const std::string& name, bool byComputer) {
+int Match::Add(Player& player, int place, const std::string& name, Driver driver) {
     do lastId = lastId % (kFirstOpponent - 1) + 1;  // who plays long keeps theirs
     while (Find(lastId));
-    fighters.push_back({lastId, place, &player, byComputer, name, IsFight() ? Where::Waiting : Where::Home, 0, {}});
+    fighters.push_back({lastId, place, &player, driver, name, IsFight() ? Where::Waiting : Where::Home, 0, {}});
     return lastId;
 }
 
@@ -64,7 +64,7 @@ void Match::GivePlaces() {
                                  [&](auto& one) { return one.place == before.place; });
         if (next == fighters.end()) continue;
         TellAll(messages.Write("FighterLeft", before.id));
-        if (next->name == before.name) {  // who was away for a while
+        if (before.driver == Driver::ForWhoIsAway && next->name == before.name) {  // who is back
             next->wins = before.wins;
             TellAll(Introduce(*next));
         }
@@ -76,7 +76,7 @@ Bytes Match::Introduce(const Fighter& fighter) const {
     static constexpr const char* kWords[] = {"home", "waiting", "fight", "fight", "podium"};
     return messages.Write("FighterCame", fighter.id,
                           {{double(fighter.place)},
-                           {double(fighter.byComputer)},
+                           {double(!fighter.IsPersons())},
                            {0, fighter.name},
                            {double(fighter.wins)},
                            {0, kWords[static_cast<int>(fighter.where)]}});
@@ -84,7 +84,7 @@ Bytes Match::Introduce(const Fighter& fighter) const {
 
 void Match::Leave(Player& player) {
     Fighter& own = OwnOf(player);
-    own.byComputer = true;  // and fights on
+    own.driver = Driver::ForWhoIsAway;  // who fights on
     bool wasHost = host == &player;
     if (wasHost) host = ChooseHost();
     if (!host) return fighters.clear();
@@ -99,7 +99,7 @@ void Match::Leave(Player& player) {
 Player* Match::ChooseHost() const {
     const Fighter* best = nullptr;
     for (const Fighter& one : fighters) {
-        if (one.byComputer) continue;
+        if (!one.IsPersons()) continue;
         if (!best || (best->where == Where::Waiting && one.where != Where::Waiting)) best = &one;
     }
     return best ? best->player : nullptr;
@@ -113,16 +113,24 @@ Match::Fighter* Match::Find(int id) {
 /// The fighter that the player drives in person.
 Match::Fighter& Match::OwnOf(const Player& player) {
     return *std::find_if(fighters.begin(), fighters.end(),
-                         [&](auto& one) { return one.player == &player && !one.byComputer; });
+                         [&](auto& one) { return one.player == &player && one.IsPersons(); });
 }
 
 // --- Where they are
 
 bool Match::IsAnybody(Where where) const {
     return std::any_of(fighters.begin(), fighters.end(),
-                       [&](auto& one) { return !one.byComputer && one.where == where; });
+                       [&](auto& one) { return one.IsPersons() && one.where == where; });
 }
 bool Match::IsFight() const { return IsAnybody(Where::OnTheWay) || IsAnybody(Where::Fight); }
+
+std::optional<int> Match::LongestSilence(const Player& player) {
+    switch (OwnOf(player).where) {
+        case Where::Fight: return 20;     // a game speaks all the time there
+        case Where::OnTheWay: return 45;  // and gives up a map that doesn't come after 30
+        default: return {};
+    }
+}
 
 void Match::NextRound(std::vector<MessageValue> values, int fighter) {
     round = (round + 1) & 0xff;
@@ -213,12 +221,12 @@ bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes&
 void Match::Answer(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values) {
     if (rule.name == "SendReadyUp" && (static_cast<int>(values[0].number) & 0xff) == round) Arrive(OwnOf(from));
     if (rule.name == "AddFighter")
-        if (auto place = FreePlace()) TellAll(Introduce(*Find(Add(from, *place, values[0].text, true))));
+        if (auto place = FreePlace()) TellAll(Introduce(*Find(Add(from, *place, values[0].text, Driver::Computer))));
 }
 
 void Match::TellAll(const Bytes& frame, const Player* but) {
     for (const Fighter& one : fighters)
-        if (!one.byComputer && one.player != but) one.player->Send(frame);
+        if (one.IsPersons() && one.player != but) one.player->Send(frame);
 }
 
 }  // namespace brawl

@@ -29,6 +29,8 @@ public:
     bool Join(Player& player, const std::string& name);
     void Leave(Player& player);
     bool IsEmpty() const { return host == nullptr; }
+    /// After how many seconds of silence somebody has gone, though their machine still answers; none at home.
+    std::optional<int> LongestSilence(const Player& player);
 
     /// A message of one who has joined; `body` stands behind the number, and `frame` is all of it, as it came.
     bool Receive(Player& from, int number, Network::Reader body, const Network::Bytes& frame);
@@ -36,20 +38,23 @@ public:
 private:
     /// content/scripts/online/people.lua explains the words.
     enum class Where { Home, Waiting, OnTheWay, Fight, Podium };
+    /// Who is away has gone, and the computer goes on for them until they come back or the place is given away.
+    enum class Driver { Person, ForWhoIsAway, Computer };
 
     struct Fighter {
         int id, place;
-        Player* player;  ///< who drives it
-        bool byComputer;
+        Player* player;  ///< whose device drives it
+        Driver driver;
         std::string name;
         Where where;
         int wins = 0;                              ///< rounds of this match
         std::map<const MessageRule*, Tally> said;  ///< of what may be said only so often
+        bool IsPersons() const { return driver == Driver::Person; }
     };
 
     std::optional<int> FreePlace() const;
     std::optional<int> PlaceFor(const std::string& name) const;
-    int Add(Player& player, int place, const std::string& name, bool byComputer);
+    int Add(Player& player, int place, const std::string& name, Driver driver);
     void GivePlaces();
     Network::Bytes Introduce(const Fighter& fighter) const;
     Player* ChooseHost() const;

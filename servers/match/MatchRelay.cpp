@@ -34,7 +34,7 @@ struct MatchRelay::Client : Player {
     Bytes received, unsent;
     Match* match = nullptr;
     std::string matchName;
-    Clock::time_point since = Clock::now();
+    Clock::time_point since = Clock::now(), heard = since;
     Tally said;
     bool lost = false, waits = false;
 
@@ -133,9 +133,10 @@ void MatchRelay::Serve(Client& client) {
     ssize_t count = recv(client.socket, buffer, sizeof(buffer), 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (count > 0) client.received.insert(client.received.end(), buffer, buffer + count);
+    client.heard = Clock::now();
     // Whoever floods a match would make the others fall behind.
     bool isSound = count > 0 && client.said.Allows(double(count), kMostSaid, 2 * kMostSaid) && Dispatch(client);
-    if (!isSound) client.lost = true;
+    if (!isSound) Close(client);  // at once: who comes back in the same moment takes their own place
 }
 
 /// Whole frames only; false when one is none.
@@ -198,18 +199,23 @@ bool MatchRelay::Join(Client& client, Reader body) {
 /// Stays for the answer, and until it leaves or is too late to join.
 void MatchRelay::Refuse(Client& client, const std::string& why) { client.Send(table.Write("Refused", 0, {{0, why}})); }
 
+void MatchRelay::Close(Client& client) {
+    if (client.match) {
+        client.match->Leave(client);
+        if (client.match->IsEmpty()) matches.erase(client.matchName);
+    }
+    clients.erase(client.socket);
+}
+
 void MatchRelay::CloseLost() {
     auto now = Clock::now();
     for (auto next = clients.begin(); next != clients.end();) {
-        auto here = next++;
-        Client& client = *here->second;
+        Client& client = *next++->second;
         if (!client.match && now - client.since > kTimeToJoin) client.lost = true;
-        if (!client.lost) continue;
-        if (client.match) {
-            client.match->Leave(client);
-            if (client.match->IsEmpty()) matches.erase(client.matchName);
-        }
-        clients.erase(here);
+        std::optional<int> silence = client.match ? client.match->LongestSilence(client) : std::nullopt;
+        if (!silence) client.heard = now;
+        if (now - client.heard > std::chrono::seconds(silence.value_or(0))) client.lost = true;
+        if (client.lost) Close(client);
     }
 }
 

@@ -32,6 +32,7 @@ private:
     bool Join(Client& client, Network::Reader body);
     void Refuse(Client& client, const std::string& why);
     void Flush();
+    void Close(Client& client);
     void CloseLost();
 
     MessageTable table;

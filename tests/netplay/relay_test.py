@@ -2,6 +2,7 @@
 import os
 import re
 import select
+import signal
 import socket
 import struct
 import subprocess
@@ -253,6 +254,21 @@ def check_evening(port):
     heard = dara.hear()
     assert ("HostIs", dara.id, []) in heard and ("FighterCame", dara.id, [3, 0, b"Dara", 0, b"home"]) in heard, heard
     assert "MatchStarts" not in [message[0] for message in heard], "nobody fights at home"
+    # A computer opponent is nobody who was away, whatever it is called
+    host, _ = come(b"Ada", match=b"small")
+    host.say("AddFighter", host.id, [b"Noodle"])
+    host.hear()
+    guest, seen = come(b"Noodle", match=b"small")
+    assert seen[b"Noodle"][0] == 2, seen
+    # Who leaves and comes in one moment is there once
+    relay.send_signal(signal.SIGSTOP)
+    guest.say("LineSaid", guest.id, [b"back in a moment"])
+    guest.socket.close()
+    again = Player(port, match=None)
+    again.say("Join", 0, [b"small", b"Noodle"])
+    relay.send_signal(signal.SIGCONT)
+    heard = host.hear()
+    assert ("FighterLeft", guest.id, []) in heard, heard
 
 
 def check_noise(port):
