@@ -86,6 +86,24 @@ for _, back in ipairs {"RightFace", "Menu"} do
     end)
 end
 
+test.Case("who goes on from the friends' panels to a match sees one panel alone", function()
+    local social = game.UmboUIManager.Instance
+    pause:PauseGame()
+    social.IsMainPanelEnabled = true -- as while they are open
+    waitReal(0.4)
+    require("online/menu").Open()
+    waitReal(0.2)
+    social.IsMainPanelEnabled = false -- they have closed
+    waitReal(0.6)
+    test.Equal(Title(), "Play together", "what is open")
+    test.True(pause.pauseMenu:GetComponent(game.CodeStateAnimation).state1, "the pause makes room")
+    Tap "RightFace"
+    waitReal(0.6)
+    test.Equal(Title(), "Pause", "where one is then")
+    pause:Resume()
+    waitReal(0.5)
+end)
+
 test.Case("fingers find larger buttons, and the way back where they paused", function()
     local options = pause.object:Find("Menus/pause/content/buttons/Options")
     local function Tap(place)

@@ -118,7 +118,6 @@ local function HasRoom()
 end
 
 local pause, heading -- the panel, and what it says there
-local isAside = false -- while friends are looked for
 
 --- Says why the game waits. Whoever has paused with the only controller may have wanted to join somebody at the keyboard:
 -- the panel offers it.
@@ -130,8 +129,9 @@ local function UpdatePause()
     pause:Find("content/buttons/HandOver"):SetActive(not players.isOnline and HasRoom() and FreePad() ~= nil)
     local social = game.UmboUIManager.Instance
     local isCovered = social ~= nil and social.IsMainPanelEnabled
-    if isCovered ~= isAside then panels.Slide(pause, not isCovered) end
-    isAside = isCovered
+    local isAside = pause:GetComponent(game.CodeStateAnimation).state1
+    if isCovered and not isAside then panels.Slide(pause, false) end -- makes room, until nothing else is open
+    if isAside and not isCovered and not engine.Menu.current then panels.Slide(pause, true) end
     local events = engine.EventSystem.current
     local isBeside = events and not events.isPointerOverInterface and touch.IsInUse()
     if isBeside and Input.WasMousePressed(0) then manager:StepBack() end -- as beside the friends' panels

@@ -59,8 +59,10 @@ local function Prepare()
     Foretell()
 end
 
+local opening -- a routine
+
 function menu.Open()
-    startRoutine(function()
+    opening = startRoutine(function()
         Prepare()
         waitFrame() -- a new one finds its place below the screen
         panels.Show(panel, true)
@@ -69,6 +71,7 @@ end
 
 --- For who doesn't go there after all: a match begins.
 function menu.Close()
+    if opening then opening:Stop() end
     if panel and not engine.Object.IsNull(panel) then panels.Show(panel, false) end
 end
 

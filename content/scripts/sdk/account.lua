@@ -54,15 +54,26 @@ local function PrepareQuestion(panel)
     panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
 end
 
+local askedIn -- the menu where the player asked for friends; none at home
+
+--- Whether the player still is where the lobby was asked for. Nothing may open over what is played or done by now.
+local function IsAwaited()
+    local menu = engine.Menu.current
+    return menu == askedIn and (menu ~= nil or game.GameManager.stillInMenu)
+end
+
 --- No account service answers where it should: perhaps the player's friends meet on another machine. Another one that
 -- answers there is believed once its address was typed again.
 local function AskWhere(code)
     account.wantsLobby, account.wasAsked = false, false
+    local address = Settings.GetString("Friends Address")
+    local why = code == isSomebodyElse
+        and Language.Say("Another machine answers at %s now. If that is right, type it again", address)
+        or require("online/link").WhyNobodyAnswers(address)
+    if not IsAwaited() then return game.UmboManager.Instance.UmboChat:ShowTips(why) end
     startRoutine(function()
-        local panel, address = panels.Get("friends", PrepareQuestion), Settings.GetString("Friends Address")
-        panel:Find("content/why"):GetComponent(engine.Text).text = code == isSomebodyElse
-            and Language.Say("Another machine answers at %s now. If that is right, type it again", address)
-            or require("online/link").WhyNobodyAnswers(address)
+        local panel = panels.Get("friends", PrepareQuestion)
+        panel:Find("content/why"):GetComponent(engine.Text).text = why
         shown = code ~= isSomebodyElse and address or nil
         panels.Field(panel, "Address").text = shown or ""
         panels.Open("friends", PrepareQuestion, "Address")
@@ -131,7 +142,7 @@ function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Tell(message
 
 --- The player pressed the way into the lobby. The account service may have come back meanwhile.
 function CSCallback.OnWantLobby()
-    account.wantsLobby = true
+    account.wantsLobby, askedIn = true, engine.Menu.current
     if account.isReady then account.SignIn() else sdk:InitSDK() end
 end
 
@@ -140,7 +151,7 @@ function CSCallback.OnLobbySessionEnded() account.SignIn() end
 
 function CSCallback.UmboUserLoginCallback()
     Tell("in the lobby as %s", sdk:UmboUserName())
-    if account.wasAsked then sdk:OpenUmboMainPanel() end
+    if account.wasAsked and IsAwaited() then sdk:OpenUmboMainPanel() end
     account.wasAsked = false
 end
 function CSCallback.UmboUserProfileUpdateCallback() end
