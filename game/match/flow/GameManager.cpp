@@ -99,6 +99,7 @@ void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlay
                            battle_count, mStartMapSeqBattleCount);
         return;
     }
+    for (Routine* former : {&mOpening, &mCountDown}) former->Stop();  // or it would begin the next fight
     mStartMapSeqBattleCount = battle_count;
     mStartMapSeqCo = StartRoutine(StartMapSequence(mapIndex, MovePlayers, bend, battle_count));
 }
@@ -176,18 +177,15 @@ void GameManager::StartCountDown(float downtime, std::string tip) {
     constexpr float kLongest = 60;  // the number may come from a server
     if (!std::isfinite(downtime)) throw std::invalid_argument("a countdown needs a number of seconds");
     if (mWaitTextAnimator) mWaitTextAnimator->state1 = false;
-    StartRoutine(FightCountDown(Clamp(downtime, 0, kLongest), tip));
+    if (mCountDown.get_done()) mCountDown = StartRoutine(FightCountDown(Clamp(downtime, 0, kLongest), tip));
 }
 
 Routine GameManager::FightCountDown(float downtime, std::string tip) {
-    if (mPlayingCountdown) co_return;
-    mPlayingCountdown = true;
     TimeHandler::set_managerTime(0);
     if (mCountDownHandler) mCountDownHandler->Countdown(tip);
     co_await TimeHandler::Played(downtime);
     inFight = true;
     TimeHandler::set_managerTime(1);
-    mPlayingCountdown = false;
 }
 
 void GameManager::SetFightCountDownCallback(Callback<> cb) {
@@ -198,7 +196,7 @@ void GameManager::SetFightCountDownCallback(Callback<> cb) {
 
 void GameManager::RestartGame() {
     StopRoutines();
-    mPlayingCountdown = isLoading = needToOpenRankScene = false;
+    isLoading = needToOpenRankScene = false;
     mStartMapSeqCo = {};
     mStartMapSeqBattleCount = kNoBattle;
     if (MatchmakingHandler::get_IsNetworkMatch() && MatchmakingHandler::get_Instance())

@@ -173,7 +173,7 @@ private:
     float secondsBeforeSuddendeath = 0;  // of fight, before the horde begins to grow
     Routine mStartMapSeqCo;              // the change of maps under way
     int mStartMapSeqBattleCount = std::numeric_limits<int>::min();
-    bool mPlayingCountdown = false;
+    Routine mOpening, mCountDown;  // of the next fight: until all are there, and three, two, one
     bool isLoading = false;
     bool needToOpenRankScene = false;
 };

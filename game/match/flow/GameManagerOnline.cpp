@@ -21,7 +21,7 @@ void GameManager::NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlev
     StartMatch(newlevel, true, bend, battle_count);
 }
 
-void GameManager::ArriveOnline() { StartRoutine(WaitForOthers()); }
+void GameManager::ArriveOnline() { mOpening = StartRoutine(WaitForOthers()); }
 
 /// Things of the map get their numbers here, where it stands on all devices at the same place.
 Routine GameManager::WaitForOthers() {
@@ -34,14 +34,14 @@ Routine GameManager::WaitForOthers() {
     co_await RealSeconds{0.5f};
     match->InitSyncedObjects();
     match->CheckForGroundWeapons();
-    StartRoutine(StartCountdownAfterSeconds(MultiplayerManager::k_MAX_SECONDS_UNTIL_AUTO_START));
+    co_await StartCountdownAfterSeconds(MultiplayerManager::k_MAX_SECONDS_UNTIL_AUTO_START);
 }
 
 /// Nobody waits for ever for somebody who doesn't arrive.
 Routine GameManager::StartCountdownAfterSeconds(float seconds) {
     constexpr float kShort = 1;  // such a wait needs no explanation
     for (float waited = 0; waited < seconds; waited += Time::get_unscaledDeltaTime()) {
-        if (mWaitTextAnimator) mWaitTextAnimator->state1 = !inFight && waited >= kShort && !mPlayingCountdown;
+        if (mWaitTextAnimator) mWaitTextAnimator->state1 = !inFight && waited >= kShort && mCountDown.get_done();
         if (inFight) co_return;
         co_await NextFrame{};
     }
