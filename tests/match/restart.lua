@@ -26,6 +26,22 @@ local function GoHomeAfter(seconds)
     test.Equal(#engine.Scene.FindAll(game.Controller), 3, "fighters" .. when)
 end
 
+--- Somebody else leads home as well, while that is being built: from one match to another, perhaps.
+local function GoHomeTwice()
+    wait(1)
+    local isOnTheWay = false
+    startRoutine(function()
+        repeat waitFrame() until isOnTheWay
+        rounds.Restart()
+    end)
+    waitFrame()
+    isOnTheWay = true
+    rounds.Restart()
+    waitReal(0.5)
+    test.Equal(rounds.phase, "home", "phase, twice at once")
+end
+
+GoHomeTwice()
 for seconds = 0.1, 7, 0.3 do GoHomeAfter(seconds) end
 rules.winsNeeded = 1
 for seconds = 2, 12, 1.1 do GoHomeAfter(seconds) end

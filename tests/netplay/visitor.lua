@@ -80,6 +80,27 @@ test.Case("a fight goes on when somebody arrives late", function()
     test.Equal(game.TimeHandler.managerTime, 1, "speed")
 end)
 
+test.Case("whoever was a round behind waits for the others in the next one", function()
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, 6)
+    Relay2Game:MatchStarts(ada, 6)
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 7)
+    WaitFor(function() return said.SendReadyUp and said.SendReadyUp[1] == 7 end)
+    test.Equal(game.GameManager.inFight, false, "fights")
+    Relay2Game:MatchStarts(ada, 7)
+    WaitFor(function() return rounds.phase == "fight" end)
+end)
+
+test.Case("a round counts also when its host has gone before leading on", function()
+    Relay2Game:Die(ada, 3)
+    Relay2Game:Die(3, ada)
+    WaitFor(function() return rounds.phase == "won" end)
+    wait(5) -- the line is dead, which takes the relay a while to see
+    Relay2Game:HostIs(me)
+    WaitFor(function() return said.MapChange end)
+    test.Equal(said.MapChange[1], 2, "the winner's place")
+    Relay2Game:HostIs(ada)
+end)
+
 local function LoseTheWay(round)
     local bring = maps.Bring
     function maps.Bring()
@@ -91,19 +112,19 @@ local function LoseTheWay(round)
 end
 
 test.Case("who can't build the map doesn't fight on another one", function()
-    LoseTheWay(6)
+    LoseTheWay(8)
     said.CameHome = nil
     WaitFor(function() return said.CameHome end)
-    Relay2Game:MatchStarts(ada, 6)
+    Relay2Game:MatchStarts(ada, 8)
     wait(1)
     test.Equal(rounds.phase, "home", "where one is")
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 7)
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 9)
     WaitFor(function() return rounds.phase == "fight" end)
     for _, player in ipairs(players.all) do test.Equal(player.fighter.object.activeInHierarchy, true, player.name) end
 end)
 
 test.Case("whoever goes home in a fight is out here, too", function()
-    Relay2Game:CameHome(ada, 7)
+    Relay2Game:CameHome(ada, 9)
     waitFrame()
     test.Equal(players.all[1].fighter.info.isDead, true, "Ada is out")
     test.Equal(Seen(), "- - " .. players.Me().name, "whom one sees")
@@ -111,7 +132,7 @@ end)
 
 test.Case("a host who can't build the map calls all to the next", function()
     Relay2Game:HostIs(me)
-    LoseTheWay(8)
+    LoseTheWay(10)
     WaitFor(function() return said.MapChange end)
 end)
 
@@ -161,6 +182,21 @@ test.Case("from the podium everybody goes home by themselves, and is seen where 
 end)
 
 Cly2SvoConnection:OnDisConnected()
+
+test.Case("who has left isn't led to a map that comes later", function()
+    local sharing, arrive = require "editor/sharing", nil
+    local fetch = sharing.Fetch
+    function sharing.Fetch(_, done) arrive = done end
+    Visit "home"
+    Relay2Game:MapChange(ada, 255, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 4)
+    WaitFor(function() return arrive end)
+    Cly2SvoConnection:OnDisConnected()
+    arrive()
+    wait(1)
+    test.Equal(rounds.phase, "home", "where one is")
+    test.Equal(game.TimeHandler.managerTime, 1, "speed")
+    sharing.Fetch = fetch
+end)
 
 test.Case("who comes while the others stand on the podium meets them as they come home", function()
     Visit "podium"

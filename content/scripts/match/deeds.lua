@@ -36,7 +36,7 @@ function deeds.Begin()
     end
 end
 
-local blow = {} -- the one that was told last
+local blow = {weapon = -2, cause = "none"} -- the one that was told last; at first by nothing
 
 function deeds.Announce(weapon, cause, bodyPart) blow.weapon, blow.cause, blow.bodyPart = weapon, cause, bodyPart end
 

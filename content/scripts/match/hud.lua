@@ -224,6 +224,7 @@ end
 function hud.Clear()
     StopFading()
     for _, routine in pairs {shown, tagging} do routine:Stop() end
+    if engine.Object.IsNull(canvas) then return end -- the next scene isn't open yet
     for _, object in ipairs {banner, hint.object} do object:SetActive(false) end
     game.CSCall.OnlinePlayerUIActive(false)
 end

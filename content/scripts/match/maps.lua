@@ -100,6 +100,9 @@ end
 function maps.IsWanted(name) return not Holds("UnwantedMaps", name) end
 function maps.Want(name, isWanted) Note("UnwantedMaps", name, not isWanted) end
 
+--- The others come first from now on.
+function maps.HadItsTurn(id) Settings.SetString("LastMap", id) end
+
 --- The maps that the player wants to meet; all arenas when there is none. They begin after the last one that had its turn,
 -- were it on another evening: who plays one match a day meets all of them, too.
 local function Wanted()
@@ -152,7 +155,7 @@ local function Choose()
     local wanted = Wanted()
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #wanted > 1
     local map = FindNew(wanted) or wanted[isRandom and engine.Random.Whole(1, #wanted) or 1]
-    if isRandom or map == wanted[1] then Settings.SetString("LastMap", map.id) end
+    if isRandom or map == wanted[1] then maps.HadItsTurn(map.id) end
     if map.folder then Note("MetMaps", map.name, true) end
     return map
 end

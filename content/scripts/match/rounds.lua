@@ -130,6 +130,28 @@ end
 
 local ending, slowMotion
 
+local function HasWonMatch(winner) return winner and players.WinsOf(winner) + 1 >= answers.winsNeeded or false end
+
+--- From a round that is over to the next one, or with enough wins to the podium.
+local function GoOn()
+    local manager = GameManager.Instance
+    local winner = manager.LastWinner
+    if players.isOnline then
+        require("online/match").End(winner, HasWonMatch(winner))
+    elseif not winner then
+        manager:StartMatch(manager:GetNextLevel(), true, false, 0)
+    elseif HasWonMatch(winner) then
+        manager:StartMatch(manager.lastMapNumber, true, true, 0)
+    else
+        manager:AllButOnePlayersDied()
+    end
+end
+
+--- Online only the host leads on. Who becomes it after the last blow does so now: the former one can't any more.
+function rounds.BecomeHost()
+    if rounds.phase == "won" and ending.done then GoOn() end
+end
+
 --- Ends the round, and with enough wins the match.
 local function End(winner)
     local manager, place = GameManager.Instance, players.Find(winner)
@@ -141,17 +163,8 @@ local function End(winner)
     winner = players.all[place] and players.all[place].fighter -- somebody may have taken over meanwhile
     manager.playersAlive = {winner} -- also when the dance led over the edge
     manager.LastWinner = winner
-    local isLast = winner and players.WinsOf(winner) + 1 >= answers.winsNeeded or false
-    deeds.Win(players.all[place], isLast)
-    if players.isOnline then
-        require("online/match").End(winner, isLast)
-    elseif not winner then
-        manager:StartMatch(manager:GetNextLevel(), true, false, 0)
-    elseif isLast then
-        manager:StartMatch(manager.lastMapNumber, true, true, 0)
-    else
-        manager:AllButOnePlayersDied()
-    end
+    deeds.Win(players.all[place], HasWonMatch(winner))
+    GoOn()
 end
 
 local stuck = 0 -- real seconds that a change of scene has taken
@@ -164,6 +177,7 @@ local function GoOnIfStuck(realSeconds)
     stuck = isChanging and stuck + realSeconds or 0
     if stuck < 12 then return end
     stuck = 0
+    if players.isOnline and rounds.phase == "won" then return GoOn() end -- the map store may be slow, and the win counts
     if players.isOnline then return require("online/match").End(nil, false) end
     answers:ChangeFightScene(maps.Find("island"), true, false, 0, 0)
 end
@@ -207,16 +221,19 @@ function answers:OnResetGame()
     rounds.Restart()
 end
 
---- Home, with everything new but the people.
-function rounds.Restart()
+--- Home, with everything new but the people. What `greet` says there ends when somebody goes on.
+function rounds.Restart(greet)
     rounds.Stop()
     local link = players.isOnline and require "online/link"
     if link then link.Hold("scene") end
     Scene.Load("match")
-    startRoutine(function()
+    changing = startRoutine(function()
         waitFrame()
         rounds.Play()
         if link then link.GoOn("scene") end
+        if not greet then return end
+        waitReal(0.5) -- until there is a place to read it
+        greet()
     end)
 end
 

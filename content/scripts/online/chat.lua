@@ -1,6 +1,7 @@
 -- What people say in a match: Return opens a line to type, and everybody reads it in a bubble over the fighter.
 
 local link = require "online/link"
+local people = require "online/people"
 local players = require "match/players"
 local chat = {}
 
@@ -23,7 +24,7 @@ local function Say(line)
 end
 
 link.On("LineSaid", function(id, line)
-    local fighter = link.isHere and game.MultiplayerManager.Instance:GetPlayerController(id)
+    local fighter = people.FighterOf(id)
     if not fighter then return end
     BubbleOf(fighter).enabled = true -- it also hides what has been read
     fighter.NetworkPlayer:SyncClientChat {Tidy(line):byte(1, -1)}

@@ -28,6 +28,11 @@ local function WithoutRound(...)
     return unpack(arguments, 1, count)
 end
 
+local begun = setmetatable({}, {__mode = "k"}) -- routines that end with the connection
+
+--- For what takes its time in a match: whoever has left isn't led anywhere by what was said there before.
+function link.Start(work, ...) begun[startRoutine(work, ...)] = true end
+
 local waiting -- for somebody who listens: {name, number of arguments, arguments...}
 
 local function Tell(name, ...)
@@ -35,13 +40,13 @@ local function Tell(name, ...)
         waiting[#waiting + 1] = {name, select("#", ...), ...}
         return
     end
-    for _, listener in ipairs(listeners[name] or {}) do startRoutine(listener, ...) end
+    for _, listener in ipairs(listeners[name] or {}) do link.Start(listener, ...) end
 end
 
 local reasons = {} -- to wait
 
---- While everything is built anew, what the others say has to wait: fighters and things that came now would go with the
--- old scene.
+--- Until something new is there, what others say has to wait: fighters and things that came now would go with the old
+-- scene. That is "scene" while home loads, and "map" from the word that all set out until this game has arrived.
 function link.Hold(reason) reasons[reason], waiting = true, waiting or {} end
 
 function link.GoOn(reason)
@@ -121,6 +126,7 @@ function Cly2SvoConnection:OnConnected() Tell("Connected") end
 function Cly2SvoConnection:OnConnectFailed() Tell("Refused", 0, link.WhyNobodyAnswers(asked)) end
 function Cly2SvoConnection:OnDisConnected()
     link.me, link.host, link.isHere = 0, 0, false
+    for routine in pairs(begun) do routine:Stop() end
     reasons, waiting = {}, nil
     Tell("Lost")
 end

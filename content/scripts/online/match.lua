@@ -6,6 +6,7 @@ local chat = require "online/chat"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
 local link = require "online/link"
+local maps = require "match/maps"
 local people = require "online/people"
 local players = require "match/players"
 local travel = require "match/travel"
@@ -14,7 +15,7 @@ local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local match = {}
 local wanted = 3 -- fighters, when there are fewer people
 local knocking -- until the relay has let us in
-local joining, speaking -- routines: the way in, and the first words there
+local joining -- the way in, a routine
 
 -- --- At home
 
@@ -28,7 +29,7 @@ local function Greet()
 end
 
 --- Among the others; or with computer opponents of one's own, until those have fought.
-local function Enter(speak)
+local function Enter(greet)
     if people.WhereAmI() == "waiting" then
         players.PlayOnline(true)
         for i = 1, wanted do players.all[i] = i == 1 and players.Me() or {name = players.TakeBotName()} end
@@ -37,12 +38,9 @@ local function Enter(speak)
         local missing = people.IsHost() and wanted - #players.all or 0
         for _ = 1, missing do link.Say("AddFighter", link.me, players.TakeBotName()) end
     end
-    require("match/rounds").Restart()
-    if speaking then speaking:Stop() end
-    speaking = startRoutine(function()
-        waitReal(0.5)
+    require("match/rounds").Restart(function()
         people.TellLooks()
-        speak()
+        greet()
     end)
 end
 
@@ -81,6 +79,7 @@ link.On("HostIs", function(id)
         if fighter.isAI then fighter:DriveByComputer() end
     end
     hud.Shout(people.IsHost() and "You are the host now" or Language.Say("%s is the host now", people.all[id].name), 1.5, {isLow = true})
+    if people.IsHost() then require("match/rounds").BecomeHost() end
 end)
 
 --- Who comes while all are at home is there at once.
@@ -153,13 +152,12 @@ link.On("OptionsChanged", function(_, ...) game.OptionsHolder.NetworkOptionsChan
 --- The host has seen who won; the others hear it from there. At home, the door asks for it: who isn't the host reads why
 -- nothing happens.
 function match.End(winner, isLast)
-    if not people.IsHost() then
-        if GameManager.stillInMenu then Greet() end
-        return
-    end
+    if not people.IsHost() and GameManager.stillInMenu then return Greet() end
+    link.GoOn "map" -- whoever got stuck on the way hears the others again
+    if not people.IsHost() then return end
     local manager, slot, round = GameManager.Instance, winner and winner.playerID or 255, Manager.CurBattleCount
     link.isLast = isLast
-    startRoutine(function()
+    link.Start(function()
         local map = isLast and game.MapWrapper() or manager:GetNextLevel() -- the podium needs none
         if map.path ~= "" then map = Share(map) end
         if Manager.CurBattleCount ~= round then return end -- the store was so slow that the others have gone on
@@ -170,18 +168,6 @@ end
 
 -- --- From map to map
 
-local journey -- the one that was announced last
-
---- What happens on the next map waits until one is there, but not for ever.
-local function SetOut()
-    link.Hold(journey)
-    local began = journey
-    startRoutine(function()
-        waitReal(12)
-        link.GoOn(began)
-    end)
-end
-
 --- Whoever can't have the map waits at home for the next one.
 local function SitOut(why, round)
     local function Explain() hud.Shout("This map is missing", 3, {small = why}) end
@@ -190,7 +176,7 @@ local function SitOut(why, round)
     people.Go "round"
     people.Go("home", link.me)
     link.Say("CameHome", link.me, round)
-    link.GoOn(journey)
+    link.GoOn "map"
     if isAtHome then Explain() else Enter(Explain) end
 end
 
@@ -223,27 +209,30 @@ local function Join()
     while rounds.phase ~= "home" or not players.Me().fighter do waitFrame() end
 end
 
+local announced -- the last round
+
 link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
-    local own = "round " .. round
-    journey = own
+    announced = round
     people.CountWin(winner, isLast)
     if isLast and people.WhereAmI() == "waiting" then -- the others come home soon
         Manager.CurBattleCount = round
         people.Go "finale"
         return Enter(Greet)
     end
-    if not isLast then SetOut() end
+    if not isLast then link.Hold "map" end
     local problem
     if host == link.me and sent[id] and kind == game.MapType.CustomOnline then
         kind, path = sent[id].MapType, sent[id].path
     elseif kind == game.MapType.CustomOnline then
         problem = Fetch(id)
-        if journey ~= own then return end -- it took so long that the others have gone on
+        if announced ~= round then return end -- it took so long that the others have gone on
     elseif not isLast then
         id, path = NumberOf(path, id), ""
         problem = not id and "Only the host has this arena"
     end
     if problem then return SitOut(problem, round) end
+    local isArena = kind == game.MapType.Osterhavn and not isLast
+    if isArena then maps.HadItsTurn(engine.Scene.GetSceneName(id)) end -- whoever is host next goes on from there
     Join()
     people.Go(isLast and "finale" or "round")
     travel.round = round
@@ -261,7 +250,7 @@ function match.Arrive()
         people.TellLooks()
         GameManager.Instance:ArriveOnline()
     end
-    link.GoOn(journey)
+    link.GoOn "map"
     if travel.isAstray then match.End(nil, false) end
 end
 
@@ -277,7 +266,7 @@ function match.GoHome()
     local round = Manager.CurBattleCount
     people.Go("home", link.me)
     people.Meet()
-    startRoutine(function()
+    link.Start(function()
         repeat waitFrame() until GameManager.stillInMenu and players.Me().fighter
         link.Say("CameHome", link.me, round)
     end)
@@ -285,7 +274,7 @@ end
 
 --- Who goes home in a fight is out.
 link.On("CameHome", function(id)
-    local fighter = people.WhereIs(id) == "fight" and link.isHere and Manager.Instance:GetPlayerController(id)
+    local fighter = people.WhereIs(id) == "fight" and people.FighterOf(id)
     if fighter then fighter.NetworkPlayer:DoDie() end
     people.Go("home", id)
 end)
@@ -294,9 +283,7 @@ end)
 
 local function ComeHome(words, why)
     players.PlayOnline(false)
-    require("match/rounds").Restart()
-    waitReal(0.5) -- until there is a place to read it
-    hud.Shout(words, 5, {small = why})
+    require("match/rounds").Restart(function() hud.Shout(words, 5, {small = why}) end)
 end
 
 local function BeRefused(_, why)
@@ -328,6 +315,7 @@ end
 -- among the others, or alone when nobody lets one in.
 function match.Join(name, me, address)
     game.LoadingScreenManager.Instance:StartLoading()
+    if joining then joining:Stop() end
     joining = startRoutine(function()
         waitReal(0.6)
         require("match/rounds").Stop() -- or one would hear how the round ends without people
@@ -343,7 +331,7 @@ end
 
 --- Also before anybody has opened.
 function match.Leave()
-    for _, routine in pairs {joining, speaking} do routine:Stop() end
+    if joining then joining:Stop() end
     knocking = nil
     GoAway()
 end

@@ -3,16 +3,11 @@
 local hearts = require "match/hearts"
 local hud = require "match/hud"
 local link = require "online/link"
+local people = require "online/people"
 local players = require "match/players"
 local weapons = require "match/weapons"
 local Manager, Time = game.MultiplayerManager, engine.Time
 local deadly = 666.666015625 -- between devices, this much damage means death
-
---- The fighter of that id. One that was made in this very frame doesn't listen, nor does one that isn't to be seen here.
-local function Find(id)
-    local fighter = link.isHere and Manager.Instance:GetPlayerController(id)
-    return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
-end
 
 -- --- What happens to fighters
 
@@ -22,7 +17,7 @@ function CSCallback:GetNetPlayerForceSetPosDistance() return 20, 0.02, false end
 --- Calls that operation on the network half of a fighter: the one whom the message is about, or whom it names first.
 local function Tell(name, operation, isNamed)
     link.On(name, function(about, ...)
-        local fighter = players.areFree and Find(isNamed and ... or about)
+        local fighter = players.areFree and people.FighterOf(isNamed and ... or about)
         if not fighter then return end
         fighter.NetworkPlayer[operation](fighter.NetworkPlayer, select(isNamed and 2 or 1, ...))
     end)
@@ -40,7 +35,7 @@ function cly2svo:RequestingWeaponThrow(id, how, ...)
     askToThrow(self, id, isEmpty and 2 or how, ...)
 end
 link.On("ThrowWeapon", function(id, how, ...)
-    local fighter = players.areFree and Find(id)
+    local fighter = players.areFree and people.FighterOf(id)
     if not fighter then return end
     fighter.NetworkPlayer:SyncClientWeaponThrow(how, ...)
     if how == 2 then weapons.Waste(fighter) end
@@ -54,19 +49,19 @@ end
 
 --- The last blow is told by whoever struck it. Of an abyss the victim tells, and that drops no hearts.
 link.On("UnitWasDamaged", function(teller, from, to, damage, ...)
-    local fighter = Find(to)
+    local fighter = people.FighterOf(to)
     if not fighter then return end
     if damage == deadly and teller == from then hearts.Drop(from, to) end
     fighter.NetworkPlayer:SyncClienthealth(from, to, damage, ...)
 end)
 link.On("FallOut", function(id, ...)
-    local fighter = Find(id)
+    local fighter = people.FighterOf(id)
     if fighter then fighter.NetworkPlayer:SyncClientFallOut(id, ...) end
 end)
 link.On("Die", function(id, killer)
-    local fighter = Find(id)
+    local fighter = people.FighterOf(id)
     if not fighter then return end
-    fighter.damager = killer ~= id and Find(killer) or nil
+    fighter.damager = killer ~= id and people.FighterOf(killer) or nil
     fighter.NetworkPlayer:DoDie()
 end)
 
@@ -79,7 +74,8 @@ local function NoticeSilence()
     local names = {}
     for _, player in players.Present() do
         local before, heard = silent[player], math.max(link.heard[player.id] or 0, since)
-        silent[player] = player.isRemote and players.IsPerson(player) and Time.unscaledTime - heard > 3
+        local isSeen = people.FighterOf(player.id) -- or sits at home, if the map is missing there
+        silent[player] = isSeen and player.isRemote and players.IsPerson(player) and Time.unscaledTime - heard > 3
         if silent[player] and not before then names[#names + 1] = player.name end
     end
     if #names > 0 then hud.Shout(Language.Say("Nothing is heard of %s", table.concat(names, ", ")), 3, {isLow = true}) end

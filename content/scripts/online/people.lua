@@ -45,6 +45,12 @@ function people.Show()
     end
 end
 
+--- The fighter of that id, if it is to be seen here. One that was made in this very frame doesn't listen yet.
+function people.FighterOf(id)
+    local fighter = link.isHere and Manager.Instance:GetPlayerController(id)
+    return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
+end
+
 --- That way somebody is elsewhere from now on, or everybody.
 function people.Go(way, id)
     for who, one in pairs(people.all) do
@@ -164,6 +170,6 @@ function people.ShowWins()
     engine.Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
 end
 
-link.On("Lost", function() people.all = {} end)
+link.On("Lost", function() people.all, lastWinner = {}, nil end)
 
 return people
