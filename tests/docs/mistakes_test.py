@@ -31,7 +31,10 @@ engine.Settings.SetString("language_index", "7")
 if Language.Say("Loading") ~= "Wird geladen" then quit(1) end
 wait(1)
 if require("match/weapons").Find("sling") then quit(0) end
-engine.Assets.saved:Add(function() game.GameManager.Instance:RestartGame() end) -- as "Start over" does
+local panels = require "match/panels"
+engine.Assets.saved:Add(function()
+    if panels.counts then game.GameManager.Instance:RestartGame() end -- as "Start over" does
+end)
 print("Mend it")
 wait(20)
 quit(1)
@@ -105,8 +108,9 @@ with tempfile.TemporaryDirectory() as folder:
     mended.start("--run", mended.mine / "start_over.txt")
     mended.waits_for("Mend it")
     mended.write("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
+    mended.change("scripts/match/panels.lua", "return panels", "panels.counts = true\n")
     if mended.game.wait():
-        problems.append("a mended weapon or a text that an editor laid out is missing:\n" + mended.log.read_text()[-2000:])
+        problems.append("a mended weapon, a saved script or a text that an editor laid out is missing:\n" + mended.log.read_text()[-2000:])
 
     broken = Changes(folder, "broken")
     broken.write(RULES, re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))

@@ -3,7 +3,7 @@
 
 local Settings = engine.Settings
 
-Language = {}
+Language = Language or {}
 
 -- The languages by their number in the options, and what fonts call them where that is another name
 local order = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"}
@@ -79,9 +79,13 @@ end
 --- A font below "game/artist/ui" for titles, buttons and so on; none: the template's.
 function Language:GetLanguageResName(kind) return "" end
 
--- Mended words are seen at once.
-engine.Assets.refreshed:Add(function(asset)
-    if asset.name ~= "texts/menus" then return end
-    Read(asset.name)
+if not Language.Refresh then -- this script may have run before
+    engine.Assets.refreshed:Add(function(asset) Language.Refresh(asset.name) end)
+end
+
+--- Mended words are seen at once.
+function Language.Refresh(file)
+    if file ~= "texts/menus" then return end
+    Read(file)
     game.LanguageTextComponent.ChangeAll()
-end)
+end

@@ -6,8 +6,8 @@ UIPathData = {
     friends = {path = "ui/friends.dat", destroy_type = 2}
 }
 
-local panels, made = {}, {}
-local cameFromPause = {} -- by panel
+OpenedPanels = OpenedPanels or {made = {}, cameFromPause = {}} -- stays when this script is saved and runs again
+local panels, made, cameFromPause = {}, OpenedPanels.made, OpenedPanels.cameFromPause -- by name, and by panel
 
 --- What a hidden one holds sleeps.
 function panels.Slide(panel, isShown)

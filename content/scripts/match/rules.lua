@@ -15,7 +15,8 @@ local rules = CSharpCallLuaManager
 --- Who has won so many rounds wins the match.
 rules.winsNeeded = 5
 
-rules.isPeaceful = false -- on the podium people may push each other, but nobody is hurt
+--- On the podium people may push each other, but nobody is hurt. Stays when this script is saved and runs again.
+rules.isPeaceful = rules.isPeaceful or false
 
 --- May anybody be hurt now?
 function rules:CanHurt() return not rules.isPeaceful end
