@@ -74,11 +74,15 @@ end
 local listeners = {}
 
 --- `hear` gets each player who goes, while there still is a fighter: by the view button, with an empty battery, into another
--- match or the editor. What belongs to somebody, such as a panel, closes then.
-function players.WhenGone(hear) listeners[#listeners + 1] = hear end
+-- match or the editor. What belongs to somebody, such as a panel, closes then. With `panel` it ends when that is gone: the
+-- next match has another one.
+function players.WhenGone(hear, panel) listeners[#listeners + 1] = {hear = hear, panel = panel} end
 
 function players.TellGone(player)
-    for _, hear in ipairs(listeners) do startRoutine(hear, player) end -- an error ends only that one
+    for i = #listeners, 1, -1 do
+        if listeners[i].panel and engine.Object.IsNull(listeners[i].panel) then table.remove(listeners, i) end
+    end
+    for _, listener in ipairs(listeners) do startRoutine(listener.hear, player) end -- an error ends only that one
 end
 
 --- Rounds won in this match.
