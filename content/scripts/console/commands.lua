@@ -3,7 +3,7 @@
 -- A command is a function below. It gets the words behind its name, and what it returns is shown.
 
 local weapons = require "match/weapons"
-local Scene, Color, IsNull = engine.Scene, engine.Color, engine.Object.IsNull
+local Scene, IsNull = engine.Scene, engine.Object.IsNull
 local commands, help, order = {}, {}, {}
 
 local function Command(name, usage, run)

@@ -1,6 +1,5 @@
 -- What home-made maps are made of, by numbers and names, and how it is set going.
 
-local Scene, Random = engine.Scene, engine.Random
 local Levels = game.LevelEditor.WorkshopLevelManager
 local catalogue = {}
 

@@ -1,6 +1,5 @@
 -- The end of a match: everybody on the podium, quips about them, and home again when somebody holds the jump button.
 
-local fighters = require "match/fighters"
 local hud = require "match/hud"
 local maps = require "match/maps"
 local players = require "match/players"
