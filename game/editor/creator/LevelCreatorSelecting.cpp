@@ -51,13 +51,16 @@ bool LevelCreator::IsGround(const Pressed& thing) const {
     return placed && LevelObject::IsGround(placed->Id);
 }
 
+static bool IsIn(const std::vector<Ref<SceneObject>>& list, const Ref<SceneObject>& object) {
+    return std::ranges::find(list, object) != list.end();
+}
+
 /// Things may lie on ground that is deeper than they are, and come first.
 std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
     auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<Pressed> {
         Ref<SceneObject> root = touched->get_root();
-        if (std::ranges::find(m_SpawnPoints, touched) != m_SpawnPoints.end())
-            return Pressed{touched, ObjectType::kPlayer};
-        if (std::ranges::find(m_npcObjects, touched) != m_npcObjects.end()) return Pressed{touched, ObjectType::kNpc};
+        if (IsIn(m_SpawnPoints, touched)) return Pressed{touched, ObjectType::kPlayer};
+        if (IsIn(m_npcObjects, touched)) return Pressed{touched, ObjectType::kNpc};
         if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kObject};
         if (m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId()))
             return Pressed{root, ObjectType::kWeapon};
@@ -140,12 +143,12 @@ void LevelCreator::DeleteObject() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(
         {engine::Input::get_mousePosition().x, engine::Input::get_mousePosition().y, 0});
     m_MousePosition = {0, at.y, at.z};
-    auto pressed = FindPressed();
-    if (pressed && pressed->kind != ObjectType::kPlayer && pressed->kind != ObjectType::kNpc)
-        RemoveSelectObject(pressed->object);
+    if (auto pressed = FindPressed()) RemoveSelectObject(pressed->object);
 }
 
+/// Where people and characters begin can only be moved.
 void LevelCreator::RemoveSelectObject(Ref<SceneObject> object) {
+    if (IsIn(m_SpawnPoints, object) || IsIn(m_npcObjects, object)) return;
     bool removed = m_LevelManager->RemovePlacedLevelObject(object, false);
     GenerateSnapCornersFaces();
     if (!removed) return;
