@@ -242,6 +242,37 @@ test.Case("a saved map can be opened again", function()
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
+test.Case("a map keeps what only a mod knows while that isn't there", function()
+    level:ClearLevel(true, false)
+    local map = Editor.CustomLevel()
+    map.PlacedObjects = {{ObjectID = "TEAPOT", PositionX = 3}, {ObjectID = "CRATE", PositionX = 1}}
+    map.PlacedWeapons, map.NpcObjects = {{weapon_name = "weapons/teaspoon"}}, {{name = "GUEST"}}
+    Editor.WorkshopLevelManager.SetNewLoadedLevel(map)
+    level:PopulateLevel()
+    test.Equal(Count(), 1, "things in sight")
+    local folder = Editor.Utility.TempMapsPath .. "unknown"
+    local function Saved()
+        Editor.WorkshopMapsLoader.SaveLevelData(folder, "", nil, false)
+        local saved = Editor.WorkshopMapsLoader.LoadLevelBinFile(folder)
+        local names = {}
+        for _, it in ipairs(saved.PlacedObjects) do names[#names + 1] = it.ObjectID .. " at " .. it.PositionX end
+        for _, it in ipairs(saved.PlacedWeapons) do names[#names + 1] = it.weapon_name end
+        for _, it in ipairs(saved.NpcObjects) do names[#names + 1] = it.name end
+        return table.concat(names, ", ")
+    end
+    local all = "CRATE at 1, TEAPOT at 3, weapons/teaspoon, GUEST"
+    test.Equal(Saved(), all, "in the file")
+    Editor.WorkshopStateHandler.StartPlayMode()
+    wait(0.2)
+    Editor.WorkshopStateHandler.ExitPlayMode()
+    test.Equal(Saved(), all, "after a test")
+    level:ClearLevel(true, false)
+    test.Equal(Saved(), "", "after a clear")
+    desk.Undo()
+    test.Equal(Saved(), all, "when that is undone")
+    Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
+end)
+
 test.Case("no other map comes in the place of an unsaved one without a question", function()
     level:ClearLevel(true, false)
     desk.Take("GROUND")

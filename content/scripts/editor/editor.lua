@@ -240,6 +240,7 @@ function editor.Open()
     trial.Open(panels, editor.Say, function() isOvergrown = false end)
     maps.Start(panels:Find("maps"), editor.Say)
     Choose("GROUND", false)
+    maps.TellWhatIsUnseen()
     Editor.LevelEditorInputManager.SetNewKeyboardInputState(true)
     ModuleManager.Remove(editor) -- in case the scene was loaded anew
     ModuleManager.Add(editor)

@@ -82,6 +82,12 @@ end
 
 -- --- Opening
 
+--- Things that only a mod knows stay in the map also while that isn't there.
+function maps.TellWhatIsUnseen()
+    if Editor.LevelManager.Instance.NumberOfUnknownThings == 0 then return end
+    say("Things of a mod that isn't here stay in this map, unseen")
+end
+
 local function Show(folder, name)
     local data = Loader.Instance:LoadLevelData(folder, name)
     if not data then return say("This map can't be read") end
@@ -90,6 +96,7 @@ local function Show(folder, name)
     Editor.LevelManager.Instance:PopulateLevel()
     game.LevelOperationHandler.Instance:ClearCommand()
     Editor.ThemeButtonsUI.Instance:SetNewTheme(data.levelData.Theme)
+    maps.TellWhatIsUnseen()
     return true
 end
 
@@ -146,7 +153,8 @@ local function Add(list, folder, name, isOthers)
     entry:GetComponent(Editor.LevelButtonUI):Init(title, isOthers, not isOthers, function()
         Replace(function()
             maps.Close()
-            if maps.Load(folder, isOthers and "" or name) then say("") end
+            say("")
+            maps.Load(folder, isOthers and "" or name)
         end)
     end, function() ThrowAway(folder, name, isOthers, entry) end)
     entry:Find("delete"):SetActive(not IsBuiltIn(name))

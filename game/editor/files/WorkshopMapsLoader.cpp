@@ -172,7 +172,7 @@ static bool SaveEdited(const std::string& dirPath, const CustomLevel& level, con
 
 bool WorkshopMapsLoader::SaveLevelData(const std::string& dirPath, const std::string&,
                                        engine::Callback<> onSaveFinished, bool takeScreenShot) {
-    auto level = LevelManager::get_Instance()->CreateCurrentLevelData();
+    auto level = LevelManager::get_Instance()->CreateLevelToSave();
     if (!SaveEdited(dirPath, *level, "SaveLevelData", takeScreenShot)) return false;
     onSaveFinished();
     Log::Info("Succesully Saved Level with:{} Objects! And: {} Weapons! Directory:{}", level->PlacedObjects.size(),
@@ -182,7 +182,7 @@ bool WorkshopMapsLoader::SaveLevelData(const std::string& dirPath, const std::st
 
 bool WorkshopMapsLoader::SaveLevelCurrentData(const std::string& dirPath, const std::string& version,
                                               engine::Callback<> onSaveFinished) {
-    auto level = LevelManager::get_Instance()->CreateCurrentLevelData();
+    auto level = LevelManager::get_Instance()->CreateLevelToSave();
     level->Version = version;
     if (!SaveEdited(dirPath, *level, "SaveLevelCurrentData", true)) return false;
     onSaveFinished();

@@ -302,6 +302,7 @@ std::shared_ptr<RemovedThings> LevelManager::TakeSnapshot() {
     for (const Ref<SceneObject>& point : m_SpawnPoints) all->spawns.push_back(point->get_position());
     for (const NpcObject& npc : m_npcObjectPoints) all->npcs.push_back(npc.m_object->get_position());
     all->limits = m_objectMaxCountList;
+    all->unknown = unknown;
     return all;
 }
 
@@ -320,6 +321,7 @@ void LevelManager::Restore(const RemovedThings& removed) {
     }
     if (!removed.isAll) return;
     m_objectMaxCountList = removed.limits;
+    unknown = removed.unknown;
     for (size_t i = 0; i < removed.spawns.size(); ++i) m_SpawnPoints[i]->set_position(removed.spawns[i]);
     for (size_t i = 0; i < removed.npcs.size(); ++i) m_npcObjectPoints[i].m_object->set_position(removed.npcs[i]);
 }
@@ -334,6 +336,7 @@ void LevelManager::ClearLevel(bool, bool is_command) {
         if (weapon->VisibleObject) Scene::DestroyNow(weapon->VisibleObject);
     m_PlacedLevelObjects.clear();
     m_PlacedWeaponObjects.clear();
+    unknown = {};
     for (const Ref<WeaponPickUp>& weapon : Scene::FindAll<WeaponPickUp>()) Scene::Destroy(weapon->get_object());
     for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
         Scene::Destroy(marked->get_object());

@@ -87,6 +87,9 @@ public:
 
     // --- The level as a record, see LevelManagerRecords.cpp
     SCRIPT std::shared_ptr<CustomLevel> CreateCurrentLevelData();
+    /// The same, with what was loaded and nobody knows here, as without its mod: that stays in the map as it was.
+    std::shared_ptr<CustomLevel> CreateLevelToSave();
+    SCRIPT int get_NumberOfUnknownThings();
     SCRIPT std::vector<SaveableLevelObject> get_GetSaveableLevelObjects();
     SCRIPT std::vector<SaveableWeaponObject> get_GetSaveableLevelWeaponObjects();
     SCRIPT std::vector<SaveableNpcObject> get_GetSaveableNpcObjects();
@@ -117,6 +120,7 @@ private:
     std::vector<std::shared_ptr<LevelObject>> m_PlacedLevelObjects;
     std::vector<std::shared_ptr<WeaponObject>> m_PlacedWeaponObjects;
     std::vector<NpcObject> m_npcObjectPoints;
+    CustomLevel unknown;
     std::vector<Ref<SceneObject>> m_SpawnPoints;
     std::vector<Vector3> spawn_points_default;
     std::map<std::string, int> m_objectCountMap;

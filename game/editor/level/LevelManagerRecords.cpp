@@ -84,6 +84,19 @@ std::shared_ptr<CustomLevel> LevelManager::CreateCurrentLevelData() {
     return level;
 }
 
+std::shared_ptr<CustomLevel> LevelManager::CreateLevelToSave() {
+    auto level = CreateCurrentLevelData();
+    auto add = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
+    add(level->PlacedObjects, unknown.PlacedObjects);
+    add(level->PlacedWeapons, unknown.PlacedWeapons);
+    add(level->NpcObjects, unknown.NpcObjects);
+    return level;
+}
+
+int LevelManager::get_NumberOfUnknownThings() {
+    return static_cast<int>(unknown.PlacedObjects.size() + unknown.PlacedWeapons.size());
+}
+
 namespace {
 
 /// Holds clouds and plants still, so that a map's picture doesn't depend on the moment.
@@ -157,19 +170,30 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
     if (Ref<MapSizeHandler> size = get_MapSize(); size && level.MapSize > 0) size->mapSize = level.MapSize;
     ForEachPair<LevelObject>(level.PlacedObjects, [&](const SaveableLevelObject& record, const auto& partner) {
         auto object = MakeObject(record, partner);
-        if (!object) return object;
+        if (!object) {
+            unknown.PlacedObjects.push_back(record);
+            return object;
+        }
         objectActions(object->VisibleObject, record);
         AddNewPlacedLevelObject(object, true, false);
         return object;
     });
     for (size_t i = 0; i < level.SpawnPoints.size() && i < m_SpawnPoints.size(); ++i)
         m_SpawnPoints[i]->set_position({-5, level.SpawnPoints[i].Y, level.SpawnPoints[i].X});
-    for (const SaveableNpcObject& record : level.NpcObjects)
-        for (NpcObject& npc : m_npcObjectPoints)
-            if (npc.m_object->get_name() == record.name) npc.SetPosition(record);
+    for (const SaveableNpcObject& record : level.NpcObjects) {
+        auto npc =
+            std::ranges::find(m_npcObjectPoints, record.name, [](auto& npc) { return npc.m_object->get_name(); });
+        if (npc != m_npcObjectPoints.end())
+            npc->SetPosition(record);
+        else
+            unknown.NpcObjects.push_back(record);
+    }
     ForEachPair<WeaponObject>(level.PlacedWeapons, [&](const SaveableWeaponObject& record, const auto& partner) {
         auto weapon = MakeWeapon(record, partner);
-        if (!weapon) return weapon;
+        if (!weapon) {
+            unknown.PlacedWeapons.push_back(record);
+            return weapon;
+        }
         weaponActions(weapon->VisibleObject, record);
         AddNewPlacedLevelWeaponObject(weapon, false);
         Log::Info("Spawning gun at: {} {}", weapon->Position.x, weapon->Position.y);

@@ -20,6 +20,7 @@ struct RemovedThings {
     bool isAll = false;
     std::vector<Vector3> spawns, npcs;  ///< where the markers stood
     std::map<std::string, int> limits;
+    CustomLevel unknown;
 };
 
 }  // namespace LevelEditor
