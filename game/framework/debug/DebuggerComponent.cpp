@@ -7,6 +7,8 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/canvas/Animation.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Selectable.h"
 #include "engine/input/Input.h"
 #include "engine/render/Font.h"
 #include "engine/render/Material.h"
@@ -180,6 +182,12 @@ Color32 DebuggerComponent::GetIconColor() {
     return console_window_->GetLogStringColor(worst);
 }
 
+/// A small window may have a button of the game in that corner.
+static bool IsOverControl() {
+    const Ref<SceneObject> below = engine::Canvas::FindFirst(engine::Input::get_mousePosition());
+    return below && below->GetComponentInParent<engine::Selectable>();
+}
+
 /// Whoever only plays, and aims there with the mouse or pauses there with a finger, isn't in want of it.
 bool DebuggerComponent::IsIconWanted() {
     if (active_window_type_ != DebuggerActiveWindowType::Auto) return true;
@@ -190,7 +198,7 @@ bool DebuggerComponent::IsIconWanted() {
     const ImVec2 place = FindPlace(icon_rect_), pointer = ImGui::GetIO().MousePos;
     return !engine::Input::get_pointerConfined() && pointer.x > place.x - near &&
            pointer.x < place.x + icon_rect_.width * scale + near && pointer.y > place.y - near &&
-           pointer.y < place.y + icon_rect_.height * scale + near;
+           pointer.y < place.y + icon_rect_.height * scale + near && !IsOverControl();
 }
 
 void DebuggerComponent::DrawDebuggerWindowIcon() {
