@@ -249,3 +249,10 @@ TEST_F(HotpatchTest, ItsLogTellsWhichLineWrote) {
     EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]a b\n")));
     EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]True\n")));
 }
+
+TEST_F(HotpatchTest, SilencesThePatchSystemButNotThePatch) {
+    Run("DLog.Set(nil) DLog.Log('unheard') EngineLog.Log('heard') DLog.Set(DLog) DLog.Log('heard again')");
+    EXPECT_THAT(lines, Not(Contains("unheard")));
+    EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]heard\n")));
+    EXPECT_THAT(lines, Contains("heard again"));
+}

@@ -30,7 +30,8 @@ constexpr std::string_view kFirstLine = "-- HotfixDll 1";  // what it is, and th
 std::string_view Check(std::string_view bytes) {
     bool isDeveloper = !engine::Application::get_options().content.empty();
     if (!isDeveloper || bytes.find("\nsignature ") != std::string_view::npos) bytes = engine::CheckSignature(bytes);
-    if (!bytes.starts_with(kFirstLine)) throw GameException("This is no patch module.");
+    if (!bytes.starts_with(kFirstLine))
+        throw GameException(fmt::format("This is no patch module: its first line has to be '{}'.", kFirstLine));
     return bytes;
 }
 
@@ -72,6 +73,8 @@ void PatchModule::Load(const std::string& bytes) {
     std::string_view text = Check(bytes);
     LuaTable native = lua->NewTable(), log = lua->NewTable(), util = lua->NewTable();
     using Formatted = std::function<void(std::string, std::vector<std::string>)>;
+    log.Set("Set", std::function<void(LuaValue)>(
+                       [](LuaValue to) { DLog::Set(to ? std::make_shared<VentrelLog>() : nullptr); }));
     log.Set("Log", std::function<void(std::string)>(&DLog::Log));
     log.Set("LogError", std::function<void(std::string)>(&DLog::LogError));
     log.Set("LogException",
