@@ -263,6 +263,25 @@ TEST_F(LobbyModels, InvitationsExpire) {
     EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "it was answered";
 }
 
+TEST_F(LobbyModels, AnAnswerFromBeforeUndoesNoChange) {
+    const auto answer = [&](const common::ClientInfo& info) {
+        user::C_GET_USER_RESPONSE reply;
+        *reply.mutable_client_info() = info;
+        Lobby::OnPelLobbyGetUser(reply);
+    };
+    common::ClientInfo me = Somebody("me");
+    me.set_fans_count(3);
+    lobby->RpcChangeName("Ada");
+    lobby->RpcChangeSetting(SettingKey::ReceiveChatMessage, true);
+    Lobby::OnPelLobbyUpdateUser();  // the name has arrived, and so the lobby is asked
+    answer(me);
+    EXPECT_TRUE(lobby->GetMyProfile()->GetConfigValue(SettingKey::ReceiveChatMessage));
+    EXPECT_EQ(lobby->GetMyProfile()->fansCount, 3);
+    Lobby::OnPelLobbyUpdateUser();
+    answer(me);
+    EXPECT_EQ(lobby->GetMyProfile()->name, "Name of me") << "the lobby's word counts when nothing is under way";
+}
+
 TEST_F(LobbyModels, ProfilesReadWhatTheyAreTold) {
     EXPECT_FALSE(UmboUserProfile().get_IsReceiveStrangerMessage()) << "who isn't known yet refuses everything";
     common::ClientInfo info = Somebody("a");

@@ -82,6 +82,7 @@ void UmboManager::Start(const std::string& server_url, const std::string& aid, c
 
 void UmboManager::Update() {
     UmboPelLobby::Update();
+    user_->Update();
     friends_->Update();
     chat_->Update();
 }

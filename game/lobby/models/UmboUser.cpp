@@ -1,5 +1,7 @@
 #include "game/lobby/models/UmboUser.h"
 
+#include <algorithm>
+
 #include "common/common.pb.h"
 #include "game/lobby/SocialHost.h"
 #include "game/lobby/core/LobbyReply.h"
@@ -10,7 +12,7 @@
 
 namespace brawl {
 
-static constexpr std::chrono::seconds longestAnswer{15};
+static constexpr std::chrono::seconds longestAnswer{15}, longestPause{600};
 
 UmboUser::UmboUser(UmboManager* manager) : my_profile_(std::make_shared<UmboUserProfile>()), manager_(manager) {}
 
@@ -20,10 +22,20 @@ const std::string& UmboUser::get_Aid() const { return my_profile_->get_Aid(); }
 std::string UmboUser::GetMyPlayerID() const { return get_Aid(); }
 std::shared_ptr<UmboUserProfile> UmboUser::GetMyProfile() const { return my_profile_; }
 
-// A change that gets lost with its connection is sent again after the next login.
 void UmboUser::Save() {
     unsaved = my_profile_;
+    ++unconfirmed;
+    waitsSince = SocialHost::Current().Now();
     my_profile_->UpdateUserInfo2Server();
+}
+
+/// An answer that doesn't come was lost with its connection, and perhaps the change as well. It is sent again less and
+/// less often, should the lobby want none of it.
+void UmboUser::Update() {
+    if (unconfirmed == 0 || !manager_->get_HasLogin() || SocialHost::Current().Now() - waitsSince < patience) return;
+    patience = std::min(patience * 2, longestPause);
+    unconfirmed = 0;
+    Save();
 }
 
 void UmboUser::SetName(const std::string& name) {
@@ -73,7 +85,13 @@ void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
     askedAt = {};
     my_profile_->UpdateProfileFromClientInfo(info);
-    if (unsaved && unsaved->get_Aid() == get_Aid()) unsaved->UpdateUserInfo2Server();
+    unconfirmed = 0;  // no answer to the session before will come
+    patience = longestAnswer;
+    if (info && unsaved && unsaved->get_Aid() == get_Aid()) {
+        *my_profile_ = *unsaved;
+        my_profile_->SetCircumstances(*info);
+        Save();
+    }
     manager_->get_UmboFriend()->AskForEverybody();
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
     ActionLogin.Fire();
@@ -81,14 +99,20 @@ void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
 }
 
 void UmboUser::OnPelLobbyUpdateUser() {
-    unsaved = nullptr;
+    unconfirmed = std::max(unconfirmed - 1, 0);
+    waitsSince = SocialHost::Current().Now();
+    patience = longestAnswer;
+    if (unconfirmed == 0) unsaved = nullptr;
     UpdateFromServer();
 }
 
+// While a change is under way, the lobby was asked before it heard of it, and only what the user doesn't choose is
+// news.
 void UmboUser::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) {
     if (reply.errorcode() != 0 || !reply.has_client_info() || reply.client_info().aid() != get_Aid()) return;
     askedAt = {};
-    my_profile_->UpdateProfileFromClientInfo(&reply.client_info());
+    if (unconfirmed == 0) my_profile_->SetChoices(reply.client_info());
+    my_profile_->SetCircumstances(reply.client_info());
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
     ActionProfileUpdate.Fire();
 }

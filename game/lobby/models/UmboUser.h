@@ -23,6 +23,7 @@ class SCRIPT UmboUser : public IUmboModule {
 public:
     explicit UmboUser(UmboManager* manager);
     void Destroy() override;
+    void Update();
 
     SCRIPT const std::string& get_Aid() const;
     SCRIPT std::string GetMyPlayerID() const;
@@ -52,6 +53,9 @@ private:
 
     std::shared_ptr<UmboUserProfile> my_profile_;
     std::shared_ptr<UmboUserProfile> unsaved;  // the own one, with changes that the lobby hasn't confirmed
+    int unconfirmed = 0;                       // how many, since the login
+    std::chrono::system_clock::time_point waitsSince{};
+    std::chrono::seconds patience{};  // with the next confirmation
     UmboManager* manager_;
     std::chrono::system_clock::time_point askedAt{};  // what the lobby knows of this user; none once it has answered
 };

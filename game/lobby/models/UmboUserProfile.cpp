@@ -51,13 +51,7 @@ void UmboUserProfile::UpdateProfileFromClientInfo(const common::ClientInfo* info
     if (!info) return;
     id.AssignStr(info->aid());
     SetChoices(*info);
-    fansCount = info->fans_count();
-    followsCount = info->follow_count();
-    friendsCount = info->friends_count();
-    is_online = info->is_online();
-    is_friend = is_follow = false;
-    if (info->relation().is_confirmed()) SetRelation(info->relation());
-    SetGames(GamesOf(*info));
+    SetCircumstances(*info);
 }
 
 void UmboUserProfile::SetChoices(const common::ClientInfo& info) {
@@ -69,6 +63,16 @@ void UmboUserProfile::SetChoices(const common::ClientInfo& info) {
     SetConfigs({info.config().begin(), info.config().end()});
     extraContent = info.extra();
     extra.SetContent(extraContent);
+}
+
+void UmboUserProfile::SetCircumstances(const common::ClientInfo& info) {
+    fansCount = info.fans_count();
+    followsCount = info.follow_count();
+    friendsCount = info.friends_count();
+    is_online = info.is_online();
+    is_friend = is_follow = false;
+    if (info.relation().is_confirmed()) SetRelation(info.relation());
+    SetGames(GamesOf(info));
 }
 
 void UmboUserProfile::SetRelation(const common::Relation& relation) {

@@ -66,6 +66,8 @@ public:
     void UpdateProfileFromClientInfo(const common::ClientInfo* info);
     /// Name, looks, and what the user refuses.
     void SetChoices(const common::ClientInfo& info);
+    /// What the user doesn't choose: company, games, and whether it is there.
+    void SetCircumstances(const common::ClientInfo& info);
     void SetRelation(const common::Relation& relation);
 
     /// Settings say what the user refuses. Who isn't known yet refuses everything.
