@@ -167,6 +167,17 @@ TEST_F(LobbyModels, WhoseLinesAreHeard) {
     }
 }
 
+TEST_F(LobbyModels, NothingStaysUnreadOfWhoIsInNoList) {
+    RelationChange(Somebody("a", common::RELATION_FAN), relation::FOLLOW);
+    const auto notice = Message("1", "a", R"({"delete": false})", common::MESSAGE_RELATION);
+    Lobby::OnPelLobbyChatSendMessage(&notice);
+    EXPECT_TRUE(chat->HasUnreadMessage());
+    RelationChange(Somebody("a"), relation::UNFOLLOW);
+    const auto late = Message("2", "a", "hi");
+    Lobby::OnPelLobbyChatSendMessage(&late);
+    EXPECT_FALSE(chat->HasUnreadMessage());
+}
+
 TEST_F(LobbyModels, LinesStandInTheOrderOfTheirTimes) {
     const auto talk = chat->GetConversation("a");
     const auto say = [&](const std::string& id, const std::string& text, int64_t ts) {

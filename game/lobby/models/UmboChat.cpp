@@ -223,6 +223,14 @@ void UmboChat::Receive(Conversation& conversation, const chat::ChannelMessage& m
     ActionReceiveChatMsg.Fire(line);
 }
 
+void UmboChat::ForgetStranger(const std::string& aid) {
+    const auto talk = conversationByPlayer.find(aid);
+    if (talk == conversationByPlayer.end() || manager_->get_UmboFriend()->GetUserProfile(aid)) return;
+    talk->second->userProfile = nullptr;
+    talk->second->unReadMessageNum = 0;
+    SocialHost::Current().RefreshRedDot();
+}
+
 bool UmboChat::HasUnreadMessage() {
     bool hasUnread = false;
     hasUnreadFollowMessage = hasUnreadFanMessage = false;

@@ -34,6 +34,8 @@ public:
 
     void OnPelLobbyChatSendMessage(const chat::ChannelMessage* message);
 
+    /// Who is in no list any more isn't heard any more, and nothing stays unread that nobody could open.
+    void ForgetStranger(const std::string& aid);
     /// Whether anybody's lines are unread; tells the two below apart.
     SCRIPT bool HasUnreadMessage();
     SCRIPT bool get_HasUnreadFollowMessage() const;

@@ -159,7 +159,9 @@ void UmboFriends::RpcServerAddFollowByAid(const std::string& aid) {
         UmboPelLobby::PelLobbyGetUser(aid, [this](const google::protobuf::Message& message) {
             const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
             if (reply.errorcode() != 0 || !reply.has_client_info()) return;
-            AddFollow(PlayerSearch(reply.client_info()).GetUserProfile());
+            const auto profile = PlayerSearch(reply.client_info()).GetUserProfile();
+            if (reply.client_info().relation().is_confirmed() && !profile->is_follow) return;  // not any more
+            AddFollow(profile);
             ReplyActionRelationUpdate.Fire();
         });
     });
@@ -168,6 +170,7 @@ void UmboFriends::RpcServerAddFollowByAid(const std::string& aid) {
 void UmboFriends::RpcServerUnFollow(const std::string& aid) {
     Relate(aid, true, [this, aid] {
         RemoveFollow(aid);
+        manager_->get_UmboChat()->ForgetStranger(aid);
         ReplyActionRelationUpdate.Fire();
     });
 }
@@ -260,7 +263,10 @@ void UmboFriends::OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLL
 
 void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPDATE& push) {
     if (push.has_user() && push.changeinfo() == relation::FOLLOW) AddFan(push.user());
-    if (push.has_user() && push.changeinfo() == relation::UNFOLLOW) RemoveFan(push.user().aid());
+    if (push.has_user() && push.changeinfo() == relation::UNFOLLOW) {
+        RemoveFan(push.user().aid());
+        manager_->get_UmboChat()->ForgetStranger(push.user().aid());
+    }
     areCountsOld = true;
     ReplyActionRelationUpdate.Fire();
 }
