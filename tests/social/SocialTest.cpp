@@ -150,14 +150,31 @@ TEST_F(LoopListTest, GrowsAndShrinksWhereItStands) {
     }
     int first = list->get_itemTypeStart();
     EXPECT_GT(first, 5);
-    list->totalCount = 120;
-    list->RefreshCells();
+    list->ChangeTotalCount(120);
     Loop::RunFrame();
     EXPECT_EQ(list->get_itemTypeStart(), first);
+    Check();
+    auto scrollToEnd = [this] {
+        for (int notch = 0; notch < 300; ++notch) {
+            Input::SendWheel({0, -1});
+            Loop::RunFrame();
+        }
+    };
+    scrollToEnd();
+    first = list->get_itemTypeStart();
+    list->ChangeTotalCount(140);  // the next page has come
+    Loop::RunFrame();
+    EXPECT_GE(list->get_itemTypeStart(), first);
+    scrollToEnd();
+    EXPECT_EQ(list->get_itemTypeEnd(), 140);
     Check();
     list->SetTotalCount(3, false);
     Loop::RunFrame();
     EXPECT_EQ(list->content->get_object()->get_childCount(), 3);
+    Check();
+    list->ChangeTotalCount(40);
+    Loop::RunFrame();
+    EXPECT_GE(list->content->get_object()->get_childCount(), 7) << "fills the view";
     Check();
     list->SetTotalCount(0, false);
     Loop::RunFrame();

@@ -13,14 +13,14 @@ void RelationList::Put(const std::vector<std::shared_ptr<PlayerRelation>>& entri
         if (known)
             *known->GetUserProfile() = *entry->GetUserProfile();
         else
-            known = entry;
+            sorted.push_back(known = entry);
     }
     Sort();
 }
 
 void RelationList::Remove(const std::string& aid) {
     byAid.erase(aid);
-    Sort();
+    std::erase_if(sorted, [&](const auto& entry) { return entry->get_ID() == aid; });
 }
 
 void RelationList::Clear() {
@@ -29,8 +29,6 @@ void RelationList::Clear() {
 }
 
 void RelationList::Sort() {
-    sorted.clear();
-    for (const auto& [aid, entry] : byAid) sorted.push_back(entry);
     std::ranges::stable_sort(sorted, [](const auto& a, const auto& b) {
         return std::make_tuple(!a->get_IsOnline(), !a->get_isFriend()) <
                std::make_tuple(!b->get_IsOnline(), !b->get_isFriend());

@@ -9,7 +9,7 @@
 
 namespace brawl {
 
-/// Users by account id, and sorted: those online first, friends before others.
+/// Users by account id, and sorted: those online first, friends before others, and otherwise as they came.
 class RelationList {
 public:
     RelationList();

@@ -202,6 +202,17 @@ void UmboLoopScrollRect::SetTotalCount(int32_t count, bool withOffset) {
     RefillCells(withOffset ? itemTypeStart : 0);
 }
 
+void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
+    if (count <= itemTypeStart || itemTypeEnd == itemTypeStart) return SetTotalCount(count, false);
+    const bool goesOn = count > totalCount && itemTypeEnd == totalCount;  // where it has ended so far
+    totalCount = count;
+    RefreshCells();
+    if (!goesOn) return;
+    engine::Canvas::Arrange(content);
+    UpdateBounds(true);
+    NewItemAtEnd();  // below what can be seen, so that there is somewhere to scroll to
+}
+
 /// Adds rows until the view is full; returns how much they take.
 float UmboLoopScrollRect::Fill(bool atEnd) {
     Vector2 size = View().get_size();

@@ -48,6 +48,8 @@ public:
 
     /// Makes all cells anew, from the first item or from the first that has a cell.
     SCRIPT void SetTotalCount(int32_t count, bool withOffset);
+    /// The same list has so many items now. It stands still, unless that would leave it empty.
+    void ChangeTotalCount(int32_t count);
     /// Makes all cells anew, so that the view begins at this item; a reversed list counts from its end.
     SCRIPT void RefillCells(int32_t offset = 0);
     /// So that the view ends so many items before the end.

@@ -159,16 +159,8 @@ void MainFrameFriends::RefreshView() {
 
 void MainFrameFriends::UpdateScrollView() {
     if (!get_object()->get_activeSelf()) return;
-    int32_t count = m_loopScrolData->GetPageFriendCount();
     ShowHint();
-    // Cells are kept where that shows somebody, so that the list stands still. One that showed everybody grows.
-    bool isWhole = m_loopScrollRect->get_itemTypeEnd() == m_loopScrollRect->totalCount;
-    if (count > m_loopScrollRect->get_itemTypeStart() && !(isWhole && count > m_loopScrollRect->totalCount)) {
-        m_loopScrollRect->totalCount = count;
-        m_loopScrollRect->RefreshCells();
-    } else {
-        m_loopScrollRect->SetTotalCount(count, false);
-    }
+    m_loopScrollRect->ChangeTotalCount(m_loopScrolData->GetPageFriendCount());
     UpdateMyProfile();
 }
 

@@ -68,7 +68,7 @@ void MainFrameSearch::Created() {
     RefreshButton->onClick.AddListener({this, "OnClickRefresh", [this] { OnClickRefresh(); }});
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     friends->ReplyActionFriendSearch.Add([this] { UpdateScrollView(); }, this);
-    friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
+    friends->ReplyActionRelationUpdate.Add([this] { m_loopScrollRect->RefreshCells(); }, this);
 }
 
 void MainFrameSearch::Destroyed() {

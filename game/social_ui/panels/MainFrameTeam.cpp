@@ -77,7 +77,7 @@ void MainFrameTeam::Refresh() {
     m_togetherObject->SetActive(count > 1);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(count ? 2 : 98);
     m_teamInfoText->text = count ? fmt::format("({}/4)", count) : "";
-    m_loopScrollRect->SetTotalCount(count, false);
+    m_loopScrollRect->ChangeTotalCount(count);
 }
 
 }  // namespace brawl
