@@ -125,6 +125,10 @@ user::C_QUERY_USER LobbyPeople::QueryUsers(const std::string& me, const user::S_
     return reply;
 }
 
+void LobbyPeople::PutOnlineFirst(LobbyAids& people) const {
+    std::ranges::stable_partition(people, [this](const std::string& aid) { return state.online.contains(aid); });
+}
+
 /// Everybody whom the user doesn't follow yet, those online first. The game asks for the first page only, also when it
 /// wants others.
 user::C_RECOMMEND_USER LobbyPeople::Recommend(const std::string& me, const user::S_RECOMMEND_USER& request) {
@@ -132,15 +136,16 @@ user::C_RECOMMEND_USER LobbyPeople::Recommend(const std::string& me, const user:
         "SELECT aid FROM users WHERE aid != ?1 AND aid NOT IN (SELECT target FROM follows WHERE aid = ?1)"
         " ORDER BY random()",
         {me});
-    std::ranges::stable_partition(strangers, [this](const std::string& aid) { return state.online.contains(aid); });
+    PutOnlineFirst(strangers);
     user::C_RECOMMEND_USER reply;
     reply.set_next_cursor(DescribePage(strangers, request.cursor(), request.limit(), me, reply.mutable_users()));
     return reply;
 }
 
 user::C_FUZZY_QUERY_USER LobbyPeople::Search(const std::string& me, const user::S_FUZZY_QUERY_USER& request) {
-    const LobbyAids found =
+    LobbyAids found =
         state.AskAids("SELECT aid FROM users WHERE instr(fold(name), fold(?)) > 0 ORDER BY name, aid", {request.q()});
+    PutOnlineFirst(found);  // several may have that name
     user::C_FUZZY_QUERY_USER reply;
     reply.set_next_cursor(DescribePage(found, request.cursor(), request.limit(), me, reply.mutable_users()));
     return reply;
