@@ -47,6 +47,11 @@ void LobbyTeams::TellState(const std::string& aid) {
         *change.mutable_team() = DescribeTeam(team);
         state.Push(aid, pellobby_team_on_change, change);
     }
+    TellOffers(aid);
+}
+
+/// The invitations and requests that still wait for this user. A client forgets all of a kind when it accepts one.
+void LobbyTeams::TellOffers(const std::string& aid) {
     for (const auto& row :
          state.database.Ask("SELECT offer, kind, team, sender, until FROM offers WHERE receiver = ? AND until > ?",
                             {aid, LobbyState::Now() / 1000})) {
@@ -190,10 +195,12 @@ team::C_JOIN_TEAM LobbyTeams::JoinTeam(const std::string& me, const team::S_JOIN
                               .empty();
     const int32_t problem = invited ? WhyNotJoin(team, me) : ERR_INVITE;
     reply.set_errorcode(problem);
-    if (problem != 0) return reply;
-    AddToTeam(team, me);
-    *reply.mutable_team() = DescribeTeam(team);
-    PushTeamChange(team, 1, 0);
+    if (problem == 0) {
+        AddToTeam(team, me);
+        *reply.mutable_team() = DescribeTeam(team);
+        PushTeamChange(team, 1, 0);
+    }
+    TellOffers(me);
     return reply;
 }
 
@@ -241,10 +248,12 @@ team::C_ACCEPT_JOIN LobbyTeams::AcceptJoin(const std::string& me, const team::S_
                             : TeamOf(me) != team ? ERR_NOT_IN_TEAM
                                                  : WhyNotJoin(team, request.aid());
     reply.set_errorcode(problem);
-    if (problem != 0) return reply;
-    AddToTeam(team, request.aid());
-    *reply.mutable_team() = DescribeTeam(team);
-    PushTeamChange(team, 1, 0);
+    if (problem == 0) {
+        AddToTeam(team, request.aid());
+        *reply.mutable_team() = DescribeTeam(team);
+        PushTeamChange(team, 1, 0);
+    }
+    TellOffers(me);
     return reply;
 }
 

@@ -42,8 +42,10 @@ private:
     int64_t Offer(const char* kind, int64_t team, const std::string& sender, const std::string& receiver,
                   int64_t until);
     bool HasOfferedEnough(const char* kind, const std::string& sender, const std::string& receiver);
+    void TellOffers(const std::string& aid);
     void PushInvite(const team::Invite& invite);
     void PushEnquire(const team::Enquire& enquire);
+    std::string FindAbsent(int64_t team);
     void AddToTeam(int64_t team, const std::string& aid);
     void PushTeamChange(int64_t team, int added, int removed);
 

@@ -267,11 +267,17 @@ TEST_F(LobbyModels, InvitationsExpire) {
     EXPECT_FALSE(team->IgnoreTeamInvite("a"));
 
     team::Enquire enquire;
+    enquire.set_enquireid("e1");
     enquire.set_aid("a");
     enquire.set_validuntil(std::numeric_limits<int64_t>::max() / 2);
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
     EXPECT_TRUE(team->IgnoreTeamAskJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "it was answered";
+    Lobby::OnPelLobbyTeamEnquirePush(&enquire);
+    EXPECT_FALSE(team->HasValidEnquire("a")) << "the lobby only tells again what still waits for it";
+    enquire.set_enquireid("e2");
+    Lobby::OnPelLobbyTeamEnquirePush(&enquire);
+    EXPECT_TRUE(team->HasValidEnquire("a"));
 }
 
 TEST_F(LobbyModels, AnAnswerFromBeforeUndoesNoChange) {

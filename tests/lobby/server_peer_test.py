@@ -183,6 +183,20 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(list(answer.team.members), ["2", "1"])
         self.assertEqual(ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=own.teamId), team.C_GET_TEAM).team.leaderAid, "2")
 
+    def test_two_who_ask_at_once(self):
+        server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
+        self.addCleanup(server.close)
+        ada, *others = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
+        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        for peer in others:
+            peer.ask(ASK, team.S_ASK_JOIN(teamId=own, toAid="ada"), team.C_ASK_JOIN)
+        first, second = [ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire for _ in others]
+        ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=own, aid=first.aid), team.C_ACCEPT_JOIN)
+        again = ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
+        self.assertEqual(again, second, "the client has forgotten all requests by now")
+        for peer in peers:
+            peer.close()
+
     def test_friends_who_invite_each_other(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         teams = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId

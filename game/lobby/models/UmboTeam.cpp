@@ -44,6 +44,7 @@ UmboTeam::UmboTeam(UmboManager* manager) : manager_(manager) {}
 void UmboTeam::Destroy() {
     ClearTeamInfo();
     askedAt.clear();
+    ignored.clear();
 }
 
 bool UmboTeam::HasTeam() const { return !teamId_.empty(); }
@@ -227,7 +228,7 @@ void UmboTeam::OnInvited(const std::string& targetAid, const team::C_INVITE& rep
 
 void UmboTeam::OnPelLobbyTeamInvaitePush(const team::Invite* invite) {
     UmboLogger::LogDebug("别人邀请自己");
-    if (invite) AddInvite(invite->fromaid(), *invite);
+    if (invite && !ignored.contains(invite->inviteid())) AddInvite(invite->fromaid(), *invite);
 }
 
 bool UmboTeam::RpcTeamJoin(const std::string& toAid) {
@@ -251,13 +252,14 @@ void UmboTeam::ShowWhyNotIn(int32_t errorCode, int fullKey) {
 }
 
 bool UmboTeam::IgnoreTeamInvite(const std::string& aid) {
-    const bool isValid = FindValid(inviteMap, aid) != nullptr;
-    if (isValid) {
+    const auto invite = FindValid(inviteMap, aid);
+    if (invite) {
+        ignored.insert(invite->inviteId);
         RemoveInvite(aid);
         UmboLogger::LogDebug("忽略加入队伍邀请，aid=" + aid);
     }
-    manager_->get_UmboChat()->ShowTip(isValid ? UmboText::InvitationIgnored : UmboText::InvitationExpired);
-    return isValid;
+    manager_->get_UmboChat()->ShowTip(invite ? UmboText::InvitationIgnored : UmboText::InvitationExpired);
+    return invite != nullptr;
 }
 
 // Asking to be let in
@@ -292,7 +294,7 @@ void UmboTeam::OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply) 
 
 void UmboTeam::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) {
     UmboLogger::LogDebug("别人请求加入队伍");
-    if (enquire) AddEnquire(enquire->aid(), *enquire);
+    if (enquire && !ignored.contains(enquire->enquireid())) AddEnquire(enquire->aid(), *enquire);
 }
 
 bool UmboTeam::RpcTeamAcceptJoin(const std::string& toAid) {
@@ -310,13 +312,14 @@ void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
 }
 
 bool UmboTeam::IgnoreTeamAskJoin(const std::string& aid) {
-    const bool isValid = FindValid(enquireMap, aid) != nullptr;
-    if (isValid) {
+    const auto enquire = FindValid(enquireMap, aid);
+    if (enquire) {
+        ignored.insert(enquire->enquireId);
         RemoveEnquire(aid);
         UmboLogger::LogDebug("忽略加入队伍请求，aid=" + aid);
     }
-    manager_->get_UmboChat()->ShowTip(isValid ? UmboText::ApplicationIgnored : UmboText::ApplicationExpired);
-    return isValid;
+    manager_->get_UmboChat()->ShowTip(enquire ? UmboText::ApplicationIgnored : UmboText::ApplicationExpired);
+    return enquire != nullptr;
 }
 
 void UmboTeam::SetUserStateChange(const std::string& aid, const std::string& teamId) {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -112,6 +113,7 @@ private:
     std::map<std::string, std::chrono::system_clock::time_point> askedAt;  // for members whom no list knows
     std::map<std::string, std::shared_ptr<TeamInvite>> inviteMap, selfInviteMap;
     std::map<std::string, std::shared_ptr<TeamEnquire>> enquireMap, selfEnquireMap;
+    std::set<std::string> ignored;  // invitations and requests by id: the lobby may tell them again
 };
 
 }  // namespace brawl
