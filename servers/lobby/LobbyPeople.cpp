@@ -78,7 +78,10 @@ void LobbyPeople::TellOfComing(const std::string& aid) {
     TellFollowers(aid);
     const common::Team team = teams.DescribeTeam(teams.TeamOf(aid));
     for (const std::string& mate : team.members())
-        if (mate != aid && state.online.contains(mate)) TellFollowers(mate);
+        if (mate != aid && state.online.contains(mate)) {
+            PushStatus(mate, aid);  // who may not follow
+            TellFollowers(mate);
+        }
 }
 
 user::C_LOGIN_RESPONSE LobbyPeople::Login(const std::string& me) {

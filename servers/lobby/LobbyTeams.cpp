@@ -10,7 +10,8 @@ namespace {
 
 constexpr int teamSize = 4;
 constexpr int64_t offerSeconds = 60;
-constexpr int64_t mostOffers = 5;  // from one to another in that time: each rises over whatever the other plays
+constexpr int64_t mostOffers = 5;       // from one to another in that time: each rises over whatever the other plays
+constexpr int64_t longestCut = 60'000;  // milliseconds; who is away for longer logs in anew, and hears of no team then
 
 team::Invite MakeInvite(int64_t offer, int64_t team, const std::string& from, const std::string& to, int64_t until) {
     team::Invite invite;
@@ -130,10 +131,22 @@ int32_t LobbyTeams::WhyNotJoin(int64_t team, const std::string& aid) {
     const int64_t current = TeamOf(aid);
     if (current == team) return ERR_ALREADY_IN_TEAM;
     if (current != 0 && HasCompany(current, aid)) return ERR_ALREADY_IN_OTHER_TEAM;
-    return description.members_size() >= description.maxuser() ? ERR_TEAM_FULL : 0;
+    return description.members_size() >= description.maxuser() && FindAbsent(team).empty() ? ERR_TEAM_FULL : 0;
+}
+
+/// Who went first of those who aren't here any more, and gives up the place that a newcomer needs.
+std::string LobbyTeams::FindAbsent(int64_t team) {
+    for (const std::string& aid :
+         state.AskAids("SELECT aid FROM team_members JOIN users USING (aid) WHERE team = ? AND seen < ? ORDER BY seen",
+                       {team, LobbyState::Now() - longestCut}))
+        if (!state.online.contains(aid)) return aid;
+    return "";
 }
 
 void LobbyTeams::AddToTeam(int64_t team, const std::string& aid) {
+    const common::Team before = DescribeTeam(team);
+    if (before.members_size() >= before.maxuser())
+        state.database.Ask("DELETE FROM team_members WHERE aid = ?", {FindAbsent(team)});
     state.database.Ask("DELETE FROM team_members WHERE aid = ?", {aid});
     state.database.Ask("INSERT INTO team_members (team, aid) VALUES (?, ?)", {team, aid});
 }

@@ -244,6 +244,14 @@ TEST_F(LobbyModels, TeamsFollowWhatTheLobbySays) {
 
     TeamChange(Team("t2", {"stranger"}));
     EXPECT_EQ(teamOf("a"), "t1") << "another team is none of our business";
+    RelationChange(Somebody("fan", common::RELATION_FAN), relation::FOLLOW);
+    TeamChange(Team("t1", {"me", "a", "b", "fan"}));
+    for (int company = 3; const char* mate : {"a", "b", "fan"}) {
+        EXPECT_EQ(team->CountCompany(), company--);
+        const auto gone = Somebody(mate, common::RELATION_NONE, false);
+        Lobby::OnPelLobbyUserOnlineStatusChange(&gone);
+    }
+    EXPECT_EQ(team->CountCompany(), 0) << "who waits for nobody may go with others";
     TeamChange(Team("t1", {"me", "a"}));
     EXPECT_EQ(teamOf("a"), "t1");
     EXPECT_EQ(teamOf("b"), "");

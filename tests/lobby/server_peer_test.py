@@ -218,7 +218,7 @@ class ServerTest(unittest.TestCase):
             peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
             peer.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
         cleo.ask(RELATION, relation.S_RELATION_REQUEST(target="ada"), relation.C_RELATION_RESPONSE)
-        old, new = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        old, new = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=2), team.C_CREATE_TEAM).team.teamId
                     for peer in (ada, cleo)]
         ada.ask(INVITE, team.S_INVITE(teamId=old, aid="bo"), team.C_INVITE)
         invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
@@ -229,7 +229,18 @@ class ServerTest(unittest.TestCase):
         for members in (["ada", "bo"], ["ada"]):  # as a follower hears of it
             seen = cleo.push(ONLINE, user.C_ONLINE_STATUS).client_info.games["brawlweave"].team.members
             self.assertEqual(list(seen), members)
+        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online, "she doesn't follow him")
         self.assertEqual(cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE).errorCode, 0)
+
+        def ask():
+            return cleo.ask(ASK, team.S_ASK_JOIN(teamId=old, toAid="ada"), team.C_ASK_JOIN)
+        self.assertEqual(ask().errorCode, 40025, "he may only have lost his connection")
+        with sqlite3.connect(f"{server.folder.name}/lobby.db") as database:
+            database.execute("UPDATE users SET seen = 1 WHERE aid = 'bo'")
+        enquire = ask().enquire
+        answer = ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=enquire.enquireId, teamId=old, aid="cleo"),
+                         team.C_ACCEPT_JOIN)
+        self.assertEqual(list(answer.team.members), ["ada", "cleo"], "who is gone keeps nobody out")
         for peer in (ada, cleo):
             peer.close()
 

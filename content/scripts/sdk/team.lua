@@ -4,11 +4,12 @@ local players = require "match/players"
 local team = {}
 local known, telling = "", false -- whom the player was told of; whether that is about to happen
 
---- Who else is in the own team, by name. No name may bring markup along.
+--- Who else of the own team is here, by name. No name may bring markup along.
 function team.Mates()
     local lobby, names = game.UmboManager.Instance, {}
     for _, mate in ipairs(lobby.UmboTeam:GetTeammates()) do
-        if mate.ID ~= lobby:GetMyAid() then names[#names + 1] = mate.userProfile.name end
+        local profile = mate.userProfile
+        if mate.ID ~= lobby:GetMyAid() and profile.is_online then names[#names + 1] = profile.name end
     end
     return (table.concat(names, ", "):gsub("<", "‹"))
 end

@@ -284,6 +284,8 @@ void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* info) {
         manager_->get_UmboTeam()->SetUserStateChange(info->aid(), profile.get_playingTeamId());
         follows.Sort();
     }
+    if (const auto mate = info ? manager_->get_UmboTeam()->GetTeammateData(info->aid()) : nullptr)
+        mate->userProfile->is_online = info->is_online();  // perhaps nobody whom the user follows
     ReplyActionRelationUpdate.Fire();
 }
 

@@ -52,6 +52,12 @@ std::string UmboTeam::GetTeamId() const { return teamId_; }
 int32_t UmboTeam::GetTeamCount() const { return static_cast<int32_t>(ListTeammateData.size()); }
 const std::vector<std::shared_ptr<TeammateData>>& UmboTeam::GetTeammates() const { return ListTeammateData; }
 
+int32_t UmboTeam::CountCompany() const {
+    return static_cast<int32_t>(std::ranges::count_if(ListTeammateData, [this](const auto& mate) {
+        return mate->ID != manager_->GetMyAid() && mate->userProfile->is_online;
+    }));
+}
+
 std::shared_ptr<TeammateData> UmboTeam::GetTeammateData(const std::string& id) const {
     const auto found = std::ranges::find_if(ListTeammateData, [&](const auto& mate) { return mate->ID == id; });
     return found == ListTeammateData.end() ? nullptr : *found;
@@ -332,11 +338,14 @@ void UmboTeam::SetUserStateChange(const std::string& aid, const std::string& tea
 // Leaving
 
 void UmboTeam::RpcTeamLeave() {
-    UmboPelLobby::PelLobbyTeamLeaveTeam(
-        teamId_, [this](const google::protobuf::Message& reply) { OnLeft(As<team::C_LEAVE_TEAM>(reply)); });
+    UmboPelLobby::PelLobbyTeamLeaveTeam(teamId_, [this, left = teamId_](const google::protobuf::Message& reply) {
+        OnLeft(left, As<team::C_LEAVE_TEAM>(reply));
+    });
 }
 
-void UmboTeam::OnLeft(const team::C_LEAVE_TEAM& reply) {
+/// Another team may have let the user in meanwhile.
+void UmboTeam::OnLeft(const std::string& left, const team::C_LEAVE_TEAM& reply) {
+    if (left != teamId_) return;
     const int32_t problem = reply.errorcode();
     if (problem != 0 && problem != ERR_TEAMID_NOT_FOUND && problem != ERR_NOT_IN_TEAM) return RpcTeamGetInfo();
     ClearTeamInfo();

@@ -46,6 +46,8 @@ public:
     SCRIPT std::shared_ptr<TeammateData> GetTeammateData(const std::string& id) const;
     SCRIPT std::shared_ptr<TeammateData> GetTeammateDataByIndex(int32_t index) const;
     SCRIPT const std::vector<std::shared_ptr<TeammateData>>& GetTeammates() const;
+    /// How many others of the team are here: it outlives the evening.
+    int32_t CountCompany() const;
     std::shared_ptr<TeamInvite> GetInvite(const std::string& aid) const;
     std::shared_ptr<TeamEnquire> GetEnquire(const std::string& aid) const;
     /// What this user has sent can still be accepted.
@@ -100,7 +102,7 @@ private:
     void OnInvited(const std::string& targetAid, const team::C_INVITE& reply);
     void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& toAid);
     void OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply);
-    void OnLeft(const team::C_LEAVE_TEAM& reply);
+    void OnLeft(const std::string& left, const team::C_LEAVE_TEAM& reply);
     void AskWhoIs(const std::string& aid);
     void OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply);
     void SetTeammate(const std::string& aid, const std::shared_ptr<UmboUserProfile>& profile);

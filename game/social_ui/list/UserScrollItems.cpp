@@ -165,10 +165,10 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
     if (!userProfile->is_online || !Lobby()->get_UmboFriend()->CheckIsFollow(aid)) return SubButtonModeNone;
 
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
-    bool hasTeam = Lobby()->GetMyProfile()->get_hasValidTeamMembers();
+    int company = team->CountCompany();
     bool otherHasTeam = userProfile->get_hasValidTeamMembers();
-    if (otherHasTeam) return hasTeam || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
-    if (team->GetTeamCount() >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
+    if (otherHasTeam) return company > 0 || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
+    if (company + 1 >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
     return team->HasValidSelfInvite(aid) ? SubButtonModeInvited : SubButtonModeInvite;
 }
 

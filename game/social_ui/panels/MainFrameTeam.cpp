@@ -74,7 +74,7 @@ void MainFrameTeam::Refresh() {
     if (!get_object()->get_activeSelf()) return;
     int32_t count = Lobby()->get_UmboTeam()->GetTeamCount();
     m_tipsObject->SetActive(count == 0);
-    m_togetherObject->SetActive(count > 1);
+    m_togetherObject->SetActive(Lobby()->get_UmboTeam()->CountCompany() > 0);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(count ? 2 : 98);
     m_teamInfoText->text = count ? fmt::format("({}/4)", count) : "";
     m_loopScrollRect->ChangeTotalCount(count);

@@ -95,8 +95,7 @@ void MessageScrollViewInviteItem::Update() {
 }
 
 void MessageScrollViewInviteItem::OnClickJoin() {
-    if (Lobby()->GetMyProfile()->get_hasValidTeamMembers())
-        return Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
+    if (Lobby()->get_UmboTeam()->CountCompany() > 0) return Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
     if (!Lobby()->get_UmboTeam()->RpcTeamJoin(msg_data_->fromPlayerId))
         return Lobby()->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
     Answer(PanelText::InvitationAccepted);

@@ -123,7 +123,7 @@ void InviteMessagePanel::OnClickAgreeBtn() {
     if (!MsgData) return;
     std::shared_ptr<UmboManager> lobby = UmboManager::get_Instance();
     Line invitation = MsgData;
-    if (lobby->GetMyProfile()->get_hasValidTeamMembers()) {
+    if (lobby->get_UmboTeam()->CountCompany() > 0) {
         lobby->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
     } else if (lobby->get_UmboTeam()->RpcTeamJoin(invitation->fromPlayerId)) {
         std::string title = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
