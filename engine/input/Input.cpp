@@ -123,10 +123,10 @@ void Input::Handle(const SDL_Event& event) {
         case SDL_FINGERUP:
         case SDL_FINGERMOTION: HandleFinger(event.tfinger); break;
         case SDL_QUIT: state.quit = true; break;
-        case SDL_CONTROLLERDEVICEADDED: Attach(event.cdevice.which); break;
         case SDL_CONTROLLERDEVICEREMOVED:
             if (auto pad = FindGamepad(event.cdevice.which)) pad->Detach();
-            break;
+            [[fallthrough]];  // SDL forgets to tell of one that came just before
+        case SDL_CONTROLLERDEVICEADDED: AttachNew(); break;
         case SDL_CONTROLLERAXISMOTION:
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
@@ -141,8 +141,12 @@ std::shared_ptr<Gamepad> Input::FindGamepad(int id) {
     return nullptr;
 }
 
+void Input::AttachNew() {
+    for (int i = 0; i < SDL_NumJoysticks(); ++i)
+        if (SDL_IsGameController(i) && !FindGamepad(SDL_JoystickGetDeviceInstanceID(i))) Attach(i);
+}
+
 void Input::Attach(int deviceIndex) {
-    if (FindGamepad(SDL_JoystickGetDeviceInstanceID(deviceIndex))) return;
     for (const auto& pad : state.gamepads)
         if (pad->Attach(deviceIndex)) return;
     auto pad = std::make_shared<Gamepad>(deviceIndex);

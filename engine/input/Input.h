@@ -100,6 +100,7 @@ private:
     /// Also those that were pulled out: what was held on them still has to be let go.
     static const std::vector<std::shared_ptr<Gamepad>>& KnownGamepads();
     static void Handle(const SDL_Event& event);
+    static void AttachNew();
     static void Attach(int deviceIndex);
     static std::shared_ptr<Gamepad> FindGamepad(int id);
 };

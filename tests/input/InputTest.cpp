@@ -171,6 +171,14 @@ TEST_F(InputTest, GamepadsComeAndGo) {
     Input::BeginFrame();
     EXPECT_TRUE(pad->get_isAttached()) << "the same player goes on";
     EXPECT_TRUE(player.jump->get_wasPressed());
+
+    auto second = std::make_unique<VirtualGamepad>();  // while a map loads, a frame is long enough for both
+    first.reset();
+    Input::BeginFrame();
+    ASSERT_EQ(Input::get_gamepads().size(), 1u);
+    second->Push(GamepadControl::BottomFace);
+    Input::BeginFrame();
+    EXPECT_TRUE(player.jump->get_wasPressed()) << "one pulled out as another comes";
 }
 
 TEST_F(InputTest, SticksHaveARoundDeadZone) {
