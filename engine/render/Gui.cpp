@@ -1,8 +1,12 @@
 #include "engine/render/Gui.h"
 
-#include <backends/imgui_impl_sdl.h>
 #include <imgui.h>
 #include <imgui_internal.h>
+#if __has_include(<backends/imgui_impl_sdl2.h>)
+#include <backends/imgui_impl_sdl2.h>
+#else
+#include <backends/imgui_impl_sdl.h>  // its name in Debian 12
+#endif
 
 #include <filesystem>
 #include <memory>
@@ -91,7 +95,9 @@ void Gui::Begin() {
 
 void Gui::End() {
     if (!inFrame) return;
-    ImGui::ErrorCheckEndFrameRecover(nullptr);  // closes what an error left open
+#if IMGUI_VERSION_NUM < 19150
+    ImGui::ErrorCheckEndFrameRecover(nullptr);  // closes what an error left open, as later versions do by themselves
+#endif
     ImGui::Render();
     inFrame = false;
     written = true;

@@ -63,7 +63,8 @@ end)
 test.Case("whoever falls goes off with a bang", function()
     test.WaitForFight()
     wait(1.5) -- nobody can be hurt at first
-    players.all[2].fighter.HeaderHandler:TakeDamage(1000, players.all[1].fighter, game.DamageType.Other, false)
+    local alive = GameManager.Instance.playersAlive
+    alive[2].HeaderHandler:TakeDamage(1000, alive[1], game.DamageType.Other, false)
     test.True(engine.Scene.Find("blast(Clone)"), "a blast")
 end)
 

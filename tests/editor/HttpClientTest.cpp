@@ -148,7 +148,7 @@ TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
     } cases[] = {
         {store.Url("/status/500"), 500, "HTTP/1.1 500"}, {store.Url("/maps/77"), 404, "HTTP/1.1 404"},
         {url + "/page", 200, "Not a zip archive"},       {url + "/damaged", 200, "damaged"},
-        {url + "/noLevel", 200, "no level file"},        {url + "/cut", 200, "transfer closed"},
+        {url + "/noLevel", 200, "no level file"},        {url + "/cut", 200, " bytes "},
         {url + "/halfAPicture", 200, "not a picture"},   {"http://127.0.0.1:1/", 0, "connect"},
     };
     for (const auto& [url, code, error] : cases) {

@@ -257,10 +257,11 @@ void ClassReader::ReadMethods() {
         CXCursorKind kind = clang_getCursorKind(child);
         bool isMethod = kind == CXCursor_CXXMethod || kind == CXCursor_Constructor ||
                         kind == CXCursor_FunctionTemplate || kind == CXCursor_ConversionFunction;
-        if (!isMethod || clang_CXXMethod_isDeleted(child) || clang_CXXMethod_isDefaulted(child)) continue;
-        bool copiesOrMoves =
-            clang_CXXConstructor_isCopyConstructor(child) || clang_CXXConstructor_isMoveConstructor(child) ||
-            clang_CXXMethod_isCopyAssignmentOperator(child) || clang_CXXMethod_isMoveAssignmentOperator(child);
+        bool isDeleted = clang_getCursorAvailability(child) == CXAvailability_NotAvailable;
+        if (!isMethod || isDeleted || clang_CXXMethod_isDefaulted(child)) continue;
+        bool copiesOrMoves = clang_CXXConstructor_isCopyConstructor(child) ||
+                             clang_CXXConstructor_isMoveConstructor(child) ||
+                             Text(clang_getCursorSpelling(child)) == "operator=";
         if (!copiesOrMoves) methods.push_back(ReadMethod(child));
     }
     NumberOverloads();

@@ -258,9 +258,9 @@ void MessageTypes::Load() {
     for (size_t i = 0; i < classes.size(); ++i) {
         MessageClass& made = classes[i];
         made.sample = google::protobuf::MessageFactory::generated_factory()->GetPrototype(made.description);
-        const std::string& name = Keep(ClassName(*made.description));
+        std::string name = ClassName(*made.description);
         made.type = {
-            .name = name, .kind = engine::Kind::Record, .align = alignof(Message), .info = &typeid(*made.sample)};
+            .name = Keep(name), .kind = engine::Kind::Record, .align = alignof(Message), .info = &typeid(*made.sample)};
         made.type.size = static_cast<uint32_t>(made.sample->SpaceUsedLong());  // empty as it is, that is hardly more
         made.type.construct = kAllLinks.at(i).construct;
         made.type.destruct = [](void* at) { static_cast<Message*>(at)->~Message(); };
