@@ -38,7 +38,7 @@ endfunction()
 # downloads lie, is another one for each test, and empty when they start. Those that take long have their seconds as COST,
 # so that they begin first.
 set(BRAWL_TEST_HOME ${PROJECT_BINARY_DIR}/home)
-add_test(NAME empty_home COMMAND sh -c "rm -rf '${BRAWL_TEST_HOME}' && mkdir -p '${BRAWL_TEST_HOME}'")
+add_test(NAME empty_home COMMAND sh -c [[rm -rf "$0" && mkdir -p "$0"]] ${BRAWL_TEST_HOME})
 set_tests_properties(empty_home PROPERTIES FIXTURES_SETUP home)
 function(brawl_run_test name)
   add_test(NAME ${name} COMMAND ${ARGN} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,9 @@ inline void Write(const std::filesystem::path& file, std::string_view bytes) {
     std::filesystem::create_directories(file.parent_path());
     std::ofstream(file, std::ios::binary) << bytes;
 }
+
+/// A path as the shell reads it, whose folders may have spaces in their names.
+inline std::string Quoted(const std::filesystem::path& path) { return (std::ostringstream() << path).str(); }
 
 /// An empty folder for a test, which goes with it.
 class Folder : public std::filesystem::path {

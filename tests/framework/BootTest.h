@@ -22,7 +22,7 @@ protected:
     /// Returns what it logged; the exit code is in `result`.
     std::string Run(const std::string& options) {
         std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() + " " +
-                              program.string() + " --headless --fast " + options + " 2>&1";
+                              brawl::Quoted(program) + " --headless --fast " + options + " 2>&1";
         std::string log;
         FILE* output = popen(command.c_str(), "r");
         char buffer[4096];

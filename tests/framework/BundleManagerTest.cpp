@@ -31,8 +31,8 @@ protected:
         Write("parts/button.json", R"({"objects": [{"name": "Button"}]})");
         Write("texts/a.txt", "a");
         Write("texts/b.txt", "b");
-        std::string command =
-            PACK " content " + (root / "content").string() + " " + (root / "packed").string() + " " KEY;
+        std::string command = Quoted(PACK) + " content " + (root / "content").string() + " " +
+                              (root / "packed").string() + " " + Quoted(KEY);
         ASSERT_EQ(std::system(command.c_str()), 0);
         storage = std::make_shared<BundleStorage>(
             BundleStorage::Open({root / "packed"})->get_list(),

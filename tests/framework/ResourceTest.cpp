@@ -167,7 +167,8 @@ TEST_F(ResourceTest, UnloadsWhatScriptsForgot) {
 TEST_F(ResourceTest, LoadsARegisteredBundle) {
     Write("source/bundles.json", R"({"rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
     Write("source/scripts/patch/patch_main.lua", "return 1");
-    std::string command = PACK " content " + (root / "source").string() + " " + (root / "own").string() + " " KEY;
+    std::string command =
+        Quoted(PACK) + " content " + (root / "source").string() + " " + (root / "own").string() + " " + Quoted(KEY);
     ASSERT_EQ(std::system(command.c_str()), 0);
     resources->GetResourceManager()->ReadWritePath = root / "own";
     auto pair = engine::BundleStorage::OpenPair("patch.dat", {root / "own"});
@@ -197,7 +198,8 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
 
 TEST_F(ResourceTest, TellsWhatIsDamaged) {
     Write("source/maps/yard.txt", "grass");
-    std::string command = PACK " content " + (root / "source").string() + " " + (root / "shipped").string() + " " KEY;
+    std::string command =
+        Quoted(PACK) + " content " + (root / "source").string() + " " + (root / "shipped").string() + " " + Quoted(KEY);
     ASSERT_EQ(std::system(command.c_str()), 0);
     resources->GetResourceManager()->ReadWritePath = root / "own";
     Assets::Open({root / "own", root / "shipped"});

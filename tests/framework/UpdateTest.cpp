@@ -217,12 +217,14 @@ TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFailOrAskTwice) {
 /// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
 TEST_F(UpdateTest, MayEndAtAnyMoment) {
     std::mt19937 chance{std::random_device{}()};
-    Write(home / "cut.sh", "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 $2 --headless --fast --seconds 9");
+    Write(home / "cut.sh",
+          "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 \"$2\" --headless --fast --seconds 9");
     for (int i = 0; i < 6; ++i) {
         UseServer(true);
         pause = std::chrono::milliseconds(20);
         std::string seconds = std::to_string(std::uniform_real_distribution(0.1, 1.2)(chance));
-        std::string command = "sh " + (home / "cut.sh").string() + " " + home.string() + " " + PROGRAM + " " + seconds;
+        std::string command =
+            "sh " + (home / "cut.sh").string() + " " + home.string() + " " + brawl::Quoted(PROGRAM) + " " + seconds;
         ASSERT_NE(std::system((command + " > /dev/null 2>&1").c_str()), -1);
         UseServer(false);
         int version = Start();
