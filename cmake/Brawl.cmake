@@ -18,6 +18,8 @@ if(BRAWL_SANITIZE)
   set(undefined "$<$<NOT:$<BOOL:$<TARGET_PROPERTY:ONLY_ADDRESSES>>>:,undefined>")
   target_compile_options(brawl_flags INTERFACE -O1 -fsanitize=address${undefined} -fno-sanitize=null,object-size
                                                -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  # What lies within a list's memory but beyond its end, and the value of an empty optional, only the library notices.
+  target_compile_definitions(brawl_flags INTERFACE _GLIBCXX_ASSERTIONS)
   target_link_options(brawl_flags INTERFACE -fsanitize=address,undefined)
 endif()
 
