@@ -24,6 +24,16 @@ test.Case("there is time to look for the keys", function()
     test.Equal(you.fighter.HeaderHandler.health, 100, "health")
 end)
 
+test.Case("opponents mean it while nobody plays, and are kind again to who plays on", function()
+    local bots = require "match/bots"
+    for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
+    local before = bots.mercy
+    wait(10)
+    test.Equal(bots.mercy, 0, "mercy while nobody plays")
+    test.Press("D")
+    test.Equal(bots.mercy, before, "mercy again")
+end)
+
 test.Case("who is out is told so, and the rest hurries", function()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end -- one of them may be out by now
     while require("match/rounds").phase == "fight" do waitFrame() end

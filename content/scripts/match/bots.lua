@@ -15,6 +15,7 @@ local bots = {
 local Ground = ground.Height
 local minds = setmetatable({}, {__mode = "k"}) -- by fighter
 local began                                    -- when newcomers came, at home or into their first match
+local kindness = bots.mercy                    -- towards who plays
 local hasFought = false
 local pace = 0.1 -- seconds from one look around to the next
 
@@ -297,9 +298,12 @@ end
 --- Whoever wins a lot gets stronger opponents: `lead` is how many rounds the best of the people is ahead.
 function bots.Adapt(lead)
     if not hasFought then hasFought, began = true, Time.time end
-    bots.mercy = math.max(0, math.min(1.8 - lead / 2.3, 2))
-    weapons.pause = 1 + bots.mercy
+    kindness = math.max(0, math.min(1.8 - lead / 2.3, 2))
+    bots.mercy, weapons.pause = kindness, 1 + kindness
 end
+
+--- While nobody plays, they hold nothing back: who went for a drink would win.
+function bots.BeKind(isSomebodyPlaying) bots.mercy = isSomebodyPlaying and kindness or 0 end
 
 local function IsAfterPerson(fighter)
     local other = Opponent(fighter:GetComponent(game.AI))

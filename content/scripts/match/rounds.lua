@@ -107,18 +107,18 @@ end
 --- Tells people that they are out, unless that ends the round. With none of them left who plays, nobody holds back any more:
 -- who went for a drink would win.
 local function NoticeDeaths(living)
-    local people = 0
+    local isSomebodyPlaying = false
     for _, player in ipairs(players.all) do
         local isPerson, isOut = players.IsPerson(player), player.fighter and player.fighter.info.isDead
         local isPlaying = isPerson and player.fighter and not isOut and fighters.IsPlayed(player.fighter, began)
-        if isPlaying then people = people + 1 end
+        isSomebodyPlaying = isSomebodyPlaying or isPlaying
         if isPerson and isOut and not player.isOut and living > 1 then
             local words = player.isYou and "You're out!" or Language.Say("%s is out!", hud.NameOf(player))
             hud.Shout("<size=64>" .. words .. "</size>", 1.8, {small = OneOf(comforts), isLow = true})
         end
         player.isOut = isOut
     end
-    if people == 0 then bots.mercy = 0 end
+    bots.BeKind(isSomebodyPlaying)
 end
 
 local function Cheer(i)
