@@ -159,12 +159,31 @@ test.Case("who leaves by mistake finds the rounds won again, and no name over th
     test.Press("View", pad)
     test.Equal(players.all[2].fighter.player_name, "", "name over the head")
     test.Press("Menu", pad)
-    test.Equal(players.all[2].fighter, nil, "until the next map, the fighter")
+    test.True(players.all[2].fighter.info.isDead, "out until the next map")
     players.all[3].fighter.HeaderHandler:Die(0)
     while game.GameManager.inFight do waitFrame() end
     WaitForFight()
     test.Equal(players.WinsOf(players.all[2].fighter), 3, "rounds")
     test.Press("View", pad)
+end)
+Unplug()
+
+test.Case("nobody gets well by leaving and joining, whatever the controller", function()
+    local pad, other = engine.VirtualGamepad(), engine.VirtualGamepad()
+    test.Press("A")
+    WaitForFight()
+    test.Press("Menu", pad)
+    Calm()
+    for i = 2, 3 do players.all[i].fighter.HeaderHandler.health = 5 end
+    test.Press("View", pad)
+    test.Press("Menu", pad)
+    test.Press("Menu", other) -- instead of a computer opponent
+    test.Equal(People(), "Player 1, Player 2, Player 3", "who plays")
+    for i = 2, 3 do test.Equal(players.all[i].fighter.HeaderHandler.health, 5, "health of player " .. i) end
+    wait(0.5)
+    pad:SetLeftStick(Vector2(1, 0))
+    test.True(Ways(0.3)[2] > 0.3, "runs again")
+    for _, one in ipairs {pad, other} do test.Press("View", one) end
 end)
 Unplug()
 

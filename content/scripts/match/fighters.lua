@@ -176,20 +176,30 @@ function fighters.Drive(fighter, actions)
     fighters.Act(fighter, actions)
 end
 
---- Whatever buttons and blows began ends here. The end of a round, a change of hands and leaving pass through this: what a
--- fighter can hold, do or suffer belongs into it, or into the half of the program, `Controller::LetGo`.
-function fighters.LetGo(fighter)
+--- Nobody holds a button any more.
+local function LetGoOfButtons(fighter)
     jumpWanted[fighter], hasThrown[fighter] = nil, nil
     punches.Stop(fighter)
     weapons.Stop(fighter)
+    fighter:EndBlock()
+    fighter.grabHandler:EndGrab()
+    fighter.info.paceState = 0
+end
+
+--- Whatever buttons and blows began ends here. The end of a round and leaving pass through this: what a fighter can hold, do
+-- or suffer belongs into it, or into the half of the program, `Controller::LetGo`.
+function fighters.LetGo(fighter)
+    LetGoOfButtons(fighter)
     fighter:LetGo()
 end
 
---- From now on, the computer drives what was somebody's fighter.
-function fighters.HandOver(fighter)
-    fighters.LetGo(fighter)
-    fighter:TakeLocalControl(nil)
-    fighter:GetComponent(engine.SortingGroup).sortingOrder = 0
+--- From now on somebody drives this fighter, or without `actions` the computer. Whatever others did to it stays: ice and grips
+-- would end by the view button.
+function fighters.HandOver(fighter, actions)
+    LetGoOfButtons(fighter)
+    fighter:GetComponent(game.AI).enabled = false
+    fighter:TakeLocalControl(actions)
+    fighter:GetComponent(engine.SortingGroup).sortingOrder = actions and 1 or 0
 end
 
 --- Until the next fight, which all begin with empty hands.

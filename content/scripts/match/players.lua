@@ -114,13 +114,12 @@ function players.RemoveFighters()
     areAwake = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
-        player.wins, player.wasPersons, player.diedAt = nil, nil, nil
+        player.wasPersons, player.diedAt = nil, nil
     end
 end
 
 local function Create(player, i, place)
     player.fighter = fighters.Create(i - 1, place, player.actions, player)
-    player.fighter:GetComponent(game.CharacterStats).wins = player.wins or 0
 end
 
 --- Whoever has no fighter yet gets one, at first high above everybody.
@@ -200,16 +199,19 @@ function players.AddBot()
     return players.all[i]
 end
 
---- Somebody takes over from the computer, or comes anew. Who finds no living fighter in a fight waits for the next map. The
--- rounds won at a place that somebody had count on.
+--- Somebody takes over from the computer, or comes anew. Nobody gets well by that: during a match, a fighter that was
+-- somebody's goes on as it is, and one that was the computer's is as strong as before. Who finds none alive in a fight waits
+-- for the next map.
 local function TakeOver(player, i)
-    local before = player.fighter
-    if player.wasPersons and before then player.wins = players.WinsOf(before) end
+    local before, manager = player.fighter, game.GameManager
+    if before and player.wasPersons and not manager.stillInMenu then return fighters.HandOver(before, player.actions) end
     local lives = before and not before.info.isDead
-    if game.GameManager.inFight and not lives then return RemoveFighter(player) end
+    if manager.inFight and not lives then return RemoveFighter(player) end
     local place = lives and before.Torso.position - engine.Vector3(0, 0.95, 0) or SpawnPoint(i)
+    local health = lives and before.HeaderHandler.health
     RemoveFighter(player)
     Make(player, i, place)
+    if manager.inFight then player.fighter.HeaderHandler.health = health end
 end
 
 local function ShareControllers()
