@@ -32,10 +32,10 @@ function fighters.Create(slot, position, actions, online)
     else
         fighter.HasControl = not (online and online.isRemote)
     end
-    fighter.HeaderHandler:Refill()
     fighter.NetworkPlayer:InitNetworkSpawnID(slot)
     if fighter.HasControl then fighter.NetworkPlayer:TakeLocalControl() end
     game.MultiplayerManager.Instance:AddPlayer(fighter)
+    fighter.HeaderHandler:Refill() -- its rule may ask who that is
     return fighter
 end
 

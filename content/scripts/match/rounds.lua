@@ -104,8 +104,7 @@ end
 
 -- --- The fight
 
---- Tells people that they are out, unless that ends the round. With none of them left who plays, nobody holds back any more:
--- who went for a drink would win.
+--- Tells people that they are out, unless that ends the round. Only who plays is spared.
 local function NoticeDeaths(living)
     local isSomebodyPlaying = false
     for _, player in ipairs(players.all) do
@@ -200,7 +199,7 @@ end
 local modules = {devices, rounds, hud}
 
 function rounds.Play()
-    rounds.phase, travel.round, answers.isPeaceful = "home", 0, false
+    rounds.phase, travel.round = "home", 0
     -- Whatever the old scene did to its last moment, in a pause perhaps:
     GameManager.stillInMenu, game.PauseManager.isPaused = true, false
     TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1
@@ -248,6 +247,7 @@ function rounds.Stop()
     players.RemoveFighters()
     engine.Input.pointerConfined = false -- menus and the editor have no use for that
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
+    answers.isPeaceful = false -- whoever tries a map out on which something hurts
     Scene.activeScene = "match"
     for _, info in ipairs(Scene.FindAll(game.MapInfo)) do Scene.Destroy(info.object) end
     for number = 1, Scene.sceneCount - 2 do
