@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Selectable.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Time.h"
@@ -43,6 +44,7 @@ struct Element {
     const Graphic* graphic = nullptr;
     const CanvasGroup* group = nullptr;
     const Selectable* control = nullptr;
+    const ScrollArea* list = nullptr;
     bool masks = false;
 
     explicit Element(const SceneObject& object) {
@@ -56,6 +58,8 @@ struct Element {
                 group = together;
             else if (auto* selectable = As<Selectable>(component))
                 control = selectable;
+            else if (auto* area = As<ScrollArea>(component))
+                list = area;
             else if (As<Mask>(component))
                 masks = true;
         }
@@ -74,25 +78,22 @@ void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity
     if (opacity <= 0) return;
     if (sight && element.rectangle && !Overlap(PixelsOf(*element.rectangle, lens), *sight)) return;
     if (element.control) lens = lens.Around(object.get_position(), element.control->get_drawnScale());
-    if (element.graphic && element.rectangle) {
-        Vector3 scale = object.get_lossyScale() * lens.scale;
+    Vector3 scale = object.get_lossyScale() * lens.scale;
+    bool isPainted = element.rectangle && scale.x != 0 && scale.y != 0;
+    auto sheet = [&](Color tint = {}) {
         Vector3 right = object.get_rotation() * Vector3(scale.x, 0, 0);
         Vector3 up = object.get_rotation() * Vector3(0, scale.y, 0);
-        if (scale.x != 0 && scale.y != 0)
-            element.graphic->Paint({painter,
-                                    element.rectangle->get_rect(),
-                                    lens.Apply(object.get_position()),
-                                    {right.x, right.y},
-                                    {up.x, up.y},
-                                    opacity,
-                                    element.graphic->tint});
-    }
+        Vector2 origin = lens.Apply(object.get_position());
+        return Sheet{painter, element.rectangle->get_rect(), origin, {right.x, right.y}, {up.x, up.y}, opacity, tint};
+    };
+    if (element.graphic && isPainted) element.graphic->Paint(sheet(element.graphic->tint));
     bool clips = element.masks && element.rectangle;
     Rect window = clips ? PixelsOf(*element.rectangle, lens) : Rect();
     if (clips) painter.PushClip(window);
     for (const Ref<SceneObject>& child : object.get_children())
         Paint(*child, painter, lens, opacity, clips ? &window : sight);
     if (clips) painter.PopClip();
+    if (element.list && isPainted) element.list->PaintEdges(sheet());
 }
 
 // Children before their parents, the last child first.

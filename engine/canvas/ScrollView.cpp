@@ -77,6 +77,29 @@ void ScrollArea::Reveal(const SceneObject& element) {
         if (Ref<ScrollArea> area = object->GetComponent<ScrollArea>()) area->ScrollTo(*shown);
 }
 
+void ScrollArea::PaintEdges(const Sheet& sheet) const {
+    constexpr float kDepth = 26, kArrow = 9;
+    const Color kShade(0.14f, 0.1f, 0.18f, 0.9f), kLine(1, 0.98f, 0.94f);
+    Hidden hidden = get_hidden();
+    const Rect& view = sheet.rect;
+    auto paint = [&](float beyond, float edge, float inwards) {
+        float strength = Clamp01(beyond / kDepth);  // fades as the last row comes
+        if (strength <= 0) return;
+        Color dark = sheet.Apply(kShade), clear = dark, line = sheet.Apply(kLine);
+        dark.a *= strength, clear.a = 0.001f, line.a *= strength;  // 0 would be no gradient
+        Vector2 low = sheet.ToPixel({view.x, std::min(edge, edge + inwards * kDepth)});
+        bool isBelow = inwards > 0;
+        sheet.painter.Fill({low.x, low.y, view.width * sheet.right.x, kDepth * sheet.up.y},
+                           {.color = isBelow ? clear : dark, .lowColor = isBelow ? dark : clear});
+        Vector2 tip(view.x + view.width / 2, edge + inwards * 5);
+        for (float side : {-kArrow, kArrow})
+            sheet.painter.Line(sheet.ToPixel(tip), sheet.ToPixel(tip + Vector2(side, inwards * kArrow * 0.7f)),
+                               1.5f * sheet.get_unit(), 1.5f * sheet.get_unit(), {.color = line});
+    };
+    paint(hidden.above, view.y + view.height, -1);
+    paint(hidden.below, view.y, 1);
+}
+
 Vector2 ScrollArea::WayIntoSight(const Rectangle& element, const Rectangle& view) {
     auto corners = element.get_worldCorners();
     constexpr Vector2 kMargin(10, 10);  // the marker around it, and a hint of the next one
@@ -97,6 +120,12 @@ Rect ScrollView::ContentRect() const {
     Rect rect = content->get_rect();
     Vector3 place = content->get_object()->get_localPosition(), scale = content->get_object()->get_localScale();
     return {place.x + rect.x * scale.x, place.y + rect.y * scale.y, rect.width * scale.x, rect.height * scale.y};
+}
+
+ScrollArea::Hidden ScrollView::get_hidden() const {
+    if (!content || !vertical) return {};
+    Rect view = View().get_rect(), inside = ContentRect();
+    return {inside.y + inside.height - view.y - view.height, view.y - inside.y};
 }
 
 Vector2 ScrollView::Overshoot(Vector2 moved) const {

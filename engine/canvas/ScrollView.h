@@ -37,10 +37,17 @@ private:
 /// Shows a part of what lies in it, and can bring the rest into sight.
 class SCRIPT ScrollArea : public Component {
 public:
+    struct Hidden {
+        float above = 0, below = 0;  ///< in units
+    };
+
     /// Moves the element into sight in all areas that it lies in.
     static void Reveal(const SceneObject& element);
+    /// Where the list goes on, it ends in the shade with an arrow: cut exactly below a row, it would look complete.
+    void PaintEdges(const Sheet& sheet) const;
 
 protected:
+    virtual Hidden get_hidden() const = 0;
     virtual void ScrollTo(const Rectangle& element) = 0;
     /// How far the element would have to move into the view; one larger than the view shows its left and upper edge.
     static Vector2 WayIntoSight(const Rectangle& element, const Rectangle& view);
@@ -86,6 +93,7 @@ private:
     /// How far the content would have to move to leave no gap.
     Vector2 Overshoot(Vector2 moved = {}) const;
     void MoveContent(Vector2 to);
+    Hidden get_hidden() const override;
     void ScrollTo(const Rectangle& element) override;
 
     Vector2 velocity, lastPosition, shown;

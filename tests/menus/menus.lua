@@ -167,6 +167,24 @@ test.Case("an option changes the game and what is stored", function()
     waitReal(0.5)
 end)
 
+test.Case("a list shows that it goes on, and that it ends", function()
+    Open("PauseGame", "pause")
+    local view = Open("Options", "options"):Find("content/view")
+    local list, place = view:GetComponent(engine.ScrollView), view:GetComponent(engine.Rectangle)
+    --- How bright the arrow's tip is, at the lower edge.
+    local function Arrow()
+        waitReal(0.3)
+        local low = view.position.y - place.size.y * place.pivot.y * view.lossyScale.y
+        return engine.Renderer.TakePicture():GetPixel(view.position.x, low + 5 * view.lossyScale.y).g
+    end
+    list.verticalNormalizedPosition = 1
+    test.True(Arrow() > 0.8, "an arrow while there is more")
+    list.verticalNormalizedPosition = 0
+    test.True(Arrow() < 0.5, "none at the end")
+    pause:LeavePause()
+    waitReal(0.5)
+end)
+
 test.Case("the music can be turned off alone", function()
     local option = pause.object:Find("Menus/options/content/view/list/Music/OptionsButton"):GetComponent(game.OptionsButton)
     option:MoveIndexRight() -- from 100 to 0

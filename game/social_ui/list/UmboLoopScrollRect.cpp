@@ -13,6 +13,7 @@ using engine::Log;
 using engine::PointerEventRef;
 using engine::Rect;
 using engine::Rectangle;
+using engine::ScrollArea;
 
 static float& Of(Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
 static float Of(const Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
@@ -349,6 +350,16 @@ void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
     content->anchoredPosition = position;
     content->Arrange();
     UpdateBounds(true);
+}
+
+/// Also items that have no cell.
+ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
+    if (!vertical || totalCount == 0) return {};
+    Span view = Along(viewBounds), inside = Along(contentBounds);
+    Hidden hidden{view.start - inside.start, inside.end - view.end};
+    float before = static_cast<float>(itemTypeStart), after = static_cast<float>(totalCount - itemTypeEnd);
+    if (reverseDirection) std::swap(before, after);
+    return {hidden.above + before * threshold, hidden.below + after * threshold};
 }
 
 void UmboLoopScrollRect::ScrollTo(const Rectangle& element) {

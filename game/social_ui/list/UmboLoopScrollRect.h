@@ -80,6 +80,7 @@ public:
     void OnScroll(engine::PointerEventRef event) override;
 
 protected:
+    Hidden get_hidden() const override;
     void ScrollTo(const engine::Rectangle& element) override;
 
 private:
