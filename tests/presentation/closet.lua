@@ -42,9 +42,17 @@ end
 local worn = wardrobe.Worn(me, body)
 assert(worn, "something to wear was reached")
 assert((me.Torso.position - place).magnitude < 0.5, "nobody walks while dressing")
-Tap "RightFace"
-wait(0.4)
-assert(not engine.Menu.current, "B leads back")
+for _, button in ipairs {"RightFace", "Menu"} do
+    Tap(button)
+    wait(0.4)
+    assert(not engine.Menu.current and not game.PauseManager.isPaused, button .. " leads back")
+    require("match/closet").Open(me)
+    wait(0.4)
+end
+engine.Scene.FindAll(game.PauseManager)[1]:PauseGame() -- somebody else wants it
+waitReal(0.4)
+assert(engine.Menu.current.name == "pause", "a pause takes the wardrobe's place")
+engine.Scene.FindAll(game.PauseManager)[1]:LeavePause()
 
 require("match/rounds").Stop()
 waitFrame()

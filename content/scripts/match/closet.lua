@@ -41,12 +41,13 @@ local function View(camera)
     return middle - engine.Vector3(0, 0, (shown - width) / 2), shown / aspect / 2
 end
 
---- Until the panel has closed and the view is back.
+--- Until the panel has closed and the view is back. A pause, which others may want meanwhile, closes it: it would lie over it.
 local function MoveView()
     local rig, camera = Scene.Find("View/CameraRig"), engine.Camera.main
     local overview = rig:GetComponent "DynamicCam"
     overview.enabled = false
     repeat
+        if game.PauseManager.isPaused then closet.Close() end
         local place, size = View(camera)
         local share = math.min(engine.Time.unscaledDeltaTime * 5, 1)
         local way = place - rig.localPosition

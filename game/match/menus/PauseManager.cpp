@@ -229,12 +229,13 @@ void PauseManager::CheckKeyboardInput() {
 }
 
 void PauseManager::CheckControllerInput() {
+    Ref<engine::Menu> other = FindOther();  // open while others play on
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
         if (!back || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
         usedKeyboard = false;
-        if (isPaused)
+        if (isPaused || (other && other->Hears(pad)))
             StepBack();
         else
             PauseGame();
