@@ -90,8 +90,13 @@ function devices.Feel(fighterId, damage)
     if pad then pad:Rumble(math.min(0.3 + damage / 50, 1), 0.3, 0.18) end
 end
 
---- One game frame of a player's commands.
+--- One game frame of a player's commands. Nobody ducks before the fight, either: the program reads that from the stick, and
+-- whoever came down on a bridge like that tore it.
 local function Drive(player)
+    if not players.areFree then
+        if player.actions then player.actions.Movement.Value = engine.Vector2(0, 0) end
+        return
+    end
     if player == first then HoldPointer() end
     if player == first and touch.IsInUse() then
         touch.Drive(player.fighter)
@@ -152,7 +157,7 @@ function devices:Update()
     hud.ShowKeysOf(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller", players.isOnline)
     for _, player in ipairs(players.all) do
         WatchController(player)
-        if player.fighter and players.areFree then Drive(player) end
+        if player.fighter then Drive(player) end
     end
     UpdatePause()
     if not players.isOnline then LetJoin() end -- a new fighter can't be driven before its first frame
