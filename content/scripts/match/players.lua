@@ -250,7 +250,8 @@ function players.Join(pad)
     if isNew then TakeOver(player, i) end
     ShareControllers()
     hud.ShowTags(2.5)
-    hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 4, {small = "A jump, X punch, left trigger block, view leave"})
+    local keys = "A jump, X punch, left trigger block, view leave"
+    hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 6, {small = keys, isHigh = true}) -- longer than the tags
 end
 
 --- The fighter goes on with the computer.
