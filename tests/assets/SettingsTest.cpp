@@ -77,7 +77,9 @@ TEST(SettingsTest, SurviveWhatPeopleWriteIntoTheirFile) {
         // What doesn't count stays with its author, each time
         const std::string copy = counts ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
         EXPECT_EQ(Settings::get_damaged(), copy) << text;
-        if (!counts) EXPECT_EQ(brawl::engine::ReadFile(folder / copy), text);
+        if (!counts) {
+            EXPECT_EQ(brawl::engine::ReadFile(folder / copy), text);
+        }
     }
 
     // The same while the game runs, even when nothing of the file is left
