@@ -90,6 +90,8 @@ void KeepWhatIsLost(const Reading& reading) {
     if (reading.lost.empty()) return Log::Warning("{} had a mistake, which cost nothing: {}", file, reading.mistake);
     const std::filesystem::path copy = NameForDamaged(store.file);
     std::filesystem::copy_file(store.file, copy);
+    using std::filesystem::perms;
+    std::filesystem::permissions(copy, perms::owner_read | perms::owner_write);  // the account's secret is in it
     store.damaged = copy.filename();
     Log::Warning("What can't be read in {} doesn't count, and is kept in {}, line {}: {}", file, store.damaged,
                  fmt::join(reading.lost, ", "), reading.mistake);
