@@ -126,9 +126,9 @@ bool Match::IsFight() const { return IsAnybody(Where::OnTheWay) || IsAnybody(Whe
 
 std::optional<int> Match::LongestSilence(const Player& player) {
     switch (OwnOf(player).where) {
-        case Where::Fight: return 20;     // a game speaks all the time there
-        case Where::OnTheWay: return 45;  // and gives up a map that doesn't come after 30
-        default: return {};
+        case Where::Waiting: return {};   // nobody there would hear it
+        case Where::OnTheWay: return 45;  // a map that doesn't come is given up after 30
+        default: return 20;               // among others, a game speaks all the time
     }
 }
 

@@ -29,7 +29,7 @@ public:
     bool Join(Player& player, const std::string& name);
     void Leave(Player& player);
     bool IsEmpty() const { return host == nullptr; }
-    /// After how many seconds of silence somebody has gone, though their machine still answers; none at home.
+    /// After how many seconds of silence somebody has gone, though their machine still answers; none for who waits.
     std::optional<int> LongestSilence(const Player& player);
 
     /// A message of one who has joined; `body` stands behind the number, and `frame` is all of it, as it came.

@@ -198,6 +198,18 @@ test.Case("who has left isn't led to a map that comes later", function()
     sharing.Fetch = fetch
 end)
 
+test.Case("whoever starts over while waiting to be let in stays at home", function()
+    local join, leave, hasLeft = link.Join, link.Leave, false
+    function link.Join() function link.Leave() hasLeft = true end end -- no relay answers yet
+    require("online/match").Join("brawl", "Bo", "127.0.0.1")
+    WaitFor(function() return link.Leave ~= leave end)
+    startRoutine(function() game.GameManager.Instance:RestartGame() end)
+    wait(1)
+    test.Equal(hasLeft, true, "the relay hears of it")
+    test.Equal(rounds.phase, "home", "where one is")
+    link.Join, link.Leave = join, leave
+end)
+
 test.Case("who comes while the others stand on the podium meets them as they come home", function()
     Visit "podium"
     local me = players.Me().name

@@ -210,13 +210,12 @@ function rounds.Play()
     home.Open()
 end
 
---- The match is over, or somebody had enough of it. Online, the others stay together only in the first case.
+--- The match is over, or somebody had enough of it, also of waiting to be let into one. Online, the others stay together
+-- only in the first case.
 function answers:OnResetGame()
     if live.isOutdated and not players.isOnline then return engine.Application.StartAgain() end
-    if players.isOnline then
-        local match = require "online/match"
-        if rounds.phase == "podium" then match.GoHome() else match.Leave() end
-    end
+    local match = require "online/match"
+    if players.isOnline and rounds.phase == "podium" then match.GoHome() else match.Leave() end
     rounds.Restart()
 end
 

@@ -20,6 +20,7 @@ local joining -- the way in, a routine
 -- --- At home
 
 local function Greet()
+    if people.WhereAmI() == "fight" then return end -- all have just set out
     if people.WhereAmI() == "waiting" then
         return hud.Shout("A fight is on", 3, {small = "You are in the next one"})
     end
@@ -319,7 +320,8 @@ function match.Join(name, me, address)
     joining = startRoutine(function()
         waitReal(0.6)
         require("match/rounds").Stop() -- or one would hear how the round ends without people
-        if players.isOnline then GoAway() end
+        knocking = nil
+        GoAway()
         local now = {}
         knocking = now
         local isSound, problem = pcall(link.Join, name, me, address)
