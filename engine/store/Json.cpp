@@ -30,11 +30,18 @@ std::string Explain(std::string_view problem) {
     return std::string(problem.substr(place, details - place)) + ": " + std::string(what);
 }
 
+/// Whoever copies or writes a value later goes down level by level on the stack, and a stranger's text must not end it.
+bool RefuseDepth(int depth, nlohmann::json::parse_event_t, const nlohmann::json&) {
+    constexpr int kDeepest = 500;
+    if (depth > kDeepest) throw JsonMistake("there are too many levels");
+    return true;
+}
+
 }  // namespace
 
 nlohmann::json ReadJson(std::string_view text, bool mayHaveComments) {
     try {
-        return nlohmann::json::parse(text, nullptr, true, mayHaveComments);
+        return nlohmann::json::parse(text, RefuseDepth, true, mayHaveComments);
     } catch (const nlohmann::json::parse_error& error) {
         throw JsonMistake(Explain(error.what()));
     }

@@ -194,6 +194,11 @@ TEST(SdkSecrets, EveryMachineHearsAnotherOne) {
     EXPECT_NE(LocalService::GetDevice(), home.first);
 }
 
+TEST(SdkRequests, HaveNoDepthThatWouldEndTheService) {
+    const std::string opening(65'000, '['), closing(65'000, ']');
+    EXPECT_THROW(static_cast<void>(ReadJson(opening + closing)), nlohmann::json::exception);
+}
+
 TEST(SdkTokens, CountWhileTheirHolderIsSignedIn) {
     const Folder folder("sdk_test_tokens");
     TokenIssuer issuer(folder);
