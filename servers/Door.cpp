@@ -1,5 +1,9 @@
 #include "servers/Door.h"
 
+#include <openssl/ssl.h>
+
+#include <algorithm>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "servers/Places.h"
@@ -7,6 +11,37 @@
 namespace brawl {
 
 namespace {
+
+constexpr int64_t largestHead = 32 * 1024;  // of a request: what stands before its body
+
+/// The library keeps a line however long it is, and as many of them as come. So whoever asks from another machine is
+/// counted beneath it: these are the bytes that the guest of this thread may still send.
+thread_local int64_t credit = 0;
+
+void Count(int isOurs, int, int kind, const void* record, size_t, SSL* guest, void*) {
+    if (isOurs != 0 || kind != SSL3_RT_HEADER) return;
+    const auto* header = static_cast<const uint8_t*>(record);
+    const int length = header[3] << 8 | header[4];
+    credit = SSL_in_init(guest) ? largestHead : credit - length;
+    if (credit < 0) SSL_set_shutdown(guest, SSL_RECEIVED_SHUTDOWN);  // as if that had been all
+}
+
+/// Called between a request's head and its body. Refuses what no game sends: the library would take a body without a
+/// length whole, and packed ones to any size. A form keeps it busy for minutes, and of each range it makes a copy.
+httplib::Server::HandlerResponse RefuseOddities(const httplib::Request& request, httplib::Response& response) {
+    const auto has = [&](const char* header) { return request.has_header(header); };
+    const bool hasBody = request.method != "GET" && request.method != "HEAD" && request.method != "DELETE";
+    const int refusal = has("Origin")                                                     ? 403  // a page in a browser
+                        : has("Transfer-Encoding") || (hasBody && !has("Content-Length")) ? 411
+                        : has("Content-Encoding") || request.is_multipart_form_data()     ? 415
+                        : request.ranges.size() > 1                                       ? 416
+                                                                                          : 0;
+    // Twice, as small records have long frames. The servers say how long a body may be.
+    credit = largestHead + 2 * std::min(std::atoll(request.get_header_value("Content-Length").c_str()), 1LL << 40);
+    if (refusal == 0) return httplib::Server::HandlerResponse::Unhandled;
+    response.status = refusal;
+    return httplib::Server::HandlerResponse::Handled;
+}
 
 class Clients : public httplib::TaskQueue {
 public:
@@ -22,7 +57,9 @@ private:
 
 std::unique_ptr<httplib::Server> Make(const std::string& certificate) {
     if (certificate.empty()) return std::make_unique<httplib::Server>();
-    return std::make_unique<httplib::SSLServer>(certificate.c_str(), certificate.c_str());
+    auto server = std::make_unique<httplib::SSLServer>(certificate.c_str(), certificate.c_str());
+    if (server->is_valid()) SSL_CTX_set_msg_callback(server->ssl_context(), Count);
+    return server;
 }
 
 }  // namespace
@@ -30,6 +67,7 @@ std::unique_ptr<httplib::Server> Make(const std::string& certificate) {
 Door::Door(const std::string& certificate) : server(Make(certificate)) {
     if (!server->is_valid()) throw std::runtime_error(certificate + " is no certificate with its key");
     server->set_keep_alive_max_count(1);  // who has been answered makes room, and stopping waits for nobody
+    server->set_pre_routing_handler(RefuseOddities);
     server->new_task_queue = [] { return new Clients; };
     // By itself, the library lets a second server share the port, and each gets half of the requests.
     server->set_socket_options([](socket_t socket) {

@@ -29,21 +29,6 @@ void Answer(httplib::Response& response, int status, const std::string& text) {
     response.set_content(text, "text/plain");
 }
 
-/// Packages come whole and as they are: the length in the header is what the store will hold in memory, and so is that
-/// of an answer.
-bool RefuseOddities(const httplib::Request& request, httplib::Response& response) {
-    if (request.has_header("Transfer-Encoding")) {
-        Answer(response, 411, "Say how long it is");
-    } else if (request.has_header("Content-Encoding")) {
-        Answer(response, 415, "Send it unpacked");
-    } else if (request.ranges.size() > 1) {
-        response.status = 416;  // without a text, of which there would be as many pieces
-    } else {
-        return false;
-    }
-    return true;
-}
-
 }  // namespace
 
 MapStore::MapStore(std::filesystem::path folder, int port, const std::string& address, const std::string& certificate)
@@ -73,10 +58,6 @@ MapStore::MapStore(std::filesystem::path folder, int port, const std::string& ad
 
 void MapStore::AddRequests(httplib::Server& server) {
     server.set_payload_max_length(kLargestPackage);
-    server.set_pre_routing_handler([](const Request& request, Response& response) {
-        return RefuseOddities(request, response) ? httplib::Server::HandlerResponse::Handled
-                                                 : httplib::Server::HandlerResponse::Unhandled;
-    });
 
     const char* map = R"(/maps/(\d{1,18}))";
     server.Post("/maps", [this](const Request& request, Response& response, const ContentReader& content) {

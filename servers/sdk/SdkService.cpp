@@ -81,11 +81,6 @@ void SdkService::AddRequests(httplib::Server& server) {
     };
     using Aid = const std::string&;
     server.set_payload_max_length(largestRequest);
-    server.set_pre_routing_handler([](const Request& request, Response& response) {
-        if (!request.has_header("Origin")) return httplib::Server::HandlerResponse::Unhandled;
-        response.status = 403;  // a page that is open in somebody's browser
-        return httplib::Server::HandlerResponse::Handled;
-    });
     server.Get("/certificate", open([this](Aid, const Json&, const Request&) {
                    return Answer{200, {{"certificate", certificate}}};
                }));

@@ -5,6 +5,7 @@ import json
 import os
 import pathlib
 import re
+import socket
 import ssl
 import subprocess
 import sys
@@ -105,7 +106,7 @@ with tempfile.TemporaryDirectory() as name:
         before = [login(sdk_port, name)["aid"] for name in ("Cleo", "Dara")]
         programs.pop().kill()
         (folder / "state.json").unlink()
-        sdk_port, _ = start_accounts()
+        sdk_port, sdk_door = start_accounts()
         zoe = login(sdk_port, "Zoe")
         assert zoe["aid"] not in before, "nobody becomes somebody else, whom the lobby still knows"
         for path, token, body, code in (("reports", "", b"{}", 401), ("profile", zoe["token"], b'{"a": 1}', 200),
@@ -115,6 +116,19 @@ with tempfile.TemporaryDirectory() as name:
                 assert urllib.request.urlopen(question).status == code, "too much was kept, or a stranger's report"
             except urllib.error.HTTPError as refused:
                 assert refused.code == code
+
+        for header in ("Transfer-Encoding: chunked", "Content-Encoding: br\r\nContent-Length: 99", "Accept: */*",
+                       "Content-Type: multipart/form-data; boundary=b\r\nContent-Length: 99"):
+            with socket.create_connection(("127.0.0.1", sdk_port), 60) as stranger:
+                stranger.sendall(f"POST /start HTTP/1.1\r\n{header}\r\n\r\n".encode())
+                assert stranger.recv(12) in (b"HTTP/1.1 411", b"HTTP/1.1 415"), f"{header}: it reads without end"
+        for endless in (b"a", b"a: b\r\n"):
+            with ssl._create_unverified_context().wrap_socket(socket.create_connection(("127.0.0.1", sdk_door), 60)) as door:
+                try:
+                    door.sendall(b"GET /start HTTP/1.1\r\n" + endless * 50_000_000)
+                except OSError:
+                    continue
+                raise AssertionError("a line, or headers, without end take all memory")
     finally:
         for program in programs:
             program.terminate()
