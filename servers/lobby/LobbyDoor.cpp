@@ -3,14 +3,14 @@
 #include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <chrono>
 #include <stdexcept>
 #include <utility>
-
-#include "servers/Places.h"
+#include <vector>
 
 namespace brawl {
 
@@ -27,7 +27,7 @@ int Listen(const std::string& address) {
     const addrinfo wanted{.ai_family = isLong ? AF_INET6 : AF_INET, .ai_socktype = SOCK_STREAM};
     addrinfo* found = nullptr;
     if (colon == std::string::npos || getaddrinfo(host.c_str(), &address[colon + 1], &wanted, &found) != 0) return -1;
-    const int listener = socket(found->ai_family, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int listener = socket(found->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     const int yes = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     setsockopt(listener, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // its guests inherit this
@@ -40,8 +40,8 @@ int Listen(const std::string& address) {
 
 }  // namespace
 
-LobbyDoor::LobbyDoor(const std::string& address, std::unique_ptr<Lobby> lobby)
-    : lobby(std::move(lobby)), listener(Listen(address)) {
+LobbyDoor::LobbyDoor(const std::string& address, std::unique_ptr<Lobby> lobby, FloodGuard& floods)
+    : lobby(std::move(lobby)), floods(floods), listener(Listen(address)) {
     if (listener < 0) throw std::runtime_error(address + " can't be used");
     thread = std::jthread([this](const std::stop_token& closed) { Welcome(closed); });
 }
@@ -61,19 +61,27 @@ int LobbyDoor::Port() const {
 }
 
 void LobbyDoor::Welcome(const std::stop_token& closed) {
+    std::vector<int> waiting;
     while (!closed.stop_requested()) {
+        pollfd door{.fd = listener, .events = POLLIN, .revents = 0};
+        poll(&door, 1, waiting.empty() ? -1 : 10);
         const int guest = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (guest < 0) {
+        if (guest < 0)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until somebody has left
-        } else if (!ShareOutPlaces(longestSilence)) {
+        else if (ShareOutPlaces(longestSilence))
+            waiting.push_back(guest);
+        else
             close(guest);
-        } else {
+        std::erase_if(waiting, [this](int one) {
+            if (!floods.MayEnter(one)) return false;
             Lobby::NewConnectionParameters connection;
             connection.listener_fd = listener;
-            connection.fd = guest;
+            connection.fd = one;
             lobby->HandleNewConnection(&connection);
-        }
+            return true;
+        });
     }
+    for (const int one : waiting) close(one);
 }
 
 }  // namespace brawl

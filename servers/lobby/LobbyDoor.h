@@ -6,6 +6,8 @@
 #include <string>
 #include <thread>
 
+#include "servers/Places.h"
+
 namespace brawl {
 
 /// A port by which clients come to the lobby. Left to itself, gRPC closes a port for good once the program has no files
@@ -15,7 +17,7 @@ public:
     using Lobby = grpc::experimental::ExternalConnectionAcceptor;
 
     /// "127.0.0.1:5011"; port 0 takes a free one. Throws std::runtime_error when it can't be used.
-    LobbyDoor(const std::string& address, std::unique_ptr<Lobby> lobby);
+    LobbyDoor(const std::string& address, std::unique_ptr<Lobby> lobby, FloodGuard& floods);
     ~LobbyDoor();
     LobbyDoor(const LobbyDoor&) = delete;
     LobbyDoor& operator=(const LobbyDoor&) = delete;
@@ -26,6 +28,7 @@ private:
     void Welcome(const std::stop_token& closed);
 
     std::unique_ptr<Lobby> lobby;
+    FloodGuard& floods;
     int listener = -1;
     std::jthread thread;
 };

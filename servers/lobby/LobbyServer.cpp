@@ -21,7 +21,8 @@ using namespace Tovakit;
 namespace {
 
 constexpr size_t largestRequest = 64 * 1024;
-constexpr int largestFrame = 16 * 1024 * 1024;    // read only to be refused; beyond it the transport cuts the stream
+constexpr int largestFrame = 256 * 1024;          // read only to be refused; beyond it the connection ends
+constexpr int streamsAtOnce = 16;                 // of one connection: a game has one, several in a program share it
 constexpr size_t largestQueue = 8 * 1024 * 1024;  // a client that doesn't read is let go
 
 std::string ReadFile(const std::string& path) {
@@ -168,7 +169,10 @@ private:
 };
 
 LobbyServer::LobbyServer(const LobbySettings& settings)
-    : lobby(settings), longestSilence(settings.longestSilence), service(new Service(*this)) {
+    : lobby(settings),
+      longestSilence(settings.longestSilence),
+      service(new Service(*this)),
+      floods(largestRequest, largestFrame) {
     grpc::ServerBuilder builder;
     const auto make = [&](const std::shared_ptr<grpc::ServerCredentials>& credentials) {
         using From = grpc::ServerBuilder::experimental_type::ExternalConnectionType;
@@ -177,11 +181,13 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     auto home = make(Credentials(settings));
     auto network = settings.door.empty() ? nullptr : make(Encrypted(settings.door, settings.door));
     builder.SetMaxReceiveMessageSize(largestFrame);
+    builder.AddChannelArgument(GRPC_ARG_MAX_CONCURRENT_STREAMS, streamsAtOnce);
+    builder.AddChannelArgument(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could become gigabytes
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
     if (!server) throw std::runtime_error("its certificate can't be used");
-    doors.emplace_back(settings.listen, std::move(home));
-    if (network) doors.emplace_back("0.0.0.0:" + std::to_string(settings.doorPort), std::move(network));
+    doors.emplace_back(settings.listen, std::move(home), floods);
+    if (network) doors.emplace_back("0.0.0.0:" + std::to_string(settings.doorPort), std::move(network), floods);
     watch = std::jthread([this](const std::stop_token& stopped) { Watch(stopped); });
 }
 

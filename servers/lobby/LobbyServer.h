@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "example/example.pb.h"
+#include "servers/Places.h"
 #include "servers/lobby/Lobby.h"
 #include "servers/lobby/LobbyDoor.h"
 #include "servers/lobby/LobbySettings.h"
@@ -59,6 +60,7 @@ private:
     std::condition_variable_any wake;
     std::unique_ptr<Service> service;
     std::unique_ptr<grpc::Server> server;
+    FloodGuard floods;
     std::list<LobbyDoor> doors;  // for this machine, and for others
     std::jthread watch;
 };

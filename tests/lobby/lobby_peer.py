@@ -120,7 +120,9 @@ class Peer:
 
     def __init__(self, address, aid, token, credentials=None):
         self.aid, self.token = aid, token
-        self.channel = (grpc.secure_channel(address, credentials) if credentials else grpc.insecure_channel(address))
+        alone = [("grpc.use_local_subchannel_pool", 1)]  # as on another machine: no peers share a connection
+        self.channel = (grpc.secure_channel(address, credentials, alone) if credentials
+                        else grpc.insecure_channel(address, alone))
         self.outgoing = queue.Queue()
         call = self.channel.stream_stream("/example.Example/BiStream", lambda request: request,
                                           example.LobbyResponse.FromString)

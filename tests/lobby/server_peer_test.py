@@ -263,7 +263,6 @@ class ServerTest(unittest.TestCase):
             "damaged payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x05a")),
             "invalid UTF-8": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x02\xff\xfe")),
             "oversized payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a" + b"\x80\x80\x08" + b"a" * 131072)),
-            "a payload beyond the transport's usual limit": (40032, lambda: peer.refusal(GET_USER, b"a" * 5_000_000)),
             "damaged envelope": (40032, lambda: peer.ask_raw(b"\xff\xff\xff", "").header.errorcode),
             "invalid UTF-8 in the envelope": (
                 40032, lambda: peer.ask_raw(b"\x0a\x04\x0a\x02\xff\xfe", "").header.errorcode),
@@ -286,6 +285,13 @@ class ServerTest(unittest.TestCase):
 
         with self.assertRaises(grpc.RpcError, msg="a frame beyond all measure ends its own stream"):
             peer.refusal(GET_USER, b"a" * 20_000_000)
+        packed = bystander.channel.stream_stream("/example.Example/BiStream")
+        refusal = next(packed(iter([bytes(20_000_000)]), compression=grpc.Compression.Gzip))
+        self.assertEqual(example.LobbyResponse.FromString(refusal).header.errorcode, 40032, "few bytes stay few")
+        flood = self.peer("1", "one")
+        with self.assertRaises(grpc.RpcError, msg="a flood ends its own connection"):
+            for _ in range(5000):
+                flood.refusal(GET_USER, b"a" * 100_000)
         self.assertEqual(bystander.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
 
 
