@@ -11,10 +11,10 @@
 
 namespace brawl::engine {
 
-AtomicFile::AtomicFile(std::filesystem::path target)
+AtomicFile::AtomicFile(std::filesystem::path target, unsigned rights)
     : target(std::move(target)), draft(this->target.parent_path() / ("." + this->target.filename().string() + ".new")) {
     try {
-        Open();
+        Open(rights);
     } catch (...) {
         if (file >= 0) close(file);
         throw;
@@ -29,10 +29,10 @@ AtomicFile::~AtomicFile() {
 
 /// One fixed name means that a killed writer leaves at most one draft, which the next one reuses. The lock keeps two
 /// living writers out of each other's bytes.
-void AtomicFile::Open() {
+void AtomicFile::Open(unsigned rights) {
     int patience = 100;  // hundredths of a second: games that end together save their settings one after the other
     while (true) {
-        file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0644);
+        file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights);
         if (file < 0) Fail("Can't create");
         while (flock(file, LOCK_EX | LOCK_NB) != 0) {
             if (errno != EWOULDBLOCK || patience-- == 0) Fail("Somebody else is writing");

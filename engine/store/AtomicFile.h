@@ -15,7 +15,7 @@ class AtomicFile {
 public:
     /// The target's folder must exist. While another AtomicFile, of any process, is writing the same target, this waits
     /// for up to a second and then fails.
-    explicit AtomicFile(std::filesystem::path target);
+    explicit AtomicFile(std::filesystem::path target, unsigned rights = 0644);
     ~AtomicFile();
     AtomicFile(const AtomicFile&) = delete;
     AtomicFile& operator=(const AtomicFile&) = delete;
@@ -25,7 +25,7 @@ public:
     void Commit();
 
 private:
-    void Open();
+    void Open(unsigned rights);
     [[noreturn]] void Fail(const char* what) const;
 
     std::filesystem::path target;

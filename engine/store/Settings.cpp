@@ -159,7 +159,7 @@ void Settings::Save() {
     if (store.file.empty() || store.values == store.saved) return;
     try {
         std::filesystem::create_directories(store.file.parent_path());
-        AtomicFile file(store.file);  // keeps others from writing from here on
+        AtomicFile file(store.file, 0600);  // keeps others from writing from here on; it holds secrets
         const Reading reading = Read(store.file);
         store.values = Merge(reading);
         file.Write(store.values.dump(1, ' ', false, Json::error_handler_t::replace) + "\n");
