@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdlib>
 #include <stdexcept>
@@ -88,10 +89,10 @@ int MapStore::Port() const { return home->Port(); }
 std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(Port()) + path; }
 
 void MapStore::Add(const Request& request, Response& response, const ContentReader& content) {
-    std::string package;
-    if (!AcceptPackage(request, response, content, package)) return;
+    std::fstream draft = Receive(request, response, content);
     std::lock_guard lock(mutex);
-    if (!Fits(0, package.size(), response)) return;
+    const std::string package = ReadPackage(draft, response);
+    if (package.empty() || !Fits(0, package.size(), response)) return;
     std::string id = std::to_string(++last);
     engine::ReplaceFile(OwnerPath(id), engine::Fingerprint(request.get_header_value("Authorization")));
     Keep(id, 0, package);
@@ -99,10 +100,11 @@ void MapStore::Add(const Request& request, Response& response, const ContentRead
 }
 
 void MapStore::Replace(const Request& request, Response& response, const ContentReader& content) {
-    std::string id = request.matches[1], package;
-    if (!AcceptPackage(request, response, content, package)) return;
+    std::string id = request.matches[1];
+    std::fstream draft = Receive(request, response, content);
     std::lock_guard lock(mutex);
-    if (!MayChange(id, request, response)) return;
+    const std::string package = ReadPackage(draft, response);
+    if (package.empty() || !MayChange(id, request, response)) return;
     const uintmax_t before = file_size(PackagePath(id));
     if (!Fits(before, package.size(), response)) return;
     Keep(id, before, package);
@@ -121,11 +123,19 @@ void MapStore::Keep(const std::string& id, uintmax_t before, const std::string& 
     size = size - before + package.size();
 }
 
+/// Piece by piece, as the other takes it. Whoever replaces or removes the map meanwhile leaves this file alone.
 void MapStore::Send(const Request& request, Response& response) {
-    std::lock_guard lock(mutex);
-    std::filesystem::path path = PackagePath(request.matches[1]);
-    if (!exists(path)) return Answer(response, 404, "There is no such map");
-    response.set_content(LevelEditor::ReadFile(path, kLargestPackage), "application/zip");
+    const auto file =
+        std::make_shared<std::ifstream>(PackagePath(request.matches[1]), std::ios::binary | std::ios::ate);
+    if (!*file) return Answer(response, 404, "There is no such map");
+    response.set_content_provider(static_cast<size_t>(file->tellg()), "application/zip",
+                                  [file](size_t offset, size_t length, httplib::DataSink& sink) {
+                                      std::array<char, 16384> piece;
+                                      file->seekg(static_cast<std::streamoff>(offset));
+                                      file->read(piece.data(),
+                                                 static_cast<std::streamsize>(std::min(length, piece.size())));
+                                      return *file && sink.write(piece.data(), static_cast<size_t>(file->gcount()));
+                                  });
 }
 
 void MapStore::Remove(const Request& request, Response& response) {
@@ -137,27 +147,37 @@ void MapStore::Remove(const Request& request, Response& response) {
     response.status = 204;
 }
 
-bool MapStore::AcceptPackage(const Request& request, Response& response, const ContentReader& content,
-                             std::string& package) const {
+/// What arrives lies on the disk, as many may send at once. Closed when it isn't all there.
+std::fstream MapStore::Receive(const Request& request, Response& response, const ContentReader& content) {
     if (request.get_header_value("Authorization").empty()) {
         Answer(response, 401, "Who are you?");
-        return false;
+        return {};
     }
-    auto end = std::chrono::steady_clock::now() + kLongestUpload;
-    bool whole = content([&](const char* data, size_t length) {
-        package.append(data, length);
-        return package.size() <= kLargestPackage && std::chrono::steady_clock::now() < end;
+    const std::filesystem::path path = folder / (".draft" + std::to_string(++drafts));
+    std::fstream draft(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
+    std::filesystem::remove(path);  // it goes with whoever holds it
+    const auto end = std::chrono::steady_clock::now() + kLongestUpload;
+    const bool whole = content([&](const char* data, size_t length) {
+        return draft.write(data, static_cast<std::streamsize>(length)) && std::chrono::steady_clock::now() < end;
     });
-    if (!whole) {
-        if (response.status < 400) Answer(response, 408, "That takes too long");
-        return false;
-    }
+    if (whole) return draft;
+    if (response.status < 400)
+        draft ? Answer(response, 408, "That takes too long") : Answer(response, 507, "The disk is full");
+    return {};
+}
+
+/// One at a time: unpacked, a map takes more room. Empty when it is none.
+std::string MapStore::ReadPackage(std::fstream& draft, Response& response) {
+    if (!draft.is_open()) return {};
+    std::string package(static_cast<size_t>(draft.tellp()), '\0');
+    draft.seekg(0);
+    draft.read(package.data(), static_cast<std::streamsize>(package.size()));
     try {
         LevelEditor::UnpackMap(package);
-        return true;
+        return package;
     } catch (const std::runtime_error& error) {
         Answer(response, 400, error.what());
-        return false;
+        return {};
     }
 }
 

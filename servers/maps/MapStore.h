@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <filesystem>
+#include <fstream>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -44,8 +46,8 @@ private:
     void Send(const Request& request, Response& response);
     void Remove(const Request& request, Response& response);
 
-    bool AcceptPackage(const Request& request, Response& response, const ContentReader& content,
-                       std::string& package) const;
+    std::fstream Receive(const Request& request, Response& response, const ContentReader& content);
+    static std::string ReadPackage(std::fstream& draft, Response& response);
     bool Fits(uintmax_t before, uintmax_t now, Response& response) const;
     void Keep(const std::string& id, uintmax_t before, const std::string& package);
     bool MayChange(const std::string& id, const Request& request, Response& response) const;
@@ -54,9 +56,10 @@ private:
 
     std::filesystem::path folder;
     int lock;            // on the folder
-    std::mutex mutex;    // requests come on several threads
+    std::mutex mutex;    // on what follows and all changes: requests come on several threads
     long last = 0;       // the number given out last, also when its map is gone
     uintmax_t size = 0;  // of all packages
+    std::atomic<int> drafts = 0;
     std::unique_ptr<Door> home, network;
 };
 
