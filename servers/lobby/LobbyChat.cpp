@@ -15,6 +15,7 @@ constexpr int textLength = 2000;
 constexpr int portion = 50;
 constexpr int64_t mostUnread = 500;  // of one poster in a talk: the reader's game takes all of them in when it starts
 constexpr int64_t mostKept = 5000;   // of one poster in all talks: 10 MB of the disk at most
+constexpr double talksPerSecond = 0.1, talksAtOnce = 200;  // that one account opens: all are kept for ever
 
 /// From a row of message, channel, poster, text, type and ts.
 chat::ChannelMessage ReadMessage(const LobbyDatabase::Row& row) {
@@ -65,7 +66,10 @@ chat::C_CREATE_CHANNEL LobbyChat::CreateChannel(const std::string& me, const cha
     members.push_back(me);
     bool created = false;
     chat::C_CREATE_CHANNEL reply;
-    *reply.mutable_channelinfo() = DescribeChannel(OpenChannel(members, &created), me);
+    const int64_t channel = OpenChannel(members, &created);
+    if (created && !opened[me].Allows(1, talksPerSecond, talksAtOnce))
+        throw LobbyRefusal(ERR_CREATE_CHANNEL, "so many talks nobody can follow");
+    *reply.mutable_channelinfo() = DescribeChannel(channel, me);
     reply.set_created(created);
     return reply;
 }

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "chat/chat.pb.h"
+#include "servers/Tally.h"
 #include "servers/lobby/LobbyState.h"
 
 namespace brawl {
@@ -61,6 +62,7 @@ private:
     LobbyState& state;
     std::map<std::string, Listener> listeners;  // of those online
     std::set<std::string> addressed;            // by what was said since the last delivery
+    std::map<std::string, Tally> opened;        // talks, by who opened them
 };
 
 }  // namespace brawl

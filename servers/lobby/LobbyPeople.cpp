@@ -16,6 +16,7 @@ namespace {
 constexpr size_t largestAnswer = 1'000'000;
 constexpr size_t longestName = 96;    // bytes; the game's own field takes 24 characters
 constexpr size_t longestIntro = 240;  // and this one 60
+constexpr int mostSettings = 20;      // the game has a handful, and whoever looks at the profile gets all
 
 /// The text is the client's own affair, but for the nickname in it, which others see.
 std::string TidyExtra(const std::string& extra) {
@@ -100,6 +101,7 @@ user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me
     }
     const std::string name = TidyName(request.name(), longestName);
     if (name.find_first_not_of(' ') == std::string::npos) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
+    if (request.config_size() > mostSettings) throw LobbyRefusal(ERR_USER_UPDATE, "so many settings nobody has");
     state.database.Ask(
         "UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
         {name, request.icon(), request.national_area(), TidyName(request.intro(), longestIntro), request.gender(), me});
