@@ -70,7 +70,8 @@ Door::Door(const std::string& certificate) : server(Make(certificate)) {
     server->set_pre_routing_handler(RefuseOddities);
     server->new_task_queue = [] { return new Clients; };
     // By itself, the library lets a second server share the port, and each gets half of the requests.
-    server->set_socket_options([](socket_t socket) {
+    server->set_socket_options([this](socket_t socket) {
+        listener = socket;
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
@@ -85,6 +86,7 @@ Door::~Door() {
 void Door::Open(const std::string& address, int wanted) {
     port = wanted == 0 ? server->bind_to_any_port(address) : server->bind_to_port(address, wanted) ? wanted : -1;
     if (port < 0) throw std::runtime_error("port " + std::to_string(wanted) + " is taken");
+    listen(listener, SOMAXCONN);  // the library lets five wait: who comes in a rush would try again a second later
     thread = std::thread([this] { server->listen_after_bind(); });
     while (!server->is_running()) std::this_thread::yield();  // or it couldn't be stopped
 }

@@ -25,6 +25,7 @@ public:
 
 private:
     int port = 0;
+    socket_t listener = -1;
     std::thread thread;
 };
 
