@@ -24,6 +24,7 @@ if engine.Settings.HasKey "Friends Certificate" then -- that of another machine
     local why, field = panel:Find("content/why"), panel:Find("content/Address")
     assert(why:GetComponent(engine.Text).text:find "^Another machine answers")
     assert(field:GetComponent(engine.InputField).text == "", "one press would believe it")
+    require("editor/sharing").TakeBack("hill", function() end)
     quit(0)
 end
 if engine.Settings.HasKey "Friends Address" then

@@ -14,20 +14,31 @@ local function WhyNobodyAnswers()
     return require("online/link").WhyNobodyAnswers(address)
 end
 
---- Tells the store whose maps are whose. Each hears another token, or its owner could change one's maps elsewhere.
+--- Each store hears another token, or its owner could change one's maps elsewhere. That of friends is known by its
+-- certificate: another machine may answer at the same address one day.
+local function KeyOfToken()
+    local isFriends = not Settings.HasKey("MapStore") and Settings.GetString("Friends Address") ~= ""
+    return "MapToken " .. Store() .. (isFriends and Settings.GetString("Friends Certificate"):gsub("%s", "") or "")
+end
+
+--- Tells the store whose maps are whose.
 local function Token()
-    local key = "MapToken " .. Store()
+    local key = KeyOfToken()
     if not Settings.HasKey(key) then
         Settings.SetString(key, ("%d-%d"):format(os.time(), engine.Random.Whole(1, 1000000000)))
     end
     return Settings.GetString(key)
 end
 
---- Once all stores heard the same token. It stays with this one, before friends meet elsewhere.
+--- Once all stores heard the same token, and then all at one address. It stays with this one, before friends meet elsewhere.
 function sharing.KeepFormerToken()
-    if not Settings.HasKey("MapToken") then return end
-    Settings.SetString("MapToken " .. Store(), Settings.GetString("MapToken"))
-    Settings.DeleteKey("MapToken")
+    local key = KeyOfToken()
+    for _, former in ipairs {"MapToken", "MapToken " .. Store()} do
+        if former ~= key and Settings.HasKey(former) then
+            if not Settings.HasKey(key) then Settings.SetString(key, Settings.GetString(former)) end
+            Settings.DeleteKey(former)
+        end
+    end
 end
 
 local function KeyOf(name) return "SharedMap " .. name end
