@@ -11,6 +11,7 @@
 #include "engine/store/AtomicFile.h"
 #include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
+#include "engine/store/Seal.h"
 #include "servers/DoorCertificate.h"
 #include "servers/Name.h"
 
@@ -23,7 +24,9 @@ namespace {
 constexpr int64_t tokenSeconds = 24 * 3600;
 constexpr int64_t checkMilliseconds = 1000;
 constexpr double newcomersPerSecond = 1 / 60., newcomersAtOnce = 30;  // from one address: all are kept for ever
+constexpr double ordersPerSecond = 1 / 60., ordersAtOnce = 30;        // of one account, for the same reason
 constexpr size_t largestRequest = 256 * 1024;
+constexpr size_t longestProof = 200;           // is tried on every older account
 constexpr size_t largestRecord = 4096;         // of what one player may leave in the state, which is written as a whole
 constexpr uintmax_t largestBook = 64'000'000;  // of reports or events, so that nobody fills the disk
 
@@ -46,6 +49,8 @@ nlohmann::json ReadFile(const std::filesystem::path& path) {
 }
 
 }  // namespace
+
+const SdkService::Answer SdkService::strangersAnswer{401, {{"error", "sign in first"}}};
 
 SdkService::SdkService(std::filesystem::path where, int port, bool isOpen)
     : folder(std::move(where)), settings(ReadFile(folder / "sdk.json")), issuer(folder), reader(folder / "token.pub") {
@@ -79,6 +84,11 @@ void SdkService::AddRequests(httplib::Server& server) {
     const auto own = [this](auto handle) {
         return [=, this](const Request& request, Response& response) { Serve(request, response, true, handle); };
     };
+    const auto book = [this](const char* file) {
+        return [=, this](const Request& request, Response& response) {
+            Give(response, WhoAsks(request) ? Append(file, request.body) : strangersAnswer);
+        };
+    };
     using Aid = const std::string&;
     server.set_payload_max_length(largestRequest);
     server.Get("/certificate", open([this](Aid, const Json&, const Request&) {
@@ -89,9 +99,8 @@ void SdkService::AddRequests(httplib::Server& server) {
     server.Get("/products", open([this](Aid, const Json&, const Request&) {
                    return Answer{200, settings.at("products")};
                }));
-    server.Post("/reports",
-                own([this](Aid, const Json& json, const Request&) { return Append("reports.jsonl", json); }));
-    server.Post("/events", own([this](Aid, const Json& json, const Request&) { return Append("events.jsonl", json); }));
+    server.Post("/reports", book("reports.jsonl"));
+    server.Post("/events", book("events.jsonl"));
     server.Post("/logout", own([this](Aid aid, const Json&, const Request&) { return Logout(aid); }));
     server.Post("/orders", own([this](Aid aid, const Json& json, const Request&) { return Order(aid, json); }));
     const auto show =
@@ -115,23 +124,49 @@ void SdkService::AddRequests(httplib::Server& server) {
 
 template <class Handle>
 void SdkService::Serve(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle) {
+    const auto claim = needsToken ? WhoAsks(request) : std::nullopt;
+    if (needsToken && !claim) return Give(response, strangersAnswer);
+    if (request.body.size() > largestRecord) return Give(response, {413, {{"error", "that is too much to keep"}}});
     Answer answer{400, {{"error", "the request can't be read"}}};
+    int64_t change = 0;
     try {
         const Json json = request.body.empty() ? Json::object() : engine::ReadJson(request.body);
         std::lock_guard guard(mutex);
-        const auto claim = needsToken ? reader.Read(request.get_header_value("Authorization")) : std::nullopt;
-        if (needsToken && !claim)
-            answer = {401, {{"error", "sign in first"}}};
-        else
-            answer = handle(claim ? claim->aid : "", json, request);
+        answer = handle(claim ? claim->aid : "", json, request);
+        change = changes;
     } catch (const Json::exception&) {
     }
+    Keep(change);
+    Give(response, answer);
+}
+
+std::optional<AccountClaim> SdkService::WhoAsks(const httplib::Request& request) {
+    std::lock_guard guard(mutex);
+    return reader.Read(request.get_header_value("Authorization"));
+}
+
+void SdkService::Give(httplib::Response& response, const Answer& answer) {
     response.status = answer.status;
     response.set_content(answer.body.dump(), "application/json");
 }
 
+/// What was answered is on the disk. Writing takes a while, and whoever asks meanwhile has their changes written
+/// together.
+void SdkService::Keep(int64_t change) {
+    std::lock_guard guard(writing);
+    if (change <= kept) return;
+    std::string text;
+    {
+        std::lock_guard reading(mutex);
+        text = state.dump(2);
+        change = changes;
+    }
+    engine::ReplaceFile(folder / "state.json", text);
+    kept = change;
+}
+
 void SdkService::Save() {
-    engine::ReplaceFile(folder / "state.json", state.dump(2));
+    ++changes;
     TellWhoIsSignedIn();
 }
 
@@ -145,24 +180,25 @@ void SdkService::TellWhoIsSignedIn() {
 // Accounts
 
 /// Only the fingerprint of a device's secret is kept. Older games tell every machine the same one. A newer game has one
-/// for this machine alone, and proves by "before" that it also knows the older one, without telling it again. From
-/// other machines the proof holds this one's certificate; one without it may have been overheard elsewhere.
+/// for this machine alone, and shows by "before" the older one, sealed by its fingerprint: whoever never heard it
+/// learns nothing, and a copy of our state, or of another machine's, isn't enough to make one. From other machines it
+/// is sealed by this one's certificate, too; without it, it may have been overheard elsewhere.
 std::string SdkService::FindAccount(const Json& json, const httplib::Request& request) const {
     const std::string device = Fingerprint(json.at("device").get<std::string>());
-    const std::string before = json.value("before", "");
-    const bool isHere = !IsFromNetwork(request);
-    std::string older, proven;
+    std::string before = json.value("before", "");
+    if (before.size() > longestProof) before.clear();
+    std::string own;
     for (const auto& [aid, account] : state.at("accounts").items()) {
-        const std::string known = account.at("device");
-        if (account.value("hasOwnSecret", false)) {
-            if (known == device) return aid;
-        } else if (before == Fingerprint(known + certificate) || (isHere && before == Fingerprint(known))) {
-            proven = aid;
-        } else if (known == device) {
-            older = aid;
-        }
+        const std::string known = account.value("device", "");
+        const auto isSealedBy = [&](const std::string& key) {
+            return Fingerprint(engine::Unseal(before, key)) == known;
+        };
+        if (!account.value("hasOwnSecret", false) && !before.empty() &&
+            (isSealedBy(known + certificate) || (!IsFromNetwork(request) && isSealedBy(known))))
+            return aid;
+        if (known == device) own = aid;
     }
-    return proven.empty() ? older : proven;
+    return own;
 }
 
 bool SdkService::IsFromNetwork(const httplib::Request& request) const { return request.local_port == NetworkPort(); }
@@ -203,6 +239,9 @@ SdkService::Answer SdkService::Login(const Json& json, const httplib::Request& r
     }
     Json& account = accounts[aid];
     if (account.value("blocked", false)) return {403, {{"error", "this account is blocked"}}};
+    // Whoever comes with an older account may have begun a new one already.
+    for (Json& other : accounts)
+        if (other.value("device", "") == Fingerprint(device)) other["device"] = "";
     account["device"] = Fingerprint(device);
     account["hasOwnSecret"] = json.contains("before");
     if (const std::string name = json.value("name", ""); !name.empty()) account["name"] = TidyName(name, 64);
@@ -251,17 +290,21 @@ SdkService::Answer SdkService::KeepUnder(const std::string& aid, const char* wha
     return {200, Json::object()};
 }
 
-SdkService::Answer SdkService::Append(const char* file, const Json& request) {
+/// Reports may be long. They are read one at a time, as each takes twenty times as much then; nobody else waits for it.
+SdkService::Answer SdkService::Append(const char* file, const std::string& text) try {
+    std::lock_guard guard(books);
     std::ofstream out(folder / file, std::ios::app);
     if (static_cast<uintmax_t>(out.tellp()) > largestBook) return {507, {{"error", "there are enough of them"}}};
-    out << request.dump() << std::endl;
+    out << engine::ReadJson(text).dump() << std::endl;
     return out ? Answer{200, Json::object()} : Answer{507, {{"error", "the disk is full"}}};
+} catch (const Json::exception&) {
+    return {400, {{"error", "the request can't be read"}}};
 }
 
 // The shop
 
 SdkService::Answer SdkService::Order(const std::string& aid, const Json& request) {
-    if (request.dump().size() > largestRecord) return {413, {{"error", "that is too much to keep"}}};
+    if (!buyers[aid].Allows(1, ordersPerSecond, ordersAtOnce)) return {429, {{"error", "leave something for others"}}};
     const std::string id = NewId('o', state["orders"]);
     const std::string pid = request.at("product");
     Json order = {{"orderId", id},

@@ -7,6 +7,7 @@
 #include <memory>
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <string>
 
 #include "servers/Door.h"
@@ -61,18 +62,23 @@ private:
     Answer Consume(const std::string& aid, const std::string& id);
     Answer Accounts(const std::string& aid);
     Answer KeepUnder(const std::string& aid, const char* what, const Json& request);
-    Answer Append(const char* file, const Json& request);
+    Answer Append(const char* file, const std::string& text);
 
     /// Answers in JSON; a request that can't be read, or has no right to ask, gets the status that says so.
     template <class Handle>
     void Serve(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle);
+
+    std::optional<AccountClaim> WhoAsks(const httplib::Request& request);
+    static void Give(httplib::Response& response, const Answer& answer);
+    static const Answer strangersAnswer;
 
     void Check(Json& order) const;
     std::string FindAccount(const Json& json, const httplib::Request& request) const;
     bool IsFromNetwork(const httplib::Request& request) const;
     /// A number that nobody had before, also when the file has been mended by hand or is gone: the lobby remembers.
     static std::string NewId(char letter, const Json& taken);
-    void Save();
+    void Save();  ///< before the answer leaves, by `Keep`
+    void Keep(int64_t change);
     void TellWhoIsSignedIn();
 
     std::filesystem::path folder;
@@ -82,7 +88,12 @@ private:
     std::string certificate;  // of the door
     std::mutex mutex;         // on the state: requests come on several threads
     Json state;
+    int64_t changes = 0;  // of the state
+    std::mutex writing;
+    int64_t kept = 0;                        // so many of them are on the disk
+    std::mutex books;                        // of reports and events
     std::map<std::string, Tally> newcomers;  // by address
+    std::map<std::string, Tally> buyers;     // by account
     Door home;
     std::unique_ptr<Door> network;
 };

@@ -45,6 +45,7 @@ with tempfile.TemporaryDirectory() as name:
                               env={**os.environ, "XDG_DATA_HOME": str(folder / home)},
                               stderr=subprocess.STDOUT, stdout=subprocess.PIPE, timeout=120)
         assert game.returncode == 0, f"{run}:\n{game.stdout}"
+        assert (player / "settings.json").stat().st_mode & 0o077 == 0, "other users of this machine read the secrets"
         return game.stdout, json.loads((player / "settings.json").read_text())
 
     try:
@@ -79,15 +80,20 @@ with tempfile.TemporaryDirectory() as name:
             assert player["SdkSecret"] not in json.dumps(told), "the service keeps no secret of a device"
             assert player.get("MapToken http://127.0.0.1:8090") == "Ada's", "another map store would hear it"
 
-        # Another service heard this from Bo's game, and its owner tries it here.
-        proof = "Bo".ljust(16, "-")
-        for _ in range(2):
-            proof = hashlib.blake2b(proof.encode(), digest_size=32).hexdigest()
-        thief = json.dumps({"device": "Mallory".ljust(16, "-"), "before": proof}).encode()
-        with urllib.request.urlopen(f"https://127.0.0.1:{sdk_door}/login", thief,
-                                    context=ssl._create_unverified_context()) as answer:
-            thief = json.load(answer)["aid"]
-        assert thief != bo, "what another machine heard opens the account here"
+        # Somebody is faster than Bo, who hasn't been here with the newer game, and has a copy of what the service keeps.
+        def mark(text):
+            return hashlib.blake2b(text.encode(), digest_size=32).hexdigest()
+
+        def ask_door(path, body=None):
+            with urllib.request.urlopen(f"https://127.0.0.1:{sdk_door}/{path}", body,
+                                        context=ssl._create_unverified_context()) as answer:
+                return json.load(answer)
+
+        kept = json.loads((folder / "state.json").read_text())["accounts"][bo]["device"]
+        for proof in (kept, mark(kept), mark(kept + ask_door("certificate")["certificate"])):
+            thief = json.dumps({"device": "Mallory".ljust(16, "-"), "before": proof}).encode()
+            thief = ask_door("login", thief)["aid"]
+            assert thief != bo, "a copy of the accounts opens them"
 
         _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}", "SdkDevice": "Bo".ljust(16, "-")},
                          "comes from another machine")
@@ -97,13 +103,25 @@ with tempfile.TemporaryDirectory() as name:
         subprocess.run(["openssl", "req", "-x509", "-newkey", "rsa:2048", "-nodes", "-subj", "/CN=brawlweave", "-keyout",
                         "/dev/null", "-out", folder / "other.pem"], check=True, capture_output=True)
         other = (folder / "other.pem").read_text()
-        _, player = play("elsewhere", {**player, "Friends Certificate": other}, "finds another machine there")
+        key = "MapToken https://127.0.0.1:8093" + "".join(player["Friends Certificate"].split())
+        _, player = play("elsewhere", {**player, key: "Bo's", "Friends Certificate": other, "SharedMap hill": "7"},
+                         "finds another machine there")
         assert player["Friends Certificate"] == other, "it was believed"
+        tokens = [token for name, token in player.items() if name.startswith("MapToken https://127.0.0.1:8093")]
+        assert len(tokens) == 2 and player[key] == "Bo's", "another map store at the same address hears it"
         for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("\u0e01" + "\u0e38" * 9, 5),
                             ("Bo", 2)):
             assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"
 
+        # The one who runs the service gives somebody a former account back.
         before = [login(sdk_port, name)["aid"] for name in ("Cleo", "Dara")]
+        programs.pop().kill()
+        told = json.loads((folder / "state.json").read_text())
+        told["accounts"][before[0]]["device"] = told["accounts"][before[1]].pop("device")
+        (folder / "state.json").write_text(json.dumps(told))
+        sdk_port, _ = start_accounts()
+        assert login(sdk_port, "Dara")["aid"] == before[0] != login(sdk_port, "Cleo")["aid"], "whose account is it?"
+
         programs.pop().kill()
         (folder / "state.json").unlink()
         sdk_port, sdk_door = start_accounts()

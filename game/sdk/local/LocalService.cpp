@@ -8,6 +8,7 @@
 
 #include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
+#include "engine/store/Seal.h"
 #include "engine/store/Settings.h"
 #include "engine/web/WebClient.h"
 
@@ -96,7 +97,7 @@ std::string LocalService::GetDevice() {
 
 std::string LocalService::GetFormerProof() {
     const std::string former = Settings::GetString("SdkDevice");
-    return former.empty() ? "" : Fingerprint(Fingerprint(former) + KnownCertificate());
+    return former.empty() ? "" : engine::Seal(former, Fingerprint(former) + KnownCertificate());
 }
 
 }  // namespace brawl

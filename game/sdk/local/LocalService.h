@@ -27,8 +27,8 @@ public:
     /// use it elsewhere.
     static std::string GetDevice();
 
-    /// Every machine was told the same secret once, "SdkDevice". This proves to the service that it was this
-    /// installation's, and is of no use elsewhere; empty for whoever is newer.
+    /// Every machine was told the same secret once, "SdkDevice". This shows it again to the service, which can read it
+    /// only if it has heard it then, and is of no use elsewhere; empty for whoever is newer.
     static std::string GetFormerProof();
 
     static std::string token;  ///< of who is signed in

@@ -1,0 +1,41 @@
+#pragma once
+#include <sodium.h>
+
+#include <array>
+#include <string>
+
+namespace brawl::engine {
+
+using Lock = std::array<unsigned char, crypto_secretbox_KEYBYTES>;
+constexpr std::array<unsigned char, crypto_secretbox_NONCEBYTES> sameEachTime{};  // a key is for one text alone
+
+inline Lock LockFor(const std::string& key) {
+    Lock lock;
+    crypto_generichash(lock.data(), lock.size(), reinterpret_cast<const unsigned char*>(key.data()), key.size(),
+                       nullptr, 0);
+    return lock;
+}
+
+/// A secret as hexadecimal digits that only who knows the key can read.
+inline std::string Seal(const std::string& secret, const std::string& key) {
+    std::string sealed(secret.size() + crypto_secretbox_MACBYTES, '\0'), digits(2 * sealed.size() + 1, '\0');
+    auto* bytes = reinterpret_cast<unsigned char*>(sealed.data());
+    crypto_secretbox_easy(bytes, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(),
+                          sameEachTime.data(), LockFor(key).data());
+    return sodium_bin2hex(digits.data(), digits.size(), bytes, sealed.size());
+}
+
+/// Empty when the key is another one.
+inline std::string Unseal(const std::string& digits, const std::string& key) {
+    std::string sealed(digits.size() / 2, '\0');
+    auto* bytes = reinterpret_cast<unsigned char*>(sealed.data());
+    size_t size = 0;
+    sodium_hex2bin(bytes, sealed.size(), digits.data(), digits.size(), nullptr, &size, nullptr);
+    if (size < crypto_secretbox_MACBYTES) return {};
+    std::string secret(size - crypto_secretbox_MACBYTES, '\0');
+    const bool fits = crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(secret.data()), bytes, size,
+                                                 sameEachTime.data(), LockFor(key).data()) == 0;
+    return fits ? secret : "";
+}
+
+}  // namespace brawl::engine
