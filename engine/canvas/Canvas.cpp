@@ -78,8 +78,9 @@ void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity
     if (opacity <= 0) return;
     if (sight && element.rectangle && !Overlap(PixelsOf(*element.rectangle, lens), *sight)) return;
     if (element.control) lens = lens.Around(object.get_position(), element.control->get_drawnScale());
-    Vector3 scale = object.get_lossyScale() * lens.scale;
-    bool isPainted = element.rectangle && scale.x != 0 && scale.y != 0;
+    Vector3 scale;
+    if (element.rectangle && (element.graphic || element.list)) scale = object.get_lossyScale() * lens.scale;
+    bool isPainted = scale.x != 0 && scale.y != 0;
     auto sheet = [&](Color tint = {}) {
         Vector3 right = object.get_rotation() * Vector3(scale.x, 0, 0);
         Vector3 up = object.get_rotation() * Vector3(0, scale.y, 0);
