@@ -225,6 +225,10 @@ const std::string& UmboPelLobby::get_GameId() { return gameId; }
 
 bool UmboPelLobby::get_HasInit() { return s_client != nullptr; }
 
+bool UmboPelLobby::CameBackSince(std::chrono::system_clock::time_point moment) {
+    return s_client && moment < s_client->get_reopenedAt();
+}
+
 // What the client asks
 
 void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler) {

@@ -44,6 +44,9 @@ public:
     static bool get_HasLogin();
     static const std::string& get_GameId();
     static bool get_HasInit();
+    /// Whether the connection was cut since, and is there again. What was sent then, and isn't answered yet, may have
+    /// got lost with it, and so may what the lobby told.
+    static bool CameBackSince(std::chrono::system_clock::time_point moment);
 
     static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& national_area,
                                    const std::string& intro, const LobbyArguments& config, const std::string& gender);

@@ -40,6 +40,7 @@ void UmboFriends::Destroy() {
     OnOpenFriendUI();
     follows.Clear();
     currentBatchJobId.clear();
+    unanswered.clear();
 }
 
 void UmboFriends::OnOpenFriendUI() {
@@ -136,14 +137,17 @@ void UmboFriends::RemoveFan(const std::string& aid) {
 
 void UmboFriends::Relate(const std::string& aid, bool remove, const std::function<void()>& done) {
     manager_->get_UmboChat()->ShowTip(UmboText::ApplicationSent);
-    UmboPelLobby::PelLobbyUpdateRelation(aid, remove, [this, remove, done](const google::protobuf::Message& reply) {
-        if (As<relation::C_RELATION_RESPONSE>(reply).errorcode() != 0)
-            return manager_->get_UmboChat()->ShowTip(remove ? UmboText::UnfollowFailed : UmboText::FollowFailed);
-        manager_->get_UmboUser()->UpdateFromServer();
-        done();
-        UmboLogger::LogDebug(remove ? "取消关注成功" : "关注成功");
-        manager_->get_UmboChat()->ShowTip(remove ? UmboText::Unfollowed : UmboText::Followed);
-    });
+    unanswered[aid] = {SocialHost::Current().Now(), [this, aid, remove, done] { Relate(aid, remove, done); }};
+    UmboPelLobby::PelLobbyUpdateRelation(
+        aid, remove, [this, aid, remove, done](const google::protobuf::Message& reply) {
+            unanswered.erase(aid);
+            if (As<relation::C_RELATION_RESPONSE>(reply).errorcode() != 0)
+                return manager_->get_UmboChat()->ShowTip(remove ? UmboText::UnfollowFailed : UmboText::FollowFailed);
+            manager_->get_UmboUser()->UpdateFromServer();
+            done();
+            UmboLogger::LogDebug(remove ? "取消关注成功" : "关注成功");
+            manager_->get_UmboChat()->ShowTip(remove ? UmboText::Unfollowed : UmboText::Followed);
+        });
 }
 
 void UmboFriends::RpcServerAddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
@@ -187,6 +191,13 @@ void UmboFriends::Update() {
     if (!manager_->get_HasLogin()) return;
     const auto now = SocialHost::Current().Now();
     if (currentBatchJobId.empty() && now - askedAt > longestAnswer) AskForEverybody();
+    for (const auto& [aid, wish] : std::map(unanswered))
+        if (UmboPelLobby::CameBackSince(wish.sentAt)) wish.repeat();
+    if (UmboPelLobby::CameBackSince(askedAt)) {  // nobody has told which fans came and went
+        askedAt = now;
+        fans.Clear();
+        RpcRequestGetPagedFans(true);
+    }
     // Somebody may come and go all the time, and each question holds up the player's own lines.
     if (!areCountsOld || now - countedAt < longestAnswer) return;
     areCountsOld = false;
@@ -272,6 +283,10 @@ void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPD
 }
 
 void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* info) {
+    if (info && !follows.Find(info->aid()) && info->relation().is_confirmed()) {
+        const auto profile = PlayerSearch(*info).GetUserProfile();
+        if (profile->is_follow) AddFollow(profile);  // whose profile got lost with its connection
+    }
     if (const auto followed = info ? follows.Find(info->aid()) : nullptr) {
         UmboUserProfile& profile = *followed->GetUserProfile();
         if (!info->name().empty()) profile.SetChoices(*info);  // a lobby may tell only who comes and goes

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -83,6 +84,7 @@ private:
     void AddFan(const common::ClientInfo& info);
     void RemoveFan(const std::string& aid);
     void ShowFound(const LobbyUsers& users);
+    /// Asks again when the connection is cut before the answer comes.
     void Relate(const std::string& aid, bool remove, const std::function<void()>& done);
 
     UmboManager* manager_;
@@ -94,7 +96,12 @@ private:
     int32_t recommendNextCursor = 0;
     std::string currentBatchJobId;
     std::chrono::system_clock::time_point askedAt;  // for everybody
-    bool areCountsOld = false;                      // of the player's fans and friends
+    struct Wish {
+        std::chrono::system_clock::time_point sentAt;
+        std::function<void()> repeat;
+    };
+    std::map<std::string, Wish> unanswered;  // the latest for each user whom the own one follows or not any more
+    bool areCountsOld = false;               // of the player's fans and friends
     std::chrono::system_clock::time_point countedAt;
 };
 

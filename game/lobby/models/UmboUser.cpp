@@ -32,7 +32,8 @@ void UmboUser::Save() {
 /// An answer that doesn't come was lost with its connection, and perhaps the change as well. It is sent again less and
 /// less often, should the lobby want none of it.
 void UmboUser::Update() {
-    if (unconfirmed == 0 || !manager_->get_HasLogin() || SocialHost::Current().Now() - waitsSince < patience) return;
+    if (unconfirmed == 0 || !manager_->get_HasLogin()) return;
+    if (!UmboPelLobby::CameBackSince(waitsSince) && SocialHost::Current().Now() - waitsSince < patience) return;
     patience = std::min(patience * 2, longestPause);
     unconfirmed = 0;
     Save();

@@ -83,7 +83,10 @@ void GRpcClient::Update() {
     const std::shared_ptr<PelLobbyGRpcStub> drained = _stub;
     if (drained) {
         // Until it hears something the server doesn't know whom the new stream speaks for.
-        if (drained->TakeReopened()) gRPCKeepAliveReqTime = 0;
+        if (drained->TakeReopened()) {
+            gRPCKeepAliveReqTime = 0;
+            reopenedAt = SocialHost::Current().Now();
+        }
         for (const PelLobbyGRpcResponse& response : drained->GetResponses()) {
             if (drained->IsClosed()) break;
             try {
@@ -138,6 +141,8 @@ void GRpcClient::Dispatch(const example::LobbyResponse& response, int64_t rpcId)
 void GRpcClient::UnInit() {
     if (_stub) _stub->UnInit();
 }
+
+std::chrono::system_clock::time_point GRpcClient::get_reopenedAt() const { return reopenedAt; }
 
 int64_t GRpcClient::getNextRpcId() {
     if (_rpcId == std::numeric_limits<int64_t>::max()) _rpcId = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -41,6 +42,9 @@ public:
 
     void UnInit();
 
+    /// When a connection that had been cut was there again. What was unanswered then may be lost.
+    std::chrono::system_clock::time_point get_reopenedAt() const;
+
     int64_t getNextRpcId();
 
     /// channelId becomes ChannelId.
@@ -57,6 +61,7 @@ private:
     std::string _sauth;
     std::unique_ptr<example::LobbyRequestHeader> _reqHeader;  // copied into each request
     int64_t _rpcId = 0;
+    std::chrono::system_clock::time_point reopenedAt{};
     int64_t gRPCKeepAliveReqTime = 0;  // seconds since 1970
     int32_t gRPCKeepAliveInterval;     // seconds
 };
