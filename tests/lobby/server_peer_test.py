@@ -1,4 +1,5 @@
 """Our lobby server as an independent client sees it."""
+import itertools
 import resource
 import socket
 import sqlite3
@@ -115,6 +116,17 @@ class ServerTest(unittest.TestCase):
         own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
         invitations = [ada.ask(INVITE, team.S_INVITE(teamId=own, aid="2"), team.C_INVITE).errorCode for _ in range(7)]
         self.assertEqual(invitations, [0] * 5 + [40026] * 2)
+
+    def test_talks_end_where_nobody_can_follow(self):
+        server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": "Neighbour"} for index in range(21)])
+        self.addCleanup(server.close)
+        ada = Peer(server.address, "1", "one")
+        self.addCleanup(ada.close)
+        refusals = [ada.refusal(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=pair).SerializeToString())
+                    for pair in itertools.combinations([f"n{index}" for index in range(21)], 2)]
+        self.assertEqual((refusals[:200], refusals[-1]), ([0] * 200, 40017))
+        self.assertEqual(ada.refusal(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["n0", "n1"]).SerializeToString()), 0,
+                         "a talk that is there stays open")
 
     def test_a_crowd_leaves_room_for_others(self):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
@@ -250,6 +262,7 @@ class ServerTest(unittest.TestCase):
         private = bystander.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["3"]), chat.C_CREATE_CHANNEL)
         foreign = chat.S_SEND_CHANNEL_MESSAGE(channelId=private.channelInfo.channelId, message="hi")
         own = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        settings = user.S_UPDATE_PROFILE_REQUEST(name="Ada", config={f"setting {i}": True for i in range(1000)})
         forged = chat.S_SEND_CHANNEL_MESSAGE(channelId=own.channelId, message="hi", messageType=common.MESSAGE_INVITE)
 
         def envelope(**header):
@@ -272,6 +285,7 @@ class ServerTest(unittest.TestCase):
                 40021, lambda: peer.ask_raw(envelope(aid="3", token="three"), "bad").header.errorcode),
             "somebody else's channel": (40003, lambda: peer.refusal(SEND, foreign.SerializeToString())),
             "no such channel": (40020, lambda: peer.refusal(SEND, b"")),
+            "settings without end": (40022, lambda: peer.refusal(UPDATE_USER, settings.SerializeToString())),
             "forged notice": (40018, lambda: peer.refusal(SEND, forged.SerializeToString())),
         }
         for name, (code, attempt) in cases.items():

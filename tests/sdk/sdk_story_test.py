@@ -128,7 +128,9 @@ with tempfile.TemporaryDirectory() as name:
         zoe = login(sdk_port, "Zoe")
         assert zoe["aid"] not in before, "nobody becomes somebody else, whom the lobby still knows"
         for path, token, body, code in (("reports", "", b"{}", 401), ("profile", zoe["token"], b'{"a": 1}', 200),
-                                        ("profile", zoe["token"], json.dumps({"b": "x" * 5000}).encode(), 413)):
+                                        ("profile", zoe["token"], json.dumps({"b": "x" * 5000}).encode(), 413),
+                                        *[("orders", zoe["token"], b'{"product": "hat"}', 200)] * 30,
+                                        ("orders", zoe["token"], b'{"product": "hat"}', 429)):
             question = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/{path}", body, {"Authorization": token})
             try:
                 assert urllib.request.urlopen(question).status == code, "too much was kept, or a stranger's report"
