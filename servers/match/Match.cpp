@@ -84,15 +84,21 @@ Bytes Match::Introduce(const Fighter& fighter) const {
 
 void Match::Leave(Player& player) {
     Fighter& own = OwnOf(player);
+    Where left = own.where;
     own.driver = Driver::ForWhoIsAway;  // who fights on
     bool wasHost = host == &player;
     if (wasHost) host = ChooseHost();
     if (!host) return fighters.clear();
     for (Fighter& fighter : fighters)
         if (fighter.player == &player) fighter.player = host;
-    TellAll(Introduce(own));
+    if (left == Where::Waiting) {  // and never fought
+        TellAll(messages.Write("FighterLeft", own.id));
+        fighters.erase(fighters.begin() + (&own - fighters.data()));
+    } else {
+        TellAll(Introduce(own));
+    }
     if (wasHost) TellAll(messages.Write("HostIs", OwnOf(*host).id));
-    GoOnWithout(own.where);
+    GoOnWithout(left);
 }
 
 /// Whoever came first, but rather one who sees the computer's fighters.

@@ -269,6 +269,12 @@ def check_evening(port):
     relay.send_signal(signal.SIGCONT)
     heard = host.hear()
     assert ("FighterLeft", guest.id, []) in heard, heard
+    # Of who only looks in during a fight, nobody is left
+    Player.round = 0
+    go_on(255)
+    guest, _ = come(b"Eve", match=b"small")
+    guest.socket.close()
+    assert ("FighterLeft", guest.id, []) in host.hear()
 
 
 def check_noise(port):
