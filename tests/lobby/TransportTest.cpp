@@ -213,13 +213,14 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
     client.CallRpcStreamMethod(pellobby_math_sum, {});
 
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); }, port);
-    ASSERT_TRUE(Until([&] { return server.Requests().size() >= 4; }));
+    auto arrived = [&] { return RpcIds(server.Requests()).size(); };  // a keep-alive may be among them
+    ASSERT_TRUE(Until([&] { return arrived() >= 4; }));
     std::this_thread::sleep_for(50ms);
     EXPECT_THAT(RpcIds(server.Requests()), ElementsAre("2", "3", "4", "5"));
     for (const auto& request : server.Requests()) EXPECT_TRUE(request.header().reconnect());
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    ASSERT_TRUE(Until([&] { return server.Requests().size() == 5; }));
-    EXPECT_FALSE(server.Requests()[4].header().reconnect());
+    ASSERT_TRUE(Until([&] { return arrived() == 5; }));
+    EXPECT_FALSE(server.Requests().back().header().reconnect());
 }
 
 TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
