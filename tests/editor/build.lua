@@ -379,4 +379,24 @@ test.Case("ten thousand changes at random can all be undone", function()
     Same(desk.Record(), start, "the map")
 end)
 
+test.Case("the view follows the hand that pulls it", function()
+    Editor.LevelToolsHandler.SetNewToolState("None")
+    creator.CurrentSelectObject = nil
+    creator:SetCameraSize(1) -- near enough to have room
+    local function Under(point) return engine.Camera.main:ScreenToWorldPoint(Vector3(point.x, point.y, 0)) end
+    local from, way = Vector2(700, 300), Vector2(80, 40)
+    Input.SendMousePosition(from)
+    Wait()
+    desk.Press()
+    local held, pulled = Under(from), (Under(from + way) - Under(from)).magnitude
+    for step = 1, 20 do
+        Input.SendMousePosition(from + way * (step / 20))
+        waitFrame()
+    end
+    wait(0.1)
+    local slipped = (Under(from + way) - held).magnitude
+    desk.Release()
+    test.True(slipped < pulled / 2, ("what was taken hold of has slipped away by %g of %g"):format(slipped, pulled))
+end)
+
 quit(test.Result())

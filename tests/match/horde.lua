@@ -44,4 +44,22 @@ test.Case("it keeps away where the arena says so", function()
     test.Equal(Horde(), 0, "horde")
 end)
 
+test.Arena()
+
+test.Case("it comes for whoever stands there, from either side", function()
+    for _, side in ipairs {-1, 1} do
+        local one, enemy = test.Fighter(0, 0), test.Fighter(1, 9 * side)
+        enemy.isAI = true
+        enemy:DriveByComputer()
+        local nearest = 9
+        for _ = 1, 300 do
+            waitFrame()
+            nearest = math.min(nearest, (enemy.Torso.position - one.Torso.position).magnitude)
+        end
+        test.True(nearest < 3, "no nearer than " .. nearest)
+        test.Remove(enemy)
+        test.Remove(one)
+    end
+end)
+
 quit(test.Result())

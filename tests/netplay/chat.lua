@@ -78,4 +78,16 @@ test.Case("everybody reads what one types", function()
     test.Equal(bubble.state1, false)
 end)
 
+test.Case("what somebody else says stands over their head", function()
+    local other = test.Fighter(2, 4)
+    wait(1)
+    Relay2Game.LineSaid(0, other.global_id, "over here")
+    wait(0.3)
+    test.Equal(bubble.state1, false, "my own bubble")
+    local theirs = other.NetworkPlayer.object:GetComponentInChildren(ChatManager).object
+    local words = theirs:GetComponentInChildren(engine.TextRenderer)
+    test.Equal(words.text, "over here", "their bubble")
+    test.Near((words.object.position - other.info.headTransform.position).magnitude, 1, 0.5, "from their head")
+end)
+
 quit(test.Result())

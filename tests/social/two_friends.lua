@@ -130,6 +130,8 @@ function play.Ada()
     hand.WaitToRead("MessagePanel/tween/mid", "hello 你好")
 
     hand.Wait("Bo to follow back", function() return hand.IsSeen(hand.WaitForRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
+    local row = engine.Scene.Find(hand.WaitForRow(FRIENDS, "Bo"))
+    assert(row:GetComponent(engine.CanvasGroup).alpha == 1, "Bo is there, and as pale as who isn't")
     WaitForNews("Bo fights again") -- an open lobby shows no hints
     hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
     hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- what Bo's answer says

@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scene.h"
+#include "game/framework/boot/GameEntry.h"
+#include "game/presentation/sound/AudioManager.h"
+
+namespace brawl {
+namespace {
+
+TEST(SoundTest, ComesFromWhereItIsSeen) {
+    Ref<SceneObject> stage = Scene::New("stage"), fist = Scene::New("fist");
+    stage->AddComponent<Camera>();
+    GameEntry::audioManager = stage->AddComponent<AudioManager>();
+    GameEntry::audioManager->fight_au = stage->AddComponent<AudioSource>();
+    AudioClip tone;
+    std::ifstream file("tests/audio/data/tone.ogg", std::ios::binary);
+    tone.Read(std::string(std::istreambuf_iterator(file), {}));
+
+    auto shareOnTheRight = [&](float aside) {
+        fist->set_position({0, 0, -aside});
+        AudioManager::PlayFrom(fist, {&tone});
+        float left = 0, right = 0;
+        for (int frame = 0; frame < 100; ++frame) {
+            std::vector<float> heard;
+            engine::Audio::Update(&heard);
+            for (size_t i = 0; i + 1 < heard.size(); i += 2) {
+                left += std::abs(heard[i]);
+                right += std::abs(heard[i + 1]);
+            }
+        }
+        return right / (left + right);
+    };
+    EXPECT_GT(shareOnTheRight(10), shareOnTheRight(-10) + 0.1);
+    Scene::DestroyNow(stage);
+    Scene::DestroyNow(fist);
+}
+
+}  // namespace
+}  // namespace brawl
