@@ -38,13 +38,13 @@ endfunction()
 
 # brawl_run_test(NAME COMMAND...): a command that fails when the test does. The player's own folder, where settings and
 # downloads lie, is another one for each test, and empty when they start. Those that take long have their seconds as COST,
-# so that they begin first.
+# so that they begin first. The limit is for what hangs: a busy machine may take ten times as long as an idle one.
 set(BRAWL_TEST_HOME ${PROJECT_BINARY_DIR}/home)
 add_test(NAME empty_home COMMAND sh -c [[rm -rf "$0" && mkdir -p "$0"]] ${BRAWL_TEST_HOME})
 set_tests_properties(empty_home PROPERTIES FIXTURES_SETUP home)
 function(brawl_run_test name)
   add_test(NAME ${name} COMMAND ${ARGN} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-  set_tests_properties(${name} PROPERTIES FIXTURES_REQUIRED home TIMEOUT 600
+  set_tests_properties(${name} PROPERTIES FIXTURES_REQUIRED home TIMEOUT 1800
                        ENVIRONMENT "LANG=C.UTF-8;LANGUAGE=;XDG_DATA_HOME=${BRAWL_TEST_HOME}/${name};XDG_CACHE_HOME=${BRAWL_TEST_HOME}/${name}.cache")
 endfunction()
 

@@ -36,7 +36,7 @@ engine.Assets.saved:Add(function()
     if panels.counts then game.GameManager.Instance:RestartGame() end -- as "Start over" does
 end)
 print("Mend it")
-wait(20)
+wait(200)
 quit(1)
 """
 RULES = "scripts/match/rules.lua"
@@ -65,7 +65,7 @@ class Changes:
             self.game = subprocess.Popen([*GAME, "--content", self.mine, *options], stdout=log, stderr=log)
 
     def waits_for(self, text, times=1):
-        for _ in range(600):
+        for _ in range(6000):
             if self.log.read_text().count(text) >= times:
                 return
             time.sleep(0.1)

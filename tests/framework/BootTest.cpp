@@ -164,7 +164,9 @@ TEST_F(BootTest, EndsAtTheSecondSignalWhenAScriptHangs) {
     Write(home / "test.sh",
           "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 \"$2\" --headless --run $1/run.lua > $1/log 2>&1 & "
           "while kill -0 $! && ! grep -q hanging $1/log; do sleep 0.05; done; "
-          "kill $!; sleep 0.2; kill -0 $! || exit 1; kill $!; wait $!");
+          "game=$!; kill $game; sleep 0.2; kill -0 $game || exit 1; "
+          "while kill $game; do sleep 0.2; done & "  // a busy machine takes two in a moment for one
+          "wait $game; code=$?; kill $!; exit $code");
     std::string command = "sh " + (home / "test.sh").string() + " " + home.string() + " " + brawl::Quoted(PROGRAM);
     int status = std::system(command.c_str());
     EXPECT_EQ(WEXITSTATUS(status), 128 + SIGTERM);

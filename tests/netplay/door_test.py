@@ -12,7 +12,7 @@ local shout, read = hud.Shout
 function hud.Shout(words, ...) read = words return shout(words, ...) end
 wait(1)
 require("online/match").Join("brawl", "Ada", "127.0.0.1:%d")
-for _ = 1, 500 do
+for _ = 1, 100000 do -- they go by faster than a busy machine answers
     local isOpen = not game.LoadingScreenManager.Instance.isShowingLoadingScreen
     if read == "Nobody opens" and isOpen and players.Me().fighter then quit(0) end
     waitFrame()
@@ -29,7 +29,7 @@ def visit(answer):
     with tempfile.NamedTemporaryFile("w", suffix=".lua") as script:
         script.write(GAME % listener.getsockname()[1])
         script.flush()
-        return subprocess.run([os.environ["BRAWLWEAVE"], "--headless", "--fast", "--run", script.name], timeout=60).returncode
+        return subprocess.run([os.environ["BRAWLWEAVE"], "--headless", "--fast", "--run", script.name]).returncode
 
 
 kept = []

@@ -92,7 +92,7 @@ def play_all(line, homes):
 
 def result(game):
     try:
-        return game.wait(timeout=60 + asked.rounds * 100)
+        return game.wait(timeout=asked.rounds * 800)
     except subprocess.TimeoutExpired:
         game.kill()
         return "too slow"

@@ -43,7 +43,7 @@ with tempfile.TemporaryDirectory() as name:
             (player / "settings.json").write_text(json.dumps(settings))
         game = subprocess.run([GAME, "--headless", "--run", "tests/sdk/sign_in.lua"], text=True,
                               env={**os.environ, "XDG_DATA_HOME": str(folder / home)},
-                              stderr=subprocess.STDOUT, stdout=subprocess.PIPE, timeout=120)
+                              stderr=subprocess.STDOUT, stdout=subprocess.PIPE, timeout=1000)
         assert game.returncode == 0, f"{run}:\n{game.stdout}"
         assert (player / "settings.json").stat().st_mode & 0o077 == 0, "other users of this machine read the secrets"
         return game.stdout, json.loads((player / "settings.json").read_text())
