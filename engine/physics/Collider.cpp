@@ -6,6 +6,7 @@
 #include <box2d/b2_polygon_shape.h>
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/physics/Physics.h"
@@ -28,6 +29,22 @@ b2PolygonShape Capsule(b2Vec2 from, b2Vec2 to, float radius) {
     capsule.m_centroid = 0.5f * (from + to);
     capsule.m_radius = radius;
     return capsule;
+}
+
+/// The outline is a hull already. The solver's own way to make a polygon looks for it once more, and ends the program
+/// over a thin one. Like that, this begins at the right: contacts come in that order, and fights go by it.
+b2PolygonShape Polygon(const Outline& outline) {
+    b2PolygonShape polygon;
+    polygon.m_count = outline.count;
+    const auto begin = outline.corners.begin(), end = begin + outline.count;
+    auto isBefore = [](b2Vec2 a, b2Vec2 b) { return a.x != b.x ? a.x < b.x : a.y > b.y; };
+    std::rotate_copy(begin, std::max_element(begin, end, isBefore), end, polygon.m_vertices);
+    for (int i = 0; i < outline.count; ++i) {
+        const b2Vec2 edge = polygon.m_vertices[(i + 1) % outline.count] - polygon.m_vertices[i];
+        polygon.m_normals[i] = b2Cross(edge, 1);
+        polygon.m_normals[i].Normalize();
+    }
+    return polygon;
 }
 
 uint32_t CallbacksOn(const SceneObject& object) {
@@ -126,8 +143,8 @@ void Collider::Follow() {
 }
 
 void Collider::StandOnGround() {
-    b2Vec2 position = ToPlane(scene->get_position());
-    float angle = AngleAboutX(scene->get_rotation());
+    b2Vec2 position = CheckedPlace(scene->get_position());
+    float angle = CheckedAngle(scene->get_rotation());
     if (!carrier) {
         b2BodyDef fixed;
         fixed.position = position;
@@ -154,9 +171,7 @@ void Collider::Build() {
     };
     const auto& corners = outline.corners;
     if (outline.count > 2) {
-        b2PolygonShape polygon;
-        polygon.Set(corners.data(), outline.count);
-        make(polygon);
+        make(Polygon(outline));
     } else if (outline.count == 2 && outline.radius > 0) {
         make(Capsule(corners[0], corners[1], outline.radius));
     } else if (outline.count == 1 && outline.radius > 0) {

@@ -97,7 +97,7 @@ void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
     ends.own = own.body;
     ends.other = to ? to->body : Solver::Get().fixedPoint;
     if (!again) {
-        ends.ownAnchor = own.body->GetLocalPoint(Checked(get_object()->TransformPoint(anchor)));
+        ends.ownAnchor = own.body->GetLocalPoint(CheckedPlace(get_object()->TransformPoint(anchor)));
         ends.restAngle = ends.own->GetAngle() - ends.other->GetAngle();
     }
     if (!again || !to) ends.otherAnchor = ends.other->GetLocalPoint(ends.own->GetWorldPoint(ends.ownAnchor));

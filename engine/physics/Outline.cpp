@@ -49,10 +49,7 @@ Outline Outline::Around(const b2Vec2* points, int count, float radius) {
 }
 
 bool Outline::IsValid() const {
-    constexpr float kFarthest = 1e6f;  // far beyond it squares aren't numbers, and the solver ends the program
-    auto isNear = [](float value) { return std::abs(value) <= kFarthest; };
-    return isNear(radius) && std::all_of(corners.begin(), corners.begin() + count,
-                                         [&](b2Vec2 corner) { return isNear(corner.x) && isNear(corner.y); });
+    return std::abs(radius) <= kFarthest && std::all_of(corners.begin(), corners.begin() + count, IsPlace);
 }
 
 bool Outline::Resembles(const Outline& other) const {

@@ -20,12 +20,24 @@ inline b2Vec2 Checked(Vector3 v) {
         throw std::invalid_argument("physics were given a value that is too large or not a number");
     return ToPlane(v);
 }
+/// Of places and sizes. Far beyond it squares aren't numbers, and the solver ends the program.
+constexpr float kFarthest = 1e6f;
+inline bool IsPlace(b2Vec2 at) { return std::abs(at.x) <= kFarthest && std::abs(at.y) <= kFarthest; }
+inline b2Vec2 CheckedPlace(Vector3 at) {
+    if (!IsPlace(ToPlane(at))) throw std::invalid_argument("physics were given a place that is too far away or none");
+    return ToPlane(at);
+}
 inline Vector3 FromPlane(b2Vec2 v, float x = 0) { return {x, v.y, -v.x}; }
 inline Quaternion TurnAboutX(float angle) { return {std::sin(angle / 2), 0, 0, std::cos(angle / 2)}; }
 /// How far a rotation turns about x, from -pi to pi; what it does besides is left out.
 inline float AngleAboutX(Quaternion q) {
     if (q.x * q.x + q.w * q.w < 1e-9f) return 0;
     return 2 * (q.w < 0 ? std::atan2(-q.x, -q.w) : std::atan2(q.x, q.w));
+}
+inline float CheckedAngle(Quaternion q) {
+    float angle = AngleAboutX(q);
+    if (!std::isfinite(angle)) throw std::invalid_argument("has a rotation that is not a number");
+    return angle;
 }
 
 }  // namespace brawl::engine

@@ -107,7 +107,7 @@ void Rigidbody::AddExplosionForce(float push, Vector3 from, float radius, float 
 }
 
 void Rigidbody::MovePosition(Vector3 to) {
-    target = Checked(to);
+    target = CheckedPlace(to);
     depth = to.x;
     moving = body != nullptr;
 }
@@ -135,7 +135,7 @@ Vector3 Rigidbody::get_centerOfMass() const { return get_object()->InverseTransf
 void Rigidbody::set_centerOfMass(Vector3 to) {
     if (!body) return;
     Follow();
-    center = body->GetLocalPoint(Checked(scene->TransformPoint(to)));
+    center = body->GetLocalPoint(CheckedPlace(scene->TransformPoint(to)));
     ownCenter = true;
     weighed = 0;
 }
@@ -148,9 +148,8 @@ void Rigidbody::Enabled() {
     Pose pose = scene->get_pose();
     b2BodyDef definition;
     definition.type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
-    definition.position = written = Checked(pose.position);
-    definition.angle = writtenAngle = AngleAboutX(pose.rotation);
-    if (!std::isfinite(writtenAngle)) throw std::invalid_argument("has a rotation that is not a number");
+    definition.position = written = CheckedPlace(pose.position);
+    definition.angle = writtenAngle = CheckedAngle(pose.rotation);
     upright = TurnAboutX(-writtenAngle) * pose.rotation;
     depth = pose.position.x;
     version = scene->get_version();
@@ -189,9 +188,9 @@ void Rigidbody::Follow() {
     version = scene->get_version();
     Pose pose = scene->get_pose();
     b2Vec2 position = ToPlane(pose.position);
-    if (!position.IsValid() || !std::isfinite(pose.rotation.w + pose.rotation.x)) {
+    if (!IsPlace(position) || !std::isfinite(pose.rotation.w + pose.rotation.x)) {
         scene->set_pose({FromPlane(written, depth), TurnAboutX(writtenAngle) * upright});
-        throw std::invalid_argument("was moved to a place that is not a number, and stays where it was");
+        throw std::invalid_argument("was moved to a place that is too far away or none, and stays where it was");
     }
     depth = pose.position.x;
     float angle = AngleOf(pose.rotation);
@@ -232,7 +231,7 @@ void Rigidbody::Weigh() {
     if (weighed == mass) return;
     weighed = mass;
     // Tiny things turn like a ball of 0.05, or joints on long arms would burst in the solver's arithmetic
-    inertia = std::max(inertia, 1e-3f + 1e-5f * center.LengthSquared());
+    inertia = std::max(1e-3f + 1e-5f * center.LengthSquared(), inertia);
     b2MassData data{get_weight(), center, get_weight() * (inertia + center.LengthSquared())};
     body->SetMassData(&data);
 }

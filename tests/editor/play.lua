@@ -68,6 +68,13 @@ test.Case("a platform travels as the map says, and takes a crate along", functio
     Levels.DestoryMap()
 end)
 
+test.Case("nobody's map ends the game by a long thing without height", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {Object("MUSHROOM", Vector3(0, 3, 7), {ScaleY = 100, ScaleZ = 0, RotationX = 30})}
+    Build(level)
+    Levels.DestoryMap()
+end)
+
 test.Case("nobody's map stops the game by heaps of characters, or by loose things larger than the picture", function()
     local level, characters, things = editor.CustomLevel(), {}, {}
     for i = 1, 500 do characters[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end

@@ -208,6 +208,22 @@ TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
     EXPECT_NEAR(body->get_object()->get_position().y, 0, 0.03f);  // lies on what was there
 }
 
+// Each of these would end the program in the solver.
+TEST_F(RigidbodyTest, NothingIsTooThinOrTooFarAway) {
+    for (int turn = 0; turn < 360; ++turn) {  // all corners in a line, but for what the numbers round
+        Ref<SceneObject> flat = Put({0, 50, 0});
+        flat->AddComponent<PolygonCollider>()->points = {{0, 0, 1}, {0, 1, 0.7f}, {0, 1, -0.7f}, {0, 0, -1}};
+        flat->set_localScale({1, 0, 100});
+        flat->set_eulerAngles({static_cast<float>(turn), 0, 0});
+    }
+    Ref<SceneObject> nowhere = Put({0, INFINITY, 0});
+    nowhere->AddComponent<PolygonCollider>();
+    Ref<Rigidbody> a = Box({0, 1, 0}), b = Box({0, 1, 0.5f});
+    for (const Ref<Rigidbody>& body : {a, b}) body->get_object()->set_position({0, 3e38f, 0});
+    Run(5);
+    EXPECT_LT(a->get_object()->get_position().y, 2);  // stayed where it was
+}
+
 TEST_F(RigidbodyTest, PushesOnAnInactiveOrDestroyedBodyDoNothing) {
     Ref<Rigidbody> body = Ball({0, 1, 0});
     body->get_object()->SetActive(false);
