@@ -23,8 +23,8 @@ struct WebRequest {
     /// Receives the body piece by piece instead of having it gathered in memory.
     std::function<void(std::string_view)> onData;
 
-    size_t largestBody = size_t{256} << 20;  // of a gathered body; more ends the transfer with an error
-    int patience = 30;                       // seconds without a byte in either direction before giving up
+    size_t largestBody = size_t{4} << 20;  // of a gathered body; more ends the transfer with an error
+    int patience = 30;                     // seconds without a byte in either direction before giving up
 
     bool anyCertificate = false;  // to meet a server for the first time; such a request may carry no secrets
 

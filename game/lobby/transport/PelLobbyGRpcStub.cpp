@@ -61,6 +61,7 @@ PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : cli
     // A dead network tells nobody: the transport asks whether the server is still there.
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, static_cast<int>(std::chrono::milliseconds(pace.keepAlive).count()));
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
+    arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could become gigabytes
     // What is said in clear to the own machine must not travel through the network's proxy.
     if (IsOwnMachine(target)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     const auto credentials = Credentials(target, useTLS, arguments);
