@@ -258,3 +258,14 @@ test.Case("of two on one sofa, the second waits at home, and moves nobody meanwh
 end)
 
 quit(test.Result())
+
+test.Case("behind a place that a relay leaves empty, nobody stands without a name", function()
+    Relay2Game:Welcome(me, 0, 3)
+    Relay2Game:FighterCame(me, 0, false, "Bo", 0, "home")
+    Relay2Game:FighterCame(ada, 2, false, "Ada", 0, "home")
+    Relay2Game:HostIs(me)
+    wait(1)
+    test.Equal(players.all[3], nil, "who stands there")
+    Relay2Game:FighterCame(3, 1, true, "Bonk", 0, "home")
+    test.Equal(players.all[3].name, "Ada", "once it is taken")
+end)

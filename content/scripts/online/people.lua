@@ -97,10 +97,14 @@ function people.Refresh()
     Manager.Instance:UpdateClient()
 end
 
---- From now on, all take part who have come.
+--- From now on, all take part who have come. Of two with one place, it belongs to the newer. The list of players would end
+-- at an empty place: whoever comes behind it waits until that is taken.
 function people.TakeIn()
-    for id, one in pairs(people.all) do
-        local place = one.place + 1
+    local ids = {} -- by place
+    for id, one in pairs(people.all) do ids[one.place + 1] = math.max(id, ids[one.place + 1] or 0) end
+    for place = 1, 4 do
+        local id = ids[place]
+        if not id then break end
         if not players.all[place] or players.all[place].id ~= id then
             local player = id == link.me and players.Me() or {}
             player.id = id
@@ -164,8 +168,10 @@ function people.ShowWins()
     local crown = engine.Scene.FindAll(game.Crown)[1]
     for _, player in players.Present() do
         local one = people.all[player.id]
-        player.fighter:GetComponent(game.CharacterStats).wins = one.wins
-        if one.place == lastWinner and one.wins > 0 then crown:SetNewKing(player.fighter, true) end
+        if one then
+            player.fighter:GetComponent(game.CharacterStats).wins = one.wins
+            if one.place == lastWinner and one.wins > 0 then crown:SetNewKing(player.fighter, true) end
+        end
     end
     engine.Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
 end
