@@ -14,7 +14,7 @@ namespace brawl::engine {
 class AtomicFile {
 public:
     /// The target's folder must exist. While another AtomicFile, of any process, is writing the same target, this waits
-    /// for up to a second and then fails.
+    /// for up to a second and then fails. By the usual rights, others on this machine may read the file.
     explicit AtomicFile(std::filesystem::path target, unsigned rights = 0644);
     ~AtomicFile();
     AtomicFile(const AtomicFile&) = delete;
