@@ -15,9 +15,11 @@ target_compile_options(brawl_patchable INTERFACE -fPIC -fsemantic-interposition 
 if(BRAWL_SANITIZE)
   # Mostly made from nothing, so the compiler is spared what isn't worth its time: -O2 (twice the time), what the address
   # sanitizer finds as well, and undefined behaviour in tests and generated code, which have the property ONLY_ADDRESSES.
+  # For the fuzzers, clang leaves out what gcc doesn't check either, or not across libraries.
   set(undefined "$<$<NOT:$<BOOL:$<TARGET_PROPERTY:ONLY_ADDRESSES>>>:,undefined>")
   target_compile_options(brawl_flags INTERFACE -O1 -fsanitize=address${undefined} -fno-sanitize=null,object-size
-                                               -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+                                               -fno-sanitize-recover=undefined -fno-omit-frame-pointer
+                                               $<$<CXX_COMPILER_ID:Clang>:-fno-sanitize=vptr,float-cast-overflow>)
   # What lies within a list's memory but beyond its end, and the value of an empty optional, only the library notices.
   target_compile_definitions(brawl_flags INTERFACE _GLIBCXX_ASSERTIONS)
   target_link_options(brawl_flags INTERFACE -fsanitize=address,undefined)

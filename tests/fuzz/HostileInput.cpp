@@ -15,13 +15,13 @@ constexpr size_t kMemoryPerByte = 40;
 constexpr size_t kPackageMemory = size_t{64} << 20;
 constexpr size_t kSmallChange = 16'384;  // texts of errors and the like
 
+}  // namespace
+
 void Promise(bool kept, const char* what, size_t number) {
     if (kept) return;
     std::fprintf(stderr, "Broken promise: %s (%zu)\n", what, number);
     std::abort();
 }
-
-}  // namespace
 
 void TryLevel(std::string_view bytes) {
     std::shared_ptr<LevelEditor::CustomLevel> level;

@@ -8,5 +8,13 @@ namespace brawl {
 // an exception, but not crash, use memory out of proportion, or accept a level that can't be saved and read again.
 void TryLevel(std::string_view bytes);
 void TryPackage(std::string_view bytes);
+void TryRelay(std::string_view bytes);
+void TryAccounts(std::string_view bytes);
+void TryMapStore(std::string_view bytes);
+void TryLobby(std::string_view bytes);
+void TryLobbyAnswers(std::string_view bytes);
+
+/// Ends the program unless the promise was kept.
+void Promise(bool kept, const char* what, size_t number);
 
 }  // namespace brawl

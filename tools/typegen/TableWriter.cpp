@@ -68,7 +68,7 @@ void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, s
     if (method.isConstructor && !method.isInline) {
         std::string symbol = method.symbols.substr(0, method.symbols.find(' '));
         parts += fmt::format(
-            "extern const char constructor{0}[] __asm__(\"{1}\") __attribute__((weak));\n"
+            "extern const char constructor{0}[] __asm__(\"{1}\");\n__asm__(\".weak {1}\");\n"
             "const void* const m{0} = constructor{0};\n",
             number, symbol);
     } else {

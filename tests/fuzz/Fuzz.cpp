@@ -4,6 +4,6 @@
 #include "tests/fuzz/HostileInput.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    brawl::TryPackage({reinterpret_cast<const char*>(data), size});
+    brawl::TRY({reinterpret_cast<const char*>(data), size});
     return 0;
 }

@@ -1,9 +1,0 @@
-#include <cstddef>
-#include <cstdint>
-
-#include "tests/fuzz/HostileInput.h"
-
-extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    brawl::TryLevel({reinterpret_cast<const char*>(data), size});
-    return 0;
-}

@@ -1,0 +1,42 @@
+#include <google/protobuf/stubs/logging.h>
+
+#include <array>
+
+#include "game/lobby/messages/LobbyMessage.h"
+#include "servers/lobby/Lobby.h"
+#include "tests/fuzz/HostileInput.h"
+
+namespace brawl {
+
+/// Some requests of three players: who asks, the command, the length of what comes with it, and that. At command 0 the
+/// line breaks for a moment.
+void TryLobby(std::string_view bytes) {
+    static const bool quiet = (google::protobuf::SetLogHandler(nullptr), true);
+    LobbySettings settings;
+    settings.database = ":memory:";
+    settings.neighbours = {{"g4", "Dara", "", "", "", "", {}, true}};
+    const std::array<std::string, 3> aids{"g1", "g2", "g3"};
+    for (const std::string& aid : aids) settings.accounts.push_back({aid, "token", "Player " + aid});
+    Lobby lobby(settings);
+    for (const std::string& aid : aids) lobby.Arrive(aid);
+    size_t told = 0;
+    for (size_t i = 0; i + 4 <= bytes.size();) {
+        auto at = [&](size_t place) { return static_cast<uint8_t>(bytes[i + place]); };
+        const std::string& aid = aids[at(0) % aids.size()];
+        const std::string_view payload = bytes.substr(i + 4, at(2) * 256 + at(3));
+        try {
+            if (at(1) == 0) lobby.Leave(aid), lobby.Arrive(aid);
+            const LobbyAnswer answer = lobby.Answer(aid, at(1), payload);
+            told += answer.payload.size();
+            for (const LobbyPush& push : answer.pushes) {
+                told += push.payload.size();
+                if (push.chatMessage != 0) lobby.Sent(push.aid, push.chatMessage);
+            }
+        } catch (const LobbyRefusal&) {
+        }
+        i += 4 + payload.size();
+    }
+    Promise(told <= bytes.size() * 3000 + 100'000, "a whisper becomes a roar", told);
+}
+
+}  // namespace brawl

@@ -1,0 +1,2 @@
+-- An empty place, where the fuzzer builds its maps.
+require("test").Arena()
