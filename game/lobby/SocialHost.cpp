@@ -1,5 +1,7 @@
 #include "game/lobby/SocialHost.h"
 
+#include <algorithm>
+
 #include "game/lobby/UmboText.h"
 
 namespace brawl {
@@ -33,6 +35,12 @@ void SocialHost::Log(const std::string& line) {}
 void SocialHost::LogError(const std::string& line) {}
 
 std::chrono::system_clock::time_point SocialHost::Now() { return std::chrono::system_clock::now(); }
+
+std::chrono::system_clock::time_point SocialHost::TimeOf(int64_t number, int64_t perSecond) {
+    constexpr int64_t last = 100LL * 365 * 86400;
+    const int64_t sound = std::clamp<int64_t>(number, 0, last * perSecond);
+    return std::chrono::system_clock::time_point(std::chrono::milliseconds(sound * 1000 / perSecond));
+}
 
 std::string SocialHost::Certificate(const std::string& address) { return {}; }
 bool SocialHost::AllowsPlainText() { return false; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -40,6 +41,8 @@ public:
     virtual void LogError(const std::string& line);
 
     virtual std::chrono::system_clock::time_point Now();
+    /// The moment that a lobby means by such a number, counted from 1970 on; the nearest of 100 years if it means none.
+    static std::chrono::system_clock::time_point TimeOf(int64_t number, int64_t perSecond);
 
     /// By what the lobby at this address is known, as PEM; empty when an authority vouches for it.
     virtual std::string Certificate(const std::string& address);

@@ -30,7 +30,7 @@ bool ChatMessageData::SetMsg(const chat::ChannelMessage& message, const std::sha
     if (!isMine && !userProfile) return false;
     msgId = message.messageid();
     ts = message.ts();
-    time = std::chrono::system_clock::time_point(std::chrono::milliseconds(ts));
+    time = SocialHost::TimeOf(ts, 1000);
     fromPlayerId = message.poster();
     if (isMine) {
         if (userProfile) toPlayerId = userProfile->get_Aid();

@@ -1,6 +1,5 @@
 #include "game/lobby/models/TeamRecords.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "game/lobby/SocialHost.h"
@@ -8,20 +7,13 @@
 
 namespace brawl {
 
-namespace {
-
-constexpr int64_t longestValidity = 100LL * 365 * 86400;  // beyond any clock's range there is nothing to compare
-
-}  // namespace
-
 TeamOffer::TeamOffer() {}
 
 bool TeamOffer::IsValidTime() const { return SocialHost::Current().Now() < validDate; }
 
 void TeamOffer::SetValidUntil(int64_t seconds) {
     validTime = seconds;
-    validDate =
-        std::chrono::system_clock::time_point(std::chrono::seconds(std::clamp<int64_t>(seconds, 0, longestValidity)));
+    validDate = SocialHost::TimeOf(seconds, 1);
 }
 
 void TeamOffer::SetValidForAMinute() {

@@ -31,7 +31,7 @@ std::string GameEntry::GetPlayTimeContent() const {
 }
 
 std::string GameEntry::GetLastPlayTimeContent() const {
-    const auto elapsed = SocialHost::Current().Now().time_since_epoch() - std::chrono::milliseconds(lastPlayDate);
+    const auto elapsed = SocialHost::Current().Now() - SocialHost::TimeOf(lastPlayDate, 1000);
     const auto days = std::chrono::duration_cast<std::chrono::days>(elapsed).count();
     return SocialHost::Current().Text(UmboText::LastLogin, {std::to_string(days)});
 }
