@@ -23,14 +23,15 @@ local function Usual()
     }
 end
 
---- Shows in the empty fields who will be met, and as whom. A team comes before any match that was typed once.
+--- Shows in the empty fields who will be met, and as whom. A team that is here comes before any match once typed.
 local function Foretell()
     local usual, mates = Usual(), team.Mates()
-    if mates ~= "" then Field("Match").text = "" end
+    if team.Mates(true) ~= "" then Field("Match").text = "" end
     local function Write(name, text)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
     end
-    Write("Match", mates ~= "" and "In a team with " .. mates or "Name of the match: brawl")
+    local match = usual.Match ~= "brawl" and usual.Match or "Name of the match: brawl"
+    Write("Match", mates ~= "" and "In a team with " .. mates or match)
     Write("Player", usual.Player ~= "Noodle" and usual.Player or "Your name")
     Write("Address", usual.Address ~= "127.0.0.1" and usual.Address or "Relay: on this machine")
 end

@@ -4,12 +4,12 @@ local players = require "match/players"
 local team = {}
 local known, telling = "", false -- whom the player was told of; whether that is about to happen
 
---- Who else of the own team is here, by name. No name may bring markup along.
-function team.Mates()
+--- Who else is in the own team, or only who of them is here, by name. No name may bring markup along.
+function team.Mates(onlyHere)
     local lobby, names = game.UmboManager.Instance, {}
     for _, mate in ipairs(lobby.UmboTeam:GetTeammates()) do
         local profile = mate.userProfile
-        if mate.ID ~= lobby:GetMyAid() and profile.is_online then names[#names + 1] = profile.name end
+        if mate.ID ~= lobby:GetMyAid() and (profile.is_online or not onlyHere) then names[#names + 1] = profile.name end
     end
     return (table.concat(names, ", "):gsub("<", "‹"))
 end
@@ -28,7 +28,7 @@ function CSCallback.UmboTeamChangeCallback()
     startRoutine(function()
         repeat waitReal(1) until not IsCovered() -- by then the names are known
         telling = false
-        local mates = team.Mates()
+        local mates = team.Mates(true)
         if mates ~= known and mates ~= "" then
             hud.Shout("In a team with " .. mates, 4, {isLow = true, small = "“Play together” in the menu leads to them"})
         end
