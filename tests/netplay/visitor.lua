@@ -257,8 +257,6 @@ test.Case("of two on one sofa, the second waits at home, and moves nobody meanwh
     test.Equal(players.all[2].name, "Player 2", "who is there again")
 end)
 
-quit(test.Result())
-
 test.Case("behind a place that a relay leaves empty, nobody stands without a name", function()
     Relay2Game:Welcome(me, 0, 3)
     Relay2Game:FighterCame(me, 0, false, "Bo", 0, "home")
@@ -269,3 +267,5 @@ test.Case("behind a place that a relay leaves empty, nobody stands without a nam
     Relay2Game:FighterCame(3, 1, true, "Bonk", 0, "home")
     test.Equal(players.all[3].name, "Ada", "once it is taken")
 end)
+
+quit(test.Result())
