@@ -199,7 +199,10 @@ test.Case("who pauses on the way through the door finds the fight waiting", func
     test.WaitForFight()
 end)
 
+local function Nothing() end
+
 for name, open in pairs {
+    ["the question where friends are"] = function() require("match/panels").Open("friends", Nothing, Nothing) end,
     ["the wardrobe"] = function(me) require("match/closet").Open(me) end,
     ["a friend's address"] = function() require("online/menu").Open() end,
 } do

@@ -1,5 +1,5 @@
 -- Panels that no scene holds: they lie in "ui/", each in a bundle of its own, and come when somebody wants them.
---   require("match/panels").Open("friends", function(panel) … end)
+--   require("match/panels").Open("friends", function(newPanel) … end, function(panel) … end)
 
 UIPathData = {
     online = {path = "ui/online.dat", destroy_type = 2}, -- 2: stays when others are released
@@ -55,10 +55,14 @@ function panels.Get(name, prepare)
     return made[name]
 end
 
---- Opens the panel over whatever is played. What one types at once goes into the field of that name.
-function panels.Open(name, prepare, field)
-    startRoutine(function()
+local opening -- a routine
+
+--- Opens the panel over whatever is played, once `fill` has written into it what holds now. What one types at once goes into
+-- the field of that name.
+function panels.Open(name, prepare, fill, field)
+    opening = startRoutine(function()
         local panel = panels.Get(name, prepare)
+        fill(panel)
         waitFrame() -- a new one finds its place below the screen
         panels.Show(panel, true)
         if not field then return end
@@ -66,6 +70,15 @@ function panels.Open(name, prepare, field)
         field:Select()
         field:MarkAll()
     end)
+end
+
+--- Also one that is about to open. For who doesn't need them after all: a match begins.
+function panels.CloseAll()
+    if opening then opening:Stop() end
+    for _, panel in pairs(made) do
+        local isOpen = not engine.Object.IsNull(panel) and panel:GetComponent(engine.Menu).enabled
+        if isOpen then panels.Show(panel, false) end
+    end
 end
 
 return panels

@@ -12,11 +12,11 @@ local hud = require "match/hud"
 local knockout = require "match/knockout"
 local live = require "framework/live"
 local maps = require "match/maps"
+local panels = require "match/panels"
 local players = require "match/players"
 local podium = require "match/podium"
 local sounds = require "match/sounds"
 local stall = require "match/stall"
-local together = require "online/menu"
 local travel = require "match/travel"
 local Scene, Time, GameManager, TimeHandler = engine.Scene, engine.Time, game.GameManager, game.TimeHandler
 
@@ -86,7 +86,7 @@ end
 --- Whoever still dresses comes along. Online nobody waits for who looks through the options; here the pause goes on.
 local function CloseAllPanels()
     closet.Close()
-    together.Close()
+    panels.CloseAll()
     local social = game.UmboUIManager.Instance
     if social then social:CloseOtherPanel {"NoticePanel", "GameNoticePanel"} end -- these ask something
     if players.isOnline then Scene.FindAll(game.PauseManager)[1]:LeavePause() end

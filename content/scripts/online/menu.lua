@@ -24,7 +24,8 @@ local function Usual()
 end
 
 --- Shows in the empty fields who will be met, and as whom. A team that is here comes before any match once typed.
-local function Foretell()
+local function Foretell(found)
+    panel = found
     local usual, mates = Usual(), team.Mates()
     if team.Mates(true) ~= "" then Field("Match").text = "" end
     local function Write(name, text)
@@ -49,32 +50,15 @@ local function Go()
     require("online/match").Join(answers.Match, answers.Player, answers.Address)
 end
 
-local function Prepare()
-    panel = panels.Get("online", function(new)
-        new:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
-        for _, name in ipairs(fields) do
-            panels.Field(new, name).text = Settings.GetString("Online " .. name)
-            panels.Field(new, name).onSubmit:Add(Go)
-        end
-    end)
-    Foretell()
+local function Prepare(new)
+    new:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
+    for _, name in ipairs(fields) do
+        panels.Field(new, name).text = Settings.GetString("Online " .. name)
+        panels.Field(new, name).onSubmit:Add(Go)
+    end
 end
 
-local opening -- a routine
-
-function menu.Open()
-    opening = startRoutine(function()
-        Prepare()
-        waitFrame() -- a new one finds its place below the screen
-        panels.Show(panel, true)
-    end)
-end
-
---- For who doesn't go there after all: a match begins.
-function menu.Close()
-    if opening then opening:Stop() end
-    if panel and not engine.Object.IsNull(panel) then panels.Show(panel, false) end
-end
+function menu.Open() panels.Open("online", Prepare, Foretell) end
 
 --- The pause menu's way here; for each new scene.
 function menu.Attach()
@@ -87,7 +71,7 @@ function CSCallback.OnWantMatch(withTeam)
     game.UmboUIManager.Instance:ClosePanel "MainPanel"
     if not withTeam then return menu.Open() end
     startRoutine(function()
-        Prepare()
+        Foretell(panels.Get("online", Prepare))
         Go()
     end)
 end

@@ -71,13 +71,11 @@ local function AskWhere(code)
         and Language.Say("Another machine answers at %s now. If that is right, type it again", address)
         or require("online/link").WhyNobodyAnswers(address)
     if not IsAwaited() then return game.UmboManager.Instance.UmboChat:ShowTips(why) end
-    startRoutine(function()
-        local panel = panels.Get("friends", PrepareQuestion)
+    panels.Open("friends", PrepareQuestion, function(panel)
         panel:Find("content/why"):GetComponent(engine.Text).text = why
         shown = code ~= isSomebodyElse and address or nil
         panels.Field(panel, "Address").text = shown or ""
-        panels.Open("friends", PrepareQuestion, "Address")
-    end)
+    end, "Address")
 end
 
 --- The accounts may answer where the lobby doesn't.
