@@ -1,17 +1,25 @@
--- Leads the game into a fight online, before the fuzzer speaks as the relay.
+-- Leads the game into a fight online, where the fuzzer speaks as the relay, and again whenever that has ended it.
 
 local link = require "online/link"
+local players = require "match/players"
+local rounds = require "match/rounds"
 require "online/match"
 
 function link.Say() end
+function Relay2Game.Refused() end -- it would soon say nothing else
+function link.Leave() Cly2SvoConnection:OnDisConnected() end -- as a connection would tell
 
-wait(2)
-Relay2Game:Welcome(2, 2, 3)
-Relay2Game:FighterCame(1, 0, false, "Ada", 2, "home")
-Relay2Game:FighterCame(3, 1, true, "Bonk", 0, "home")
-Relay2Game:FighterCame(2, 2, false, "Bo", 0, "home")
-Relay2Game:HostIs(1)
-wait(2)
-Relay2Game:MapChange(1, 0, 0, 1, "arenas/island", "", 0, false, 4)
-wait(3)
-Relay2Game:MatchStarts(1, 4)
+while true do
+    waitReal(2)
+    Relay2Game:Welcome(2, 2, 3)
+    Relay2Game:FighterCame(1, 0, false, "Ada", 2, "home")
+    Relay2Game:FighterCame(3, 1, true, "Bonk", 0, "home")
+    Relay2Game:FighterCame(2, 2, false, "Bo", 0, "home")
+    Relay2Game:HostIs(1)
+    waitReal(2)
+    Relay2Game:MapChange(1, 0, 0, 1, "arenas/island", "", 0, false, 4)
+    waitReal(3)
+    Relay2Game:MatchStarts(1, 4)
+    repeat waitReal(10) until not players.isOnline or rounds.phase ~= "fight"
+    link.Leave()
+end

@@ -31,8 +31,8 @@ bool OnlineBox::IsEverybodyInside() {
     if (!match || match->playersAlive.empty()) return false;
     Vector3 box = get_object()->get_position();
     return std::ranges::all_of(match->playersAlive, [&](const Ref<Controller>& fighter) {
-        if (!fighter) return true;
-        Ref<SceneObject> foot = FindPart<LeftLeg>(fighter->get_object());
+        Ref<SceneObject> foot = fighter ? FindPart<LeftLeg>(fighter->get_object()) : nullptr;
+        if (!foot) return true;  // online, somebody may be elsewhere by now
         float height = foot->get_position().y - box.y;
         return std::abs(fighter->get_Torso()->get_position().z - box.z) <= kHalfWidth && height <= kRim &&
                height >= -kDeep;
