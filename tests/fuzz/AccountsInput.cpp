@@ -17,6 +17,7 @@ void TryAccounts(std::string_view bytes) {
     static const std::string token = service.issuer.Issue({"g1", "Ada", int64_t{1} << 40});
     service.state = before;
     service.newcomers.clear();
+    service.buyers.clear();
     service.TellWhoIsSignedIn();
     if (bytes.starts_with("GET /orders/o1")) return;  // takes its time
     WebAsker::Ask(*service.home.server, bytes, [](httplib::Request& request) {

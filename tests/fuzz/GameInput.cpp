@@ -1,5 +1,6 @@
 #include "tests/fuzz/GameInput.h"
 
+#include <csignal>
 #include <cstdlib>
 #include <semaphore>
 #include <thread>
@@ -50,6 +51,7 @@ int FuzzGame(int count, char** arguments, const std::string& script, float secon
         Scene::KeepAcrossScenes(runner);
         engine::Routines::Start(PlayAll(seconds, play), runner->AddComponent<ScriptRunner>());
         fuzzer = std::thread([&] {
+            for (int signal : {SIGINT, SIGTERM}) std::signal(signal, SIG_DFL);  // a game that ends is a find
             std::atexit([] { std::_Exit(0); });  // the game is in the middle of a frame
             LLVMFuzzerRunDriver(&count, &arguments, Give);
         });
