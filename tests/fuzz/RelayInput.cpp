@@ -14,11 +14,13 @@ void TryRelay(std::string_view bytes) {
     size_t sent = 0, heard = 0;
     for (size_t i = 0; i + 2 <= bytes.size();) {
         const auto who = static_cast<uint8_t>(bytes[i]), length = static_cast<uint8_t>(bytes[i + 1]);
-        auto& client = relay.clients[who / 2 % 8];
+        const int socket = 1'000'000 + who / 2 % 8;  // none that is open
+        auto& client = relay.clients[socket];
         if (!client) client = std::make_unique<MatchRelay::Client>();
+        client->socket = socket;
         const std::string_view piece = bytes.substr(i + 2, length);
         client->received.insert(client->received.end(), piece.begin(), piece.end());
-        if (who % 2 != 0 || !relay.Dispatch(*client)) client->lost = true;
+        if (who % 2 != 0 || !relay.Dispatch(*client)) relay.Close(*client);
         relay.CloseLost();
         i += 2 + piece.size();
         sent += piece.size();
