@@ -136,7 +136,7 @@ function play.Ada()
     hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
     hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- what Bo's answer says
     WaitForTeam(2)
-    assert(hand.IsSeen(TEAM .. "/btn_together"), "no way into a match")
+    hand.Wait("a way into a match", function() return hand.IsSeen(TEAM .. "/btn_together") end)
     print("IN A TEAM")
 
     -- Now the server dies and comes back.
