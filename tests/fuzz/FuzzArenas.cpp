@@ -1,6 +1,7 @@
 // Strangers' maps with anything in them, built as for a fight.
-#include <cmath>
+#include <algorithm>
 #include <filesystem>
+#include <map>
 
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/match/maps/MapWrapper.h"
@@ -28,16 +29,20 @@ private:
     size_t at = 0;
 };
 
-std::string Thing(uint8_t number) {
-    static const std::vector<std::string> names = [] {
-        std::vector<std::string> found;
-        for (const auto& file : std::filesystem::directory_iterator("content/game/artist/level_editor/objects"))
-            if (file.is_regular_file()) found.push_back(file.path().stem());
-        std::sort(found.begin(), found.end());
-        return found;
-    }();
+/// One of the files in that folder of the content.
+std::string Name(const std::string& folder, uint8_t number) {
+    static std::map<std::string, std::vector<std::string>> all;
+    std::vector<std::string>& names = all[folder];
+    if (names.empty()) {
+        for (const auto& file : std::filesystem::directory_iterator("content/" + folder))
+            if (file.is_regular_file()) names.push_back(file.path().stem());
+        std::sort(names.begin(), names.end());
+    }
     return names[number % names.size()];
 }
+
+std::string Thing(uint8_t number) { return Name("game/artist/level_editor/objects", number); }
+std::string Arm(uint8_t number) { return "weapons/" + Name("weapons", number); }
 
 std::shared_ptr<CustomLevel> Read(const Thought& thought) {
     Reader reader(thought);
@@ -68,7 +73,8 @@ std::shared_ptr<CustomLevel> Read(const Thought& thought) {
         }
         level->PlacedObjects.push_back(thing);
         if (about & 64) level->NpcObjects.push_back({reader.Number(), reader.Number(), Thing(reader.Byte())});
-        if (about & 128) level->PlacedWeapons.push_back({reader.Number(), reader.Number(), "pistol", false, 1});
+        if (about & 128)
+            level->PlacedWeapons.push_back({reader.Number(), reader.Number(), Arm(reader.Byte()), false, 1});
     }
     return level;
 }

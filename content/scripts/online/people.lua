@@ -38,8 +38,8 @@ function people.WhereAmI() return people.WhereIs(link.me) end
 --- One hears and sees those who are where one is. Who waits has other company.
 function people.Show()
     local here = people.WhereAmI()
-    link.isHere = here ~= "waiting" and here ~= "away"
-    if not link.isHere or not players.isOnline then return end
+    link.isHere = players.isOnline and here ~= "waiting" and here ~= "away"
+    if not link.isHere then return end
     for _, player in players.Present() do
         if people.all[player.id] then player.fighter.object:SetActive(people.WhereIs(player.id) == here) end
     end
