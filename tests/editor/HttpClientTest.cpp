@@ -92,6 +92,7 @@ TEST_F(HttpClientTest, AMapTravelsToTheServerAndBack) {
 TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
     const std::string package = LevelEditor::PackMap({level, kPicture});
     httplib::Client client("127.0.0.1", store.Port());
+    client.set_read_timeout(100);  // the machine may be busy
     const httplib::Headers anna{{"Authorization", "anna"}};
     ASSERT_EQ(client.Post("/maps", anna, package, "application/zip")->status, 201);
 

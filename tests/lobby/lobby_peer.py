@@ -126,7 +126,7 @@ class Peer:
         self.outgoing = queue.Queue()
         call = self.channel.stream_stream("/example.Example/BiStream", lambda request: request,
                                           example.LobbyResponse.FromString)
-        self.stream = call(iter(self.outgoing.get, None))
+        self.stream = call(iter(self.outgoing.get, None), wait_for_ready=True)  # also of a server that is about to start
         self.responses = queue.Queue()
         self.reader = threading.Thread(target=self._read, daemon=True)
         self.reader.start()
