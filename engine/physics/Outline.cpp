@@ -101,7 +101,7 @@ Outline::Weight Outline::Weigh() const {
     b2Vec2 center(0, 0);
     for (int i = 1; i + 1 < count; ++i) {
         b2Vec2 a = corners[i] - corners[0], b = corners[i + 1] - corners[0];
-        float triangle = b2Cross(a, b) / 2;
+        float triangle = std::max(0.0f, b2Cross(a, b) / 2);  // less only by rounding
         area += triangle;
         center += triangle / 3 * (a + b);
         moment += triangle / 6 * (b2Dot(a, a) + b2Dot(a, b) + b2Dot(b, b));

@@ -216,6 +216,7 @@ void Rigidbody::Weigh() {
             const Collider& collider = ColliderOf(fixture);
             if (collider.isTrigger) continue;
             Outline::Weight part = collider.outline.Weigh();
+            if (part.area < 1e-9f) continue;  // as thin as a line: its middle may be no number
             area += part.area;
             middle += part.area * part.center;
             moment += part.area * (part.inertia + part.center.LengthSquared());

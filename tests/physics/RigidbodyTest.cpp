@@ -210,11 +210,14 @@ TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
 
 // Each of these would end the program in the solver.
 TEST_F(RigidbodyTest, NothingIsTooThinOrTooFarAway) {
+    Physics::set_gravity({0, -9.81f, 0});
+    std::vector<Ref<Rigidbody>> thin;
     for (int turn = 0; turn < 360; ++turn) {  // all corners in a line, but for what the numbers round
-        Ref<SceneObject> flat = Put({0, 50, 0});
+        Ref<SceneObject> flat = Put({2.0f * static_cast<float>(turn), 50, 0});  // none meets another
         flat->AddComponent<PolygonCollider>()->points = {{0, 0, 1}, {0, 1, 0.7f}, {0, 1, -0.7f}, {0, 0, -1}};
         flat->set_localScale({1, 0, 100});
         flat->set_eulerAngles({static_cast<float>(turn), 0, 0});
+        thin.push_back(Body(flat, 1));
     }
     Ref<SceneObject> nowhere = Put({0, INFINITY, 0});
     nowhere->AddComponent<PolygonCollider>();
@@ -222,6 +225,7 @@ TEST_F(RigidbodyTest, NothingIsTooThinOrTooFarAway) {
     for (const Ref<Rigidbody>& body : {a, b}) body->get_object()->set_position({0, 3e38f, 0});
     Run(5);
     EXPECT_LT(a->get_object()->get_position().y, 2);  // stayed where it was
+    for (const Ref<Rigidbody>& body : thin) EXPECT_LT(body->get_object()->get_position().y, 50) << "doesn't fall";
 }
 
 TEST_F(RigidbodyTest, PushesOnAnInactiveOrDestroyedBodyDoNothing) {

@@ -47,7 +47,7 @@ end
 
 --- The fighter of that id, if it is to be seen here. One that was made in this very frame doesn't listen yet.
 function people.FighterOf(id)
-    local fighter = link.isHere and Manager.Instance:GetPlayerController(id)
+    local fighter = id and link.isHere and Manager.Instance:GetPlayerController(id)
     return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
 end
 
