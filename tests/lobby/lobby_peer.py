@@ -4,6 +4,7 @@ import json
 import os
 import pathlib
 import queue
+import random
 import subprocess
 import sys
 import tempfile
@@ -90,7 +91,8 @@ class LobbyServer:
         self.folder = tempfile.TemporaryDirectory()
         self.file = pathlib.Path(self.folder.name) / "lobby.json"
         self.settings = {
-            "listen": "127.0.0.1:0",
+            # Of those that the system gives to nobody else while the server is away
+            "listen": f"127.0.0.1:{random.randint(10000, 32000)}",
             "accounts": [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
                          {"aid": "3", "token": "three", "name": "Cleo", "validUntil": 1}],
             **settings}

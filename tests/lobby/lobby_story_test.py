@@ -93,8 +93,10 @@ class StoryTest(unittest.TestCase):
         self.assertEqual([line for line in said if line in mine], mine)
         self.assertCountEqual(mine + unsent, said, "every line is either there or shown as unsent")
         self.assertEqual(self.told(bo, "Ada: ", said), mine, "heard once, and in order")
-        arrived, unsent = self.talk(bo, "Ada")
-        self.assertEqual((self.lines(arrived, "Ada", said), unsent), (mine, []))
+        arrived, none = self.talk(bo, "Ada")
+        arrived = self.lines(arrived, "Ada", said)
+        self.assertEqual((arrived[:len(mine)], none), (mine, []))
+        self.assertLessEqual(set(arrived[len(mine):]), set(unsent), "what was unsent may have gone out meanwhile")
 
         # The team is still there.
         bo.say("leave")

@@ -38,7 +38,10 @@ void LobbyConsole::Start(const std::string& server, const std::string& aid, cons
 }
 
 void LobbyConsole::Listen() {
-    lobby->SetLoginCallback([this] { Show("logged in as " + lobby->GetMyProfile()->GetViewName()); });
+    lobby->SetLoginCallback([this] {
+        Show("logged in as " + lobby->GetMyProfile()->GetViewName());
+        for (const std::string& aid : talkedTo) Follow(aid);  // a new login begins the talks anew
+    });
     lobby->SetReloginCallback([this](bool hasLogin) {
         online.clear();
         team.clear();
@@ -72,10 +75,8 @@ void LobbyConsole::AddCommands() {
         {"say",
          {"say WHOM TEXT",
           [=, this](Text aid, Text text) {
-              const auto talk = chat->GetConversation(aid);
-              talk->RemoveNewMessageListener(this);
-              talk->AddNewMessageListener([this](const Conversation::Line& line) { Confirm(*line); }, this);
               talkedTo.insert(aid);
+              Follow(aid);
               chat->SendMsg(aid, text);
           }}},
         {"talk",
@@ -190,6 +191,13 @@ void LobbyConsole::ShowTalk(const std::string& aid) {
 void LobbyConsole::ShowUnsent(const std::string& aid) {
     for (const auto& line : lobby->get_UmboChat()->GetConversation(aid)->GetUnsent())
         Show("  (unsent) " + line->content);
+}
+
+/// Hears which of one's own lines arrive.
+void LobbyConsole::Follow(const std::string& aid) {
+    const auto talk = lobby->get_UmboChat()->GetConversation(aid);
+    talk->RemoveNewMessageListener(this);
+    talk->AddNewMessageListener([this](const Conversation::Line& line) { Confirm(*line); }, this);
 }
 
 void LobbyConsole::Confirm(const ChatMessageData& line) {

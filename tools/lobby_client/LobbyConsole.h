@@ -45,6 +45,7 @@ private:
     void ShowTeam();
     void ShowTalk(const std::string& aid);
     void ShowUnsent(const std::string& aid);
+    void Follow(const std::string& aid);
     void Confirm(const ChatMessageData& line);
     void Show(const std::string& line);
 
