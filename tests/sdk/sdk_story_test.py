@@ -54,7 +54,7 @@ with tempfile.TemporaryDirectory() as name:
         start_accounts()  # makes the certificate that the lobby shows as well
         programs.pop().kill()
         lobby_settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
-        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub")
+        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])  # or they soon follow Ada
         (folder / "lobby.json").write_text(json.dumps(lobby_settings))
         lobby, lobby_port, lobby_door = serve(LOBBY, folder / "lobby.json", folder / "door.pem")
         programs.append(lobby)
