@@ -37,7 +37,7 @@ private:
 /// The usual case: one file, all bytes at hand.
 void ReplaceFile(const std::filesystem::path& target, std::string_view bytes);
 
-/// For a file that can't be read, before another takes its place: a name beside it that nothing has yet.
+/// A free name beside a damaged file, which is kept under it before another takes its place.
 std::filesystem::path NameForDamaged(const std::filesystem::path& file);
 
 }  // namespace brawl::engine
