@@ -31,17 +31,22 @@ std::string Explain(std::string_view problem) {
 }
 
 /// Whoever copies or writes a value later goes down level by level on the stack, and a stranger's text must not end it.
-bool RefuseDepth(int depth, nlohmann::json::parse_event_t, const nlohmann::json&) {
+/// Looked at when all is read: the library could ask while it reads, but then goes through a list again for each object
+/// in it.
+void RefuseDepth(const nlohmann::json& value, int depth = 0) {
     constexpr int kDeepest = 500;
+    if (!value.is_structured()) return;
     if (depth > kDeepest) throw JsonMistake("there are too many levels");
-    return true;
+    for (const nlohmann::json& part : value) RefuseDepth(part, depth + 1);
 }
 
 }  // namespace
 
 nlohmann::json ReadJson(std::string_view text, bool mayHaveComments) {
     try {
-        return nlohmann::json::parse(text, RefuseDepth, true, mayHaveComments);
+        nlohmann::json json = nlohmann::json::parse(text, nullptr, true, mayHaveComments);
+        RefuseDepth(json);
+        return json;
     } catch (const nlohmann::json::parse_error& error) {
         throw JsonMistake(Explain(error.what()));
     }
