@@ -16,6 +16,7 @@ namespace brawl {
 namespace {
 
 constexpr const char* holdersName = "token.holders";
+constexpr size_t mostBelieved = 10'000;  // more than can be connected; a stranger gets as many tokens as they like
 constexpr int variant = sodium_base64_VARIANT_URLSAFE_NO_PADDING;
 
 std::string Encode(const unsigned char* bytes, size_t size) {
@@ -122,7 +123,7 @@ std::optional<AccountClaim> TokenReader::ReadSigned(const std::string& token) {
     const nlohmann::json json = engine::ReadJson(std::string(text.begin(), text.end()));
     const AccountClaim claim{json.at("aid"), json.at("name"), json.at("validUntil")};
     if (now >= claim.validUntil) return {};
-    std::erase_if(believed, [now](const auto& old) { return now >= old.second.validUntil; });
+    if (believed.size() >= mostBelieved) believed.clear();
     return believed[token] = claim;
 }
 
