@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/store/AtomicFile.h"
 #include "engine/store/Json.h"
 
 namespace brawl {
@@ -45,30 +46,27 @@ std::vector<unsigned char> ReadKey(const std::filesystem::path& path, size_t siz
     return key;
 }
 
-void WriteKey(const std::filesystem::path& path, const std::string& text, std::filesystem::perms permissions) {
-    std::ofstream file(path);
-    std::filesystem::permissions(path, permissions);
-    if (!(file << text << "\n")) throw std::runtime_error(path.string() + " can't be written");
+void WriteKey(const std::filesystem::path& path, const std::vector<unsigned char>& key, unsigned rights) {
+    engine::AtomicFile file(path, rights);
+    file.Write(Encode(key.data(), key.size()) + "\n");
+    file.Commit();
 }
 
 }  // namespace
 
 TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holdersFolder(folder / holdersName) {
-    using std::filesystem::perms;
     if (sodium_init() < 0) throw std::runtime_error("no random numbers");
-    const std::filesystem::path path = folder / "token.key";
+    const std::filesystem::path path = folder / "token.key", publicPath = folder / "token.pub";
+    std::vector<unsigned char> publicKey(crypto_sign_PUBLICKEYBYTES);
     key = ReadKey(path, crypto_sign_SECRETKEYBYTES);
     if (key.empty() && std::filesystem::exists(path)) throw std::runtime_error(path.string() + " is damaged");
     if (key.empty()) {
         key.resize(crypto_sign_SECRETKEYBYTES);
-        unsigned char publicKey[crypto_sign_PUBLICKEYBYTES];
-        crypto_sign_keypair(publicKey, key.data());
-        WriteKey(path, Encode(key.data(), key.size()), perms::owner_read | perms::owner_write);
+        crypto_sign_keypair(publicKey.data(), key.data());
+        WriteKey(path, key, 0600);
     }
-    unsigned char publicKey[crypto_sign_PUBLICKEYBYTES];
-    crypto_sign_ed25519_sk_to_pk(publicKey, key.data());
-    WriteKey(folder / "token.pub", Encode(publicKey, sizeof publicKey),
-             perms::owner_read | perms::owner_write | perms::group_read | perms::others_read);
+    crypto_sign_ed25519_sk_to_pk(publicKey.data(), key.data());
+    if (ReadKey(publicPath, publicKey.size()) != publicKey) WriteKey(publicPath, publicKey, 0644);
     std::filesystem::create_directories(holdersFolder);
     for (const auto& entry : std::filesystem::directory_iterator(holdersFolder))
         holders.insert(entry.path().filename());
