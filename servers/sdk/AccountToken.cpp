@@ -54,7 +54,7 @@ void WriteKey(const std::filesystem::path& path, const std::vector<unsigned char
 
 }  // namespace
 
-TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holdersFolder(folder / holdersName) {
+TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holders(folder / holdersName) {
     if (sodium_init() < 0) throw std::runtime_error("no random numbers");
     const std::filesystem::path path = folder / "token.key", publicPath = folder / "token.pub";
     std::vector<unsigned char> publicKey(crypto_sign_PUBLICKEYBYTES);
@@ -67,9 +67,7 @@ TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : holdersFolder(fo
     }
     crypto_sign_ed25519_sk_to_pk(publicKey.data(), key.data());
     if (ReadKey(publicPath, publicKey.size()) != publicKey) WriteKey(publicPath, publicKey, 0644);
-    std::filesystem::create_directories(holdersFolder);
-    for (const auto& entry : std::filesystem::directory_iterator(holdersFolder))
-        holders.insert(entry.path().filename());
+    std::filesystem::create_directories(holders);
 }
 
 std::string TokenIssuer::Sign(std::string_view text) const {
@@ -86,13 +84,18 @@ std::string TokenIssuer::Issue(const AccountClaim& claim) const {
     return text + "." + Sign(text);
 }
 
-void TokenIssuer::SetHolders(std::set<std::string> aids) {
-    for (const std::string& aid : holders)
-        if (!aids.contains(aid)) std::filesystem::remove(holdersFolder / aid);
-    for (const std::string& aid : aids)
-        if (!holders.contains(aid) && !std::ofstream(holdersFolder / aid))
-            throw std::runtime_error((holdersFolder / aid).string() + " can't be written");
-    holders = std::move(aids);
+void TokenIssuer::SetHolder(const std::string& aid, bool isHolder) const {
+    const std::filesystem::path file = holders / aid;
+    if (!isHolder)
+        std::filesystem::remove(file);
+    else if (!std::filesystem::exists(file) && !std::ofstream(file))
+        throw std::runtime_error(file.string() + " can't be written");
+}
+
+void TokenIssuer::SetHolders(const std::set<std::string>& aids) const {
+    for (const auto& entry : std::filesystem::directory_iterator(holders))
+        if (!aids.contains(entry.path().filename())) std::filesystem::remove(entry);
+    for (const std::string& aid : aids) SetHolder(aid, true);
 }
 
 TokenReader::TokenReader(std::filesystem::path publicKey) : file(std::move(publicKey)) {}

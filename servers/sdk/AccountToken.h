@@ -28,12 +28,13 @@ public:
     std::string Issue(const AccountClaim& claim) const;
     std::string Sign(std::string_view text) const;
 
-    /// Nobody else's tokens count from now on: a token outlives its owner's leaving, and a block.
-    void SetHolders(std::set<std::string> aids);
+    /// Whether an account's tokens count from now on: they outlive its owner's leaving, and a block.
+    void SetHolder(const std::string& aid, bool isHolder) const;
+    /// Nobody else's do.
+    void SetHolders(const std::set<std::string>& aids) const;
 
 private:
-    std::filesystem::path holdersFolder;
-    std::set<std::string> holders;  // as they stand there
+    std::filesystem::path holders;
     std::vector<unsigned char> key;
 };
 

@@ -4,11 +4,10 @@
 
 #include <chrono>
 #include <fstream>
+#include <iostream>
 #include <iterator>
-#include <set>
 #include <stdexcept>
 
-#include "engine/store/AtomicFile.h"
 #include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
 #include "engine/store/Seal.h"
@@ -26,8 +25,9 @@ constexpr int64_t checkMilliseconds = 1000;
 constexpr double newcomersPerSecond = 1 / 60., newcomersAtOnce = 30;  // from one address: all are kept for ever
 constexpr double ordersPerSecond = 1 / 60., ordersAtOnce = 30;        // of one account, for the same reason
 constexpr size_t largestRequest = 256 * 1024;
-constexpr size_t longestProof = 200;           // is tried on every older account
-constexpr size_t largestRecord = 4096;         // of what one player may leave in the state, which is written as a whole
+constexpr size_t longestProof = 200;           // of an older account
+constexpr int64_t mostTried = 1000;            // of those accounts: it takes a while, and a stranger may make many
+constexpr size_t largestRecord = 4096;         // of what one player may leave here
 constexpr uintmax_t largestBook = 64'000'000;  // of reports or events, so that nobody fills the disk
 
 // As the orders' records count.
@@ -38,13 +38,13 @@ int64_t Now() {
         .count();
 }
 
-nlohmann::json ReadFile(const std::filesystem::path& path) {
+nlohmann::json ReadSettings(const std::filesystem::path& path) {
     std::ifstream file(path);
     if (!file) throw std::runtime_error(path.string() + " can't be opened");
     try {
         return engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
     } catch (const nlohmann::json::exception& problem) {
-        throw std::runtime_error(path.string() + " is damaged; a backup may take its place. " + problem.what());
+        throw std::runtime_error(path.string() + " is damaged. " + problem.what());
     }
 }
 
@@ -53,12 +53,10 @@ nlohmann::json ReadFile(const std::filesystem::path& path) {
 const SdkService::Answer SdkService::strangersAnswer{401, {{"error", "sign in first"}}};
 
 SdkService::SdkService(std::filesystem::path where, int port, bool isOpen)
-    : folder(std::move(where)), settings(ReadFile(folder / "sdk.json")), issuer(folder), reader(folder / "token.pub") {
-    const std::filesystem::path file = folder / "state.json";
-    state =
-        std::filesystem::exists(file) ? ReadFile(file) : Json{{"accounts", Json::object()}, {"orders", Json::object()}};
-    TellWhoIsSignedIn();
-
+    : folder(std::move(where)),
+      settings(ReadSettings(folder / "sdk.json")),
+      accounts(folder),
+      reader(folder / "token.pub") {
     if (isOpen) {
         const std::string door = folder / "door.pem";
         certificate = DoorCertificate(door).Text();
@@ -113,7 +111,7 @@ void SdkService::AddRequests(httplib::Server& server) {
     });
     server.Post(R"(/orders/(\w+)/consume)",
                 own([this](Aid aid, const Json&, const Request& request) { return Consume(aid, request.matches[1]); }));
-    server.Get("/accounts", own([this](Aid aid, const Json&, const Request&) { return Accounts(aid); }));
+    server.Get("/accounts", own([this](Aid aid, const Json&, const Request&) { return ListAccounts(aid); }));
     server.Post("/profile",
                 own([this](Aid aid, const Json& json, const Request&) { return KeepUnder(aid, "profile", json); }));
     server.Post("/scores", own([this](Aid aid, const Json& json, const Request&) {
@@ -128,15 +126,17 @@ void SdkService::Serve(const httplib::Request& request, httplib::Response& respo
     if (needsToken && !claim) return Give(response, strangersAnswer);
     if (request.body.size() > largestRecord) return Give(response, {413, {{"error", "that is too much to keep"}}});
     Answer answer{400, {{"error", "the request can't be read"}}};
-    int64_t change = 0;
     try {
         const Json json = request.body.empty() ? Json::object() : engine::ReadJson(request.body);
         std::lock_guard guard(mutex);
+        Database::Transaction transaction(accounts);
         answer = handle(claim ? claim->aid : "", json, request);
-        change = changes;
+        if (answer.status == 200) transaction.Commit();
     } catch (const Json::exception&) {
+    } catch (const std::exception& problem) {
+        std::cerr << "sdk: " << problem.what() << std::endl;
+        answer = {507, {{"error", "the account service can't keep this now"}}};
     }
-    Keep(change);
     Give(response, answer);
 }
 
@@ -150,69 +150,41 @@ void SdkService::Give(httplib::Response& response, const Answer& answer) {
     response.set_content(answer.body.dump(), "application/json");
 }
 
-/// What was answered is on the disk. Writing takes a while, and whoever asks meanwhile has their changes written
-/// together.
-void SdkService::Keep(int64_t change) {
-    std::lock_guard guard(writing);
-    if (change <= kept) return;
-    std::string text;
-    {
-        std::lock_guard reading(mutex);
-        text = state.dump(2);
-        change = changes;
-    }
-    engine::ReplaceFile(folder / "state.json", text);
-    kept = change;
-}
-
-void SdkService::Save() {
-    ++changes;
-    TellWhoIsSignedIn();
-}
-
-void SdkService::TellWhoIsSignedIn() {
-    std::set<std::string> aids;
-    for (const auto& [aid, account] : state.at("accounts").items())
-        if (account.value("staysIn", false) && !account.value("blocked", false)) aids.insert(aid);
-    issuer.SetHolders(std::move(aids));
-}
-
 // Accounts
 
 /// Only the fingerprint of a device's secret is kept. Older games tell every machine the same one. A newer game has one
 /// for this machine alone, and shows by "before" the older one, sealed by its fingerprint: whoever never heard it
 /// learns nothing, and a copy of our state, or of another machine's, isn't enough to make one. From other machines it
 /// is sealed by this one's certificate, too; without it, it may have been overheard elsewhere.
-std::string SdkService::FindAccount(const Json& json, const httplib::Request& request) const {
+std::string SdkService::FindAccount(const Json& json, const httplib::Request& request) {
     const std::string device = Fingerprint(json.at("device").get<std::string>());
     std::string before = json.value("before", "");
     if (before.size() > longestProof) before.clear();
-    std::string own;
-    for (const auto& [aid, account] : state.at("accounts").items()) {
-        const std::string known = account.value("device", "");
+    const auto older = accounts.Ask("SELECT aid, device FROM accounts WHERE hasOwnSecret = 0 ORDER BY number LIMIT ?",
+                                    {before.empty() ? 0 : mostTried});
+    for (const Database::Row& account : older) {
+        const std::string& known = account.Text(1);
         const auto isSealedBy = [&](const std::string& key) {
             return Fingerprint(engine::Unseal(before, key)) == known;
         };
-        if (!account.value("hasOwnSecret", false) && !before.empty() &&
-            (isSealedBy(known + certificate) || (!IsFromNetwork(request) && isSealedBy(known))))
-            return aid;
-        if (known == device) own = aid;
+        if (isSealedBy(known + certificate) || (!IsFromNetwork(request) && isSealedBy(known))) return account.Text(0);
     }
-    return own;
+    const auto own = accounts.Ask("SELECT aid FROM accounts WHERE device = ?", {device});
+    return own.empty() ? "" : own[0].Text(0);
 }
 
 bool SdkService::IsFromNetwork(const httplib::Request& request) const { return request.local_port == NetworkPort(); }
 
-std::string SdkService::NewId(char letter, const Json& taken) {
+std::string SdkService::NewId(char letter, const std::string& taken) {
     std::string id;
     do id = letter + std::to_string(100'000'000 + randombytes_uniform(900'000'000));
-    while (taken.contains(id));
+    while (!accounts.Ask(taken, {id}).empty());
     return id;
 }
 
 SdkService::Answer SdkService::Start(const Json& json, const httplib::Request& request) {
     const std::string aid = FindAccount(json, request);
-    const bool staysIn = !aid.empty() && state["accounts"][aid].value("staysIn", false);
+    const bool staysIn = !accounts.Ask("SELECT 1 FROM accounts WHERE aid = ? AND signedIn", {aid}).empty();
     Json lobby = settings.at("lobby");
     if (IsFromNetwork(request) && lobby.contains("networkPort")) {
         // Other machines find the lobby where they have found this service.
@@ -230,63 +202,54 @@ SdkService::Answer SdkService::Login(const Json& json, const httplib::Request& r
     if (device.size() < 16) return {403, {{"error", "a device needs a secret of its own"}}};
 
     std::string aid = FindAccount(json, request);
-    Json& accounts = state["accounts"];
     if (aid.empty()) {
         if (IsFromNetwork(request) && !newcomers[request.remote_addr].Allows(1, newcomersPerSecond, newcomersAtOnce))
             return {429, {{"error", "too many new accounts come from your network"}}};
-        aid = NewId('g', accounts);
-        accounts[aid] = {{"name", "Guest " + std::to_string(accounts.size() + 1)}};
+        aid = NewId('g', "SELECT 1 FROM accounts WHERE aid = ?");
+        accounts.Ask("INSERT INTO accounts (aid) VALUES (?)", {aid});
+        accounts.Ask("UPDATE accounts SET name = 'Guest ' || number WHERE aid = ?", {aid});
     }
-    Json& account = accounts[aid];
-    if (account.value("blocked", false)) return {403, {{"error", "this account is blocked"}}};
+    const Database::Row account = accounts.Ask("SELECT blocked, name FROM accounts WHERE aid = ?", {aid}).at(0);
+    if (account.Number(0) != 0) return {403, {{"error", "this account is blocked"}}};
+    const std::string wish = json.value("name", ""), name = wish.empty() ? account.Text(1) : TidyName(wish, 64);
     // Whoever comes with an older account may have begun a new one already.
-    for (Json& other : accounts)
-        if (other.value("device", "") == Fingerprint(device)) other["device"] = "";
-    account["device"] = Fingerprint(device);
-    account["hasOwnSecret"] = json.contains("before");
-    if (const std::string name = json.value("name", ""); !name.empty()) account["name"] = TidyName(name, 64);
-    account["staysIn"] = true;
-    account["inGameSince"] = Now();
-    Save();
+    accounts.Ask("UPDATE accounts SET device = '' WHERE device = ?", {Fingerprint(device)});
+    accounts.Ask("UPDATE accounts SET device = ?, hasOwnSecret = ?, name = ?, seen = ? WHERE aid = ?",
+                 {Fingerprint(device), int64_t{json.contains("before")}, name, Now(), aid});
+    accounts.SetSignedIn(aid, true);
 
     const int64_t until = Now() / 1000 + tokenSeconds;
-    return {200,
-            {{"aid", aid},
-             {"name", account["name"]},
-             {"token", issuer.Issue({aid, account["name"], until})},
-             {"validUntil", until}}};
+    return {
+        200,
+        {{"aid", aid}, {"name", name}, {"token", accounts.issuer.Issue({aid, name, until})}, {"validUntil", until}}};
 }
 
 SdkService::Answer SdkService::Logout(const std::string& aid) {
-    Json& account = state["accounts"][aid];
-    account["staysIn"] = false;
-    account["inGameSince"] = 0;
-    Save();
+    accounts.SetSignedIn(aid, false);
     return {200, Json::object()};
 }
 
-SdkService::Answer SdkService::Accounts(const std::string& aid) {
+SdkService::Answer SdkService::ListAccounts(const std::string& aid) {
     Json list = Json::array();
-    for (const auto& [id, account] : state["accounts"].items()) {
-        const Json scores = account.value("scores", Json::object());
-        list.push_back({{"accountId", id},
+    for (const Database::Row& account : accounts.Ask("SELECT aid, name, signedIn, scores FROM accounts ORDER BY aid")) {
+        list.push_back({{"accountId", account.Text(0)},
                         {"idType", "guest"},
-                        {"nickname", account["name"]},
+                        {"nickname", account.Text(1)},
                         {"icon", ""},
-                        {"inGame", account.value("inGameSince", int64_t{0}) != 0},
-                        {"rankScore", scores.value("score", 0.0)},
+                        {"inGame", account.Number(2) != 0},
+                        {"rankScore", engine::ReadJson(account.Text(3)).value("score", 0.0)},
                         {"rank", 0},
-                        {"remark", id == aid ? "me" : ""}});
+                        {"remark", account.Text(0) == aid ? "me" : ""}});
     }
     return {200, list};
 }
 
-SdkService::Answer SdkService::KeepUnder(const std::string& aid, const char* what, const Json& request) {
-    Json kept = state["accounts"][aid].value(what, Json::object());
+SdkService::Answer SdkService::KeepUnder(const std::string& aid, const std::string& what, const Json& request) {
+    Json kept = engine::ReadJson(accounts.Ask("SELECT " + what + " FROM accounts WHERE aid = ?", {aid}).at(0).Text(0));
     kept.update(request);
-    if (kept.dump().size() > largestRecord) return {413, {{"error", "that is too much to keep"}}};
-    state["accounts"][aid][what] = std::move(kept);
-    Save();
+    const std::string text = kept.dump();
+    if (text.size() > largestRecord) return {413, {{"error", "that is too much to keep"}}};
+    accounts.Ask("UPDATE accounts SET " + what + " = ? WHERE aid = ?", {text, aid});
     return {200, Json::object()};
 }
 
@@ -303,16 +266,16 @@ SdkService::Answer SdkService::Append(const char* file, const std::string& text)
 
 // The shop
 
-SdkService::Answer SdkService::Order(const std::string& aid, const Json& request) {
+SdkService::Answer SdkService::Order(const std::string& aid, const Json& wish) {
     if (!buyers[aid].Allows(1, ordersPerSecond, ordersAtOnce)) return {429, {{"error", "leave something for others"}}};
-    const std::string id = NewId('o', state["orders"]);
-    const std::string pid = request.at("product");
+    const std::string id = NewId('o', "SELECT 1 FROM orders WHERE id = ?");
+    const std::string pid = wish.at("product");
     Json order = {{"orderId", id},
                   {"sdkOrderId", id},
                   {"pid", pid},
                   {"productCurrentPrice", -1.0},
-                  {"productCount", request.value("count", 1)},
-                  {"orderDesc", request.value("desc", "")},
+                  {"productCount", wish.value("count", 1)},
+                  {"orderDesc", wish.value("desc", "")},
                   {"orderStatus", WrongProduct},
                   {"orderErrReason", "no such product"},
                   {"orderEtc", ""},
@@ -325,8 +288,7 @@ SdkService::Answer SdkService::Order(const std::string& aid, const Json& request
         order["orderStatus"] = Checking;
         order["orderErrReason"] = "";
     }
-    state["orders"][id] = order;
-    Save();
+    accounts.Ask("INSERT INTO orders VALUES (?, ?, ?)", {id, aid, order.dump()});
     return {200, order};
 }
 
@@ -340,26 +302,26 @@ void SdkService::Check(Json& order) const {
     const std::string receipt =
         Json{{"order", order["orderId"]}, {"product", order["pid"]}, {"account", order["aid"]}}.dump();
     order["transactionReceipt"] = receipt;
-    order["signature"] = issuer.Sign(receipt);
+    order["signature"] = accounts.issuer.Sign(receipt);
 }
 
 SdkService::Answer SdkService::ShowOrder(const std::string& aid, const std::string& id) {
-    const auto order = state["orders"].find(id);
-    if (order == state["orders"].end() || order->at("aid") != aid) return {404, {{"error", "no such order"}}};
-    Check(*order);
-    Save();
-    return {200, *order};
+    const auto found = accounts.Ask("SELECT record FROM orders WHERE id = ? AND aid = ?", {id, aid});
+    if (found.empty()) return {404, {{"error", "no such order"}}};
+    Json order = engine::ReadJson(found[0].Text(0));
+    Check(order);
+    return {200, order};
 }
 
 SdkService::Answer SdkService::Consume(const std::string& aid, const std::string& id) {
     Answer answer = ShowOrder(aid, id);
     if (answer.status != 200) return answer;
-    Json& order = state["orders"][id];
+    Json& order = answer.body;
     if (order["orderStatus"] != Checked || order.value("consumed", false))
         return {409, {{"error", "there is nothing to hand over"}}};
     order["consumed"] = true;
-    Save();
-    return {200, order};
+    accounts.Ask("UPDATE orders SET record = ? WHERE id = ?", {order.dump(), id});
+    return answer;
 }
 
 }  // namespace brawl

@@ -12,12 +12,12 @@
 
 #include "servers/Door.h"
 #include "servers/Tally.h"
-#include "servers/sdk/AccountToken.h"
+#include "servers/sdk/Accounts.h"
 
 namespace brawl {
 
 /// A publisher's service in small, for play at home, development and tests: accounts, a shop that sells nothing for
-/// nothing, reports. What it is told it keeps in "state.json". It listens on this machine only; when it is asked to,
+/// nothing, reports. What it is told it keeps in "accounts.db". It listens on this machine only; when it is asked to,
 /// it opens a second door, for other machines, through which everything goes encrypted.
 ///
 ///     GET  /certificate                       by which other machines know this one again
@@ -57,11 +57,11 @@ private:
     Answer Start(const Json& json, const httplib::Request& request);
     Answer Login(const Json& json, const httplib::Request& request);
     Answer Logout(const std::string& aid);
-    Answer Order(const std::string& aid, const Json& request);
+    Answer Order(const std::string& aid, const Json& wish);
     Answer ShowOrder(const std::string& aid, const std::string& id);
     Answer Consume(const std::string& aid, const std::string& id);
-    Answer Accounts(const std::string& aid);
-    Answer KeepUnder(const std::string& aid, const char* what, const Json& request);
+    Answer ListAccounts(const std::string& aid);
+    Answer KeepUnder(const std::string& aid, const std::string& what, const Json& request);
     Answer Append(const char* file, const std::string& text);
 
     /// Answers in JSON; a request that can't be read, or has no right to ask, gets the status that says so.
@@ -73,24 +73,18 @@ private:
     static const Answer strangersAnswer;
 
     void Check(Json& order) const;
-    std::string FindAccount(const Json& json, const httplib::Request& request) const;
+    std::string FindAccount(const Json& json, const httplib::Request& request);
     bool IsFromNetwork(const httplib::Request& request) const;
-    /// A number that nobody had before, also when the file has been mended by hand or is gone: the lobby remembers.
-    static std::string NewId(char letter, const Json& taken);
-    void Save();  ///< before the answer leaves, by `Keep`
-    void Keep(int64_t change);
-    void TellWhoIsSignedIn();
+    /// A number that nobody had before, also when the database is gone: the lobby remembers. The statement finds who
+    /// has it.
+    std::string NewId(char letter, const std::string& taken);
 
     std::filesystem::path folder;
     Json settings;
-    TokenIssuer issuer;
+    Accounts accounts;
     TokenReader reader;
-    std::string certificate;  // of the door
-    std::mutex mutex;         // on the state: requests come on several threads
-    Json state;
-    int64_t changes = 0;  // of the state
-    std::mutex writing;
-    int64_t kept = 0;                        // so many of them are on the disk
+    std::string certificate;                 // of the door
+    std::mutex mutex;                        // requests come on several threads
     std::mutex books;                        // of reports and events
     std::map<std::string, Tally> newcomers;  // by address
     std::map<std::string, Tally> buyers;     // by account

@@ -1,11 +1,14 @@
 """The real game signs in at the account service and meets the lobby, and is let in at once the next time. From another
 machine it does so encrypted, by an address alone."""
+import contextlib
 import hashlib
 import json
 import os
 import pathlib
 import re
+import resource
 import socket
+import sqlite3
 import ssl
 import subprocess
 import sys
@@ -18,8 +21,12 @@ GAME, SDK, LOBBY = sys.argv[1:]
 
 def serve(*command):
     """The program and its ports: for this machine, and for others if it is open to them."""
-    program = subprocess.Popen(command, stdout=subprocess.PIPE, text=True)
+    program = subprocess.Popen(command, stdout=subprocess.PIPE, text=True, restore_signals=False)
     return program, *map(int, re.findall(r"port (\d+)", program.stdout.readline()))
+
+
+def mark(text):
+    return hashlib.blake2b(text.encode(), digest_size=32).hexdigest()
 
 
 with tempfile.TemporaryDirectory() as name:
@@ -36,6 +43,21 @@ with tempfile.TemporaryDirectory() as name:
         with urllib.request.urlopen(f"http://127.0.0.1:{port}/login", body) as answer:
             return json.load(answer)
 
+    def status(path, body, token):
+        question = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/{path}", body, {"Authorization": token})
+        try:
+            return urllib.request.urlopen(question).status
+        except urllib.error.HTTPError as refused:
+            return refused.code
+
+    def kept(statement="SELECT aid FROM accounts"):
+        """The first column of what the service keeps."""
+        with contextlib.closing(sqlite3.connect(folder / "accounts.db")) as database:
+            return [row[0] for row in database.execute(statement)]
+
+    def change(*words):
+        subprocess.run([SDK, folder, *words], check=True, stdout=subprocess.DEVNULL)
+
     def play(home, settings, run):
         player = folder / home / "brawlweave"
         player.mkdir(parents=True, exist_ok=True)
@@ -51,8 +73,15 @@ with tempfile.TemporaryDirectory() as name:
     try:
         settings = json.loads(pathlib.Path("servers/sdk/sdk.json").read_text())
         (folder / "sdk.json").write_text(json.dumps(settings))
+        # Ada and Bo have accounts from the time when games told every machine the same secret, in an older file.
+        ada, bo = "g100000001", "g100000002"
+        state, former_state = folder / "state.json", folder / "state.json.taken-over"
+        state.write_text(json.dumps({"orders": {}, "accounts": {
+            ada: {"name": "Ada", "device": mark("Ada".ljust(16, "-")), "staysIn": False},
+            bo: {"name": "Bo", "device": mark("Bo".ljust(16, "-")), "staysIn": False}}}))
         start_accounts()  # makes the certificate that the lobby shows as well
         programs.pop().kill()
+        former_state.rename(state)  # as if it had been stopped in the middle
         lobby_settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
         lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])  # or they soon follow Ada
         (folder / "lobby.json").write_text(json.dumps(lobby_settings))
@@ -62,42 +91,35 @@ with tempfile.TemporaryDirectory() as name:
         (folder / "sdk.json").write_text(json.dumps(settings))
         sdk_port, sdk_door = start_accounts()
 
-        # Ada and Bo have accounts from the time when games told every machine the same secret.
-        accounts = [login(sdk_port, name) for name in ("Ada", "Bo")]
-        for account in accounts:
-            urllib.request.urlopen(urllib.request.Request(f"http://127.0.0.1:{sdk_port}/logout", b"{}",
-                                                          {"Authorization": account["token"]}))
-        ada, bo = (account["aid"] for account in accounts)
+        assert former_state.exists() and not state.exists(), "it is taken over at each start"
+        for file in former_state, *folder.glob("accounts.db*"):
+            assert file.stat().st_mode & 0o077 == 0, "other users of this machine read who plays here"
         former = {"SdkDevice": "Ada".ljust(16, "-"), "SdkService": f"http://127.0.0.1:{sdk_port}", "MapToken": "Ada's"}
         for run in ("signs in", "is let in"):
             log, player = play("home", former if run == "signs in" else None, run)
-            told = json.loads((folder / "state.json").read_text())
-            assert set(told["accounts"]) == {ada, bo}, "one player has one account"
-            receipts = [order["signature"] for order in told["orders"].values() if "signature" in order]
-            assert receipts
-            for secret in (player["SdkSecret"], player["SdkDevice"], "eyJ", *receipts):  # every token begins like that
+            assert set(kept()) == {ada, bo}, "one player has one account"
+            assert not re.search(r"[\w-]{86}", log), "a receipt or a token is in the log"
+            for secret in player["SdkSecret"], player["SdkDevice"]:
                 assert secret not in log, f"{secret} is in the log"
-            assert player["SdkSecret"] not in json.dumps(told), "the service keeps no secret of a device"
+            for file in folder.glob("accounts.db*"):
+                assert player["SdkSecret"].encode() not in file.read_bytes(), "the service keeps no secret of a device"
             assert player.get("MapToken http://127.0.0.1:8090") == "Ada's", "another map store would hear it"
 
         # Somebody is faster than Bo, who hasn't been here with the newer game, and has a copy of what the service keeps.
-        def mark(text):
-            return hashlib.blake2b(text.encode(), digest_size=32).hexdigest()
-
         def ask_door(path, body=None):
             with urllib.request.urlopen(f"https://127.0.0.1:{sdk_door}/{path}", body,
                                         context=ssl._create_unverified_context()) as answer:
                 return json.load(answer)
 
-        kept = json.loads((folder / "state.json").read_text())["accounts"][bo]["device"]
-        for proof in (kept, mark(kept), mark(kept + ask_door("certificate")["certificate"])):
+        device, = kept(f"SELECT device FROM accounts WHERE aid = '{bo}'")
+        for proof in (device, mark(device), mark(device + ask_door("certificate")["certificate"])):
             thief = json.dumps({"device": "Mallory".ljust(16, "-"), "before": proof}).encode()
             thief = ask_door("login", thief)["aid"]
             assert thief != bo, "a copy of the accounts opens them"
 
         _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}", "SdkDevice": "Bo".ljust(16, "-")},
                          "comes from another machine")
-        assert set(json.loads((folder / "state.json").read_text())["accounts"]) == {ada, bo, thief}, "Bo has a second account"
+        assert set(kept()) == {ada, bo, thief}, "Bo has a second account"
         assert login(sdk_port, "Bo")["aid"] != bo, "a secret that other machines have heard still opens the account"
         assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
         subprocess.run(["openssl", "req", "-x509", "-newkey", "rsa:2048", "-nodes", "-subj", "/CN=brawlweave", "-keyout",
@@ -113,29 +135,37 @@ with tempfile.TemporaryDirectory() as name:
                             ("Bo", 2)):
             assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"
 
-        # The one who runs the service gives somebody a former account back.
-        before = [login(sdk_port, name)["aid"] for name in ("Cleo", "Dara")]
-        programs.pop().kill()
-        told = json.loads((folder / "state.json").read_text())
-        told["accounts"][before[0]]["device"] = told["accounts"][before[1]].pop("device")
-        (folder / "state.json").write_text(json.dumps(told))
-        sdk_port, _ = start_accounts()
-        assert login(sdk_port, "Dara")["aid"] == before[0] != login(sdk_port, "Cleo")["aid"], "whose account is it?"
+        # The one who runs the service gives somebody a former account back, and refuses somebody.
+        cleo, dara = login(sdk_port, "Cleo"), login(sdk_port, "Dara")
+        change("give", "cleo", dara["aid"])
+        assert login(sdk_port, "Dara")["aid"] == cleo["aid"] != login(sdk_port, "Cleo")["aid"], "whose account is it?"
+        change("block", cleo["aid"])
+        dara = json.dumps({"device": "Dara".ljust(16, "-")}).encode()
+        assert (status("profile", b"{}", cleo["token"]), status("login", dara, "")) == (401, 403), "who is blocked plays on"
+        change("unblock", cleo["aid"])
+        assert status("login", dara, "") == 200
 
         programs.pop().kill()
-        (folder / "state.json").unlink()
+        for file in folder.glob("accounts.db*"):
+            file.unlink()
         sdk_port, sdk_door = start_accounts()
         zoe = login(sdk_port, "Zoe")
-        assert zoe["aid"] not in before, "nobody becomes somebody else, whom the lobby still knows"
+        assert zoe["aid"] != cleo["aid"], "nobody becomes somebody else, whom the lobby still knows"
         for path, token, body, code in (("reports", "", b"{}", 401), ("profile", zoe["token"], b'{"a": 1}', 200),
                                         ("profile", zoe["token"], json.dumps({"b": "x" * 5000}).encode(), 413),
                                         *[("orders", zoe["token"], b'{"product": "hat"}', 200)] * 30,
                                         ("orders", zoe["token"], b'{"product": "hat"}', 429)):
-            question = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/{path}", body, {"Authorization": token})
-            try:
-                assert urllib.request.urlopen(question).status == code, "too much was kept, or a stranger's report"
-            except urllib.error.HTTPError as refused:
-                assert refused.code == code
+            assert status(path, body, token) == code, "too much was kept, or a stranger's report"
+
+        def set_largest_file(size):
+            resource.prlimit(programs[-1].pid, resource.RLIMIT_FSIZE, (size, resource.RLIM_INFINITY))
+
+        set_largest_file(0)  # as on a full disk
+        assert status("profile", b'{"a": 2}', zoe["token"]) == 507, "it says that it keeps what it can't"
+        assert status("start", json.dumps({"device": "Zoe".ljust(16, "-")}).encode(), "") == 200
+        set_largest_file(resource.RLIM_INFINITY)
+        assert kept("SELECT profile FROM accounts") == ['{"a":1}']
+        assert status("profile", b'{"a": 2}', zoe["token"]) == 200, "there is room again"
 
         for header in ("Transfer-Encoding: chunked", "Content-Encoding: br\r\nContent-Length: 99", "Accept: */*",
                        "Content-Type: multipart/form-data; boundary=b\r\nContent-Length: 99"):

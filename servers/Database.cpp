@@ -1,0 +1,105 @@
+#include "servers/Database.h"
+
+#include <locale.h>
+#include <sqlite3.h>
+#include <wctype.h>
+
+#include <filesystem>
+#include <memory>
+#include <stdexcept>
+
+namespace brawl {
+
+namespace {
+
+/// Makes letters of any script small. SQLite's own "lower" knows the English ones. By way of the large letter, as some
+/// have two small ones.
+void Fold(sqlite3_context* context, int, sqlite3_value** arguments) {
+    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const auto* text = static_cast<const char16_t*>(sqlite3_value_text16(arguments[0]));
+    std::u16string folded(text, sqlite3_value_bytes16(arguments[0]) / sizeof *text);
+    for (char16_t& letter : folded) letter = static_cast<char16_t>(towlower_l(towupper_l(letter, letters), letters));
+    sqlite3_result_text16(context, folded.data(), static_cast<int>(folded.size() * sizeof *text), SQLITE_TRANSIENT);
+}
+
+}  // namespace
+
+int64_t Database::Row::Number(size_t column) const { return std::get<int64_t>(values.at(column)); }
+
+const std::string& Database::Row::Text(size_t column) const { return std::get<std::string>(values.at(column)); }
+
+Database::Transaction::Transaction(Database& database) : database(database), open(true) {
+    database.Ask("BEGIN IMMEDIATE");
+}
+
+Database::Transaction::~Transaction() {
+    if (open) sqlite3_exec(database.database, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void Database::Transaction::Commit() {
+    database.Ask("COMMIT");
+    open = false;
+}
+
+Database::Database(const std::string& path, const char* tables) {
+    if (sqlite3_open(path.c_str(), &database) != SQLITE_OK) {
+        const std::string problem = sqlite3_errmsg(database);
+        sqlite3_close(database);
+        throw std::runtime_error(path + ": " + problem);
+    }
+    using std::filesystem::perms;
+    std::error_code ignored;  // a test may have it in memory only
+    std::filesystem::permissions(path, perms::owner_read | perms::owner_write, ignored);
+    sqlite3_busy_timeout(database, 5000);
+    sqlite3_create_function(database, "fold", 1, SQLITE_UTF8, nullptr, Fold, nullptr, nullptr);
+    try {
+        if (Ask("PRAGMA quick_check(1)").at(0).Text(0) != "ok") throw std::runtime_error("some of it is damaged");
+        Ask("PRAGMA journal_mode = WAL");
+        if (sqlite3_exec(database, tables, nullptr, nullptr, nullptr) != SQLITE_OK)
+            throw std::runtime_error(sqlite3_errmsg(database));
+    } catch (const std::runtime_error& problem) {
+        sqlite3_close(database);
+        throw std::runtime_error(path + " can't be used; a backup may take its place. " + problem.what());
+    }
+}
+
+Database::~Database() { sqlite3_close(database); }
+
+std::vector<Database::Row> Database::Ask(const std::string& statement, const std::vector<Value>& arguments) {
+    sqlite3_stmt* prepared = nullptr;
+    if (sqlite3_prepare_v2(database, statement.c_str(), -1, &prepared, nullptr) != SQLITE_OK)
+        throw std::runtime_error(sqlite3_errmsg(database));
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> release(prepared, sqlite3_finalize);
+
+    int position = 0;
+    for (const Value& argument : arguments) {
+        ++position;
+        if (auto* number = std::get_if<int64_t>(&argument)) {
+            sqlite3_bind_int64(prepared, position, *number);
+        } else {
+            const std::string& text = std::get<std::string>(argument);
+            sqlite3_bind_text(prepared, position, text.data(), static_cast<int>(text.size()), SQLITE_STATIC);
+        }
+    }
+
+    std::vector<Row> rows;
+    int step;
+    while ((step = sqlite3_step(prepared)) == SQLITE_ROW) {
+        Row row;
+        for (int i = 0; i < sqlite3_column_count(prepared); ++i) {
+            if (sqlite3_column_type(prepared, i) == SQLITE_INTEGER) {
+                row.values.emplace_back(static_cast<int64_t>(sqlite3_column_int64(prepared, i)));
+            } else {
+                const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(prepared, i));
+                row.values.emplace_back(std::string(text ? text : "", sqlite3_column_bytes(prepared, i)));
+            }
+        }
+        rows.push_back(std::move(row));
+    }
+    if (step != SQLITE_DONE) throw std::runtime_error(sqlite3_errmsg(database));
+    return rows;
+}
+
+int64_t Database::LastNumber() const { return sqlite3_last_insert_rowid(database); }
+
+}  // namespace brawl

@@ -1,0 +1,86 @@
+#include "servers/sdk/Accounts.h"
+
+#include <fstream>
+#include <iterator>
+#include <set>
+#include <stdexcept>
+
+namespace brawl {
+
+Accounts::Accounts(const std::filesystem::path& folder)
+    : Database(folder / "accounts.db", R"(
+CREATE TABLE IF NOT EXISTS accounts (number INTEGER PRIMARY KEY, aid TEXT UNIQUE, name TEXT, device TEXT DEFAULT '',
+    hasOwnSecret INTEGER DEFAULT 0, signedIn INTEGER DEFAULT 0, seen INTEGER DEFAULT 0, blocked INTEGER DEFAULT 0,
+    profile TEXT DEFAULT '{}', scores TEXT DEFAULT '{}');
+CREATE INDEX IF NOT EXISTS devices ON accounts (device);
+CREATE INDEX IF NOT EXISTS without_own_secret ON accounts (number) WHERE hasOwnSecret = 0;
+CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, aid TEXT, record TEXT);
+)"),
+      issuer(folder) {
+    if (const std::filesystem::path state = folder / "state.json"; std::filesystem::exists(state)) TakeOver(state);
+    const Transaction nobodyComesOrGoes(*this);
+    std::set<std::string> holders;
+    for (const Row& row : Ask("SELECT aid FROM accounts WHERE signedIn")) holders.insert(row.Text(0));
+    issuer.SetHolders(holders);
+}
+
+/// Who was stopped before the file had its new name does it again, and finds everybody there.
+void Accounts::TakeOver(const std::filesystem::path& state) {
+    std::ifstream file(state);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    try {
+        Transaction transaction(*this);
+        Ask("INSERT OR IGNORE INTO accounts (aid, name, device, hasOwnSecret, signedIn, seen, blocked, profile, scores)"
+            " SELECT key, value ->> 'name', ifnull(value ->> 'device', ''), ifnull(value ->> 'hasOwnSecret', 0),"
+            " ifnull(value ->> 'staysIn', 0) AND NOT ifnull(value ->> 'blocked', 0), ifnull(value ->> 'inGameSince', "
+            "0),"
+            " ifnull(value ->> 'blocked', 0), ifnull(value ->> 'profile', '{}'), ifnull(value ->> 'scores', '{}')"
+            " FROM json_each(?, '$.accounts')",
+            {text});
+        transaction.Commit();
+    } catch (const std::runtime_error& problem) {
+        throw std::runtime_error(state.string() + " can't be taken over; a backup may take its place. " +
+                                 problem.what());
+    }
+    using std::filesystem::perms;
+    std::filesystem::permissions(state, perms::owner_read | perms::owner_write);
+    std::filesystem::rename(state, state.string() + ".taken-over");
+}
+
+void Accounts::SetSignedIn(const std::string& aid, bool isSignedIn) {
+    Ask("UPDATE accounts SET signedIn = ? WHERE aid = ?", {int64_t{isSignedIn}, aid});
+    issuer.SetHolder(aid, isSignedIn);
+}
+
+std::string Accounts::Find(const std::string& account) {
+    if (!Ask("SELECT 1 FROM accounts WHERE aid = ?", {account}).empty()) return account;
+    const std::vector<Row> found =
+        Ask("SELECT aid, datetime(seen / 1000, 'unixepoch', 'localtime') FROM accounts WHERE fold(name) = fold(?)"
+            " ORDER BY seen DESC",
+            {account});
+    if (found.empty()) throw std::runtime_error("nobody is called " + account);
+    if (found.size() == 1) return found[0].Text(0);
+    std::string choice = "several are called " + account + ", so say which one:";
+    for (const Row& row : found) choice += "\n" + row.Text(0) + " last signed in at " + row.Text(1);
+    throw std::runtime_error(choice);
+}
+
+void Accounts::SetBlocked(const std::string& account, bool isBlocked) {
+    Transaction transaction(*this);
+    const std::string aid = Find(account);
+    Ask("UPDATE accounts SET blocked = ? WHERE aid = ?", {int64_t{isBlocked}, aid});
+    if (isBlocked) SetSignedIn(aid, false);
+    transaction.Commit();
+}
+
+void Accounts::GiveBack(const std::string& former, const std::string& present) {
+    Transaction transaction(*this);
+    const std::string to = Find(former), from = Find(present);
+    const Row owner = Ask("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {from}).at(0);
+    Ask("UPDATE accounts SET device = '' WHERE aid = ?", {from});
+    Ask("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], to});
+    for (const std::string& aid : {from, to}) SetSignedIn(aid, false);
+    transaction.Commit();
+}
+
+}  // namespace brawl
