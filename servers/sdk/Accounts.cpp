@@ -14,7 +14,8 @@ CREATE TABLE IF NOT EXISTS accounts (number INTEGER PRIMARY KEY, aid TEXT UNIQUE
     profile TEXT DEFAULT '{}', scores TEXT DEFAULT '{}');
 CREATE INDEX IF NOT EXISTS devices ON accounts (device);
 CREATE INDEX IF NOT EXISTS without_own_secret ON accounts (number) WHERE hasOwnSecret = 0;
-CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, aid TEXT, record TEXT);
+CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, aid TEXT, since INTEGER, record TEXT);
+CREATE INDEX IF NOT EXISTS orders_by_age ON orders (since);
 )"),
       issuer(folder) {
     if (const std::filesystem::path state = folder / "state.json"; std::filesystem::exists(state)) TakeOver(state);

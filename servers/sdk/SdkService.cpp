@@ -23,7 +23,8 @@ namespace {
 constexpr int64_t tokenSeconds = 24 * 3600;
 constexpr int64_t checkMilliseconds = 1000;
 constexpr double newcomersPerSecond = 1 / 60., newcomersAtOnce = 30;  // from one address: all are kept for ever
-constexpr double ordersPerSecond = 1 / 60., ordersAtOnce = 30;        // of one account, for the same reason
+constexpr double ordersPerSecond = 1 / 60., ordersAtOnce = 30;        // too, as somebody there may have many accounts
+constexpr int64_t orderMilliseconds = 24 * 3600 * 1000;               // a game asks for its order within seconds
 constexpr size_t largestRequest = 256 * 1024;
 constexpr size_t longestProof = 200;           // of an older account
 constexpr int64_t mostTried = 1000;            // of those accounts: it takes a while, and a stranger may make many
@@ -100,7 +101,8 @@ void SdkService::AddRequests(httplib::Server& server) {
     server.Post("/reports", book("reports.jsonl"));
     server.Post("/events", book("events.jsonl"));
     server.Post("/logout", own([this](Aid aid, const Json&, const Request&) { return Logout(aid); }));
-    server.Post("/orders", own([this](Aid aid, const Json& json, const Request&) { return Order(aid, json); }));
+    server.Post("/orders",
+                own([this](Aid aid, const Json& json, const Request& request) { return Order(aid, json, request); }));
     const auto show =
         own([this](Aid aid, const Json&, const Request& request) { return ShowOrder(aid, request.matches[1]); });
     server.Get(R"(/orders/(\w+))", [show](const Request& request, Response& response) {
@@ -266,8 +268,10 @@ SdkService::Answer SdkService::Append(const char* file, const std::string& text)
 
 // The shop
 
-SdkService::Answer SdkService::Order(const std::string& aid, const Json& wish) {
-    if (!buyers[aid].Allows(1, ordersPerSecond, ordersAtOnce)) return {429, {{"error", "leave something for others"}}};
+SdkService::Answer SdkService::Order(const std::string& aid, const Json& wish, const httplib::Request& request) {
+    if (!buyers[request.remote_addr].Allows(1, ordersPerSecond, ordersAtOnce))
+        return {429, {{"error", "leave something for others"}}};
+    accounts.Ask("DELETE FROM orders WHERE since < ?", {Now() - orderMilliseconds});
     const std::string id = NewId('o', "SELECT 1 FROM orders WHERE id = ?");
     const std::string pid = wish.at("product");
     Json order = {{"orderId", id},
@@ -288,7 +292,7 @@ SdkService::Answer SdkService::Order(const std::string& aid, const Json& wish) {
         order["orderStatus"] = Checking;
         order["orderErrReason"] = "";
     }
-    accounts.Ask("INSERT INTO orders VALUES (?, ?, ?)", {id, aid, order.dump()});
+    accounts.Ask("INSERT INTO orders VALUES (?, ?, ?, ?)", {id, aid, order["since"].get<int64_t>(), order.dump()});
     return {200, order};
 }
 

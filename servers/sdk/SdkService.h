@@ -57,7 +57,7 @@ private:
     Answer Start(const Json& json, const httplib::Request& request);
     Answer Login(const Json& json, const httplib::Request& request);
     Answer Logout(const std::string& aid);
-    Answer Order(const std::string& aid, const Json& wish);
+    Answer Order(const std::string& aid, const Json& wish, const httplib::Request& request);
     Answer ShowOrder(const std::string& aid, const std::string& id);
     Answer Consume(const std::string& aid, const std::string& id);
     Answer ListAccounts(const std::string& aid);
@@ -83,11 +83,10 @@ private:
     Json settings;
     Accounts accounts;
     TokenReader reader;
-    std::string certificate;                 // of the door
-    std::mutex mutex;                        // requests come on several threads
-    std::mutex books;                        // of reports and events
-    std::map<std::string, Tally> newcomers;  // by address
-    std::map<std::string, Tally> buyers;     // by account
+    std::string certificate;                         // of the door
+    std::mutex mutex;                                // requests come on several threads
+    std::mutex books;                                // of reports and events
+    std::map<std::string, Tally> newcomers, buyers;  // by address
     Door home;
     std::unique_ptr<Door> network;
 };

@@ -13,7 +13,7 @@ void TryAccounts(std::string_view bytes) {
     static const std::string token = service.accounts.issuer.Issue({"g1", "Ada", int64_t{1} << 40});
     for (const char* table : {"accounts", "orders"}) service.accounts.Ask(std::string("DELETE FROM ") + table);
     service.accounts.Ask("INSERT INTO accounts (aid, name, device) VALUES ('g1', 'Ada', 'x'), ('g2', 'Bo', 'y')");
-    service.accounts.Ask("INSERT INTO orders VALUES ('o1', 'g1', ?)",
+    service.accounts.Ask("INSERT INTO orders VALUES ('o1', 'g1', 0, ?)",
                          {R"({"orderId": "o1", "pid": "hat", "aid": "g1", "since": 0, "orderStatus": 1})"});
     service.accounts.SetSignedIn("g1", true);
     service.newcomers.clear();

@@ -149,12 +149,12 @@ with tempfile.TemporaryDirectory() as name:
         for file in folder.glob("accounts.db*"):
             file.unlink()
         sdk_port, sdk_door = start_accounts()
-        zoe = login(sdk_port, "Zoe")
+        zoe, yan = login(sdk_port, "Zoe"), login(sdk_port, "Yan")
         assert zoe["aid"] != cleo["aid"], "nobody becomes somebody else, whom the lobby still knows"
         for path, token, body, code in (("reports", "", b"{}", 401), ("profile", zoe["token"], b'{"a": 1}', 200),
                                         ("profile", zoe["token"], json.dumps({"b": "x" * 5000}).encode(), 413),
                                         *[("orders", zoe["token"], b'{"product": "hat"}', 200)] * 30,
-                                        ("orders", zoe["token"], b'{"product": "hat"}', 429)):
+                                        ("orders", yan["token"], b'{"product": "hat"}', 429)):
             assert status(path, body, token) == code, "too much was kept, or a stranger's report"
 
         def set_largest_file(size):
@@ -164,7 +164,7 @@ with tempfile.TemporaryDirectory() as name:
         assert status("profile", b'{"a": 2}', zoe["token"]) == 507, "it says that it keeps what it can't"
         assert status("start", json.dumps({"device": "Zoe".ljust(16, "-")}).encode(), "") == 200
         set_largest_file(resource.RLIM_INFINITY)
-        assert kept("SELECT profile FROM accounts") == ['{"a":1}']
+        assert kept("SELECT profile FROM accounts WHERE name = 'Zoe'") == ['{"a":1}']
         assert status("profile", b'{"a": 2}', zoe["token"]) == 200, "there is room again"
 
         for header in ("Transfer-Encoding: chunked", "Content-Encoding: br\r\nContent-Length: 99", "Accept: */*",
