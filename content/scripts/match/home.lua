@@ -79,12 +79,19 @@ local function KeepCalm()
     if isBusy then players.RestBots() else players.WakeBots() end
 end
 
+--- Beside an open panel its button would look like one of the panel's own, and lead away from what one is doing there.
+local function ShowWorkshop()
+    local workshop = Scene.Find("workshop")
+    if workshop then workshop:Find("Build"):SetActive(engine.Menu.current == nil) end
+end
+
 --- The dead get up again where they began. Whoever has no fighter gets one.
 local function HelpUp()
     home.isOpen = home.isOpen and GameManager.stillInMenu
     if not home.isOpen then return end
     Translate()
     KeepCalm()
+    ShowWorkshop()
     for i, player in ipairs(players.all) do
         local isUp = player.fighter and not player.fighter.info.isDead
         player.diedAt = not isUp and (player.diedAt or Time.time) or nil
