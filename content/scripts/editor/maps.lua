@@ -2,6 +2,7 @@
 
 local sharing = require "editor/sharing"
 local fights = require "match/maps"
+local pictures = require "match/pictures"
 local Scene, Editor, CSCall, Settings = engine.Scene, game.LevelEditor, game.CSCall, engine.Settings
 local Loader, Utility = Editor.WorkshopMapsLoader, Editor.Utility
 
@@ -134,19 +135,6 @@ local function ThrowAway(folder, name, isOthers, entry)
     end, "Throw away", function() end, "Keep it")
 end
 
---- One picture in a frame, so that the window is there at once.
-local function ShowPictures(list)
-    for _, shown in ipairs(list) do
-        waitFrame()
-        if engine.Object.IsNull(shown.image) then return end
-        local picture = Loader.LoadLevelPicture(shown.folder)
-        if picture then
-            shown.image:ShowOwn(picture)
-            shown.image.color = engine.Color(1, 1, 1, 1)
-        end
-    end
-end
-
 local function Add(list, folder, name, isOthers)
     local entry = Scene.Copy(engine.Assets.Load("menus/map").root, list)
     local title = IsBuiltIn(name) and Language.Say("An example") or isOthers and Language.Say("No. " .. name) or name
@@ -163,7 +151,13 @@ local function Add(list, folder, name, isOthers)
     local label = share:Find("label"):GetComponent(engine.Text)
     if sharing.NumberOf(name) then label.text = "No. " .. sharing.NumberOf(name) end
     share:GetComponent(engine.Button).onClick:AddListener(function() Share(folder, name, label) end)
-    return {folder = folder, image = entry:Find("picture"):GetComponent(engine.Image)}
+    local image = entry:Find("picture"):GetComponent(engine.Image)
+    pictures.WhenInSight(image, function()
+        local picture = Loader.LoadLevelPicture(folder)
+        if not picture then return end
+        image:ShowOwn(picture)
+        image.color = engine.Color(1, 1, 1, 1)
+    end)
 end
 
 --- All below the folder but the one in which matches begin, the newest first.
@@ -178,11 +172,10 @@ local function Find(root)
 end
 
 function maps.Open()
-    local list, shown = window:Find("box/view/list"), {}
+    local list = window:Find("box/view/list")
     Clear(list)
-    for _, map in ipairs(Find(Utility.LocalMapsPath)) do shown[#shown + 1] = Add(list, map.folder, map.name, false) end
-    for _, map in ipairs(Find(Utility.WorkshopMapsPath)) do shown[#shown + 1] = Add(list, map.folder, map.name, true) end
-    startRoutine(ShowPictures, shown)
+    for _, map in ipairs(Find(Utility.LocalMapsPath)) do Add(list, map.folder, map.name, false) end
+    for _, map in ipairs(Find(Utility.WorkshopMapsPath)) do Add(list, map.folder, map.name, true) end
     window:SetActive(true)
     Editor.LevelEditorInputManager.SetNewInputState(false, false)
 end

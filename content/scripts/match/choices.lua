@@ -1,6 +1,7 @@
 -- The panels on which players choose what the evening holds. They are filled when somebody opens them first.
 
 local maps = require "match/maps"
+local pictures = require "match/pictures"
 local weapons = require "match/weapons"
 local choices = {}
 local Scene, Assets, Text, Image, Toggle = engine.Scene, engine.Assets, engine.Text, engine.Image, engine.Toggle
@@ -14,8 +15,8 @@ local function Title(name)
     return (name:match("[^/]+$"):gsub("_", " "):gsub("^%l", string.upper))
 end
 
---- A field that can be switched off. `change` hears of it; `take` gets the picture, once there is time for it;
--- one that was made for this field alone goes with it.
+--- A field that can be switched off. `change` hears of it; `take` gets the picture once it is in sight; one that was made
+-- for this field alone goes with it.
 local function AddChoice(parent, name, isOn, change, take, isMade)
     local choice = CopyInto(parent, "choice")
     local picture, label = choice:Find("picture"):GetComponent(Image), choice:Find("label"):GetComponent(Text)
@@ -31,7 +32,7 @@ local function AddChoice(parent, name, isOn, change, take, isMade)
         change(on)
     end)
     Light(isOn)
-    startRoutine(function()
+    pictures.WhenInSight(picture, function()
         local sprite = take()
         if isMade then picture:ShowOwn(sprite) else picture.sprite = sprite end
         Light(toggle.isOn)
@@ -61,7 +62,7 @@ local headings = {guns = "Guns", blades = "Blades", bangs = "Things that go bang
 
 local function FillWeapons(list)
     local handler = Scene.FindAll(game.WeaponSelectionHandler)[1]
-    local files, waiting = {}, 0
+    local files = {}
     for _, weapon in ipairs(weapons.all) do files[weapon[1]:match("[^/]+$")] = weapon[1] end
     for _, category in ipairs(handler.m_Categories) do
         local name = category.Category
@@ -69,12 +70,9 @@ local function FillWeapons(list)
         local room = AddGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
         for _, weapon in ipairs(handler.m_Weapons) do
             if weapon.Category == name then
-                waiting = waiting + 1
-                local turn = waiting
                 AddChoice(room, Title(weapon.WeaponName), weapon.IsLocallyActive,
                     function(on) handler:ToggleWeaponActive(weapon.WeaponName, on) end,
                     function()
-                        for _ = 1, turn do waitFrame() end -- one picture in a frame
                         return game.Thumbnail.Take(Assets.Load(files[weapon.WeaponName]).root:Find("hold/look"), 160, 60)
                     end, true)
             end
