@@ -28,6 +28,13 @@ std::string ProgramName() {
     return name;
 }
 
+/// Small laptops and projectors have less room than the window and its frame take.
+bool HasRoomFor(Window::Size size) {
+    constexpr int kFrame = 40;
+    SDL_Rect room;
+    return SDL_GetDisplayUsableBounds(0, &room) != 0 || (room.w >= size.width && room.h >= size.height + kFrame);
+}
+
 }  // namespace
 
 void Window::Open(Size size, bool headless) {
@@ -41,8 +48,10 @@ void Window::Open(Size size, bool headless) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (!headless && !HasRoomFor(size)) flags |= SDL_WINDOW_MAXIMIZED;
     window = SDL_CreateWindow(ProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
-                              size.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                              size.height, flags);
     if (!window) Fail("No window");
     context = SDL_GL_CreateContext(window);
     if (!context) Fail("No OpenGL 3.3");
