@@ -14,9 +14,10 @@ using namespace Tovakit;
 namespace {
 
 constexpr size_t largestAnswer = 1'000'000;
-constexpr size_t longestName = 96;    // bytes; the game's own field takes 24 characters
-constexpr size_t longestIntro = 240;  // and this one 60
-constexpr int mostSettings = 20;      // the game has a handful, and whoever looks at the profile gets all
+constexpr size_t longestName = 96;       // bytes; the game's own field takes 24 characters
+constexpr size_t longestIntro = 240;     // and this one 60
+constexpr int mostSettings = 20;         // the game has a handful, and whoever looks at the profile gets all
+constexpr size_t largestProfile = 2048;  // for the same reason
 
 /// The text is the client's own affair, but for the nickname in it, which others see.
 std::string TidyExtra(const std::string& extra) {
@@ -94,6 +95,7 @@ user::C_LOGIN_RESPONSE LobbyPeople::Login(const std::string& me) {
 // The client sends either its whole profile or the extra record alone; an empty one clears it.
 user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me,
                                                            const user::S_UPDATE_PROFILE_REQUEST& request) {
+    if (request.ByteSizeLong() > largestProfile) throw LobbyRefusal(ERR_USER_UPDATE, "so much nobody reads");
     if (!request.extra().empty() || request.ByteSizeLong() == 0) {
         state.database.Ask("UPDATE users SET extra = ? WHERE aid = ?", {TidyExtra(request.extra()), me});
         TellFollowers(me);

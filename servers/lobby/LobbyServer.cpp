@@ -24,6 +24,7 @@ constexpr size_t largestRequest = 64 * 1024;
 constexpr int largestFrame = 256 * 1024;          // read only to be refused; beyond it the connection ends
 constexpr int streamsAtOnce = 16;                 // of one connection: a game has one, several in a program share it
 constexpr size_t largestQueue = 8 * 1024 * 1024;  // a client that doesn't read is let go
+constexpr size_t allQueues = 64 * 1024 * 1024;    // of all clients together; beyond it, whoever reads least is let go
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
@@ -75,10 +76,13 @@ std::string FirstBytes(const grpc::ByteBuffer& buffer) {
 /// One client's stream. It carries raw bytes, so that a damaged request can be answered instead of ending the stream.
 class LobbySession : public grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer> {
 public:
-    LobbySession(LobbyServer& server, grpc::CallbackServerContext& context) : server(server), context(context) {
+    LobbySession(LobbyServer& server, grpc::CallbackServerContext& context)
+        : address(context.peer().substr(0, context.peer().rfind(':'))), server(server), context(context) {
         server.Opened(*this);
         StartRead(&incoming);
     }
+
+    const std::string address;  // without the port
 
     // Guarded by the server's lock.
     std::string aid, token;  // whom the stream speaks for, and by what right
@@ -91,8 +95,14 @@ public:
         if (finishing) return;
         if (queued > largestQueue) return Cut();
         queued += bytes.size();
+        server.unread += bytes.size();
         outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessage});
         if (outgoing.size() == 1) StartWrite(&outgoing.front().bytes);
+    }
+
+    size_t Unread() {
+        std::lock_guard guard(lock);
+        return queued;
     }
 
     /// Ends the stream at once: a polite end would wait for the client to read.
@@ -121,6 +131,7 @@ public:
             std::lock_guard guard(lock);
             chatMessage = ok ? outgoing.front().chatMessage : 0;
             queued -= outgoing.front().bytes.Length();
+            server.unread -= outgoing.front().bytes.Length();
             outgoing.pop_front();
             if (!ok || (closing && outgoing.empty()))
                 End();
@@ -131,6 +142,7 @@ public:
     }
 
     void OnDone() override {
+        server.unread -= Unread();
         server.Closed(*this);
         delete this;
     }
@@ -221,6 +233,19 @@ void LobbyServer::Receive(LobbySession& session, const example::LobbyRequest& re
         Refuse(session, request, ERR_STORAGE, "the lobby can't do this now");
     }
     Send(pushes);
+    EndLongestQueue();
+}
+
+/// One stranger may have hundreds of streams, and an answer can be a thousand times as long as its question. The
+/// address with most to read gives up its longest queue: the longest of all may be a friend's on a thin line.
+void LobbyServer::EndLongestQueue() {
+    if (unread <= allQueues) return;
+    std::map<std::string, size_t> unreadThere;
+    for (LobbySession* session : streams) unreadThere[session->address] += session->Unread();
+    const auto slowest = std::ranges::max_element(streams, {}, [&](LobbySession* session) {
+        return std::pair(unreadThere[session->address], session->Unread());
+    });
+    (*slowest)->Cut();
 }
 
 // Who asks is told by the checked token alone, with every request. So a client whose stream was cut, or whose server

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <list>
@@ -42,6 +43,8 @@ public:
     void Sent(LobbySession& session, int64_t chatMessage);
     void Closed(LobbySession& session);
 
+    std::atomic<size_t> unread = 0;  ///< bytes that wait until the clients read them; the sessions count
+
 private:
     class Service;
 
@@ -50,6 +53,7 @@ private:
     std::vector<LobbyPush> Attach(LobbySession& session, const std::string& aid);
     void Detach(LobbySession& session);
     void Send(const std::vector<LobbyPush>& pushes);
+    void EndLongestQueue();
     void Watch(const std::stop_token& stopped);
 
     std::mutex lock;  // one request at a time: the lobby is small

@@ -154,13 +154,15 @@ class ServerTest(unittest.TestCase):
 
     def test_a_client_that_never_reads_is_let_go(self):
         ada = self.peer("1", "one")
-        ada.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(extra="x" * 20_000), user.C_UPDATE_PROFILE_RESPONSE)
+        talk = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
+        for _ in range(50):
+            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=talk, message="x" * 2000), chat.C_SEND_CHANNEL_MESSAGE)
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         bo = DeafPeer(self.server.address, "2", "two")
         self.addCleanup(bo.close)
         # The first answers fill what the connection holds, the others wait at the server.
-        for command, count in ((GET_USER, 1000), (SUM, 11_000)):
-            payload = user.S_GET_USER_REQUEST(aid="1").SerializeToString() if command == GET_USER else b""
+        for command, count in ((CHANNEL, 200), (SUM, 11_000)):
+            payload = chat.S_CHANNEL_REQUEST(channelId=talk).SerializeToString() if command == CHANNEL else b""
             for _ in range(count):
                 bo.outgoing.put(bo.envelope(command, payload).SerializeToString())
         self.assertTrue(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
@@ -263,6 +265,7 @@ class ServerTest(unittest.TestCase):
         foreign = chat.S_SEND_CHANNEL_MESSAGE(channelId=private.channelInfo.channelId, message="hi")
         own = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         settings = user.S_UPDATE_PROFILE_REQUEST(name="Ada", config={f"setting {i}": True for i in range(1000)})
+        portrait = user.S_UPDATE_PROFILE_REQUEST(name="Ada", icon="i" * 20_000)
         forged = chat.S_SEND_CHANNEL_MESSAGE(channelId=own.channelId, message="hi", messageType=common.MESSAGE_INVITE)
 
         def envelope(**header):
@@ -286,6 +289,7 @@ class ServerTest(unittest.TestCase):
             "somebody else's channel": (40003, lambda: peer.refusal(SEND, foreign.SerializeToString())),
             "no such channel": (40020, lambda: peer.refusal(SEND, b"")),
             "settings without end": (40022, lambda: peer.refusal(UPDATE_USER, settings.SerializeToString())),
+            "a portrait without end": (40022, lambda: peer.refusal(UPDATE_USER, portrait.SerializeToString())),
             "forged notice": (40018, lambda: peer.refusal(SEND, forged.SerializeToString())),
         }
         for name, (code, attempt) in cases.items():
