@@ -18,6 +18,7 @@ constexpr size_t longestName = 96;       // bytes; the game's own field takes 24
 constexpr size_t longestIntro = 240;     // and this one 60
 constexpr int mostSettings = 20;         // the game has a handful, and whoever looks at the profile gets all
 constexpr size_t largestProfile = 2048;  // for the same reason
+constexpr double followsPerSecond = 1, followsAtOnce = 50;  // whoever is followed hears of each change
 
 /// The text is the client's own affair, but for the nickname in it, which others see.
 std::string TidyExtra(const std::string& extra) {
@@ -269,6 +270,10 @@ relation::C_RELATION_RESPONSE LobbyPeople::Follow(const std::string& me, const r
     const bool follows =
         !state.database.Ask("SELECT 1 FROM follows WHERE aid = ? AND target = ?", {me, target}).empty();
     if (follows != request.delete_()) return reply;
+    if (!changes[me].Allows(1, followsPerSecond, followsAtOnce)) {
+        reply.set_errorcode(ERR_RELATION_UPDATE);
+        return reply;
+    }
     state.database.Ask(
         request.delete_() ? "DELETE FROM follows WHERE aid = ? AND target = ?" : "INSERT INTO follows VALUES (?, ?)",
         {me, target});

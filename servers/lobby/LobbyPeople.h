@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 
 #include "common/common.pb.h"
 #include "relation/relation.pb.h"
+#include "servers/Tally.h"
 #include "servers/lobby/LobbyChat.h"
 #include "servers/lobby/LobbySettings.h"
 #include "servers/lobby/LobbyState.h"
@@ -57,6 +59,7 @@ private:
     LobbyState& state;
     LobbyChat& chat;
     LobbyTeams& teams;
+    std::map<std::string, Tally> changes;  // of whom one follows, by who follows
 };
 
 }  // namespace brawl

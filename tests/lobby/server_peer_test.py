@@ -152,6 +152,12 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.name,
                          "Ada")
 
+    def test_a_stranger_is_no_news_all_the_time(self):
+        bo = self.peer("2", "two")
+        codes = {bo.ask(RELATION, relation.S_RELATION_REQUEST(target="1", delete=bool(i % 2)),
+                        relation.C_RELATION_RESPONSE).errorcode for i in range(200)}
+        self.assertEqual(codes, {0, 40016})
+
     def test_a_client_that_never_reads_is_let_go(self):
         ada = self.peer("1", "one")
         talk = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
