@@ -206,7 +206,7 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
                        (info.is_online() ? std::max(LobbyState::Now() - row.Number(6), int64_t{0}) : 0));
     if (const int64_t team = teams.TeamOf(aid)) {
         const common::Team description = teams.DescribeTeam(team);
-        game.mutable_team()->set_team_id(description.teamid());
+        game.mutable_team()->set_team_id(teams.TellId(team, viewer));
         game.mutable_team()->set_game_id(gameId);
         // Others invite whoever waits alone, and ask to be let in where there is company.
         if (viewer == aid || teams.HasCompany(team, aid))

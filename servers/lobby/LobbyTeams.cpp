@@ -42,6 +42,10 @@ int64_t LobbyTeams::TeamOf(const std::string& aid) {
     return found.empty() ? 0 : found[0].Number(0);
 }
 
+std::string LobbyTeams::TellId(int64_t team, const std::string& viewer) {
+    return LobbyState::WriteId('t', TeamOf(viewer) == team ? team : 0);
+}
+
 void LobbyTeams::TellState(const std::string& aid) {
     if (const int64_t team = TeamOf(aid)) {
         team::C_ON_TEAMCHANGE change;
@@ -96,7 +100,8 @@ common::Team LobbyTeams::DescribeTeam(int64_t team) {
 team::C_CREATE_TEAM LobbyTeams::CreateTeam(const std::string& me, const team::S_CREATE_TEAM& request) {
     int64_t team = TeamOf(me);  // a client that doesn't know of its team yet learns of it now
     if (team == 0) {
-        state.database.Ask("INSERT INTO teams (size, game) VALUES (?, ?)",
+        // Nobody guesses the number, or strangers would take the places in the team's match.
+        state.database.Ask("INSERT INTO teams (team, size, game) VALUES (random() & 0xffffffffffffff, ?, ?)",
                            {int64_t{std::clamp(request.maxuser(), 1, teamSize)}, request.gameid()});
         team = state.database.LastNumber();
         AddToTeam(team, me);
@@ -232,18 +237,18 @@ team::C_LEAVE_TEAM LobbyTeams::LeaveTeam(const std::string& me, const team::S_LE
 
 team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& me, const team::S_ASK_JOIN& request) {
     team::C_ASK_JOIN reply;
-    const int64_t team = LobbyState::ReadId('t', request.teamid());
-    const int32_t problem = team == 0 || TeamOf(request.toaid()) != team       ? ERR_TEAMID_NOT_FOUND
+    const int64_t team = TeamOf(request.toaid());  // whose id isn't known to who asks
+    const int32_t problem = team == 0                                          ? ERR_TEAMID_NOT_FOUND
                             : HasOfferedEnough("enquire", me, request.toaid()) ? ERR_ENQUIRE
                                                                                : WhyNotJoin(team, me);
     reply.set_errorcode(problem);
     if (problem != 0) return reply;
 
     const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
-    *reply.mutable_enquire() =
-        MakeEnquire(Offer("enquire", team, me, request.toaid(), until), team, me, request.toaid(), until);
-    PushEnquire(reply.enquire());
-    chat.Notify(me, request.toaid(), request.teamid(), common::MESSAGE_ASKJOIN);
+    const int64_t offer = Offer("enquire", team, me, request.toaid(), until);
+    PushEnquire(MakeEnquire(offer, team, me, request.toaid(), until));
+    *reply.mutable_enquire() = MakeEnquire(offer, 0, me, request.toaid(), until);
+    chat.Notify(me, request.toaid(), reply.enquire().teamid(), common::MESSAGE_ASKJOIN);
     return reply;
 }
 

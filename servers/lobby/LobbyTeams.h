@@ -31,6 +31,8 @@ public:
 
     /// The number of the user's team; 0 without one.
     int64_t TeamOf(const std::string& aid);
+    /// The team's id, by which its members find each other in a match. Others hear only that there is a team.
+    std::string TellId(int64_t team, const std::string& viewer);
     common::Team DescribeTeam(int64_t team);
     /// Whether somebody else of the team is online.
     bool HasCompany(int64_t team, const std::string& aid);

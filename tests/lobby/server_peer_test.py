@@ -179,6 +179,11 @@ class ServerTest(unittest.TestCase):
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(leaderAid="2", maxUser=2, gameId="g"), team.C_CREATE_TEAM).team
         self.assertEqual((own.leaderAid, list(own.members)), ("1", ["1"]))
+        seen = bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.games
+        asked = bo.ask(ASK, team.S_ASK_JOIN(teamId=seen["brawlweave"].team.team_id, toAid="1"), team.C_ASK_JOIN)
+        self.assertEqual(asked.errorCode, 0)
+        for known in (seen["brawlweave"].team.team_id, asked.enquire.teamId, "t1"):
+            self.assertNotIn(known, ("", own.teamId), "who isn't in the team doesn't find its match")
         ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
         invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
         self.assertEqual((invite.fromAid, invite.aid), ("1", "2"))
