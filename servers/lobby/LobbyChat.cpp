@@ -59,14 +59,12 @@ int64_t LobbyChat::MyChannel(const std::string& me, const std::string& channelId
 }
 
 chat::C_CREATE_CHANNEL LobbyChat::CreateChannel(const std::string& me, const chat::S_CREATE_CHANNEL& request) {
-    LobbyAids members(request.targets().begin(), request.targets().end());
-    if (members.empty() || members.size() > LobbyState::largestPage ||
-        !std::ranges::all_of(members, [this](const std::string& aid) { return state.Exists(aid); }))
-        throw LobbyRefusal(ERR_CREATE_CHANNEL, "a channel needs users to share it with");
-    members.push_back(me);
+    // Games know one talk with each other user. What stood in another would be new to them for ever.
+    if (request.targets_size() != 1 || !state.Exists(request.targets(0)))
+        throw LobbyRefusal(ERR_CREATE_CHANNEL, "a channel needs one user to share it with");
     bool created = false;
     chat::C_CREATE_CHANNEL reply;
-    const int64_t channel = OpenChannel(members, &created);
+    const int64_t channel = OpenChannel({me, request.targets(0)}, &created);
     if (created && !opened[me].Allows(1, talksPerSecond, talksAtOnce))
         throw LobbyRefusal(ERR_CREATE_CHANNEL, "so many talks nobody can follow");
     *reply.mutable_channelinfo() = DescribeChannel(channel, me);

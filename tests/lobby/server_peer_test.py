@@ -1,5 +1,4 @@
 """Our lobby server as an independent client sees it."""
-import itertools
 import resource
 import socket
 import sqlite3
@@ -118,15 +117,17 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(invitations, [0] * 5 + [40026] * 2)
 
     def test_talks_end_where_nobody_can_follow(self):
-        server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": "Neighbour"} for index in range(21)])
+        server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": "Neighbour"} for index in range(210)])
         self.addCleanup(server.close)
         ada = Peer(server.address, "1", "one")
         self.addCleanup(ada.close)
-        refusals = [ada.refusal(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=pair).SerializeToString())
-                    for pair in itertools.combinations([f"n{index}" for index in range(21)], 2)]
+
+        def open_talk(*targets):
+            return ada.refusal(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=targets).SerializeToString())
+        self.assertEqual(open_talk("n0", "n1"), 40017, "no game shows a talk of three")
+        refusals = [open_talk(f"n{index}") for index in range(210)]
         self.assertEqual((refusals[:200], refusals[-1]), ([0] * 200, 40017))
-        self.assertEqual(ada.refusal(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["n0", "n1"]).SerializeToString()), 0,
-                         "a talk that is there stays open")
+        self.assertEqual(open_talk("n0"), 0, "a talk that is there stays open")
 
     def test_a_crowd_leaves_room_for_others(self):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
