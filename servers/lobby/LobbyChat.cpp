@@ -12,8 +12,8 @@ using namespace Tovakit;
 namespace {
 
 constexpr int textLength = 2000;
-constexpr int portion = 50;
-constexpr int64_t mostUnread = 500;  // of one poster in a talk: the reader's game takes all of them in when it starts
+constexpr int portion = 10;          // lines of a talk that go out at once; then it's the next one's turn
+constexpr int64_t mostUnread = 500;  // by one poster: the reader's game takes all of them in when it starts
 constexpr int64_t mostKept = 5000;   // of one poster in all talks: 10 MB of the disk at most
 constexpr double talksPerSecond = 0.1, talksAtOnce = 200;  // that one account opens: all are kept for ever
 
@@ -31,7 +31,18 @@ chat::ChannelMessage ReadMessage(const LobbyDatabase::Row& row) {
 
 }  // namespace
 
-LobbyChat::LobbyChat(LobbyState& state) : state(state) {}
+LobbyChat::LobbyChat(LobbyState& state) : state(state) {
+    if (!state.database.Ask("SELECT 1 FROM pragma_table_info('channel_members') WHERE name = 'heard'").empty()) return;
+    // The file of an earlier lobby, which remembered one last line for all talks of an account. It also opened talks of
+    // three: games don't know them, and so what stands there would be new to them for ever.
+    LobbyDatabase::Transaction transaction(state.database);
+    state.database.Ask("ALTER TABLE channel_members ADD COLUMN heard INTEGER DEFAULT 0");
+    state.database.Ask("UPDATE channel_members SET heard = delivered FROM users WHERE users.aid = channel_members.aid");
+    state.database.Ask(
+        "DELETE FROM channel_members WHERE channel IN"
+        " (SELECT channel FROM channel_members GROUP BY channel HAVING count(*) > 2)");
+    transaction.Commit();
+}
 
 /// The channel of exactly these members; made when there is none yet.
 int64_t LobbyChat::OpenChannel(LobbyAids members, bool* created) {
@@ -166,15 +177,31 @@ chat::ChannelMessage LobbyChat::Post(int64_t channel, const std::string& poster,
         " WHERE poster = ?1 ORDER BY message DESC LIMIT 1 OFFSET ?2)",
         {poster, mostKept});
     for (const std::string& aid : state.AskAids("SELECT aid FROM channel_members WHERE channel = ?", {channel}))
-        if (aid != poster) addressed.insert(aid);
+        if (aid != poster) addressed[aid].insert(channel);
     return message;
 }
 
 void LobbyChat::StartHearing(const std::string& aid, bool startsOver) {
-    Listener& listener = listeners[aid] = {};
-    if (!startsOver)
-        listener.told = state.database.Ask("SELECT delivered FROM users WHERE aid = ?", {aid}).at(0).Number(0);
-    addressed.insert(aid);
+    listeners[aid] = {};
+    if (startsOver) state.database.Ask("UPDATE channel_members SET heard = read WHERE aid = ? AND heard > read", {aid});
+    std::set<int64_t>& talks = addressed[aid];
+    for (const auto& row :
+         state.database.Ask("SELECT channel FROM channel_members mine WHERE aid = ?1 AND EXISTS (SELECT 1 FROM messages"
+                            " WHERE channel = mine.channel AND message > heard AND poster != ?1)",
+                            {aid}))
+        talks.insert(row.Number(0));
+    if (startsOver) SkipWhatStrangersLeft(aid, talks);
+}
+
+/// Many strangers together may leave no more than one: of each talk the latest lines come, and the others stand in it.
+void LobbyChat::SkipWhatStrangersLeft(const std::string& aid, std::set<int64_t> talks) {
+    std::erase_if(talks, [&](int64_t channel) { return Follows(aid, channel); });
+    for (const int64_t channel : talks)
+        state.database.Ask(
+            "UPDATE channel_members SET heard = max(heard, ifnull((SELECT message FROM messages"
+            " WHERE channel = ?1 AND poster != ?2 ORDER BY message DESC LIMIT 1 OFFSET ?3), 0))"
+            " WHERE channel = ?1 AND aid = ?2",
+            {channel, aid, std::max<int64_t>(mostUnread / talks.size(), 1)});
 }
 
 void LobbyChat::StopHearing(const std::string& aid) { listeners.erase(aid); }
@@ -182,39 +209,64 @@ void LobbyChat::StopHearing(const std::string& aid) { listeners.erase(aid); }
 bool LobbyChat::Hears(const std::string& aid) const { return listeners.contains(aid); }
 
 void LobbyChat::Deliver() {
-    for (const std::string& aid : std::exchange(addressed, {}))
-        if (const auto found = listeners.find(aid); found != listeners.end() && found->second.leaving == 0)
-            TellNext(aid, found->second);
+    for (const auto& [aid, talks] : std::exchange(addressed, {})) {
+        const auto found = listeners.find(aid);
+        if (found == listeners.end()) continue;
+        Listener& listener = found->second;
+        for (const int64_t channel : talks)
+            (Follows(aid, channel) ? listener.followed : listener.others).insert(channel);
+        if (listener.leaving.empty()) TellNext(aid, listener);
+    }
+}
+
+/// Whether the account follows the other one in the talk.
+bool LobbyChat::Follows(const std::string& aid, int64_t channel) {
+    return !state.database
+                .Ask(
+                    "SELECT 1 FROM channel_members other JOIN follows ON target = other.aid"
+                    " WHERE channel = ? AND follows.aid = ?",
+                    {channel, aid})
+                .empty();
 }
 
 void LobbyChat::TellNext(const std::string& aid, Listener& listener) {
-    for (const auto& row : state.database.Ask(
-             // CROSS: from the user to the own talks to their latest lines, however much others have said.
-             "SELECT message, messages.channel, poster, text, type, ts FROM users CROSS JOIN channel_members USING "
-             "(aid)"
-             " CROSS JOIN messages ON messages.channel = channel_members.channel"
-             " AND message > max(?, min(delivered, read)) WHERE aid = ? AND poster != aid ORDER BY message LIMIT ?",
-             {listener.told, aid, int64_t{portion}})) {
-        chat::C_SEND_CHANNEL_MESSAGE push;
-        *push.mutable_message() = ReadMessage(row);
-        state.Push(aid, pellobby_chat_send_message, push);
-        state.pushes.back().chatMessage = listener.told = row.Number(0);
-        ++listener.leaving;
+    while (listener.leaving.empty() && !(listener.followed.empty() && listener.others.empty())) {
+        std::set<int64_t>& talks = listener.followed.empty() ? listener.others : listener.followed;
+        auto next = talks.upper_bound(listener.latest);
+        if (next == talks.end()) next = talks.begin();
+        const int64_t channel = listener.latest = *next;
+        int64_t& told = listener.told[channel];
+        const auto lines = state.database.Ask(
+            "SELECT message, channel, poster, text, type, ts FROM channel_members JOIN messages USING (channel)"
+            " WHERE channel = ? AND aid = ? AND message > max(heard, ?) AND poster != aid ORDER BY message LIMIT ?",
+            {channel, aid, told, int64_t{portion}});
+        if (lines.size() < portion) talks.erase(next);
+        for (const auto& row : lines) {
+            chat::C_SEND_CHANNEL_MESSAGE push;
+            *push.mutable_message() = ReadMessage(row);
+            state.Push(aid, pellobby_chat_send_message, push);
+            state.pushes.back().chatMessage = told = row.Number(0);
+            listener.leaving[told] = channel;
+        }
     }
 }
 
 void LobbyChat::Sent(const std::string& aid, int64_t message) {
     const auto found = listeners.find(aid);
     if (found == listeners.end()) return;
-    found->second.sent = message;
-    if (--found->second.leaving == 0) TellNext(aid, found->second);
+    Listener& listener = found->second;
+    const auto line = listener.leaving.extract(message);
+    if (line.empty()) return;  // of an earlier connection
+    listener.sent[line.mapped()] = message;
+    if (listener.leaving.empty()) TellNext(aid, listener);
 }
 
 void LobbyChat::Answers(const std::string& aid) {
     const auto found = listeners.find(aid);
     if (found == listeners.end()) return;
-    const int64_t heard = std::exchange(found->second.met, std::exchange(found->second.sent, 0));
-    if (heard != 0) state.database.Ask("UPDATE users SET delivered = max(delivered, ?) WHERE aid = ?", {heard, aid});
+    for (const auto& [channel, message] : std::exchange(found->second.met, std::exchange(found->second.sent, {})))
+        state.database.Ask("UPDATE channel_members SET heard = max(heard, ?) WHERE channel = ? AND aid = ?",
+                           {message, channel, aid});
 }
 
 chat::C_READ_MESSAGE LobbyChat::ReadMessages(const std::string& me, const chat::S_READ_MESSAGE& request) {

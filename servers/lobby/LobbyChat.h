@@ -44,11 +44,15 @@ public:
     void Answers(const std::string& aid);
 
 private:
+    /// Each talk in which something new was said has its turn, those with people whom the account follows before
+    /// others.
     struct Listener {
-        int64_t told = 0;  // the last line on its way
-        int leaving = 0;   // lines that the connection hasn't taken yet
-        int64_t sent = 0;  // the last line that it has taken since the account's latest request
-        int64_t met = 0;   // and before that one: it may have met the request on the way
+        std::set<int64_t> followed, others;  // talks with lines that wait
+        int64_t latest = 0;                  // the talk that had its turn last
+        std::map<int64_t, int64_t> told;     // the last line on its way, by talk
+        std::map<int64_t, int64_t> leaving;  // talks by line, of those that the connection hasn't taken yet
+        std::map<int64_t, int64_t> sent;  // the last line that it has taken since the account's latest request, by talk
+        std::map<int64_t, int64_t> met;   // and before that one: they may have met the request on the way
     };
 
     int64_t OpenChannel(LobbyAids members, bool* created = nullptr);
@@ -57,12 +61,14 @@ private:
     int64_t CountUnread(int64_t channel, const std::string& poster, std::optional<common::MessageType> type = {});
     chat::ChannelMessage Post(int64_t channel, const std::string& poster, const std::string& text,
                               common::MessageType type);
+    void SkipWhatStrangersLeft(const std::string& aid, std::set<int64_t> talks);
+    bool Follows(const std::string& aid, int64_t channel);
     void TellNext(const std::string& aid, Listener& listener);
 
     LobbyState& state;
-    std::map<std::string, Listener> listeners;  // of those online
-    std::set<std::string> addressed;            // by what was said since the last delivery
-    std::map<std::string, Tally> opened;        // talks, by who opened them
+    std::map<std::string, Listener> listeners;           // of those online
+    std::map<std::string, std::set<int64_t>> addressed;  // by what was said since the last delivery, and in which talks
+    std::map<std::string, Tally> opened;                 // talks, by who opened them
 };
 
 }  // namespace brawl

@@ -7,13 +7,13 @@ LobbyDatabase::LobbyDatabase(const std::string& path)
 PRAGMA synchronous = NORMAL;
 CREATE TABLE IF NOT EXISTS users (aid TEXT PRIMARY KEY, name TEXT, icon TEXT DEFAULT '', nation TEXT DEFAULT '',
     intro TEXT DEFAULT '', gender TEXT DEFAULT '', extra TEXT DEFAULT '', seen INTEGER DEFAULT 0,
-    played INTEGER DEFAULT 0, delivered INTEGER DEFAULT 0);
+    played INTEGER DEFAULT 0);
 CREATE TABLE IF NOT EXISTS refusals (aid TEXT, setting TEXT, refused INTEGER, PRIMARY KEY (aid, setting));
 CREATE TABLE IF NOT EXISTS follows (aid TEXT, target TEXT, PRIMARY KEY (aid, target));
 CREATE INDEX IF NOT EXISTS followers ON follows (target);
 CREATE TABLE IF NOT EXISTS channels (channel INTEGER PRIMARY KEY AUTOINCREMENT, members TEXT UNIQUE);
 CREATE TABLE IF NOT EXISTS channel_members (channel INTEGER, aid TEXT, read INTEGER DEFAULT 0,
-    PRIMARY KEY (channel, aid));
+    heard INTEGER DEFAULT 0, PRIMARY KEY (channel, aid));
 CREATE INDEX IF NOT EXISTS channels_of_user ON channel_members (aid);
 CREATE TABLE IF NOT EXISTS messages (message INTEGER PRIMARY KEY AUTOINCREMENT, channel INTEGER, poster TEXT,
     text TEXT, type INTEGER, ts INTEGER);

@@ -101,6 +101,54 @@ class ServerTest(unittest.TestCase):
         bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 0)
 
+    def test_whom_one_follows_is_heard_first(self):
+        accounts = ["ada", "bo", *(f"stranger {number}" for number in range(3))]
+        server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in accounts])
+        self.addCleanup(server.close)
+        ada, bo, *strangers = [Peer(server.address, aid, aid) for aid in accounts]
+        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="bo"), relation.C_RELATION_RESPONSE)
+        ada.close()
+
+        def say(peer, text):
+            talk = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["ada"]), chat.C_CREATE_CHANNEL).channelInfo
+            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=talk.channelId, message=text),
+                     chat.C_SEND_CHANNEL_MESSAGE)
+        for number in range(200):
+            for peer in strangers:
+                say(peer, str(number))
+        say(bo, "Hello")
+        for _ in "two mornings":
+            ada = Peer(server.address, "ada", "ada")
+            ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            ada.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+            self.assertEqual(ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "Hello")
+            heard = [ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message for _ in range(3 * (500 // 3))]
+            for peer in strangers:
+                lines = [line.message for line in heard if line.poster == peer.aid]
+                self.assertEqual(lines, [str(number) for number in range(200 - 500 // 3, 200)], "the latest, in order")
+            ada.close()
+        for peer in (bo, *strangers):
+            peer.close()
+
+    def test_the_file_of_an_earlier_lobby(self):
+        ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        talk = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
+
+        def say(text):
+            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=talk, message=text), chat.C_SEND_CHANNEL_MESSAGE)
+        say("heard long ago")
+        bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE)
+        self.server.stop()
+        with sqlite3.connect(f"{self.server.folder.name}/lobby.db") as database:
+            database.execute("ALTER TABLE channel_members DROP COLUMN heard")
+            database.execute("ALTER TABLE users ADD COLUMN delivered INTEGER DEFAULT 0")
+            database.execute("UPDATE users SET delivered = (SELECT max(message) FROM messages)")
+        self.server.start()
+        ada, bo = self.peer("1", "one"), self.peer("2", "two", login=False)
+        bo.ask(SUM, math.S_SUM(), math.C_SUM)
+        say("new")
+        self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "new")
+
     def test_a_flood_ends_at_what_others_can_take(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         for undo in (False, True, False):
