@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <nlohmann/json.hpp>
+#include <random>
 
 #include "engine/store/Json.h"
 #include "servers/Name.h"
@@ -14,10 +15,11 @@ using namespace Tovakit;
 namespace {
 
 constexpr size_t largestAnswer = 1'000'000;
-constexpr size_t longestName = 96;       // bytes; the game's own field takes 24 characters
-constexpr size_t longestIntro = 240;     // and this one 60
-constexpr int mostSettings = 20;         // the game has a handful, and whoever looks at the profile gets all
-constexpr size_t largestProfile = 2048;  // for the same reason
+constexpr size_t longestName = 96;         // bytes; the game's own field takes 24 characters
+constexpr size_t longestIntro = 240;       // and this one 60
+constexpr int mostSettings = 20;           // the game has a handful, and whoever looks at the profile gets all
+constexpr size_t largestProfile = 2048;    // for the same reason
+constexpr int64_t mostRecommended = 1000;  // users among whom the lobby looks for strangers
 constexpr double followsPerSecond = 1, followsAtOnce = 50;  // whoever is followed hears of each change
 
 /// The text is the client's own affair, but for the nickname in it, which others see.
@@ -133,27 +135,31 @@ user::C_QUERY_USER LobbyPeople::QueryUsers(const std::string& me, const user::S_
     return reply;
 }
 
-void LobbyPeople::PutOnlineFirst(LobbyAids& people) const {
-    std::ranges::stable_partition(people, [this](const std::string& aid) { return state.online.contains(aid); });
-}
-
-/// Everybody whom the user doesn't follow yet, those online first. The game asks for the first page only, also when it
-/// wants others.
+/// Whom the user doesn't follow yet, those online first. The game asks for the first page only, also when it wants
+/// others: so of many the lobby looks at some, anywhere among them.
 user::C_RECOMMEND_USER LobbyPeople::Recommend(const std::string& me, const user::S_RECOMMEND_USER& request) {
-    LobbyAids strangers = state.AskAids(
-        "SELECT aid FROM users WHERE aid != ?1 AND aid NOT IN (SELECT target FROM follows WHERE aid = ?1)"
-        " ORDER BY random()",
-        {me});
-    PutOnlineFirst(strangers);
+    LobbyAids strangers(state.online.begin(), state.online.end());
+    std::ranges::shuffle(strangers, std::random_device());
+    for (const std::string& aid :
+         state.AskAids("SELECT aid FROM (SELECT aid FROM users WHERE rowid >"
+                       " (SELECT abs(random()) % (max(max(rowid) - ?1, 0) + 1) FROM users) ORDER BY rowid LIMIT ?1)"
+                       " ORDER BY random()",
+                       {mostRecommended}))
+        if (!state.online.contains(aid)) strangers.push_back(aid);
+    LobbyAids known = state.AskAids("SELECT target FROM follows WHERE aid = ? ORDER BY target", {me});
+    std::erase_if(strangers,
+                  [&](const std::string& aid) { return aid == me || std::ranges::binary_search(known, aid); });
     user::C_RECOMMEND_USER reply;
     reply.set_next_cursor(DescribePage(strangers, request.cursor(), request.limit(), me, reply.mutable_users()));
     return reply;
 }
 
+/// Several may have that name. Those online come first, and whoever has had it longest before those who took it later.
 user::C_FUZZY_QUERY_USER LobbyPeople::Search(const std::string& me, const user::S_FUZZY_QUERY_USER& request) {
-    LobbyAids found =
-        state.AskAids("SELECT aid FROM users WHERE instr(fold(name), fold(?)) > 0 ORDER BY name, aid", {request.q()});
-    PutOnlineFirst(found);  // several may have that name
+    LobbyAids found = state.AskAids(
+        "SELECT aid FROM users WHERE instr(fold(name), fold(?1)) > 0 ORDER BY fold(name) != fold(?1), rowid",
+        {request.q()});
+    std::ranges::stable_partition(found, [this](const std::string& aid) { return state.online.contains(aid); });
     user::C_FUZZY_QUERY_USER reply;
     reply.set_next_cursor(DescribePage(found, request.cursor(), request.limit(), me, reply.mutable_users()));
     return reply;

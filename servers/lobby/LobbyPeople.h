@@ -49,7 +49,6 @@ private:
     common::ClientInfo Describe(const std::string& aid, const std::string& viewer);
     int32_t DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
                          google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
-    void PutOnlineFirst(LobbyAids& people) const;
     void TellOfComing(const std::string& aid);
     void PushStatus(const std::string& viewer, const std::string& aid);
     void PushOnlineCount(const std::string& aid);

@@ -71,7 +71,10 @@ class ServerTest(unittest.TestCase):
 
     def test_finding_people(self):
         names = ["Иван", "Émilie", "Łukasz", "Νίκος", "Abo", *(f"Neighbour {number}" for number in range(30))]
-        self.server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": name} for index, name in enumerate(names)])
+        accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
+                    *((f"0{number}", "t", "Cleo") for number in range(25))]
+        self.server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": name} for index, name in enumerate(names)],
+                                  accounts=[dict(zip(("aid", "token", "name"), account)) for account in accounts])
         self.addCleanup(self.server.close)
         ada, _ = self.peer("1", "one"), self.peer("2", "two")
         for typed, name in (("иван", "Иван"), ("ÉMI", "Émilie"), ("łuk", "Łukasz"), ("ΊΚΟΣ", "Νίκος")):
@@ -79,6 +82,8 @@ class ServerTest(unittest.TestCase):
             self.assertEqual([one.name for one in found.users], [name], typed)
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="bo", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual(found.users[0].aid, "2", "who is there comes first")
+        found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="cleo", limit=20), user.C_FUZZY_QUERY_USER)
+        self.assertEqual(found.users[0].aid, "3", "and whoever had the name before others took it")
         batches = [[one.aid for one in ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER).users]
                    for _ in range(2)]
         self.assertEqual([batch[0] for batch in batches], ["2", "2"], "who is there comes first")
