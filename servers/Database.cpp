@@ -51,25 +51,30 @@ Database::Database(const std::string& path, const char* tables) {
     std::error_code ignored;  // a test may have it in memory only
     std::filesystem::permissions(path, perms::owner_read | perms::owner_write, ignored);
     sqlite3_busy_timeout(database, 5000);
-    sqlite3_create_function(database, "fold", 1, SQLITE_UTF8, nullptr, Fold, nullptr, nullptr);
+    sqlite3_create_function(database, "fold", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Fold, nullptr, nullptr);
     try {
         if (Ask("PRAGMA quick_check(1)").at(0).Text(0) != "ok") throw std::runtime_error("some of it is damaged");
         Ask("PRAGMA journal_mode = WAL");
         if (sqlite3_exec(database, tables, nullptr, nullptr, nullptr) != SQLITE_OK)
             throw std::runtime_error(sqlite3_errmsg(database));
     } catch (const std::runtime_error& problem) {
-        sqlite3_close(database);
+        Close();
         throw std::runtime_error(path + " can't be used; a backup may take its place. " + problem.what());
     }
 }
 
-Database::~Database() { sqlite3_close(database); }
+Database::~Database() { Close(); }
+
+void Database::Close() {
+    for (const auto& [text, prepared] : statements) sqlite3_finalize(prepared);
+    sqlite3_close(database);
+}
 
 std::vector<Database::Row> Database::Ask(const std::string& statement, const std::vector<Value>& arguments) {
-    sqlite3_stmt* prepared = nullptr;
-    if (sqlite3_prepare_v2(database, statement.c_str(), -1, &prepared, nullptr) != SQLITE_OK)
+    sqlite3_stmt*& prepared = statements[statement];
+    if (!prepared && sqlite3_prepare_v2(database, statement.c_str(), -1, &prepared, nullptr) != SQLITE_OK)
         throw std::runtime_error(sqlite3_errmsg(database));
-    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> release(prepared, sqlite3_finalize);
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> release(prepared, sqlite3_reset);
 
     int position = 0;
     for (const Value& argument : arguments) {

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <variant>
 #include <vector>
 
 struct sqlite3;
+struct sqlite3_stmt;
 
 namespace brawl {
 
@@ -46,7 +48,10 @@ public:
     int64_t LastNumber() const;
 
 private:
+    void Close();
+
     sqlite3* database = nullptr;
+    std::map<std::string, sqlite3_stmt*> statements;  // made ready once
 };
 
 }  // namespace brawl

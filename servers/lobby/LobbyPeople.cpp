@@ -171,8 +171,6 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
                              "SELECT name, icon, nation, intro, gender, extra, seen, played,"
                              " (SELECT count(*) FROM follows WHERE target = ?1),"
                              " (SELECT count(*) FROM follows WHERE aid = ?1),"
-                             " (SELECT count(*) FROM follows a JOIN follows b ON a.aid = b.target AND a.target = b.aid"
-                             "  WHERE a.aid = ?1),"
                              " (SELECT count(*) FROM follows WHERE aid = ?2 AND target = ?1),"
                              " (SELECT count(*) FROM follows WHERE aid = ?1 AND target = ?2)"
                              " FROM users WHERE aid = ?1",
@@ -188,13 +186,13 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
     info.set_extra(row.Text(5));
     info.set_fans_count(static_cast<int32_t>(row.Number(8)));
     info.set_follow_count(static_cast<int32_t>(row.Number(9)));
-    info.set_friends_count(static_cast<int32_t>(row.Number(10)));
+    info.set_friends_count(CountFriends(aid, row.Number(8), row.Number(9)));
     info.set_is_online(state.online.contains(aid));
     for (const auto& refusal : state.database.Ask("SELECT setting, refused FROM refusals WHERE aid = ?", {aid}))
         (*info.mutable_config())[refusal.Text(0)] = refusal.Number(1) != 0;
 
     common::Relation& relation = *info.mutable_relation();
-    const bool follows = row.Number(11) != 0, isFollowed = row.Number(12) != 0;
+    const bool follows = row.Number(10) != 0, isFollowed = row.Number(11) != 0;
     relation.set_is_confirmed(true);
     relation.set_relation(follows      ? isFollowed ? common::RELATION_BIFOLLOW : common::RELATION_FOLLOW
                           : isFollowed ? common::RELATION_FAN
@@ -221,6 +219,16 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
             game.mutable_team()->add_members(aid);
     }
     return info;
+}
+
+/// Along the shorter of the two lists: whoever greets newcomers follows everybody.
+int32_t LobbyPeople::CountFriends(const std::string& aid, int64_t fans, int64_t follows) {
+    if (std::min(fans, follows) == 0) return 0;
+    const char* count = fans < follows ? "SELECT count(*) FROM follows a WHERE target = ?1"
+                                         " AND EXISTS (SELECT 1 FROM follows WHERE aid = ?1 AND target = a.aid)"
+                                       : "SELECT count(*) FROM follows a WHERE aid = ?1"
+                                         " AND EXISTS (SELECT 1 FROM follows WHERE aid = a.target AND target = ?1)";
+    return static_cast<int32_t>(state.database.Ask(count, {aid})[0].Number(0));
 }
 
 /// Returns the cursor of the next page. A page ends early when it grows too large for one answer.

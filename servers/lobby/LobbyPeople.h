@@ -47,6 +47,7 @@ public:
 private:
     void Settle(const LobbyNeighbour& neighbour);
     common::ClientInfo Describe(const std::string& aid, const std::string& viewer);
+    int32_t CountFriends(const std::string& aid, int64_t fans, int64_t follows);
     int32_t DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
                          google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
     void TellOfComing(const std::string& aid);
