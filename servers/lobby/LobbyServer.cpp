@@ -23,6 +23,7 @@ namespace {
 constexpr size_t largestRequest = 64 * 1024;
 constexpr int largestFrame = 256 * 1024;          // read only to be refused; beyond it the connection ends
 constexpr int streamsAtOnce = 16;                 // of one connection: a game has one, several in a program share it
+constexpr std::chrono::seconds longestPause{35};  // a client that is there says something every 30
 constexpr size_t largestQueue = 8 * 1024 * 1024;  // a client that doesn't read is let go
 constexpr size_t allQueues = 64 * 1024 * 1024;    // of all clients together; beyond it, whoever reads least is let go
 
@@ -85,7 +86,7 @@ public:
     const std::string address;  // without the port
 
     // Guarded by the server's lock.
-    std::string aid, token;  // whom the stream speaks for, and by what right
+    std::string aid, token;  // for whom the stream spoke last, and by what right
     std::chrono::steady_clock::time_point lastRequest = std::chrono::steady_clock::now();
 
     void Send(const example::LobbyResponse& response, int64_t chatMessage = 0) {
@@ -254,7 +255,7 @@ void LobbyServer::Serve(LobbySession& session, const example::LobbyRequest& requ
     const std::string& aid = request.header().aid();
     const int32_t command = request.body().cmd();
     lobby.CheckToken(aid, request.header().token());
-    if (session.aid != aid && command != pellobby_logout) pushes = Attach(session, aid);
+    if (!Speaks(session, aid) && command != pellobby_logout) pushes = Attach(session, aid);
     session.token = request.header().token();
 
     LobbyAnswer answer = lobby.Answer(aid, command, request.body().payload());
@@ -279,20 +280,29 @@ void LobbyServer::Refuse(LobbySession& session, const example::LobbyRequest& req
     session.Send(response);
 }
 
+bool LobbyServer::Speaks(const LobbySession& session, const std::string& aid) const {
+    const auto found = sessions.find(aid);
+    return found != sessions.end() && found->second == &session;
+}
+
 std::vector<LobbyPush> LobbyServer::Attach(LobbySession& session, const std::string& aid) {
-    Detach(session);
-    if (LobbySession*& previous = sessions[aid]; previous) previous->aid.clear();
+    if (session.aid != aid) Detach(session);
     sessions[aid] = &session;
     session.aid = aid;
     return lobby.Arrive(aid);
 }
 
 void LobbyServer::Detach(LobbySession& session) {
-    if (session.aid.empty()) return;
     const std::string aid = std::exchange(session.aid, "");
+    if (!Speaks(session, aid)) return;
     sessions.erase(aid);
+    // Two games may share an account, and one of them goes on.
+    const auto other = std::ranges::find_if(streams, [&](const LobbySession* stream) {
+        return stream->aid == aid && std::chrono::steady_clock::now() - stream->lastRequest < longestPause;
+    });
+    if (other != streams.end()) sessions[aid] = *other;
     try {
-        Send(lobby.Leave(aid));
+        Send(other != streams.end() ? lobby.Arrive(aid) : lobby.Leave(aid));
     } catch (const std::exception& failure) {
         LogFailure(failure);
     }
@@ -312,7 +322,7 @@ void LobbyServer::Send(const std::vector<LobbyPush>& pushes) {
 
 void LobbyServer::Sent(LobbySession& session, int64_t chatMessage) {
     std::lock_guard guard(lock);
-    if (session.aid.empty()) return;
+    if (!Speaks(session, session.aid)) return;
     try {
         Send(lobby.Sent(session.aid, chatMessage));
     } catch (const std::exception& failure) {

@@ -50,6 +50,7 @@ private:
 
     void Serve(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
     void Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& why);
+    bool Speaks(const LobbySession& session, const std::string& aid) const;
     std::vector<LobbyPush> Attach(LobbySession& session, const std::string& aid);
     void Detach(LobbySession& session);
     void Send(const std::vector<LobbyPush>& pushes);
@@ -59,7 +60,7 @@ private:
     std::mutex lock;  // one request at a time: the lobby is small
     Lobby lobby;
     std::set<LobbySession*> streams;
-    std::map<std::string, LobbySession*> sessions;  // by account; the latest stream of each
+    std::map<std::string, LobbySession*> sessions;  // by account; the one that spoke last for it
     const std::chrono::seconds longestSilence;
     std::condition_variable_any wake;
     std::unique_ptr<Service> service;

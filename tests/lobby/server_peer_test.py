@@ -154,6 +154,16 @@ class ServerTest(unittest.TestCase):
         say("new")
         self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "new")
 
+    def test_two_games_with_one_account(self):
+        ada, first, second = self.peer("1", "one"), self.peer("2", "two"), self.peer("2", "two")
+        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        second.close()
+        time.sleep(1)  # the lobby notices by and by
+        seen = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        self.assertTrue(seen.is_online, "the first one goes on")
+        first.close()
+        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
+
     def test_a_flood_ends_at_what_others_can_take(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         for undo in (False, True, False):
