@@ -4,24 +4,32 @@
 
 #include <algorithm>
 #include <string>
+#include <string_view>
 
 namespace brawl {
 
-/// A text that a stranger chose, fit for one line of others' screens: without control characters and towers of signs
-/// that are drawn over the letter before them, and of at most `most` bytes, of which none belongs to half a character.
+/// A text that a stranger chose, fit for one line of others' screens: without control characters, letters that nobody
+/// sees, and towers of signs that are drawn over the letter before them, and of at most `most` bytes, of which none
+/// belongs to half a character.
 inline std::string TidyName(const std::string& chosen, size_t most) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     const locale_t before = uselocale(unicode);
     std::string name;
-    int signs = 0;  // on this letter
+    const std::wstring_view unseen = L" \u115f\u1160\u2800\u3164\uffa0";  // as wide as a letter, and empty
+    constexpr int tower = 4;
+    int signs = tower;  // on this letter; none stands alone
     for (size_t i = 0, bytes; i < chosen.size(); i += bytes) {
         wchar_t letter = 0;
         mbstate_t state{};
         bytes = mbrtowc(&letter, &chosen[i], chosen.size() - i, &state);
         if (bytes == 0 || bytes > chosen.size()) bytes = 1;
-        signs = letter != 0 && wcwidth(letter) == 0 ? signs + 1 : 0;
-        const int usual = letter < 0x370 ? 2 : 4;  // some scripts write their vowels so
-        if (signs <= usual) name.append(chosen, i, bytes);
+        const bool isUnseen = unseen.find(letter) != unseen.npos;
+        signs = isUnseen ? tower : letter != 0 && wcwidth(letter) == 0 ? signs + 1 : 0;
+        const int usual = letter < 0x370 ? 2 : tower;  // some scripts write their vowels so
+        if (isUnseen)
+            name += ' ';
+        else if (signs <= usual)
+            name.append(chosen, i, bytes);
     }
     uselocale(before);
     for (char& letter : name)

@@ -130,6 +130,9 @@ chat::C_SEND_CHANNEL_MESSAGE LobbyChat::SendMessage(const std::string& me,
     const int64_t channel = MyChannel(me, request.channelid());
     if (request.message().empty() || request.message().size() > textLength)
         throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "a message needs a text of at most 2000 bytes");
+    // No game has more than one line to write in, and many would fill the other's screen.
+    if (std::ranges::any_of(request.message(), [](unsigned char letter) { return letter < ' '; }))
+        throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "a message has one line");
     // Notices about follows and teams are the server's own: nobody may forge one.
     if (request.messagetype() >= common::MESSAGE_SYSTEM && request.messagetype() <= common::MESSAGE_INVITE)
         throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "this kind of message is the server's");

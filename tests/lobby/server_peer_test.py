@@ -342,6 +342,7 @@ class ServerTest(unittest.TestCase):
         settings = user.S_UPDATE_PROFILE_REQUEST(name="Ada", config={f"setting {i}": True for i in range(1000)})
         portrait = user.S_UPDATE_PROFILE_REQUEST(name="Ada", icon="i" * 20_000)
         forged = chat.S_SEND_CHANNEL_MESSAGE(channelId=own.channelId, message="hi", messageType=common.MESSAGE_INVITE)
+        breaks = chat.S_SEND_CHANNEL_MESSAGE(channelId=own.channelId, message="\n" * 1990 + "hi")
 
         def envelope(**header):
             header = {"aid": "1", "token": "one", "rpcid": "bad", **header}
@@ -366,6 +367,10 @@ class ServerTest(unittest.TestCase):
             "settings without end": (40022, lambda: peer.refusal(UPDATE_USER, settings.SerializeToString())),
             "a portrait without end": (40022, lambda: peer.refusal(UPDATE_USER, portrait.SerializeToString())),
             "forged notice": (40018, lambda: peer.refusal(SEND, forged.SerializeToString())),
+            "a line that fills the screen": (40018, lambda: peer.refusal(SEND, breaks.SerializeToString())),
+            **{f"a name that nobody sees, {ascii(name)}": (40022, lambda name=name: peer.refusal(
+                UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name=name).SerializeToString()))
+               for name in ("\u3164", "\u2800 \u200b", "\u200b\u200b")},
         }
         for name, (code, attempt) in cases.items():
             with self.subTest(name):
