@@ -47,6 +47,24 @@ test.Case("others' blows loosen one's grip", function()
     test.Near(own.grabHandler.grabStrength, 0.2, 0.01, "grip")
 end)
 
+test.Case("others' heavy fists take one off one's feet, and so do they who throw something, or oneself", function()
+    local copy, own = Pair("pistol")
+    local Harm = game.DamageType
+    link.isHere = true
+    local function Fells(kind, damage)
+        own.info.sinceFallen, own.HeaderHandler.health = 1, 100
+        Relay2Game:UnitWasDamaged(copy.global_id, copy.global_id, own.global_id, damage, 0, 0, 1, kind, 0)
+        return own.info.sinceFallen < 0
+    end
+    test.Equal(Fells(Harm.Punch, 20), false, "by a pistol in the hand")
+    test.Equal(Fells(Harm.Other, 20), false, "by a shot")
+    test.Equal(Fells(Harm.Thrown, 20), true, "by a thrown pistol")
+    test.Equal(Fells(Harm.Thrown, 0), true, "thrown oneself")
+    copy.fighting:Dissarm()
+    test.Equal(Fells(Harm.Punch, 5), false, "by a light fist")
+    test.Equal(Fells(Harm.Punch, 20), true, "by a heavy fist")
+end)
+
 local function Shoot(copy, at, strength)
     local from = copy.fighting.weapon.object.position
     local way = (at.Torso.position - from).normalized * strength
@@ -132,6 +150,17 @@ test.Case("whom one has knocked into the abyss is one's own kill", function()
     test.Equal(#engine.Scene.FindAll(game.ItemPickUp), 0, "hearts, which are for blows")
 end)
 
+test.Case("whomever one throws hears of it, and by whom", function()
+    local copy, own = Pair("pistol")
+    local grip, torso = own.grabHandler, copy.Torso:GetComponent(engine.Rigidbody)
+    grip:StartGrab(torso)
+    grip.heldRig = torso
+    local harm = Hear("UnitWasDamaged", own, function() grip:Throw() end)
+    test.Equal(harm and harm[1], own.global_id, "who did it")
+    test.Equal(harm[7], game.DamageType.Thrown, "what he did")
+    test.Equal(copy.damager, own, "whose kill it is if an abyss follows")
+end)
+
 test.Case("nobody finds a weapon full that was thrown empty", function()
     local copy, own = Pair("pistol")
     own.fighting:PickUpWeapon(copy.fighting.WeaponId)
@@ -143,6 +172,18 @@ test.Case("nobody finds a weapon full that was thrown empty", function()
     local thrown = engine.Scene.FindAll(game.WeaponPickUp)
     test.Equal(#thrown, 1, "thrown weapons")
     test.True(thrown[1].cantBePickledUpFor > 50, "it can be taken")
+end)
+
+test.Case("whoever lies on his own device lies here", function()
+    local copy = Pair("pistol")
+    local place, pistol, lies = copy.Torso.position * 100, weapons.Find "pistol", 128
+    local function Tell(weapon, movement)
+        copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, movement or 0, 0, weapon)
+    end
+    Tell(pistol)
+    test.True(copy.info.sinceFallen > 0, "lies")
+    Tell(pistol, lies)
+    test.True(copy.info.sinceFallen < 0, "stands")
 end)
 
 test.Case("a crate that breaks for others breaks here, too", function()

@@ -24,9 +24,14 @@ function rules:CanHurt() return not rules.isPeaceful end
 --- What a hit takes off.
 function rules:GetCharAttackDamage(attacker, target, damage)
     damage = bots.Soften(attacker, target, damage)
+    rules.Feel(attacker, target, damage)
+    return damage
+end
+
+--- What a hit does besides that. Online, all devices do it, once they have heard of the hit.
+function rules.Feel(attacker, target, damage)
     blows.Land(attacker, target, damage)
     devices.Feel(target, damage)
-    return damage
 end
 
 --- How much further this attacker's hits throw.

@@ -1,13 +1,15 @@
 -- What others tell of a fight, handed on to the program. Who isn't where they are, or still on the way, doesn't care.
 
-local hearts = require "match/hearts"
 local hud = require "match/hud"
 local link = require "online/link"
 local people = require "online/people"
 local players = require "match/players"
 local weapons = require "match/weapons"
 local Manager, Time = game.MultiplayerManager, engine.Time
+local rules, Harm = CSharpCallLuaManager, game.DamageType
 local deadly = 666.666015625 -- between devices, this much damage means death
+local nothing = -2 -- instead of a weapon's number; -1 are fists
+local causes = {[Harm.Thrown] = "throwWeapon", [Harm.LocalDamage] = "blackHole"} -- as the program tells them to the rules
 
 -- --- What happens to fighters
 
@@ -47,12 +49,21 @@ function cly2svo:UnitWasDamaged(...)
     if not link.IsOnHold() then tellHarm(self, ...) end
 end
 
---- The last blow is told by whoever struck it. Of an abyss the victim tells, and that drops no hearts.
-link.On("UnitWasDamaged", function(teller, from, to, damage, ...)
-    local fighter = people.FighterOf(to)
+--- What a blow does besides its harm, the rules do here as they did where it was struck: only the device that plays whoever
+-- was hit can take him off his feet. Of a black hole the victim's device tells, and also of an abyss, which is no blow.
+local function Feel(fighter, attacker, damage, kind)
+    local weapon = kind == Harm.Punch and attacker.fighting.WeaponId or nothing
+    rules:RecordAttack(weapon, causes[kind] or "none", false, "")
+    rules.Feel(attacker.global_id, fighter.global_id, damage)
+    if damage == deadly then rules:KillChar(attacker.global_id, fighter.global_id) end
+end
+
+link.On("UnitWasDamaged", function(teller, from, to, damage, bleeds, y, z, kind, ...)
+    local fighter, attacker = people.FighterOf(to), people.FighterOf(from)
     if not fighter then return end
-    if damage == deadly and teller == from then hearts.Drop(from, to) end
-    fighter.NetworkPlayer:SyncClienthealth(from, to, damage, ...)
+    local isBlow = teller == from or kind == Harm.LocalDamage
+    if attacker and attacker ~= fighter and isBlow then Feel(fighter, attacker, damage, kind) end
+    fighter.NetworkPlayer:SyncClienthealth(from, to, damage, bleeds, y, z, kind, ...)
 end)
 link.On("FallOut", function(id, ...)
     local fighter = people.FighterOf(id)

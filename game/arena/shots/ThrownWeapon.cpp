@@ -112,7 +112,8 @@ bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
                       .damager = damager,
                       .cause = RecordAttack::throwWeapon,
                       .position = hit.point,
-                      .direction = flight});
+                      .direction = flight,
+                      .type = DamageType::Thrown});
         if (damager) ++damager->GetComponent<CharacterStats>()->weaponsThrown;
     }
     Push(hit.rigidbody, flight * 100, ForceMode::Impulse, damager);
@@ -144,7 +145,8 @@ void IsBeingThrown::ContactBegin(const Contact& contact) {
                       .damager = owner,
                       .cause = RecordAttack::throwWeapon,
                       .position = get_object()->get_position(),
-                      .direction = flight});
+                      .direction = flight,
+                      .type = DamageType::Thrown});
         Push(contact.rigidbody, flight.get_normalized() * 3000, ForceMode::Impulse, owner);
         if (Ref<CharacterInformation> info = fighter->GetComponent<CharacterInformation>()) info->sinceFallen = -0.5f;
     }

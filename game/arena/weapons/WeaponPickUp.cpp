@@ -129,7 +129,8 @@ void WeaponPickUp::Hurt(const Contact& contact) {
               .damager = damager,
               .cause = RecordAttack::throwWeapon,
               .position = get_object()->get_position(),
-              .direction = flight};
+              .direction = flight,
+              .type = DamageType::Thrown};
     Ref<SceneObject> victim = contact.rigidbody->get_object()->get_root();
     Strike(part, blow);
     if (part->isGun)  // it goes through what the victim holds

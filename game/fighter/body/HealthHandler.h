@@ -12,7 +12,8 @@ class GrabHandler;
 enum class SCRIPT DamageType : uint8_t {
     Punch,
     LocalDamage,  ///< counts where the victim is played, whoever did it
-    Other
+    Other,
+    Thrown  ///< with something, or somewhere: whoever is hit or thrown loses his feet
 };
 
 /// The one door through which damage reaches a fighter, and the end that it can lead to.

@@ -120,6 +120,15 @@ void GrabHandler::Slow(const CharacterInformation& character, float drag) {
             if (handler) handler->setDragNow(drag);
 }
 
+/// It is the thrower's kill if an abyss follows. His own device decides how he moves, so he has to fall there, too.
+void GrabHandler::TellWhoIsThrown(const CharacterInformation& character) {
+    Ref<Controller> thrown = character.GetComponent<Controller>();
+    if (!thrown) return;
+    thrown->damager = GetComponent<Controller>();
+    if (MatchmakingHandler::get_IsNetworkMatch())
+        thrown->get_NetworkPlayer()->UnitWasDamaged(0, false, DamageType::Thrown, false, {}, {});
+}
+
 /// Changes the velocity; other devices hear of it in impulses, as they are told whole hundreds only.
 static void Fling(const Ref<Rigidbody>& body, Vector3 velocity) {
     if (body) Push(body, velocity * body->mass, ForceMode::Impulse);
@@ -130,8 +139,9 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
     Vector3 direction = aim->get_forward();
     Ref<CharacterInformation> character = info;
     if (character) {
-        character->sinceFallen = -0.5f;
+        character->Fall(0.5f);
         Slow(*character, 3);
+        TellWhoIsThrown(*character);
     }
     for (float t = 0; t < 1;) {
         t += Time::get_deltaTime() * kSpeed / animationLength;
@@ -151,8 +161,6 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         Fling(target, direction * 70);
         Slow(*character, 2);
         character->sinceThrown = 0;
-        if (Ref<Controller> thrown = character->GetComponent<Controller>())
-            thrown->damager = GetComponent<Controller>();
     } else {
         constexpr float kArms = 10;  // the speed that they give to anything
         if (target) Push(target, direction * (1000 + kArms * target->mass), ForceMode::Impulse);

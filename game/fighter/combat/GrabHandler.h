@@ -44,6 +44,7 @@ private:
     void Carry();
     Routine ThrowObject(Ref<Rigidbody> target);
     void Slow(const CharacterInformation& character, float drag);
+    void TellWhoIsThrown(const CharacterInformation& character);
 
     float counter = 0;  // since it last held something
     Routine throwing;

@@ -8,6 +8,7 @@
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/combat/Fighting.h"
 #include "game/fighter/combat/PunchForce.h"
+#include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/CSCallback.h"
@@ -125,6 +126,7 @@ void NetworkPlayer::SendState() {
     int height = ShortVector2(Vector2(mController->GetPlayerActionsMovementY(), 0)).get_X();
     int movement = mController->get_MovementState(), fight = mFighting->get_FightState();
     int weapon = mFighting->get_CurrentWeaponIndex(), me = mController->global_id;
+    if (mController->info && mController->info->sinceFallen < 0) movement |= kLies;
     // The last shots go out again with every state: the other side fires only when its copy is just attacking.
     if (fight == static_cast<int>(Fighting::FightingState::Attacking)) mShots = mFighting->GetProjectilePackages();
     SendToMatch([&](auto& rpc, int) {

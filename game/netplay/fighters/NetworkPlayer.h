@@ -74,6 +74,8 @@ public:
                                       float amix, float amiy, int weaponSpawnIndex, int syncIndex);
 
 private:
+    static constexpr int kLies = 128;  // told beside its movement, in the same byte: who falls, falls on all devices
+
     void SendState();
     Vector3 get_meanPosition();
     Vector3 get_meanVelocity();

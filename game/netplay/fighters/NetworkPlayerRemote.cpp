@@ -6,6 +6,7 @@
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/combat/Fighting.h"
 #include "game/fighter/combat/PunchForce.h"
+#include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/boot/Log.h"
@@ -63,6 +64,9 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
                                     int weaponType) {
     if (!mHasRecievedFirstPackage) SetKinematic(false);
     mHasRecievedFirstPackage = true;
+    constexpr float kUntilTheNextWord = 0.1f;
+    if ((movementType & kLies) && mController->info) mController->info->Fall(kUntilTheNextWord);
+    movementType &= ~kLies;
     Vector3 received(0, py / 100, pz / 100);
     lastPackagePosition = received;
     for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
