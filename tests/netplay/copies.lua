@@ -174,16 +174,21 @@ test.Case("nobody finds a weapon full that was thrown empty", function()
     test.True(thrown[1].cantBePickledUpFor > 50, "it can be taken")
 end)
 
-test.Case("whoever lies on his own device lies here", function()
+test.Case("whoever lies on his own device lies here, and holds nothing that he has thrown", function()
     local copy = Pair("pistol")
-    local place, pistol, lies = copy.Torso.position * 100, weapons.Find "pistol", 128
+    local place, pistol, none, lies = copy.Torso.position * 100, weapons.Find "pistol", 255, 128
     local function Tell(weapon, movement)
         copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, movement or 0, 0, weapon)
     end
     Tell(pistol)
     test.True(copy.info.sinceFallen > 0, "lies")
+    copy.NetworkPlayer:SyncClientWeaponThrow(0, pistol, place.y, place.z, 0, 100, 0, 100, 3, 3)
     Tell(pistol, lies)
     test.True(copy.info.sinceFallen < 0, "stands")
+    test.Equal(copy.fighting.HasWeapon, false, "still armed")
+    Tell(none)
+    Tell(pistol)
+    test.Equal(copy.fighting.HasWeapon, true, "armed with the next one")
 end)
 
 test.Case("a crate that breaks for others breaks here, too", function()

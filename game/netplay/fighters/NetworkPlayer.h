@@ -75,6 +75,7 @@ public:
 
 private:
     static constexpr int kLies = 128;  // told beside its movement, in the same byte: who falls, falls on all devices
+    static constexpr int kNone = -1;
 
     void SendState();
     Vector3 get_meanPosition();
@@ -92,7 +93,8 @@ private:
     float mTimeStartedLerping = 0, mTimeTakenDuringLerp = 0.02f;
     Vector3 mStartPos, mEndPos, lastPackagePosition;
     int mDontSyncForFrames = 0;
-    float sincePull = 0;  // of the hands that hold it here
+    float sincePull = 0;        // of the hands that hold it here
+    int mThrownWeapon = kNone;  // its own device lets go of it a moment later, and says "in hand" until then
     bool isLerpUseLuaMethod = false, mHasRecievedFirstPackage = false;
     float ForceSetPosDistance = 2;
 

@@ -92,8 +92,9 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     using State = Fighting::FightingState;
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
     if (fightState == static_cast<int>(State::Attacking)) ShowAttack();
-    if (fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle))
-        mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
+    if (weaponType != mThrownWeapon) mThrownWeapon = kNone;
+    bool isWeaponTold = fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle);
+    if (isWeaponTold && mThrownWeapon == kNone) mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
     if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
     if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
     mStanding->SetNewLeftStickYValue(static_cast<float>(yval) / 100);
@@ -172,6 +173,7 @@ void NetworkPlayer::SyncClientWeaponThrow(int justDrop, int weaponIndex, float p
                                           float amix, float amiy, int weaponSpawnIndex, int syncIndex) {
     bool isDrop = justDrop == 1;
     if (isDrop && mController->get_HasControl()) return;  // has let go of it already
+    if (!isDrop) mThrownWeapon = weaponIndex;
     mFighting->NetworkThrowWeapon(isDrop, static_cast<uint8_t>(weaponIndex), Vector3(0, posx, posy) / 100,
                                   Vector3(0, rotx, roty) / 100, Vector3(0, amix, amiy),
                                   static_cast<uint16_t>(weaponSpawnIndex), static_cast<uint16_t>(syncIndex));
