@@ -7,6 +7,7 @@
 #include "game/arena/movers/Mover.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/combat/BlockHandler.h"
+#include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/MapTables.h"
@@ -87,6 +88,7 @@ std::vector<Ref<Controller>> MultiplayerManager::get_PlayerControllers() { retur
 void MultiplayerManager::DoBlockForPlayer(int playerIndex) {
     if (playerIndex < 0 || playerIndex >= static_cast<int>(m_Players.size()) || !m_Players[playerIndex]) return;
     m_Players[playerIndex]->get_object()->GetComponentInChildren<BlockHandler>()->DoBlock();
+    ++m_Players[playerIndex]->GetComponent<CharacterStats>()->blocks;
 }
 
 // --- Things that are known by a number or by their first place

@@ -65,6 +65,7 @@ link.On("UnitWasDamaged", function(teller, from, to, damage, bleeds, y, z, kind,
     if attacker and attacker ~= fighter and isBlow then Feel(fighter, attacker, damage, kind) end
     fighter.NetworkPlayer:SyncClienthealth(from, to, damage, bleeds, y, z, kind, ...)
 end)
+link.On("WonWithRicochet", function(_, id) CSCallback.OnWonWithRicochet(id) end)
 link.On("FallOut", function(id, ...)
     local fighter = people.FighterOf(id)
     if fighter then fighter.NetworkPlayer:SyncClientFallOut(id, ...) end

@@ -181,7 +181,7 @@ void NetworkPlayer::DropWeapon(int index, Vector3 position, Vector3 rotation) {
 }
 
 void NetworkPlayer::WonWithRicochet() {
-    SendToMatch([&](auto& rpc, int) { rpc.WonWithRicochet(mController->global_id, mController->global_id); });
+    SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(connection, mController->global_id); });
 }
 
 void NetworkPlayer::SendAddedForce(int index, Vector3 force, int mode) {
