@@ -46,6 +46,8 @@ public:
     SCRIPT Ref<Controller> GetPlayerController(int globalid);
     SCRIPT std::vector<Ref<Controller>> get_PlayerControllers();
     SCRIPT void DoBlockForPlayer(int playerIndex);
+    /// For who is in no player's slot, when one device plays alone: the scripts' rules know fighters by number.
+    void NumberOpponent(Ref<Controller> opponent);
     SCRIPT void SetNetWorkMatch(bool b);
     /// Names over the heads: of whoever fights now, and what changed about them.
     SCRIPT void UpdateClient();

@@ -92,6 +92,13 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
     if (Ref<Controller> opponent = made->GetComponent<Controller>()) AddOpponent(opponent, syncindex);
 }
 
+void MultiplayerManager::NumberOpponent(Ref<Controller> opponent) {
+    mSpawnedSyncableObjects.ForgetDestroyed();  // one device may play for years without a match that begins anew
+    int number = GetNextSyncableObjectSpawnID(false);
+    AddSyncableObject(number, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));
+    opponent->global_id = kFirstOpponent + number;
+}
+
 /// A fighter like others, but in no player's slot.
 void MultiplayerManager::AddOpponent(Ref<Controller> opponent, int syncIndex) {
     constexpr int kNoSlot = 255;

@@ -26,7 +26,10 @@ test.Case("it grows, and fights the players", function()
         test.Equal(Horde(), step.count, "after " .. step.seconds .. " s")
     end
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
-        if fighter.isAI then test.Equal(fighter.object.layer, game.Layer.Horde, "layer") end
+        if fighter.isAI then
+            test.Equal(fighter.object.layer, game.Layer.Horde, "layer")
+            test.Equal(game.MultiplayerManager.Instance:GetPlayerController(fighter.global_id), fighter, "whom the rules know")
+        end
     end
 end)
 

@@ -67,10 +67,10 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     auto within = [](float half) { return Random::Range(-half, half); };
     float x = within(randomSpawn.x), y = within(randomSpawn.y), z = within(randomSpawn.z);
     Vector3 place = spawn + Vector3(x, y, z);
-    if (MatchmakingHandler::get_IsNetworkMatch())
-        CallOnline(unit, place);
-    else
-        Enlist(Scene::CopyAt(unit, place)->GetComponent<Controller>());
+    if (MatchmakingHandler::get_IsNetworkMatch()) return CallOnline(unit, place);
+    Ref<Controller> fighter = Scene::CopyAt(unit, place)->GetComponent<Controller>();
+    if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->NumberOpponent(fighter);
+    Enlist(fighter);
 }
 
 /// The host calls one after another, as each is on its way for a moment.
