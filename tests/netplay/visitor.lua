@@ -181,6 +181,16 @@ test.Case("from the podium everybody goes home by themselves, and is seen where 
     test.Equal(Seen(), "Ada Bonk " .. me .. " Cleo", "when all are there")
 end)
 
+test.Case("who writes for minutes isn't away", function()
+    test.Press "Return"
+    for _ = 1, 125 do
+        test.Press "N"
+        waitReal(1)
+    end
+    test.Press "Escape"
+    test.Equal(players.isOnline, true, "still with the others")
+end)
+
 Cly2SvoConnection:OnDisConnected()
 
 test.Case("who has left isn't led to a map that comes later", function()

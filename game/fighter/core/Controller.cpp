@@ -23,6 +23,7 @@
 #include "game/framework/boot/EventComponent.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/util/Layer.h"
+#include "game/match/flow/GameManager.h"
 #include "game/match/menus/LoadingScreenManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
@@ -132,12 +133,16 @@ void Controller::SetCollision(bool enabled) {
     set(set, *get_object()->get_root());
 }
 
-/// Online nobody waits for somebody who went to make tea. The host may: everybody would go with them.
+/// Online nobody fights beside somebody who went to make tea. At home one may do that, and whoever writes is there,
+/// though the fighter hears no key. The host may go at any time: everybody would go with them.
 void Controller::LateUpdate() {
     constexpr float m_KickTime = 120;
     if (!MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer()) return;
-    bool isIdle = mHasControl && mPlayerActions && !mPlayerActions->get_isUsed();
-    m_KickCounter = isIdle ? m_KickCounter + Time::get_unscaledDeltaTime() : 0;
+    if (!mHasControl || !mPlayerActions) return;
+    if (mPlayerActions->get_isUsed() || engine::Input::get_anyHeld())
+        m_KickCounter = 0;
+    else if (GameManager::inFight)
+        m_KickCounter += Time::get_unscaledDeltaTime();
     if (m_KickCounter < m_KickTime) return;
     m_KickCounter = 0;
     if (Ref<LoadingScreenManager> screen = LoadingScreenManager::get_Instance())
