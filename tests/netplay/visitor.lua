@@ -181,6 +181,22 @@ test.Case("from the podium everybody goes home by themselves, and is seen where 
     test.Equal(Seen(), "Ada Bonk " .. me .. " Cleo", "when all are there")
 end)
 
+test.Case("whoever is called from the podium fights by the host's options, too", function()
+    local function Fight(round)
+        Relay2Game:OptionsChanged(ada, 0, 2, 0, 0) -- 300 % health
+        Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, round)
+        WaitFor(function() return rounds.phase == "travel" end)
+        WaitFor(function() return rounds.phase == "fight" end)
+    end
+    Fight(8)
+    Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 9)
+    WaitFor(function() return rounds.phase == "podium" and players.areFree end)
+    Fight(10)
+    local health = players.Me().fighter.HeaderHandler
+    health:TakeDamage(30, nil, "Other", false)
+    test.Equal(health.health, 90, "health")
+end)
+
 test.Case("who writes for minutes isn't away", function()
     test.Press "Return"
     for _ = 1, 125 do

@@ -142,13 +142,15 @@ local function Share(map)
     return shared
 end
 
---- All fight by the host's rules, from the next round on.
+local hostsOptions
+
+--- All fight by the host's options, from the next round on.
 local function TellOptions()
     local chosen = {}
     for i, key in ipairs {"Maps", "HP", "Regen", "weaponSpawns"} do chosen[i] = engine.Settings.GetInt(key) end
     link.Say("OptionsChanged", link.me, unpack(chosen))
 end
-link.On("OptionsChanged", function(_, ...) game.OptionsHolder.NetworkOptionsChanged({...}) end)
+link.On("OptionsChanged", function(_, ...) hostsOptions = {...} end)
 
 --- The host has seen who won; the others hear it from there. At home, the door asks for it: who isn't the host reads why
 -- nothing happens.
@@ -235,6 +237,7 @@ link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast,
     local isArena = kind == game.MapType.Osterhavn and not isLast
     if isArena then maps.HadItsTurn(engine.Scene.GetSceneName(id)) end -- whoever is host next goes on from there
     Join()
+    if hostsOptions then game.OptionsHolder.NetworkOptionsChanged(hostsOptions) end -- home has brought back one's own
     people.Go(isLast and "finale" or "round")
     travel.round = round
     GameManager.Instance.LastWinner = nil -- the host has seen who won, if anybody did
