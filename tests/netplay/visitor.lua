@@ -57,6 +57,7 @@ test.Case("who lacks the host's arena lets the others fight", function()
 end)
 
 test.Case("then one is among the others, in the colour of one's place", function()
+    test.Press "Escape" -- a pause in which one's company at home stands still
     Relay2Game:MapChange(ada, 0, 0, 77, "arenas/island", "", 0, false, 5)
     WaitFor(function() return rounds.phase == "fight" end)
     test.Equal(engine.Scene.activeScene, "arenas/island", "arena")

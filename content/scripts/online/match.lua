@@ -203,6 +203,7 @@ end
 local function Join()
     local rounds = require "match/rounds"
     if people.WhereAmI() == "waiting" then
+        engine.Scene.FindAll(game.PauseManager)[1]:LeavePause() -- one's company at home stands still in it, the others don't
         Manager.Instance:SetNetWorkMatch(true)
         people.Meet()
         hud.Open(players.all)
