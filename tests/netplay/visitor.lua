@@ -68,10 +68,11 @@ test.Case("then one is among the others, in the colour of one's place", function
     end
 end)
 
-test.Case("and reads what they have won before", function()
+test.Case("and sees what they have won before, and what they wear", function()
     Relay2Game:LooksShown(ada, "101 Japan")
     test.Equal(engine.Scene.Find("Hud"):Find("cards/card_1/body/wins"):GetComponent(engine.Text).text, "3", "wins")
     test.Equal(players.all[1].nation, "Japan", "flag")
+    test.Equal(wardrobe.Clothes(players.all[1].fighter), "101", "clothes")
     test.Equal(engine.Scene.FindAll(game.Crown)[1].crownBarrer, players.all[1].fighter, "who wears the crown")
 end)
 
