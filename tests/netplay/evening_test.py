@@ -5,6 +5,7 @@ evening_test.py [PEOPLE] [ROUNDS] [--bad-line] [--restless] [--pictures]
 """
 import argparse
 import contextlib
+import glob
 import json
 import os
 import re
@@ -134,6 +135,7 @@ for title in told[0]:
         print("same " if same else "OTHER", title, people, "" if same else "| " + things)
 problems = [line for text in texts for line in text.splitlines() if " error: " in line or "exception" in line]
 problems = [line for line in problems if "Failed To Get Weapon" not in line]  # it lies elsewhere, see below
+problems += [f"{map} is one of the player's own now" for map in glob.glob(f"{folder}/*/brawlweave/WorkshopLevels/*")]
 jumps = sum(text.count("JUMPED") for text in texts)
 shared = all("Loaded custom map: shed" in text for text in texts[:asked.people - asked.restless])
 print(f"{agree} of {len(told[0])} rounds agreed, in {apart} something lay elsewhere; exit codes {codes}; {len(problems)} errors; copies jumped twice in a second "

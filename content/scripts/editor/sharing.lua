@@ -69,9 +69,10 @@ function sharing.Send(folder, name, done)
     end)
 end
 
---- Brings a map of somebody else. `done` hears what went wrong, if anything.
-function sharing.Fetch(number, done)
-    game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, Utility.WorkshopMapsPath .. number, function(problem, status)
+--- Brings a map of somebody else, to the player's own ones or into another folder. `done` hears what went wrong, if anything.
+function sharing.Fetch(number, done, folder)
+    folder = folder or Utility.WorkshopMapsPath .. number
+    game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, folder, function(problem, status)
         if problem == "" then return done() end
         done(status == 0 and WhyNobodyAnswers() or status == 404 and "Nobody shares a map with this number"
             or "This map can't be read")

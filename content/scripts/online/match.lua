@@ -12,6 +12,7 @@ local players = require "match/players"
 local travel = require "match/travel"
 require "online/news"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
+local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsLoader
 local match = {}
 local wanted = 3 -- fighters, when there are fewer people
 local knocking -- until the relay has let us in
@@ -183,12 +184,15 @@ local function SitOut(why, round)
     if isAtHome then Explain() else Enter(Explain) end
 end
 
---- Anew each time: its builder may have changed it. Returns what went wrong, if anything.
+--- Anew each time: its builder may have changed it. It is none of the player's own maps, and makes room for the next one.
+-- Returns its folder, or nothing and what went wrong.
 local function Fetch(number)
     local isDone, problem
-    require("editor/sharing").Fetch(number, function(why) isDone, problem = true, why end)
+    for _, map in ipairs(maps.FindFolders(Utility.TempMapsPath)) do Loader.DeleteMapFiles(map.folder) end
+    local folder = Utility.TempMapsPath .. number
+    require("editor/sharing").Fetch(number, function(why) isDone, problem = true, why end, folder)
     while not isDone do waitFrame() end
-    return problem
+    return not problem and folder or nil, problem
 end
 
 --- The number here of an arena that the host names: friends may have others, and then they are counted otherwise.
@@ -228,7 +232,8 @@ link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast,
     if host == link.me and sent[id] and kind == game.MapType.CustomOnline then
         kind, path = sent[id].MapType, sent[id].path
     elseif kind == game.MapType.CustomOnline then
-        problem = Fetch(id)
+        kind = game.MapType.CustomFolder
+        path, problem = Fetch(id)
         if announced ~= round then return end -- it took so long that the others have gone on
     elseif not isLast then
         id, path = NumberOf(path, id), ""
