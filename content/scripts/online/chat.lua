@@ -7,16 +7,6 @@ local chat = {}
 
 local function BubbleOf(fighter) return fighter.NetworkPlayer.object:GetComponentInChildren(game.ChatManager) end
 
-local longest = 80 -- letters, as in the field
-
---- One line that covers no more of the fight than what one can type here, and has no towers of accents.
-local function Tidy(line)
-    line = line:gsub("%c", " "):gsub("([\204\205][\128-\191][\204\205][\128-\191])[\204\205\128-\191]+", "%1")
-    local letters = {}
-    for letter in line:gmatch "[^\128-\191][\128-\191]*" do letters[#letters + 1] = letter end
-    return table.concat(letters, "", 1, math.min(#letters, longest))
-end
-
 local function Say(line)
     local me = players.Me().fighter
     if link.me == 0 or not me or line == "" then return end
@@ -27,7 +17,7 @@ link.On("LineSaid", function(id, line)
     local fighter = people.FighterOf(id)
     if not fighter then return end
     BubbleOf(fighter).enabled = true -- it also hides what has been read
-    fighter.NetworkPlayer:SyncClientChat {Tidy(line):byte(1, -1)}
+    fighter.NetworkPlayer:SyncClientChat {link.Tidy(line):byte(1, -1)}
 end)
 
 --- For each new scene: the field closes by itself once the line is typed.

@@ -96,8 +96,19 @@ function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
 end
 ClyExport.InitCSharpLuaRpc()
 
---- What others typed, to be shown just so. With a mark in it that nobody sees, "<b>" is no tag.
-function link.AsTyped(text) return (text:gsub("<", "<\u{2060}")) end
+local longest = 80 -- letters, as in the field where one types
+
+--- What others typed, on one line that covers no more of the fight than what one can type here, and has no towers of
+-- accents.
+function link.Tidy(line)
+    line = line:gsub("%c", " "):gsub("([\204\205][\128-\191][\204\205][\128-\191])[\204\205\128-\191]+", "%1")
+    local letters = {}
+    for letter in line:gmatch "[^\128-\191][\128-\191]*" do letters[#letters + 1] = letter end
+    return table.concat(letters, "", 1, math.min(#letters, longest))
+end
+
+--- The same where texts are read for tags: with a mark in it that nobody sees, "<b>" is none.
+function link.AsTyped(text) return (link.Tidy(text):gsub("<", "<\u{2060}")) end
 
 --- All messages as the relay describes its own. If they differ, the two don't understand each other.
 function link.Describe()
