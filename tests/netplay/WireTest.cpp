@@ -163,6 +163,21 @@ TEST_F(Receiving, ReconnectsFromInsideACall) {
     EXPECT_EQ(Heard(), "off |on ");
 }
 
+TEST_F(WireTest, LetsTheGameGoOnUntilSomebodyAnswers) {
+    listen(listener, 0);  // one may wait there; whoever knocks behind it hears nothing
+    Lua::ClyExport::ConnectMeanwhile("127.0.0.1", port);
+    std::string answer;
+    for (; answer.empty(); answer = Heard()) Connection().Update();
+    EXPECT_EQ(answer, "on ");
+    Lua::ClyExport::ConnectMeanwhile("127.0.0.1", port);
+    Connection().Update();
+    EXPECT_EQ(Heard(), "off ") << "the one before";
+    Lua::ClyExport::ShutDown();
+    peer = accept(listener, nullptr, nullptr);
+    Connection().Update();
+    EXPECT_EQ(Heard(), "") << "nobody wants to know any more";
+}
+
 TEST_F(WireTest, TellsWhenNobodyAnswers) {
     close(std::exchange(listener, -1));
     EXPECT_FALSE(Lua::ClyExport::Connnet("127.0.0.1", port));

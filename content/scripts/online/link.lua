@@ -131,10 +131,17 @@ function link.WhyNobodyAnswers(address)
 end
 
 local asked = "" -- the address where we wanted in
+local answer -- from there: "yes" or "no"
 
 Cly2SvoConnection = {}
-function Cly2SvoConnection:OnConnected() Tell("Connected") end
-function Cly2SvoConnection:OnConnectFailed() Tell("Refused", 0, link.WhyNobodyAnswers(asked)) end
+function Cly2SvoConnection:OnConnected()
+    answer = "yes"
+    Tell("Connected")
+end
+function Cly2SvoConnection:OnConnectFailed()
+    answer = "no"
+    Tell("Refused", 0, link.WhyNobodyAnswers(asked))
+end
 function Cly2SvoConnection:OnDisConnected()
     link.me, link.host, link.isHere = 0, 0, false
     for routine in pairs(begun) do routine:Stop() end
@@ -142,13 +149,15 @@ function Cly2SvoConnection:OnDisConnected()
     Tell("Lost")
 end
 
---- Whoever comes first is the host. An address is "1.2.3.4" or "1.2.3.4:5012".
+--- Whoever comes first is the host. An address is "1.2.3.4" or "1.2.3.4:5012". Returns once somebody has answered, or nobody
+-- for five seconds: that machine may be off.
 function link.Join(match, name, address)
     local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
     if not ip then error("'" .. address .. "' is no address like 192.168.0.7", 0) end
-    asked = address or ip
-    if ClyExport.Connnet(ip, tonumber(port) or 5012) then link.Say("Join", 0, match, name) end
-    return link.me
+    asked, answer = address or ip, nil
+    ClyExport.ConnectMeanwhile(ip, tonumber(port) or 5012)
+    while not answer do waitFrame() end
+    if answer == "yes" then link.Say("Join", 0, match, name) end
 end
 
 function link.Leave() ClyExport.ShutDown() end

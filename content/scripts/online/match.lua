@@ -321,10 +321,11 @@ local function GoAway()
     link.Leave()
 end
 
---- Whoever comes first is the host. The screen has closed before the game stands still to connect, and opens at home:
--- among the others, or alone when nobody lets one in.
+--- Whoever comes first is the host. The screen closes meanwhile, and opens at home: among the others, or alone when nobody
+-- lets one in.
 function match.Join(name, me, address)
-    game.LoadingScreenManager.Instance:StartLoading()
+    local screen = game.LoadingScreenManager.Instance
+    screen:StartLoading()
     if joining then joining:Stop() end
     joining = startRoutine(function()
         waitReal(0.6)
@@ -333,6 +334,10 @@ function match.Join(name, me, address)
         GoAway()
         local now = {}
         knocking = now
+        startRoutine(function()
+            waitReal(1)
+            if knocking == now then screen:ChangeLoadingScreenText(Language.Say "Looking for your friends") end
+        end)
         local isSound, problem = pcall(link.Join, name, me, address)
         if not isSound then return BeRefused(nil, problem) end
         waitReal(5)

@@ -33,6 +33,7 @@ bool CCly2SvoConnMgr::ConnectSvo(const std::string& ip, int port, uint64_t sessi
     return client_conn_.Connect(ip, port);
 }
 void CCly2SvoConnMgr::ShutDownSvo() {
+    client_conn_.StopKnocking();
     if (client_conn_.IsConnected()) client_conn_.Shutdown();
 }
 

@@ -43,12 +43,10 @@ static void TellScripts(const Say& say) {
     if (auto listener = Corvale::ICly2SvoConnMgr::Get()) say(listener);
 }
 
-/// Returns 0 or an error as this platform counts them.
-static int ConnectWithin(int socket, const sockaddr_in& address, int milliseconds) {
-    if (connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) == 0) return 0;
-    if (errno != EINPROGRESS) return errno;
+/// Returns 0 or an error as this platform counts them: EINPROGRESS while the other side is silent.
+static int ReadAnswer(int socket, int milliseconds) {
     pollfd wait{socket, POLLOUT, 0};
-    if (poll(&wait, 1, milliseconds) == 0) return ETIMEDOUT;
+    if (poll(&wait, 1, milliseconds) == 0) return EINPROGRESS;
     int error = 0;
     socklen_t size = sizeof(error);
     getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size);
@@ -67,15 +65,41 @@ void CNetClient::SetMsgHandler(int msg_id, NetMessageFunc handler) {
     if (msg_id >= 0 && msg_id < static_cast<int>(msg_list.size())) msg_list[msg_id] = std::move(handler);
 }
 
+// --- Connecting
+
 bool CNetClient::Connect(const std::string& ip, int port) {
+    int error = Knock(ip, port);
+    return Enter(error == EINPROGRESS ? ReadAnswer(socket_, kPatience) : error);
+}
+
+void CNetClient::ConnectMeanwhile(const std::string& ip, int port) {
+    int error = Knock(ip, port);
+    if (error != EINPROGRESS) return void(Enter(error));
+    patience_ends_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(kPatience);
+}
+
+void CNetClient::StopKnocking() { patience_ends_.reset(); }
+
+/// Returns what `ReadAnswer` does.
+int CNetClient::Knock(const std::string& ip, int port) {
+    StopKnocking();
     if (connected_) Shutdown();
     if (socket_ >= 0) close(socket_);
-    Log::Info("[Network] Connecting: {0}:{1}", ip, std::to_string(port));
+    other_side_ = ip + ":" + std::to_string(port);
+    Log::Info("[Network] Connecting: {0}", other_side_);
 
     socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port))};
     bool isAddress = inet_pton(AF_INET, ip.c_str(), &address.sin_addr) == 1 && port > 0 && port < 65536;
-    if (int error = isAddress ? ConnectWithin(socket_, address, kPatience) : EINVAL) {
+    if (!isAddress) return EINVAL;
+    return connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) == 0 ? 0 : errno;
+}
+
+/// Tells the scripts what came of it. Returns whether this connection stands.
+bool CNetClient::Enter(int error) {
+    StopKnocking();
+    if (error == EINPROGRESS) error = ETIMEDOUT;
+    if (error != 0) {
         Log::Error("[Network] Connect Error: {0}", std::to_string(ToPlatform(error)));
         TellScripts([&](auto& scripts) { scripts.OnConnectFailed(ToPlatform(error)); });
         return false;
@@ -85,12 +109,19 @@ bool CNetClient::Connect(const std::string& ip, int port) {
     waiting_.clear();
     connected_ = true;
     int mine = ++connection_;
-    Log::Info("[Network] Connected: {0}:{1}", ip, std::to_string(port));
+    Log::Info("[Network] Connected: {0}", other_side_);
     TellScripts([](auto& scripts) { scripts.OnConnected(); });
     return connected_ && connection_ == mine;
 }
 
+// --- Connected
+
 void CNetClient::Update() {
+    if (patience_ends_) {
+        int error = ReadAnswer(socket_, 0);
+        if (error != EINPROGRESS || std::chrono::steady_clock::now() > *patience_ends_) Enter(error);
+        return;
+    }
     if (!connected_) return;
     int mine = connection_;
     bool isOpen = Receive();

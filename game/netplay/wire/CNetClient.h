@@ -1,5 +1,7 @@
 #pragma once
+#include <chrono>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "game/netplay/wire/Bytes.h"
@@ -24,6 +26,10 @@ public:
 
     /// Waits for the answer, five seconds at most.
     bool Connect(const std::string& ip, int port);
+    /// The same without waiting: a later update tells the scripts what came of it.
+    void ConnectMeanwhile(const std::string& ip, int port);
+    /// Nobody wants to know any more.
+    void StopKnocking();
     void SetMsgHandlerSize(int size);
     void SetMsgHandler(int msg_id, NetMessageFunc handler);
     void Update();
@@ -35,6 +41,8 @@ public:
     int GetRecvedSize();
 
 private:
+    int Knock(const std::string& ip, int port);
+    bool Enter(int error);
     bool Receive();
     void DoDispatch();
     void SendWaiting();
@@ -42,6 +50,8 @@ private:
     void Refuse(const std::string& line);
 
     int socket_ = -1;
+    std::string other_side_;                                              // its address
+    std::optional<std::chrono::steady_clock::time_point> patience_ends_;  // while it hasn't answered
     bool connected_ = false;
     int connection_ = 0;  // counts up with each, so that a handler may exchange it
     int buffer_size_;

@@ -15,6 +15,9 @@ static CLuaRpcDispatcher& Dispatcher() { return CCly2SvoConnMgr::GetInstance().G
 bool ClyExport::Connnet(const std::string& ip, int port) {
     return CCly2SvoConnMgr::GetInstance().ConnectSvo(ip, port, 0);
 }
+void ClyExport::ConnectMeanwhile(const std::string& ip, int port) {
+    CCly2SvoConnMgr::GetInstance().GetClientConn().ConnectMeanwhile(ip, port);
+}
 void ClyExport::ShutDown() { CCly2SvoConnMgr::GetInstance().ShutDownSvo(); }
 
 void ClyExport::SetSendRpcTable(const std::string& name) { Dispatcher().SetSendRpcTable(name); }

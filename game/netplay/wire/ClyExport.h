@@ -9,6 +9,8 @@ namespace brawl::Lua {
 class SCRIPT ClyExport {
 public:
     SCRIPT static bool Connnet(const std::string& ip, int port);
+    /// The same, while the game goes on: "Cly2SvoConnection" hears what came of it.
+    SCRIPT static void ConnectMeanwhile(const std::string& ip, int port);
     SCRIPT static void ShutDown();
 
     SCRIPT static void SetSendRpcTable(const std::string& name);
