@@ -13,6 +13,7 @@ CREATE TABLE IF NOT EXISTS accounts (number INTEGER PRIMARY KEY, aid TEXT UNIQUE
     hasOwnSecret INTEGER DEFAULT 0, signedIn INTEGER DEFAULT 0, seen INTEGER DEFAULT 0, blocked INTEGER DEFAULT 0,
     profile TEXT DEFAULT '{}', scores TEXT DEFAULT '{}');
 CREATE INDEX IF NOT EXISTS devices ON accounts (device);
+CREATE INDEX IF NOT EXISTS last_seen ON accounts (seen);
 CREATE INDEX IF NOT EXISTS without_own_secret ON accounts (number) WHERE hasOwnSecret = 0;
 CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, aid TEXT, since INTEGER, record TEXT);
 CREATE INDEX IF NOT EXISTS orders_by_age ON orders (since);

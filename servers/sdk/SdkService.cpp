@@ -28,6 +28,7 @@ constexpr int64_t orderMilliseconds = 24 * 3600 * 1000;               // a game 
 constexpr size_t largestRequest = 256 * 1024;
 constexpr size_t longestProof = 200;           // of an older account
 constexpr int64_t mostTried = 1000;            // of those accounts: it takes a while, and a stranger may make many
+constexpr int64_t mostListed = 1000;           // of all accounts, those who came last
 constexpr size_t largestRecord = 4096;         // of what one player may leave here
 constexpr uintmax_t largestBook = 64'000'000;  // of reports or events, so that nobody fills the disk
 
@@ -233,7 +234,11 @@ SdkService::Answer SdkService::Logout(const std::string& aid) {
 
 SdkService::Answer SdkService::ListAccounts(const std::string& aid) {
     Json list = Json::array();
-    for (const Database::Row& account : accounts.Ask("SELECT aid, name, signedIn, scores FROM accounts ORDER BY aid")) {
+    const auto listed = accounts.Ask(
+        "SELECT aid, name, signedIn, scores FROM accounts"
+        " WHERE aid = ? OR aid IN (SELECT aid FROM accounts ORDER BY seen DESC LIMIT ?) ORDER BY aid",
+        {aid, mostListed});
+    for (const Database::Row& account : listed) {
         list.push_back({{"accountId", account.Text(0)},
                         {"idType", "guest"},
                         {"nickname", account.Text(1)},

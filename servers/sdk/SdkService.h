@@ -28,7 +28,7 @@ namespace brawl {
 ///     POST /orders    {product, count, …}     an order, which is then checked for a second
 ///     GET  /orders/ID                         the order, once it is checked
 ///     POST /orders/ID/consume
-///     GET  /accounts                          everybody else, and who of them plays now
+///     GET  /accounts                          who came last, and who of them plays now
 ///     POST /profile, /scores, /events, /reports
 ///
 /// Whoever asks for more than the first three and the products shows the token as "Authorization".

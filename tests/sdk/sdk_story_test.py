@@ -167,6 +167,14 @@ with tempfile.TemporaryDirectory() as name:
         assert kept("SELECT profile FROM accounts WHERE name = 'Zoe'") == ['{"a":1}']
         assert status("profile", b'{"a": 2}', zoe["token"]) == 200, "there is room again"
 
+        with contextlib.closing(sqlite3.connect(folder / "accounts.db")) as database, database:
+            database.execute("WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 5000)"
+                             "INSERT INTO accounts (aid, name, seen) SELECT 'many' || n, 'Somebody', 1 << 50 FROM many")
+        with urllib.request.urlopen(urllib.request.Request(f"http://127.0.0.1:{sdk_port}/accounts",
+                                                           headers={"Authorization": zoe["token"]})) as answer:
+            listed = json.load(answer)
+        assert len(listed) <= 1001 and zoe["aid"] in [one["accountId"] for one in listed], "the list has all, or not oneself"
+
         for header in ("Transfer-Encoding: chunked", "Content-Encoding: br\r\nContent-Length: 99", "Accept: */*",
                        "Content-Type: multipart/form-data; boundary=b\r\nContent-Length: 99"):
             with socket.create_connection(("127.0.0.1", sdk_port), 60) as stranger:
