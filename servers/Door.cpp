@@ -3,6 +3,8 @@
 #include <openssl/ssl.h>
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <cstdlib>
 #include <stdexcept>
 
@@ -46,13 +48,24 @@ httplib::Server::HandlerResponse RefuseOddities(const httplib::Request& request,
 class Clients : public httplib::TaskQueue {
 public:
     auto enqueue(std::function<void()> serve) -> decltype(TaskQueue::enqueue(serve)) override {  // bool, or still void
-        ShareOutPlaces({});  // whoever has a question asks it at once
+        hasNewcomers = true;
         return threads.enqueue(std::move(serve));
     }
     void shutdown() override { threads.shutdown(); }
 
 private:
-    httplib::ThreadPool threads{256};  // so many clients at once; some of them say nothing
+    static constexpr size_t atOnce = 256;  // some of them say nothing, or a letter now and then
+
+    /// Not for each newcomer: some knock ten thousand times a second.
+    void Watch(const std::stop_token& ended) {
+        Places places({}, atOnce);  // whoever has a question asks it at once
+        for (; !ended.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(20)))
+            if (hasNewcomers.exchange(false)) places.ShareOut();
+    }
+
+    httplib::ThreadPool threads{atOnce};
+    std::atomic<bool> hasNewcomers = false;
+    std::jthread watch{[this](const std::stop_token& ended) { Watch(ended); }};
 };
 
 std::unique_ptr<httplib::Server> Make(const std::string& certificate) {

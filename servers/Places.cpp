@@ -2,6 +2,7 @@
 
 #include <linux/tcp.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 
@@ -10,8 +11,6 @@
 #include <string>
 #include <utility>
 #include <vector>
-
-#include "servers/Tally.h"
 
 namespace brawl {
 
@@ -24,17 +23,14 @@ constexpr int established = 1;                         // a connection's state
 constexpr std::chrono::hours forSayingNothing{1};      // so much longer counts the silence of who hasn't spoken at all
 constexpr std::chrono::milliseconds betweenLooks{50};  // what a fast network brings meanwhile fits into memory
 constexpr std::chrono::seconds untilBack{1};           // for who was let go
+constexpr double lookingPerSecond = 0.1, lookingAtOnce = 0.05;  // seconds that it may take to look at all guests
 
 struct Guest {
     int file;
+    std::string address;
     std::chrono::milliseconds silence;
-    uint64_t said;  // bytes
-};
-
-struct Crowd {
-    size_t size = 0;
-    int quietest = -1;
-    std::chrono::milliseconds silence{-1};
+    uint64_t said;     // bytes
+    size_t place = 0;  // among those of the address; the liveliest has the first
 };
 
 std::string AddressOf(int connection) {
@@ -61,44 +57,60 @@ size_t HowManyMayCome() {
 
 /// Who is connected. The system knows, whichever library holds the connection.
 std::vector<Guest> Guests() {
+    std::vector<pollfd> files(HowManyMayCome() + forTheRest);
+    for (size_t i = 0; i < files.size(); ++i) files[i].fd = static_cast<int>(i);
+    poll(files.data(), files.size(), 0);  // tells at once which of them are open
     std::vector<Guest> guests;
-    for (int file = 0; file < static_cast<int>(HowManyMayCome() + forTheRest); ++file) {
+    for (const auto& [file, events, found] : files) {
+        if (found & POLLNVAL) continue;
         tcp_info state{};
         socklen_t size = sizeof state;
         if (getsockopt(file, IPPROTO_TCP, TCP_INFO, &state, &size) == 0 && state.tcpi_state == established)
-            guests.push_back({file, std::chrono::milliseconds(state.tcpi_last_data_recv), state.tcpi_bytes_received});
+            guests.push_back({file, AddressOf(file), std::chrono::milliseconds(state.tcpi_last_data_recv),
+                              state.tcpi_bytes_received});
     }
     return guests;
 }
 
+/// Unless somebody else has come in by the same file meanwhile.
+void LetGo(const Guest& guest) {
+    if (AddressOf(guest.file) == guest.address) shutdown(guest.file, SHUT_RDWR);
+}
+
 }  // namespace
 
-bool ShareOutPlaces(std::chrono::milliseconds patience) {
-    const std::vector<Guest> guests = Guests();
-    // Who has come in just now has had no time to speak.
-    int newcomer = -1;
-    std::chrono::milliseconds sinceComing = forSayingNothing;
-    for (const Guest& guest : guests)
-        if (guest.said == 0 && guest.silence < sinceComing) newcomer = guest.file, sinceComing = guest.silence;
+Places::Places(std::chrono::milliseconds patience, size_t most)
+    : patience(patience), most(std::min(most, HowManyMayCome())) {}
 
-    std::map<std::string, Crowd> crowds;  // by address; the one without an address is everybody
-    for (const Guest& guest : guests) {
-        const auto silence = guest.silence + (guest.said == 0 ? forSayingNothing : std::chrono::hours(0));
-        for (const std::string& address : {AddressOf(guest.file), std::string()}) {
-            Crowd& crowd = crowds[address];
-            ++crowd.size;
-            if (guest.file != newcomer && silence > crowd.silence) crowd.quietest = guest.file, crowd.silence = silence;
-        }
+void Places::ShareOut(int newcomer) {
+    std::vector<Guest> guests = Guests();
+    for (Guest& guest : guests)
+        if (guest.said == 0 && guest.file != newcomer) guest.silence += forSayingNothing;
+    std::ranges::sort(guests, {}, &Guest::silence);
+    taken.clear();
+    for (Guest& guest : guests) guest.place = ++taken[guest.address];
+    std::ranges::stable_sort(guests, {}, &Guest::place);
+    share = guests.size() > most ? std::clamp<size_t>(guests[most].place - 1, 1, fromOneAddress) : fromOneAddress;
+    for (size_t i = 0; i < guests.size(); ++i) {
+        const Guest& guest = guests[i];
+        if (i < most && (guest.place <= fromOneAddress || guest.silence <= patience)) continue;
+        LetGo(guest);
+        --taken[guest.address];
     }
-    bool hasRoom = true;
-    for (const auto& [address, crowd] : crowds) {
-        if (crowd.size <= (address.empty() ? HowManyMayCome() : fromOneAddress)) continue;
-        if (crowd.silence > patience)
-            shutdown(crowd.quietest, SHUT_RDWR);
-        else
-            hasRoom = false;
+}
+
+bool Places::MayStay(int newcomer) {
+    const std::string address = AddressOf(newcomer);
+    if (looking.Allows(lastLook, lookingPerSecond, lookingAtOnce)) {
+        const auto begun = std::chrono::steady_clock::now();
+        ShareOut(newcomer);
+        const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+        lastLook = std::min(took.count(), lookingAtOnce);  // or it would never look again
+        return taken[address] <= fromOneAddress;
     }
-    return hasRoom;
+    if (taken[address] >= share) return false;
+    ++taken[address];
+    return true;
 }
 
 FloodGuard::FloodGuard(double perSecond, double atOnce)
@@ -116,11 +128,10 @@ void FloodGuard::Watch(const std::stop_token& ended) {
         // Whoever says little is heard before the loud ones of the same house.
         std::ranges::sort(guests, {}, &Guest::said);
         for (const Guest& guest : guests) {
-            const std::string address = AddressOf(guest.file);
-            if (recently[address].Allows(static_cast<double>(guest.said), perSecond, atOnce)) continue;
-            shutdown(guest.file, SHUT_RDWR);
+            if (recently[guest.address].Allows(static_cast<double>(guest.said), perSecond, atOnce)) continue;
+            LetGo(guest);
             const std::lock_guard guard(mutex);
-            lately[address] = std::chrono::steady_clock::now();
+            lately[guest.address] = std::chrono::steady_clock::now();
         }
     }
 }

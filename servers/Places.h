@@ -1,16 +1,37 @@
 #pragma once
 #include <chrono>
+#include <cstdint>
 #include <map>
 #include <mutex>
 #include <string>
 #include <thread>
 
+#include "servers/Tally.h"
+
 namespace brawl {
 
-/// Nobody takes all places: one address has 40, for many a house has only one. To be called when somebody has come in.
-/// Where there are too many, one of the others goes who has said nothing yet, or else the one who has been silent
-/// longest. False when even that one has spoken within `patience`: then the newcomer should go.
-bool ShareOutPlaces(std::chrono::milliseconds patience);
+/// Nobody takes all places: one address has 40, for many a house has only one. Where there are more guests than places,
+/// whoever has most gives up some. First goes who says nothing, then who has been silent longest.
+class Places {
+public:
+    /// Who has spoken within `patience` stays when others of the same address come.
+    explicit Places(std::chrono::milliseconds patience = {}, size_t most = SIZE_MAX);
+
+    /// Lets go of those who are too many.
+    void ShareOut(int newcomer = -1);
+
+    /// To be asked for each newcomer, or, where nobody can be sent away at the door, `ShareOut` now and then. However
+    /// many come, looking at all guests takes a tenth of the time at most, and in between newcomers are only counted.
+    bool MayStay(int newcomer);
+
+private:
+    const std::chrono::milliseconds patience;
+    const size_t most;
+    std::map<std::string, size_t> taken;  // places, by address
+    size_t share = 0;                     // as many may each address have for now
+    Tally looking;                        // seconds that it took
+    double lastLook = 0;
+};
 
 /// As long as it lives, one address may send so many bytes; whoever says most there is let go first. For a library that
 /// keeps what comes until a request is whole, and only then looks how large it is.

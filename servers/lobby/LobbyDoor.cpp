@@ -7,6 +7,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
 #include <stdexcept>
 #include <utility>
@@ -17,6 +18,7 @@ namespace brawl {
 namespace {
 
 constexpr std::chrono::seconds longestSilence{45};  // a client that is there says something every 30
+constexpr int guestsInARow = 100;                   // before those who wait have their turn
 
 /// Returns -1 when the address can't be used.
 int Listen(const std::string& address) {
@@ -61,27 +63,40 @@ int LobbyDoor::Port() const {
 }
 
 void LobbyDoor::Welcome(const std::stop_token& closed) {
-    std::vector<int> waiting;
+    Places places(longestSilence);
+    std::vector<pollfd> waiting;  // until they say something, for the lobby takes much time and memory for each
     while (!closed.stop_requested()) {
         pollfd door{.fd = listener, .events = POLLIN, .revents = 0};
         poll(&door, 1, waiting.empty() ? -1 : 10);
-        const int guest = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (guest < 0)
+        int guest = 0;
+        for (int i = 0; i < guestsInARow; ++i) {
+            guest = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+            if (guest < 0) break;
+            if (places.MayStay(guest))
+                waiting.push_back({.fd = guest, .events = POLLIN | POLLRDHUP, .revents = 0});
+            else
+                close(guest);
+        }
+        if (guest < 0 && errno != EAGAIN)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until somebody has left
-        else if (ShareOutPlaces(longestSilence))
-            waiting.push_back(guest);
-        else
-            close(guest);
-        std::erase_if(waiting, [this](int one) {
-            if (!floods.MayEnter(one)) return false;
-            Lobby::NewConnectionParameters connection;
-            connection.listener_fd = listener;
-            connection.fd = one;
-            lobby->HandleNewConnection(&connection);
-            return true;
-        });
+        poll(waiting.data(), waiting.size(), 0);
+        std::erase_if(waiting, [this](const pollfd& one) { return one.revents != 0 && Receive(one); });
     }
-    for (const int one : waiting) close(one);
+    for (const pollfd& one : waiting) close(one.fd);
+}
+
+/// Who has said something comes in, unless the address has flooded the lobby just now; who has left again doesn't.
+bool LobbyDoor::Receive(const pollfd& guest) {
+    if (guest.revents != POLLIN) {
+        close(guest.fd);
+        return true;
+    }
+    if (!floods.MayEnter(guest.fd)) return false;
+    Lobby::NewConnectionParameters connection;
+    connection.listener_fd = listener;
+    connection.fd = guest.fd;
+    lobby->HandleNewConnection(&connection);
+    return true;
 }
 
 }  // namespace brawl

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <grpcpp/server_builder.h>
+#include <poll.h>
 
 #include <memory>
 #include <string>
@@ -26,6 +27,7 @@ public:
 
 private:
     void Welcome(const std::stop_token& closed);
+    bool Receive(const pollfd& guest);
 
     std::unique_ptr<Lobby> lobby;
     FloodGuard& floods;

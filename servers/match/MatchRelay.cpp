@@ -64,13 +64,13 @@ static void Watch(int poller, int operation, int socket, uint32_t events) {
     epoll_ctl(poller, operation, socket, &event);
 }
 
-MatchRelay::MatchRelay(const std::string& address, const std::string& messages) : table(messages) {
+MatchRelay::MatchRelay(const std::string& address, const std::string& messages) : table(messages), places(kSpeechless) {
     sockaddr_in place = ParseAddress(address);
     Check(listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "socket");
     int on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
     Check(bind(listener, reinterpret_cast<sockaddr*>(&place), sizeof(place)), address.c_str());
-    Check(listen(listener, 64), "listen");
+    Check(listen(listener, SOMAXCONN), "listen");
     Check(poller = epoll_create1(EPOLL_CLOEXEC), "epoll");
     Check(waker = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC), "eventfd");
     Watch(poller, EPOLL_CTL_ADD, listener, EPOLLIN);
@@ -112,20 +112,20 @@ void MatchRelay::Run() {
     }
 }
 
+/// One at a time: however many come, those who play are heard in between.
 void MatchRelay::Accept() {
-    int socket;
-    while ((socket = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0) {
-        if (!ShareOutPlaces(kSpeechless)) {
-            close(socket);
-            continue;
-        }
-        Network::PrepareLine(socket);
-        setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kMostOnTheWay, sizeof(kMostOnTheWay));
-        auto client = std::make_unique<Client>();
-        client->socket = socket;
-        clients[socket] = std::move(client);
-        Watch(poller, EPOLL_CTL_ADD, socket, EPOLLIN);
+    int socket = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (socket < 0) return;
+    if (!places.MayStay(socket)) {
+        close(socket);
+        return;
     }
+    Network::PrepareLine(socket);
+    setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kMostOnTheWay, sizeof(kMostOnTheWay));
+    auto client = std::make_unique<Client>();
+    client->socket = socket;
+    clients[socket] = std::move(client);
+    Watch(poller, EPOLL_CTL_ADD, socket, EPOLLIN);
 }
 
 void MatchRelay::Serve(Client& client) {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "servers/Places.h"
 #include "servers/match/Match.h"
 
 namespace brawl {
@@ -36,6 +37,7 @@ private:
     void CloseLost();
 
     MessageTable table;
+    Places places;
     int listener = -1, poller = -1, waker = -1;
     bool running = true;
     std::map<int, std::unique_ptr<Client>> clients;  // by socket

@@ -1,4 +1,5 @@
 """The relay of online matches as an independent peer sees it: who hears what, and what noise does."""
+import contextlib
 import os
 import re
 import select
@@ -7,6 +8,7 @@ import socket
 import struct
 import subprocess
 import sys
+import threading
 import time
 
 MESSAGES = "content/scripts/online/messages.lua"
@@ -332,6 +334,43 @@ def check_crowd(port):
     assert 0 < let_in <= 40, let_in
 
 
+def check_rush(port):
+    """However many knock at the door, those who play hear each other."""
+    one, other = (Player(port, match=b"rush") for _ in range(2))
+    is_over = threading.Event()
+
+    def knock():
+        guests = []
+        while not is_over.is_set():
+            guests = guests[-500:] + [socket.socket()]
+            guests[-1].setblocking(False)
+            guests[-1].bind(("127.0.0.2", 0))
+            guests[-1].connect_ex(("127.0.0.1", port))
+
+    threading.Thread(target=knock, daemon=True).start()
+    time.sleep(0.5)
+    one.say("ObjectHello", one.id, [1, 2])
+    while ("ObjectHello", one.id, [1, 2]) not in other.hear_one():
+        pass
+    is_over.set()
+
+
+def check_talkers():
+    """Those who take all places leave one for somebody else, wherever they come from, and though each has just spoken."""
+    small = subprocess.Popen(["prlimit", "--nofile=128", os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"],
+                             stdout=subprocess.PIPE, text=True)
+    try:
+        port = int(small.stdout.readline().split()[-1])
+        crowd = [socket.create_connection(("127.0.0.1", port), PATIENCE, (f"127.0.0.{2 + i % 8}", 0)) for i in range(120)]
+        for one in crowd:
+            with contextlib.suppress(OSError):
+                one.send(b"\0")
+        wait_for_relay(port)
+    finally:
+        small.terminate()
+        small.wait()
+
+
 relay = subprocess.Popen([os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"], stdout=subprocess.PIPE, text=True)
 try:
     port = int(relay.stdout.readline().split()[-1])
@@ -339,6 +378,8 @@ try:
     check_evening(port)
     check_noise(port)
     check_crowd(port)
+    check_rush(port)
+    check_talkers()
     assert relay.poll() is None
 finally:
     relay.terminate()

@@ -13,6 +13,8 @@ import ssl
 import subprocess
 import sys
 import tempfile
+import threading
+import time
 import urllib.error
 import urllib.request
 
@@ -108,7 +110,7 @@ with tempfile.TemporaryDirectory() as name:
         # Somebody is faster than Bo, who hasn't been here with the newer game, and has a copy of what the service keeps.
         def ask_door(path, body=None):
             with urllib.request.urlopen(f"https://127.0.0.1:{sdk_door}/{path}", body,
-                                        context=ssl._create_unverified_context()) as answer:
+                                        timeout=100, context=ssl._create_unverified_context()) as answer:
                 return json.load(answer)
 
         device, = kept(f"SELECT device FROM accounts WHERE aid = '{bo}'")
@@ -187,6 +189,19 @@ with tempfile.TemporaryDirectory() as name:
                 except OSError:
                     continue
                 raise AssertionError("a line, or headers, without end take all memory")
+
+        # From eight addresses come more than there are places, and say one letter after another.
+        crowd = [socket.create_connection(("127.0.0.1", sdk_door), 60, (f"127.0.0.{2 + i % 8}", 0)) for i in range(320)]
+
+        def drip():
+            for letter in b"\x16\x03\x01\x02\x00\x01" + bytes(500):
+                for one in crowd:
+                    with contextlib.suppress(OSError):
+                        one.send(bytes([letter]))
+                time.sleep(1)
+
+        threading.Thread(target=drip, daemon=True).start()
+        assert ask_door("certificate"), "nobody else gets in"
     finally:
         for program in programs:
             program.terminate()
