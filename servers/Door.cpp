@@ -93,6 +93,10 @@ Door::Door(const std::string& certificate) : server(Make(certificate)) {
 Door::~Door() {
     if (!thread.joinable()) return;
     server->stop();
+    // The library waits for all, and some never come to an end. A moment is enough for whoever has asked something.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    for (; server->is_running(); std::this_thread::sleep_for(std::chrono::milliseconds(10)))
+        if (std::chrono::steady_clock::now() > end) LetAllGo(port);
     thread.join();
 }
 

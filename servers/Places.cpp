@@ -113,6 +113,15 @@ bool Places::MayStay(int newcomer) {
     return true;
 }
 
+void LetAllGo(int port) {
+    for (const Guest& guest : Guests()) {
+        sockaddr_in own{};
+        socklen_t size = sizeof own;
+        getsockname(guest.file, reinterpret_cast<sockaddr*>(&own), &size);
+        if (ntohs(own.sin_port) == port) LetGo(guest);
+    }
+}
+
 FloodGuard::FloodGuard(double perSecond, double atOnce)
     : perSecond(perSecond), atOnce(atOnce), thread([this](const std::stop_token& ended) { Watch(ended); }) {}
 

@@ -33,6 +33,9 @@ private:
     double lastLook = 0;
 };
 
+/// Whoever came in by that port goes.
+void LetAllGo(int port);
+
 /// As long as it lives, one address may send so many bytes; whoever says most there is let go first. For a library that
 /// keeps what comes until a request is whole, and only then looks how large it is.
 class FloodGuard {
