@@ -16,7 +16,7 @@ namespace brawl {
 
 namespace {
 
-constexpr rlim_t mostGuests = 2000;
+constexpr rlim_t mostGuests = 1500;  // the lobby takes some 130 KB for each
 constexpr rlim_t forTheRest = 64;
 constexpr size_t fromOneAddress = 40;
 constexpr int established = 1;                         // a connection's state

@@ -22,7 +22,7 @@ namespace {
 
 constexpr size_t largestRequest = 64 * 1024;
 constexpr int largestFrame = 256 * 1024;          // read only to be refused; beyond it the connection ends
-constexpr int streamsAtOnce = 16;                 // of one connection: a game has one, several in a program share it
+constexpr int streamsAtOnce = 2;                  // of one connection: a game has one, and soon another
 constexpr std::chrono::seconds longestPause{35};  // a client that is there says something every 30
 constexpr size_t largestQueue = 8 * 1024 * 1024;  // a client that doesn't read is let go
 constexpr size_t allQueues = 64 * 1024 * 1024;    // of all clients together; beyond it, whoever reads least is let go
@@ -78,12 +78,16 @@ std::string FirstBytes(const grpc::ByteBuffer& buffer) {
 class LobbySession : public grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer> {
 public:
     LobbySession(LobbyServer& server, grpc::CallbackServerContext& context)
-        : address(context.peer().substr(0, context.peer().rfind(':'))), server(server), context(context) {
+        : connection(context.peer()),
+          address(connection.substr(0, connection.rfind(':'))),
+          server(server),
+          context(context) {
         server.Opened(*this);
         StartRead(&incoming);
     }
 
-    const std::string address;  // without the port
+    const std::string connection;  // address and port
+    const std::string address;
 
     // Guarded by the server's lock.
     std::string aid, token;  // for whom the stream spoke last, and by what right
@@ -218,6 +222,7 @@ int LobbyServer::DoorPort() const { return doors.size() > 1 ? doors.back().Port(
 void LobbyServer::Opened(LobbySession& session) {
     std::lock_guard guard(lock);
     streams.insert(&session);
+    if (++streamsOf[session.connection] > streamsAtOnce) session.Cut();  // the library lets clients overlook the limit
 }
 
 void LobbyServer::Receive(LobbySession& session, const example::LobbyRequest& request, const std::string& problem) {
@@ -333,6 +338,7 @@ void LobbyServer::Sent(LobbySession& session, int64_t chatMessage) {
 void LobbyServer::Closed(LobbySession& session) {
     std::lock_guard guard(lock);
     streams.erase(&session);
+    if (--streamsOf[session.connection] == 0) streamsOf.erase(session.connection);
     Detach(session);
 }
 

@@ -60,6 +60,7 @@ private:
     std::mutex lock;  // one request at a time: the lobby is small
     Lobby lobby;
     std::set<LobbySession*> streams;
+    std::map<std::string, int> streamsOf;           // each connection
     std::map<std::string, LobbySession*> sessions;  // by account; the one that spoke last for it
     const std::chrono::seconds longestSilence;
     std::condition_variable_any wake;

@@ -2,6 +2,7 @@
 import resource
 import socket
 import sqlite3
+import struct
 import subprocess
 import time
 import unittest
@@ -191,6 +192,24 @@ class ServerTest(unittest.TestCase):
         refusals = [open_talk(f"n{index}") for index in range(210)]
         self.assertEqual((refusals[:200], refusals[-1]), ([0] * 200, 40017))
         self.assertEqual(open_talk("n0"), 0, "a talk that is there stays open")
+
+    def test_a_connection_has_two_streams(self):
+        """Also when its client never says that it has heard of the limit."""
+        def frame(kind, stream, body=b"", flags=0):
+            return struct.pack(">IBI", len(body) << 8 | kind, flags, stream) + body
+        call = b"".join(b"\0" + bytes([len(name)]) + name + bytes([len(value)]) + value for name, value in (
+            (b":method", b"POST"), (b":scheme", b"http"), (b":path", b"/example.Example/BiStream"),
+            (b":authority", b"lobby"), (b"te", b"trailers"), (b"content-type", b"application/grpc")))
+        host, port = self.server.address.split(":")
+        with socket.create_connection((host, int(port)), 60) as line, line.makefile("rb") as answers:
+            line.sendall(b"PRI * HTTP/2.0\r\n\r\nSM\r\n\r\n" + frame(4, 0) +
+                         b"".join(frame(1, 1 + 2 * i, call, 4) for i in range(20)))
+            ended = set()
+            while len(ended) < 18:
+                head, _, stream = struct.unpack(">IBI", answers.read(9))
+                answers.read(head >> 8)
+                if head & 255 == 3:
+                    ended.add(stream)
 
     def test_a_crowd_leaves_room_for_others(self):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
