@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "servers/Name.h"
+
 namespace brawl {
 
 using Network::Bytes;
@@ -227,7 +229,10 @@ bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes&
 void Match::Answer(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values) {
     if (rule.name == "SendReadyUp" && (static_cast<int>(values[0].number) & 0xff) == round) Arrive(OwnOf(from));
     if (rule.name == "AddFighter")
-        if (auto place = FreePlace()) TellAll(Introduce(*Find(Add(from, *place, values[0].text, Driver::Computer))));
+        if (auto place = FreePlace()) {
+            const std::string name = TidyName(values[0].text, kLongestName);
+            TellAll(Introduce(*Find(Add(from, *place, name, Driver::Computer))));
+        }
 }
 
 void Match::TellAll(const Bytes& frame, const Player* but) {

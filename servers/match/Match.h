@@ -22,6 +22,7 @@ public:
 class Match {
 public:
     static constexpr int kPlaces = 4;
+    static constexpr size_t kLongestName = 48;  // bytes
 
     explicit Match(const MessageTable& messages) : messages(messages) {}
 

@@ -166,7 +166,7 @@ bool MatchRelay::Take(Client& client, Reader body, const Bytes& frame) {
 }
 
 static std::string NameOr(const char* otherwise, const std::string& chosen) {
-    std::string name = TidyName(chosen, 48);
+    std::string name = TidyName(chosen, Match::kLongestName);
     return name.find_first_not_of(' ') == std::string::npos ? otherwise : name;
 }
 
