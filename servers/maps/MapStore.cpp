@@ -22,7 +22,8 @@ namespace {
 
 constexpr size_t kLargestPackage = size_t{10} << 20;
 constexpr uintmax_t kLargestStore = uintmax_t{2} << 30;
-constexpr std::chrono::seconds kLongestUpload{20};
+constexpr std::chrono::seconds kPatience{20};                      // for an upload,
+constexpr int kSlowestLine = 50'000;                               // and a second more for so many bytes
 constexpr size_t kLongestNumber = 18;
 
 void Answer(httplib::Response& response, int status, const std::string& text) {
@@ -156,7 +157,9 @@ std::fstream MapStore::Receive(const Request& request, Response& response, const
     const std::filesystem::path path = folder / (".draft" + std::to_string(++drafts));
     std::fstream draft(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
     std::filesystem::remove(path);  // it goes with whoever holds it
-    const auto end = std::chrono::steady_clock::now() + kLongestUpload;
+    const long long announced = std::atoll(request.get_header_value("Content-Length").c_str());
+    const std::chrono::seconds onTheWay(std::clamp<long long>(announced, 0, kLargestPackage) / kSlowestLine);
+    const auto end = std::chrono::steady_clock::now() + kPatience + onTheWay;
     const bool whole = content([&](const char* data, size_t length) {
         return draft.write(data, static_cast<std::streamsize>(length)) && std::chrono::steady_clock::now() < end;
     });

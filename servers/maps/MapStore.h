@@ -20,7 +20,8 @@ namespace brawl {
 ///     any    /status/N  answers with that status, to see what a client makes of it
 ///
 /// Changes need an "Authorization" header. Any token will do; it tells whose map it is. Packages have 10 MB at most,
-/// and arrive within 20 seconds; all together have 2 GB, so that nobody fills the disk. One store owns a folder.
+/// and arrive as fast as a thin line brings them; all together have 2 GB, so that nobody fills the disk. One store
+/// owns a folder.
 class MapStore {
 public:
     /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may. With a
