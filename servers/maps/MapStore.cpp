@@ -22,6 +22,7 @@ namespace {
 
 constexpr size_t kLargestPackage = size_t{10} << 20;
 constexpr uintmax_t kLargestStore = uintmax_t{2} << 30;
+constexpr double kGrowthPerSecond = 5'000, kGrowthAtOnce = 250e6;  // bytes from one address: others need room, too
 constexpr std::chrono::seconds kPatience{20};                      // for an upload,
 constexpr int kSlowestLine = 50'000;                               // and a second more for so many bytes
 constexpr size_t kLongestNumber = 18;
@@ -93,7 +94,7 @@ void MapStore::Add(const Request& request, Response& response, const ContentRead
     std::fstream draft = Receive(request, response, content);
     std::lock_guard lock(mutex);
     const std::string package = ReadPackage(draft, response);
-    if (package.empty() || !Fits(0, package.size(), response)) return;
+    if (package.empty() || !Fits(0, package.size(), request, response)) return;
     std::string id = std::to_string(++last);
     engine::ReplaceFile(OwnerPath(id), engine::Fingerprint(request.get_header_value("Authorization")));
     Keep(id, 0, package);
@@ -107,15 +108,20 @@ void MapStore::Replace(const Request& request, Response& response, const Content
     const std::string package = ReadPackage(draft, response);
     if (package.empty() || !MayChange(id, request, response)) return;
     const uintmax_t before = file_size(PackagePath(id));
-    if (!Fits(before, package.size(), response)) return;
+    if (!Fits(before, package.size(), request, response)) return;
     Keep(id, before, package);
     Answer(response, 200, id);
 }
 
 /// Whether a package of that length may take the place of one of the other.
-bool MapStore::Fits(uintmax_t before, uintmax_t now, Response& response) const {
-    if (size - before + now <= kLargestStore) return true;
-    Answer(response, 507, "The store is full");
+bool MapStore::Fits(uintmax_t before, uintmax_t now, const Request& request, Response& response) {
+    const double growth = now > before ? static_cast<double>(now - before) : 0;
+    if (size - before + now > kLargestStore)
+        Answer(response, 507, "The store is full");
+    else if (!growthByAddress[request.remote_addr].Allows(growth, kGrowthPerSecond, kGrowthAtOnce))
+        Answer(response, 429, "Leave some room for others");
+    else
+        return true;
     return false;
 }
 

@@ -3,11 +3,13 @@
 #include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <string>
 
 #include "servers/Door.h"
+#include "servers/Tally.h"
 
 namespace brawl {
 
@@ -20,8 +22,8 @@ namespace brawl {
 ///     any    /status/N  answers with that status, to see what a client makes of it
 ///
 /// Changes need an "Authorization" header. Any token will do; it tells whose map it is. Packages have 10 MB at most,
-/// and arrive as fast as a thin line brings them; all together have 2 GB, so that nobody fills the disk. One store
-/// owns a folder.
+/// and arrive as fast as a thin line brings them; all together have 2 GB, so that nobody fills the disk, and one
+/// address can't take them all in a day. One store owns a folder.
 class MapStore {
 public:
     /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may. With a
@@ -49,7 +51,7 @@ private:
 
     std::fstream Receive(const Request& request, Response& response, const ContentReader& content);
     static std::string ReadPackage(std::fstream& draft, Response& response);
-    bool Fits(uintmax_t before, uintmax_t now, Response& response) const;
+    bool Fits(uintmax_t before, uintmax_t now, const Request& request, Response& response);
     void Keep(const std::string& id, uintmax_t before, const std::string& package);
     bool MayChange(const std::string& id, const Request& request, Response& response) const;
     std::filesystem::path PackagePath(const std::string& id) const;
@@ -60,6 +62,7 @@ private:
     std::mutex mutex;    // on what follows and all changes: requests come on several threads
     long last = 0;       // the number given out last, also when its map is gone
     uintmax_t size = 0;  // of all packages
+    std::map<std::string, Tally> growthByAddress;
     std::atomic<int> drafts = 0;
     std::unique_ptr<Door> home, network;
 };
