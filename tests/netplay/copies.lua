@@ -237,26 +237,17 @@ test.Case("a snake is where the host's is", function()
     test.True(off < 1, "it was off by " .. off)
 end)
 
-test.Case("whom a black hole swallows is the kill of whoever shot it", function()
-    local copy, own = Pair("pistol")
-    local at = own.Torso.position
-    local harm = Hear("UnitWasDamaged", own, function()
-        game.MultiplayerManager.Instance:OnObjectSpawned(4, at.y, at.z, 0, 0, 0, 0, copy.global_id, 0, 0)
-        for _ = 1, 100 do
-            if own.HeaderHandler.health > 0 then waitFrame() end
-        end
-    end)
-    test.Near(harm[3], 666.666, 0.001, "harm")
-    test.Equal(harm[1], copy.global_id, "who did it")
-end)
-
-test.Case("what a guest throws hurts", function()
+test.Case("what a guest throws hurts, and all see it splash", function()
     local copy, own = Pair("pistol")
     local from, weapon = own.Torso.position * 100, copy.fighting.CurrentWeaponIndex
     link.isHere, players.areFree = true, true
-    Relay2Game:ThrowWeapon(own.global_id, 0, weapon, from.y, from.z, 0, 100, 0, 100, 2, 2, 0)
-    wait(0.3)
+    local harm = Hear("UnitWasDamaged", own, function()
+        Relay2Game:ThrowWeapon(own.global_id, 0, weapon, from.y, from.z, 0, 100, 0, 100, 2, 2, 0)
+        wait(0.3)
+    end)
     test.True(copy.HeaderHandler.health < 100, "it hurt nobody")
+    test.Equal(harm[4], 1, "splashes")
+    test.True(harm[6] > 0, "the way it flew")
 end)
 
 test.Case("online, the copy of somebody aims where he aims", function()
@@ -273,6 +264,20 @@ test.Case("online, the copy of somebody aims where he aims", function()
     manager:SetNetWorkMatch(false)
     copy.HasControl = true
     test.True(way.y * way.z > 0.2, ("up %g, left %g"):format(way.y, way.z))
+end)
+
+--- The last one, as it stays for a while.
+test.Case("whom a black hole swallows is the kill of whoever shot it", function()
+    local copy, own = Pair("pistol")
+    local at = own.Torso.position
+    local harm = Hear("UnitWasDamaged", own, function()
+        game.MultiplayerManager.Instance:OnObjectSpawned(4, at.y, at.z, 0, 0, 0, 0, copy.global_id, 0, 0)
+        for _ = 1, 100 do
+            if own.HeaderHandler.health > 0 then waitFrame() end
+        end
+    end)
+    test.Near(harm[3], 666.666, 0.001, "harm")
+    test.Equal(harm[1], copy.global_id, "who did it")
 end)
 
 quit(test.Result())

@@ -51,7 +51,7 @@ void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 di
     if (isGun) return WearDown(damage, damager);
     if (!health || !health->IsDoneHere(damager, type)) return;
     damage = Clamp(damage, 0, kMostDamage) * multiplier;
-    if (health->TakeDamage(damage, damager, type, false)) Spray(damage, position, direction);
+    if (health->TakeDamage(damage, damager, type, true, position, direction)) Spray(damage, position, direction);
 }
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, bool,
