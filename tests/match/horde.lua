@@ -47,6 +47,21 @@ test.Case("it keeps away where the arena says so", function()
     test.Equal(Horde(), 0, "horde")
 end)
 
+test.Case("the rules know bosses, too, who hold nothing back", function()
+    GameManager.Instance.LastWinner = nil
+    GameManager.Instance:StartMatch(require("match/maps").Find "top_floor", true, false, 0)
+    while require("match/rounds").phase == "fight" do waitFrame() end
+    test.WaitForFight()
+    wait(0.5)
+    local boss, me = nil, players.Me().fighter
+    for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do boss = fighter.isAI and fighter or boss end
+    test.Equal(game.MultiplayerManager.Instance:GetPlayerController(boss.global_id), boss, "whom they know")
+    require("match/bots").mercy = 1
+    local function Harm(by) return CSharpCallLuaManager:GetCharAttackDamage(by.global_id, me.global_id, 10) end
+    test.Equal(Harm(boss), 10, "the boss's harm")
+    test.True(Harm(players.all[2].fighter) < 10, "others don't hold back")
+end)
+
 test.Arena()
 
 test.Case("it comes for whoever stands there, from either side", function()

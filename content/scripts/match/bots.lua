@@ -316,11 +316,14 @@ function bots.Temper(fighter, punch)
     return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.42 * math.min(bots.mercy, 2))}
 end
 
---- What they do to people hurts less, whatever they do it with. Who is held, though, wants to get free.
+local function IsBoss(fighter) return fighter.HeaderHandler.bossHealthZ ~= 100 end
+
+--- What they do to people hurts less, whatever they do it with. Who is held, though, wants to get free, and bosses mean it.
 function bots.Soften(attacker, target, damage)
     local find = game.MultiplayerManager.Instance
     local one, other = find:GetPlayerController(attacker), find:GetPlayerController(target)
-    if not one or not other or IsPerson(one) or not IsPerson(other) or one.info.isBeingGrabbed then return damage end
+    if not one or not other or IsPerson(one) or not IsPerson(other) then return damage end
+    if one.info.isBeingGrabbed or IsBoss(one) then return damage end
     return LooksForKeys(other) and 0 or damage * (1 - 0.4 * math.min(bots.mercy, 2)) -- stray shots, too
 end
 

@@ -1,5 +1,6 @@
 #include "game/arena/movers/ObjectSpawner.h"
 
+#include "game/fighter/core/Controller.h"
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
@@ -31,7 +32,10 @@ void ObjectSpawner::Spawn() {
                                                             m_SyncPosition);
         return;
     }
-    Scene::CopyAt(objectToSpawn, self.get_position(), self.get_rotation())->SetActive(true);
+    Ref<SceneObject> made = Scene::CopyAt(objectToSpawn, self.get_position(), self.get_rotation());
+    made->SetActive(true);
+    Ref<MultiplayerManager> match = MultiplayerManager::get_Instance();
+    if (Ref<Controller> opponent = made->GetComponent<Controller>(); opponent && match) match->NumberOpponent(opponent);
 }
 
 }  // namespace brawl
