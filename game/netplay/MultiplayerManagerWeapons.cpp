@@ -97,7 +97,8 @@ void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int Index, int p
 void MultiplayerManager::OnPlayerRequestingWeaponPickUp(int playerIndex, int weaponIndex) {
     Ref<WeaponPickUp> weapon = mSpawnedWeapons.Find(weaponIndex);
     if (!weapon || Time::get_time() <= weapon->get_CurrentDeadTime()) return;
-    weapon->DelayBy(0.5f);
+    constexpr float kOnTheWay = 3;  // to the relay and back, on the slowest line
+    weapon->DelayBy(weapon->unEnding ? 0.5f : kOnTheWay);
     SendToMatch([&](auto& rpc, int connection) {
         rpc.WeaponPickUp(connection, playerIndex, weaponIndex, get_CurBattleCount());
     });

@@ -122,7 +122,7 @@ void BodyPart::AskFor(WeaponPickUp& pickUp) {
     MultiplayerManager::get_Instance()->RequestWeaponPickUp(
         pickUp.get_NetworkSpawnIndex(), mParentController->get_NetworkPlayer()->get_NetworkSpawnID(),
         mParentController->global_id);
-    pickUp.DelayBy(0.5f);
+    if (!MultiplayerManager::get_IsServer()) pickUp.DelayBy(0.5f);  // the host has just promised it to somebody
 }
 
 bool BodyPart::Takes(const WeaponPickUp& pickUp) {
