@@ -27,7 +27,7 @@ local function Greet()
     end
     local small = people.IsHost() and "The door begins the match" or
         people.WhereIs(link.host) == "podium" and "The others still stand on the podium" or "The host opens the door"
-    hud.Shout("Hello, " .. #players.all .. (#players.all == 1 and " fighter" or " fighters"), 2, {small = small})
+    hud.Shout("Hello, " .. math.max(#players.all, wanted) .. " fighters", 2, {small = small}) -- the computer's may be on the way
 end
 
 --- Among the others; or with computer opponents of one's own, until those have fought.
