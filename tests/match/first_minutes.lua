@@ -199,6 +199,27 @@ test.Case("who pauses on the way through the door finds the fight waiting", func
     test.WaitForFight()
 end)
 
+local function Picture() return engine.Renderer.TakePicture():EncodePng() end
+
+test.Case("a pause halts the last blow, the flight after it, and the podium", function()
+    CSharpCallLuaManager.winsNeeded = 1
+    test.WaitForFight()
+    for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end
+    for _, moment in ipairs {{"won", 0.3}, {"podium", 0.3}, {"podium", 5}} do
+        local phase, seconds = unpack(moment)
+        while rounds.phase ~= phase do waitFrame() end
+        waitReal(seconds)
+        test.Press("Escape")
+        waitReal(1)
+        local before = Picture()
+        waitReal(90)
+        test.Equal(rounds.phase, phase, "what waits")
+        test.True(Picture() == before, ("what is seen %g s after %s has changed"):format(seconds, phase))
+        test.Press("Escape")
+    end
+    CSharpCallLuaManager.winsNeeded = 5
+end)
+
 local function Nothing() end
 
 for name, open in pairs {

@@ -1,5 +1,6 @@
 -- What stands on the screen during a fight. How it looks is in the scene "match" and in content/hud.
 
+local clock = require "match/clock"
 local strays = require "match/strays"
 local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
@@ -107,7 +108,7 @@ end
 
 --- Hits shake the card and light it up; what they took stays white for a moment before it runs out.
 local function ShowHealth(card, health)
-    local step = Time.unscaledDeltaTime
+    local step = game.TimeHandler.playedDeltaTime
     if health < card.before then
         card.pain = math.min(card.pain + 0.35 + (card.before - health) * 2, 1)
         card.sinceHit = 0
@@ -120,7 +121,7 @@ local function ShowHealth(card, health)
     if card.sinceHit > 0.4 then card.trail.fillAmount = card.trail.fillAmount - step * 0.8 end
     card.trail.fillAmount = math.max(card.trail.fillAmount, health)
     card.flash.alpha = card.pain * 0.7
-    local wave = Time.unscaledTime * 55
+    local wave = card.pain * 22 -- runs as the pain fades
     card.body.anchoredPosition = Vector2(math.sin(wave) * card.pain * 7, math.cos(wave * 1.3) * card.pain * 4)
 
     local isDead = health <= 0
@@ -179,7 +180,7 @@ local function ShowAward(name, about)
         if engine.Object.IsNull(award) then return end -- it went with its scene
         local fade = engine.Tween.On(award, 0.25, function(share) group.alpha = way[1] + (way[2] - way[1]) * share end)
         game.TweenImpl.SetAs(fade, {ease = "InOutSine", ignoresTimeScale = true})
-        waitReal(way[3])
+        clock.Wait(way[3])
     end
     if not engine.Object.IsNull(award) then engine.Scene.Destroy(award) end
 end

@@ -82,10 +82,11 @@ end
 
 --- All quips take a minute and a quarter.
 local function Stay()
-    local ranked, began = Ranked(), engine.Time.unscaledTime
-    local held = 0 -- seconds
-    while held < 0.8 and engine.Time.unscaledTime < began + 84 do
-        local hasStood = engine.Time.unscaledTime > began + 3.5
+    local ranked = Ranked()
+    local stood, held = 0, 0 -- seconds
+    while held < 0.8 and stood < 84 do
+        stood = stood + game.TimeHandler.playedDeltaTime
+        local hasStood = stood > 3.5
         hud.ShowAgain(hasStood)
         held = hasStood and SomebodyHoldsJump() and held + engine.Time.deltaTime or 0
         if players.areFree then Dance(ranked) end

@@ -3,6 +3,7 @@
 
 local bots = require "match/bots"
 local choices = require "match/choices"
+local clock = require "match/clock"
 local closet = require "match/closet"
 local deeds = require "match/deeds"
 local devices = require "match/devices"
@@ -49,8 +50,7 @@ local function CountDown()
     if players.isOnline then require("online/match").Arrive() else manager:StartCountDown(1, "FIGHT!") end
     for _ = 1, 3 do
         music:PlayerUISoundEffect(sounds.countdown)
-        waitReal(0.3)
-        while TimeHandler.pauseTime == 0 do waitFrame() end
+        clock.Wait(0.3)
     end
     while not GameManager.inFight do waitFrame() end
 end
@@ -155,10 +155,10 @@ end
 local function End(winner)
     local manager, place = GameManager.Instance, players.Find(winner)
     slowMotion = startRoutine(knockout.Show)
-    waitReal(0.5)
+    clock.Wait(0.5)
     startRoutine(Cheer, place)
     wait(slowMotion)
-    waitReal(0.3) -- the winner may dance
+    clock.Wait(0.3) -- the winner may dance
     winner = players.all[place] and players.all[place].fighter -- somebody may have taken over meanwhile
     manager.playersAlive = {winner} -- also when the dance led over the edge
     manager.LastWinner = winner
@@ -166,14 +166,13 @@ local function End(winner)
     GoOn()
 end
 
-local stuck = 0 -- real seconds that a change of scene has taken
+local stuck = 0 -- seconds that a change of scene has taken
 
 --- After an error in the scripts nobody may be left to go on.
-local function GoOnIfStuck(realSeconds)
+local function GoOnIfStuck()
     local isChanging = rounds.phase == "won" or rounds.phase == "travel" or
         rounds.phase == "home" and TimeHandler.managerTime < 0.1
-    if game.PauseManager.isPaused then return end
-    stuck = isChanging and stuck + realSeconds or 0
+    stuck = isChanging and stuck + TimeHandler.playedDeltaTime or 0
     if stuck < 12 then return end
     stuck = 0
     if players.isOnline and rounds.phase == "won" then return GoOn() end -- the map store may be slow, and the win counts
@@ -182,8 +181,8 @@ local function GoOnIfStuck(realSeconds)
 end
 
 --- Every frame, by the framework.
-function rounds:Update(seconds, realSeconds)
-    GoOnIfStuck(realSeconds)
+function rounds:Update()
+    GoOnIfStuck()
     if rounds.phase ~= "fight" then return end
     local manager = GameManager.Instance
     local living = manager:GetPlayersAlive()

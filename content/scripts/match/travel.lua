@@ -5,7 +5,7 @@ local fighters = require "match/fighters"
 local hud = require "match/hud"
 local maps = require "match/maps"
 local players = require "match/players"
-local Time, Vector3, GameManager, TimeHandler = engine.Time, engine.Vector3, game.GameManager, game.TimeHandler
+local Vector3, GameManager, TimeHandler = engine.Vector3, game.GameManager, game.TimeHandler
 local travel = {
     round = 0, -- how many there have been in this match
     isAstray = false, -- on another map than the one that was wanted
@@ -66,12 +66,12 @@ end
 
 --- Everybody flies over, for as long as the view takes.
 function travel.Fly()
-    local from, began, seconds, share = {}, Time.unscaledTime, 0.8, 0
+    local from, share = {}, 0
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/throw1"), engine.Assets.Load("sounds/throw2")}, 0.7)
     for i, player in players.Present() do from[i] = player.fighter.Torso.position end
     while share < 1 do
         waitFrame()
-        share = math.min((Time.unscaledTime - began) / seconds, 1)
+        share = math.min(share + TimeHandler.playedDeltaTime / 0.8, 1)
         local way = share * share * (3 - 2 * share)
         for i, player in players.Present() do
             local to = travel.SpawnOf(i) + Vector3(0, 1, 0)

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "game/fighter/core/CharacterInformation.h"
+#include "game/match/flow/TimeHandler.h"
 
 namespace brawl {
 
@@ -16,7 +17,7 @@ void DragHandler::Start() { rig = GetComponent<Rigidbody>(); }
 
 void DragHandler::Update() {
     if (!rig) return;
-    float share = Time::get_unscaledDeltaTime() * 5;
+    float share = TimeHandler::get_playedDeltaTime() * 5;
     rig->drag = Lerp(rig->drag, isFallen ? 0 : startDrag + extraDrag, share);
     rig->angularDrag = Lerp(rig->angularDrag, isFallen ? 0 : startAngularDrag + extraDrag, share);
     extraDrag = extraDrag > 0 ? extraDrag - 25 * Time::get_deltaTime() : 0;

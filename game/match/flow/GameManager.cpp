@@ -110,7 +110,7 @@ Routine GameManager::StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool
     constexpr float kStandstill = 0.01f;
     while (TimeHandler::get_managerTime() > kStandstill) {
         TimeHandler::set_managerTime(
-            Lerp(TimeHandler::get_managerTime(), 0, std::min(Time::get_unscaledDeltaTime() * 3, 1.0f)));
+            Lerp(TimeHandler::get_managerTime(), 0, std::min(TimeHandler::get_playedDeltaTime() * 3, 1.0f)));
         co_await NextFrame{};
     }
     if (auto statistics = SteamStatsAndAchievements::get_Instance()) statistics->CleanUpAndStoreStats();

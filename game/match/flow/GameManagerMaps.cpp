@@ -129,7 +129,7 @@ Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
     if (mapAnimation) mapAnimation->state1 = true;
     StartRoutine(PrepareMapForTravel(leaving->get_object(), false));
     if (Ref<BackGround> background = leaving->GetComponentInChildren<BackGround>()) background->FadeOut();
-    co_await RealSeconds{1};
+    co_await TimeHandler::Played(1);
     engine::Log::Info("Trying to unload scene nr: {}", mapIndex->ToString());
     if (!IsHome(*mapIndex))
         GameEntry::Resource->UnloadScene(SceneOf(*mapIndex), {[](std::string, std::any) {}, {}});
@@ -160,7 +160,7 @@ Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
     co_await NextFrame{};
     co_await Until{[this] { return !isLoading; }};
     co_await NextFrame{};
-    co_await RealSeconds{1};
+    co_await TimeHandler::Played(1);
     co_await Until{[this] { return !mapAnimation || !mapAnimation->get_isAnimating(); }};
     for (const Ref<JointDummy>& picture : Scene::FindAll<JointDummy>()) Scene::Destroy(picture->get_object());
     if (!map) co_return;

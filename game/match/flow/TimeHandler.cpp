@@ -14,11 +14,11 @@ void TimeHandler::set_managerTime(float to) {
 }
 
 void TimeHandler::CheckSetTime() { Time::SetScale("match", pauseTime != 1 ? pauseTime : managerTime); }
+
+float TimeHandler::get_playedDeltaTime() { return pauseTime > 0 ? Time::get_unscaledDeltaTime() : 0; }
+
 engine::Until TimeHandler::Played(float seconds) {
-    return {[left = seconds]() mutable {
-        if (pauseTime > 0) left -= Time::get_unscaledDeltaTime();
-        return left < 0.001f;
-    }};
+    return {[left = seconds]() mutable { return (left -= get_playedDeltaTime()) < 0.001f; }};
 }
 
 void TimeHandler::Update() { CheckSetTime(); }

@@ -11,7 +11,9 @@ public:
     SCRIPT static float get_managerTime();
     SCRIPT static void set_managerTime(float to);
     SCRIPT static void CheckSetTime();
-    /// Until so many real seconds have passed outside of pauses.
+    /// Real seconds of this frame, and none in a pause: for what goes on while the game's own time is slowed.
+    SCRIPT static float get_playedDeltaTime();
+    /// Until so many of them have passed.
     static engine::Until Played(float seconds);
 
     void Update() override;

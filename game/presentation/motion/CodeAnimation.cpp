@@ -51,8 +51,7 @@ Routine CodeAnimation::Pass() {
     float t = 0;
     do {  // at least one frame, or a loop without duration would never let go
         // Slow motion doesn't slow it if it wants so, but a pause halts everything
-        bool unscaled = ignoreTimeScale && TimeHandler::pauseTime > 0;
-        t += unscaled ? Time::get_unscaledDeltaTime() : Time::get_deltaTime();
+        t += ignoreTimeScale ? TimeHandler::get_playedDeltaTime() : Time::get_deltaTime();
         Show(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};
     } while (t < duration);

@@ -4,6 +4,7 @@
 #include "engine/canvas/Rectangle.h"
 #include "engine/render/SpriteRenderer.h"
 #include "game/match/flow/GameManager.h"
+#include "game/match/flow/TimeHandler.h"
 
 namespace brawl {
 
@@ -46,7 +47,10 @@ Routine CodeStateAnimation::Animate(bool toState1) {
     const Curve& way = toState1 ? curve : curve2;
     float length = toState1 ? duration : duration2, strength = toState1 ? multiplier : multiplier2;
     for (float t = 0; t < length;) {
-        t += Clamp(scaleWithTimeScale ? Time::get_deltaTime() : Time::get_unscaledDeltaTime(), 0, kLongestStep);
+        float step = scaleWithTimeScale ? Time::get_deltaTime()
+                     : rectTrans        ? Time::get_unscaledDeltaTime()
+                                        : TimeHandler::get_playedDeltaTime();
+        t += Clamp(step, 0, kLongestStep);
         Show(way.Evaluate(t / length) * strength, true);
         co_await EndOfFrame{};
     }

@@ -16,7 +16,7 @@ public:
     AnimationType animationType = AnimationType::Position;
     SCRIPT bool state1 = true;
     bool rectScale = true;            ///< of an interface element the size, not the object's scale
-    bool scaleWithTimeScale = false;  ///< otherwise it moves on in a pause
+    bool scaleWithTimeScale = false;  ///< otherwise an interface element moves on in a pause
     bool useX = true, useY = true, useZ = true;
     Curve curve;           ///< the way to state 1, over 0 to 1
     float duration = 1;    ///< seconds
