@@ -227,6 +227,26 @@ test.Case("the longest line of a label decides how small it is written", functio
     test.Near(Size("My Grandmother's"), Size("Grandmother's"), 0.05, "in two lines")
 end)
 
+test.Case("a pause holds everything: whoever was just hit doesn't flicker, and nobody draws a bow", function()
+    test.WaitForFight()
+    wait(0.6) -- nobody can be hurt at first
+    local one = require("match/players").all[2].fighter
+    one.fighting:PickUpWeapon(require("match/weapons").Find "bow")
+    local weapon = one.object:GetComponentInChildren(game.Weapon)
+    weapon.currentCharge = 1
+    one.HeaderHandler:TakeDamage(5, nil, "Other", false)
+    waitFrame() waitFrame()
+    pause:PauseGame()
+    waitReal(1)
+    local function Picture() return engine.Renderer.TakePicture():EncodePng() end
+    local before = Picture()
+    for _ = 1, 5 do
+        waitFrame()
+        test.True(Picture() == before, "the picture has changed")
+    end
+    pause:LeavePause()
+end)
+
 test.Case("a fight presses nothing on the menus", function()
     test.WaitForFight() -- at home there are things that open one on purpose
     local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown",

@@ -72,6 +72,7 @@ void AddForceByRay::Start() {
 }
 
 void AddForceByRay::Update() {
+    if (!Time::get_frameHasFixedStep()) return;  // pushes would add up
     constexpr float kThickness = 0.3f;
     const SceneObject& self = *get_object();
     engine::Hit hit;

@@ -20,9 +20,9 @@ void BowHandler::FixedStep() { drawVelocity *= 0.8f; }
 
 void BowHandler::Update() {
     float drawAmount = weapon ? weapon->currentCharge / weapon->maxChargeTime : 0;
-    float pull = Time::get_deltaTime() * Clamp01(std::abs(drawAmount - currentDraw));
+    float dt = Time::get_deltaTime(), pull = dt * Clamp01(std::abs(drawAmount - currentDraw));
     drawVelocity += currentDraw < drawAmount ? pull : -pull;
-    currentDraw += drawVelocity * velocityIncrease;
+    currentDraw += drawVelocity * velocityIncrease * dt / Time::get_fixedDeltaTime();  // not in a pause
 
     float bend = currentDraw * bendAmount;
     auto turn = [](const Ref<SceneObject>& limb, float angle) {

@@ -102,7 +102,7 @@ void MutlipleRaycastParticles::Update() {
         if (!engine::Physics::Raycast(edge->get_position() - up * 0.5f, up, hit, kReach, mask)) continue;
         if (part) {
             PutAt(part, hit.point, hit.normal);
-            part->Emit(1);
+            if (Time::get_frameHasFixedStep()) part->Emit(1);  // or sparks would pile up in a pause
         }
         ScreenshakeHandler::Shake(hit.point.get_normalized() * (Random::Range(0, 1) * dt));
         hitValue += dt * (1 - hitValue) * 8;

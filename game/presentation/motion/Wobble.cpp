@@ -34,7 +34,7 @@ void WobbleTrigger::TriggerStay(Ref<Collider> other) {
 
 void RigidWobble::Start() { wobble = GetComponent<Wobble>(); }
 void RigidWobble::Update() {
-    if (rig) wobble->inputVelocity += rig->get_velocity().z * 0.01f;
+    if (rig && Time::get_frameHasFixedStep()) wobble->inputVelocity += rig->get_velocity().z * 0.01f;
 }
 
 void ValueAnimation::Start() { wobble = GetComponent<Wobble>(); }

@@ -17,7 +17,11 @@ namespace brawl {
 
 using GameRuntime::CharacterMaterialChangeEventArgs;
 
-constexpr float kFlash = 0.1f;  // seconds after a hit
+/// For a moment after a hit, but not all through a pause.
+static bool Flickers(const HealthHandler& health) {
+    constexpr float kFlash = 0.1f;  // seconds
+    return health.sinceDamage < kFlash && Time::get_frameHasFixedStep();
+}
 
 void PlayerColor::Start() {
     char_info_ = get_object()->get_root()->GetComponent<CharacterInformation>();
@@ -58,7 +62,7 @@ void SetColorWhenDamaged::Paint(Material& material) {
 
 void SetColorWhenDamaged::Update() {
     if (!health) return;
-    bool hurt = health->sinceDamage < kFlash;
+    bool hurt = Flickers(*health);
     if (!hurt && ishealth) return;
     ishealth = !ishealth;  // it flickers as long as it hurts
     Ref<Material> own = get_fighterMaterial();
@@ -127,7 +131,7 @@ void SetLinePositions::Update() {
     }
     line->set_enabled(true);
     if (!health) return;
-    bool hurt = health->sinceDamage < kFlash;
+    bool hurt = Flickers(*health);
     if (!hurt && ishealth) return;
     ishealth = !ishealth;
     if (!ishealth)
