@@ -27,4 +27,19 @@ test.Case("the first fight is on the map that was just saved, the next ones on o
     test.Equal(manager:GetPlayersAlive(), 3, "players on it")
 end)
 
+test.Case("what moves by itself sets off with the fight, not with the map, and waits in a pause", function()
+    writer.bin = engine.Assets.Load("blinker")
+    writer:SaveFiles("blinker", Utility.LocalMapsPath)
+    require("match/maps").PlayNext("blinker")
+    test.Equal(NextMap(), "blinker", "the map")
+    local block = game.LevelEditor.WorkshopLevelManager.current_map_parent:Find("BLINK(Clone)")
+    local pause, began = engine.Scene.FindAll(game.PauseManager)[1], engine.Time.time
+    wait(1)
+    pause:PauseGame()
+    waitReal(3)
+    pause:LeavePause()
+    while block:GetComponentInChildren(engine.BoxCollider, true).enabled do waitFrame() end
+    test.Near(engine.Time.time - began, 2, 0.1, "seconds until it vanishes")
+end)
+
 quit(test.Result())

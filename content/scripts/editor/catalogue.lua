@@ -68,12 +68,13 @@ function catalogue.Plant(block)
     end
 end
 
---- Saved platforms travel as they were told to.
+--- Saved platforms travel as they were told to. In a match they wait for the fight, which begins on all devices at once,
+-- while the map comes sooner to some than to others.
 Levels.SetSpawnLevelObjectAction(function(object, record)
     local behaviours = object:GetComponent(game.LevelEditor.EditObjectManager)
     if behaviours then
         behaviours:SetInfo(record.extendInfo)
-        behaviours:Play()
+        if require("match/rounds").phase ~= "travel" then behaviours:Play() end
     end
     if record.ObjectID == "GROUND" then game.LevelEditor.ResourcesManager.Instance:UpdateThemeMaterial(object) end
     if record.HasValidSeed then

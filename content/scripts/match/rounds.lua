@@ -66,6 +66,7 @@ local function Begin()
     players.areFree = true
     players.WakeBots()
     rounds.phase = "fight"
+    for _, platform in ipairs(Scene.FindAll(game.LevelEditor.EditObjectManager)) do platform:Play() end
 end
 
 local toNextMap = {travel.Leave, travel.Revive, travel.Bring, travel.Fly, travel.Settle, CountDown, Begin}

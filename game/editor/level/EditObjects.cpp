@@ -51,14 +51,14 @@ void EditObjectMovement::Play() {
     _originPosition = get_object()->get_localPosition();
     _hasMoveDistance = 0;
     _startMove = _hasWaitStart = moveWaitStart <= 0;
-    _nextMoveTime = Time::get_unscaledTime() + moveWaitStart;
+    _nextMoveTime = Time::get_time() + moveWaitStart;
 }
 
 void EditObjectMovement::OnUpdate() {
     if (moveDistance <= 0) return;
     if (_startMove)
         Travel();
-    else if (Time::get_unscaledTime() >= _nextMoveTime)
+    else if (Time::get_time() >= _nextMoveTime)
         SetOffAgain();
 }
 
@@ -68,7 +68,7 @@ void EditObjectMovement::Travel() {
     Mover::Of(get_object())->Move(_moveDirection * step);
     if (_hasMoveDistance < moveDistance) return;
     _startMove = false;
-    _nextMoveTime = Time::get_unscaledTime() + moveWaitEnd;
+    _nextMoveTime = Time::get_time() + moveWaitEnd;
 }
 
 void EditObjectMovement::SetOffAgain() {
@@ -91,12 +91,12 @@ void EditObjectHideClampTime::Play() {
     EditObjectMonoBase::Play();
     if (hideClampTime <= 0) return;
     _objectActive = true;
-    _nextActiveTime = Time::get_unscaledTime() + hideClampTime;
+    _nextActiveTime = Time::get_time() + hideClampTime;
 }
 
 void EditObjectHideClampTime::OnUpdate() {
-    if (hideClampTime <= 0 || Time::get_unscaledTime() <= _nextActiveTime) return;
-    _nextActiveTime = Time::get_unscaledTime() + hideClampTime;
+    if (hideClampTime <= 0 || Time::get_time() <= _nextActiveTime) return;
+    _nextActiveTime = Time::get_time() + hideClampTime;
     SetObjectActive(!_objectActive);
 }
 

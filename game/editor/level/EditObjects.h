@@ -63,7 +63,7 @@ private:
     Vector3 _moveDirection;
     bool _startMove = false, _hasWaitStart = false;
     float _hasMoveDistance = 0;
-    float _nextMoveTime = 0;
+    float _nextMoveTime = 0;  // in game time: a pause halts it
 };
 
 class SCRIPT EditObjectMoveH : public EditObjectMovement {};
@@ -87,7 +87,7 @@ public:
 
 private:
     std::vector<Ref<Component>> parts;  // renderers and colliders
-    float _nextActiveTime = 0;
+    float _nextActiveTime = 0;          // in game time: nobody loses the ground in a pause
     bool _objectActive = true;
 };
 
