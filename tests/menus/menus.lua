@@ -65,6 +65,26 @@ test.Case("every control is reached, and B leads back", function()
     test.True(not PauseManager.isPaused and engine.Time.timeScale > 0, "back in the fight")
 end)
 
+test.Case("two who press in the same moment don't undo each other's pause", function()
+    local may, other = pause.mayPause, engine.VirtualGamepad()
+    pause.mayPause = function() return true end
+    for _, isPaused in ipairs {true, false} do
+        for push = 1, 0, -1 do
+            pad:Push("Menu", push)
+            other:Push("Menu", push)
+            waitFrame() waitFrame()
+        end
+        waitReal(0.5)
+        test.Equal(PauseManager.isPaused, isPaused, "paused by two controllers")
+    end
+    engine.Input.SendKey("Escape", true)
+    Tap("Menu")
+    engine.Input.SendKey("Escape", false)
+    test.True(PauseManager.isPaused, "paused by a key and a controller")
+    pause:LeavePause()
+    pause.mayPause = may
+end)
+
 local function Title() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
 
 for _, back in ipairs {"RightFace", "Menu"} do

@@ -228,17 +228,16 @@ void PauseManager::CheckKeyboardInput() {
     }
 }
 
+/// Two who press in the same moment want the same, and mustn't undo each other's.
 void PauseManager::CheckControllerInput() {
+    if (Input::WasPressed(Key::Escape)) return;
     Ref<engine::Menu> other = FindOther();  // open while others play on
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
         if (!back || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
         usedKeyboard = false;
-        if (isPaused || (other && other->Hears(pad)))
-            StepBack();
-        else
-            PauseGame();
+        return isPaused || (other && other->Hears(pad)) ? StepBack() : PauseGame();
     }
 }
 
