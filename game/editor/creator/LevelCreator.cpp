@@ -158,6 +158,12 @@ bool LevelCreator::IsInside() const {
     return at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
 }
 
+/// What was taken hold of on a panel, such as a slider, isn't meant for the picture, wherever it is let go.
+static bool IsFromPanel() {
+    return engine::EventSystem::Takes(engine::MouseControl::Left) &&
+           (Pointer::IsHoldingPlace() || Pointer::DidReleasedMouse());
+}
+
 /// Two fingers zoom. What the first one began ends then, and nothing begins until all are lifted.
 void LevelCreator::NoticePinch() {
     if (Pointer::IsHoldingScale()) {
@@ -193,6 +199,7 @@ void LevelCreator::Update() {
     m_MapGrid->DrawLine(m_gridColor, m_gridDepth);
     if (WorkshopStateHandler::get_IsPlayTestingMode()) return;
     m_cameraHandle.CalCameraRect();
+    if (IsFromPanel()) return;
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
     if (history && history->get_Delete_flag() && IsInside()) {
         DeleteSelectObject();
