@@ -180,6 +180,21 @@ test.Case("what begins on a panel isn't meant for the picture", function()
     test.Equal(Count(), 1, "things after the list was pulled into the picture")
 end)
 
+test.Case("spikes look away from their wall, and so do their mirror images", function()
+    level:ClearLevel(true, false)
+    desk.Button("desk/bar/switches/mirror")
+    desk.Take("GROUND")
+    desk.Pull(4, 7, -4, 3)
+    desk.Take("SPIKE")
+    desk.Click(1, 2.6)
+    desk.Button("desk/bar/switches/mirror")
+    test.Equal(Count(), 4, "towers and spikes")
+    for i = 3, 4 do
+        local spikes = level.PlacedLevelObjects[i].VisibleObject
+        test.True(spikes.forward.z * spikes.position.z < 0, "those at " .. spikes.position.z)
+    end
+end)
+
 test.Case("a size and a turn can be undone", function()
     level:ClearLevel(true, false)
     desk.Take("PLANK")

@@ -336,6 +336,12 @@ bool LevelCreator::IsRefused() {
     return true;
 }
 
+static void SetAngles(SaveableLevelObject& record, Vector3 angles) {
+    record.RotationX = angles.x;
+    record.RotationY = angles.y;
+    record.RotationZ = angles.z;
+}
+
 void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
     auto first = m_LevelManager->MakeObject(record, nullptr);
     if (!first) return;
@@ -343,6 +349,7 @@ void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
     Ref<SceneObject> last = first->VisibleObject;
     if (mirrored) {
         record.PositionY = GetMirroredPosition(record.GetPosition()).z;
+        if (m_MirrorBrushObject) SetAngles(record, m_MirrorBrushObject->get_eulerAngles());  // spikes have turned round
         if (record.get_HasValidSeed()) record.PropsSeed = GenerateNewSeed();
         auto image = m_LevelManager->MakeObject(record, first);
         m_LevelManager->AddNewPlacedLevelObject(image, true, false);
@@ -357,12 +364,10 @@ void LevelCreator::PlaceObject() {
     if (!Pointer::DidReleasedMouse() && !held) return;
     if (!m_BrushObject || !IsInside() || IsBrushOverlaping() || IsRefused()) return;
     SaveableLevelObject record;
-    Vector3 at = m_BrushObject->get_position(), angles = m_BrushObject->get_eulerAngles();
+    Vector3 at = m_BrushObject->get_position();
     record.PositionX = at.y;
     record.PositionY = at.z;
-    record.RotationX = angles.x;
-    record.RotationY = angles.y;
-    record.RotationZ = angles.z;
+    SetAngles(record, m_BrushObject->get_eulerAngles());
     record.ObjectID = selectedName;
     Place(record, m_MirrorBrushObject->get_activeSelf());
     m_OnPlaceAction();
