@@ -209,6 +209,21 @@ test.Case("a size and a turn can be undone", function()
     end
 end)
 
+test.Case("who died in one test of the map isn't thrown back in the next", function()
+    local State = Editor.WorkshopStateHandler
+    local function Tester() return game.ControllerHandler.players[1] end
+    State.StartPlayMode()
+    wait(0.5)
+    Tester().HeaderHandler:Die(-1)
+    State.ExitPlayMode()
+    State.StartPlayMode()
+    wait(0.5)
+    local second = Tester()
+    wait(1)
+    test.True(not engine.Object.IsNull(second), "the second test goes on")
+    State.ExitPlayMode()
+end)
+
 test.Case("what is placed just above the ground stands on it", function()
     local function Bounds(number)
         return level.PlacedLevelObjects[number].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds

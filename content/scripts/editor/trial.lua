@@ -48,9 +48,10 @@ end
 
 function CSCallback.OnControlCharDie()
     if not State.IsPlayTestingMode then return end
+    local dead = tester
     startRoutine(function()
         wait(1.2)
-        if State.IsPlayTestingMode then State.RePlay(1) end
+        if State.IsPlayTestingMode and tester == dead then State.RePlay(1) end -- it may be another test by now
     end)
 end
 
