@@ -206,6 +206,7 @@ test.Case("a size and a turn can be undone", function()
         test.True(desk.Record() ~= before, "it changes the map")
         desk.Undo()
         Same(desk.Record(), before, "the map")
+        test.True(creator.CurrentSelectObject, "it is still selected, for another try")
     end
 end)
 

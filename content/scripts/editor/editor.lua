@@ -74,12 +74,16 @@ local function PutAway()
     editor.Say("Pull things to their place. Between them, you pull the view")
 end
 
---- A press that moved nothing isn't worth an undo of its own, and a thing goes with its mirror image.
+--- A press that moved nothing isn't worth an undo of its own, and a thing goes with its mirror image. What was selected
+-- stays so: perhaps its way was just pulled too far.
 local function Undo()
-    local history = game.LevelOperationHandler.Instance
+    local history, creator = game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
+    local selected = creator.CurrentSelectObject
     while history.ChangesNothing do history:Undo() end
     if history.PlacesMirrorImage then history:Undo() end
     history:Undo()
+    local isThere = selected and Editor.LevelManager.Instance:GetLevelObjectByHashCode(selected.instanceId)
+    if isThere then creator.CurrentSelectObject = selected end
     isOvergrown = false
 end
 
