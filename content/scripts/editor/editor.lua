@@ -42,13 +42,14 @@ end
 --- More would make the game slow, and files too long.
 local function IsFull(name)
     local level, Levels = Editor.LevelManager.Instance, Editor.WorkshopLevelManager
-    local isFull = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects >= Levels.MostThings
+    local coming = Editor.LevelToolsHandler.Instance.IsMirroring and 2 or 1
+    local isFull = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects + coming > Levels.MostThings
     if not isFull and Levels.IsLoose(name) then
         local loose = level.NumberOfWeaponObjects
         for _, thing in ipairs(catalogue.things) do
             if Levels.IsLoose(thing[1]) then loose = loose + level:GetLevelObjectCount(thing[1]) end
         end
-        isFull = loose >= Levels.MostLooseThings
+        isFull = loose + coming > Levels.MostLooseThings
     end
     if isFull then editor.Say("This map is full") end
     return isFull
