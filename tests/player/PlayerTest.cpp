@@ -52,6 +52,13 @@ size_t Colors(const Picture& picture) {
     return colors.size();
 }
 
+TEST_F(PlayerTest, WhoChoseSilenceHearsNothingAtTheNextStart) {
+    fs::create_directories(folder / "own/brawlweave");
+    std::ofstream(folder / "own/brawlweave/settings.json") << R"({"Master": 1})";
+    std::ofstream(folder / "run.lua") << "quit(engine.AudioMixer.GetLevel 'master' < -70 and 0 or 1)";
+    EXPECT_EQ(Play("--run run.lua"), 0) << log;
+}
+
 TEST_F(PlayerTest, FightsAreSeenWithoutAnError) {
     ASSERT_EQ(Play("--seconds 20 --shot early.png@3 --shot late.png@15"), 0) << log;
     std::string early = Read(folder / "early.png"), late = Read(folder / "late.png");

@@ -19,8 +19,16 @@ void AudioManager::SetMixers() {
     targetSFX = curve.Evaluate(static_cast<float>(OptionsHolder::SFXVolume));
 }
 
-void AudioManager::Update() {
-    float share = 10 * Time::get_unscaledDeltaTime();
+/// Before the first sound: who chose silence hears nothing of the music, however long the first picture takes.
+void AudioManager::Start() {
+    OptionsHolder::CheckOptions();
+    SetMixers();
+    ApproachTargets(1);
+}
+
+void AudioManager::Update() { ApproachTargets(10 * Time::get_unscaledDeltaTime()); }
+
+void AudioManager::ApproachTargets(float share) {
     auto approach = [&](const char* group, float target) {
         AudioMixer::SetLevel(group, Lerp(AudioMixer::GetLevel(group), target, share));
     };

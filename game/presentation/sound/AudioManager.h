@@ -9,6 +9,7 @@ public:
     Curve curve;  ///< from an option's percentage to a mixer level
     Ref<AudioSource> fight_au;
 
+    void Start() override;
     void Update() override;
     void SetMixers();
     Ref<AudioSource> GetFihgtAu();
@@ -21,6 +22,8 @@ public:
                                 float pitch = 0);
 
 private:
+    void ApproachTargets(float share);
+
     float targetMaster = 0, targetMusic = 0, targetSFX = 0;
 };
 
