@@ -285,6 +285,22 @@ test.Case("a saved map can be opened again", function()
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
+test.Case("one shared map is fetched after another", function()
+    local maps, sharing = require "editor/maps", require "editor/sharing"
+    local fetch, asked = sharing.Fetch, {}
+    sharing.Fetch = function(number, tell) asked[#asked + 1] = number tell() end
+    maps.Open()
+    local saving = engine.Scene.Find("Panels"):Find("maps/box/saving")
+    local typed = saving:Find("number"):GetComponent(engine.InputField)
+    for number = 1, 2 do
+        typed.text = typed.text .. number
+        saving:Find("fetch"):GetComponent(engine.Button):Click()
+    end
+    sharing.Fetch = fetch
+    maps.Close()
+    test.Equal(table.concat(asked, ", "), "1, 2", "their numbers")
+end)
+
 test.Case("a map keeps what only a mod knows while that isn't there", function()
     level:ClearLevel(true, false)
     local map = Editor.CustomLevel()

@@ -215,11 +215,14 @@ function maps.Save()
 end
 
 local function Fetch()
-    local number = window:Find("box/saving/number"):GetComponent(engine.InputField).text:match("%d+")
+    local typed = window:Find("box/saving/number"):GetComponent(engine.InputField)
+    local number = typed.text:match("%d+")
     if not number then return say("Ask a friend for the number of a map") end
     sharing.Fetch(number, function(problem)
         say(problem or "There it is, with a blue dot")
-        if not problem and maps.IsOpen() then maps.Open() end
+        if problem or not maps.IsOpen() then return end
+        typed.text = "" -- the next number would be written behind it
+        maps.Open()
     end)
 end
 
