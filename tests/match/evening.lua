@@ -6,6 +6,7 @@ local players = require "match/players"
 local rounds = require "match/rounds"
 local Input, Time, GameManager = engine.Input, engine.Time, game.GameManager
 
+require("match/hud").Award = function() end -- honours come once; of several, the last are still told at home
 local longestPause = 6 -- real seconds from the last blow to the next "FIGHT!"
 
 local function Tap(key)
