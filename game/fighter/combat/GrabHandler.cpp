@@ -63,8 +63,14 @@ void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
     isHoldingSomethingAnchored = IsAnchored(rig);
     info = rig ? rig->get_object()->get_root()->GetComponent<CharacterInformation>() : nullptr;
     if (info) info->isBeingGrabbed = true;
-    isHoldingSomething = true;
-    AudioManager::PlayFrom(get_object(), grabClips, 0.4f);
+    isHoldingSomething = hasGripped = true;
+    ShowGrip();
+}
+
+void GrabHandler::ShowGrip() { AudioManager::PlayFrom(get_object(), grabClips, 0.4f); }
+void GrabHandler::ShowThrow() {
+    AudioManager::PlayFrom(get_object(), throwClips);
+    ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
 }
 
 void GrabHandler::EndGrab() {
@@ -168,8 +174,8 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
             VentrelExtension::GetOrAddComponent<IsBeingThrown>(target->get_object())->owner =
                 GetComponent<Controller>();
     }
-    AudioManager::PlayFrom(get_object(), throwClips);
-    ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
+    hasThrown = true;
+    ShowThrow();
     for (const Ref<Grabber>& hand : grabbers) hand->LetItGo();
     EndGrab();
 }

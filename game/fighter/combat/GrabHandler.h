@@ -23,6 +23,7 @@ public:
     SCRIPT float grabStrength = 1;
     SCRIPT std::vector<Ref<AudioClip>> grabClips;
     SCRIPT std::vector<Ref<AudioClip>> throwClips;
+    bool hasGripped = false, hasThrown = false;  ///< until other devices are told
 
     void Start() override;
     void FixedStep() override;
@@ -39,6 +40,9 @@ public:
     SCRIPT void BreakFree();
     /// Takes a moment, in which further calls do nothing.
     SCRIPT void Throw();
+    /// What one hears and sees of a grip, and of a throw.
+    void ShowGrip();
+    void ShowThrow();
 
 private:
     void Carry();

@@ -7,6 +7,7 @@
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/combat/PunchForce.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
@@ -127,6 +128,10 @@ void NetworkPlayer::SendState() {
     int movement = mController->get_MovementState(), fight = mFighting->get_FightState();
     int weapon = mFighting->get_CurrentWeaponIndex(), me = mController->global_id;
     if (mController->info && mController->info->sinceFallen < 0) movement |= kLies;
+    if (Ref<GrabHandler> hands = GetComponent<GrabHandler>()) {
+        if (std::exchange(hands->hasGripped, false)) movement |= kGrips;
+        if (std::exchange(hands->hasThrown, false)) movement |= kThrows;
+    }
     // The last shots go out again with every state: the other side fires only when its copy is just attacking.
     if (fight == static_cast<int>(Fighting::FightingState::Attacking)) mShots = mFighting->GetProjectilePackages();
     SendToMatch([&](auto& rpc, int) {

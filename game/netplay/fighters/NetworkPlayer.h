@@ -74,7 +74,8 @@ public:
                                       float amix, float amiy, int weaponSpawnIndex, int syncIndex);
 
 private:
-    static constexpr int kLies = 128;  // told beside its movement, in the same byte: who falls, falls on all devices
+    /// Told beside its movement, in the same byte.
+    enum Told { kGrips = 32, kThrows = 64, kLies = 128 };
     static constexpr int kNone = -1;
 
     void SendState();

@@ -5,6 +5,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/combat/Fighting.h"
+#include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/combat/PunchForce.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
@@ -66,7 +67,11 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     mHasRecievedFirstPackage = true;
     constexpr float kUntilTheNextWord = 0.1f;
     if ((movementType & kLies) && mController->info) mController->info->Fall(kUntilTheNextWord);
-    movementType &= ~kLies;
+    if (Ref<GrabHandler> hands = GetComponent<GrabHandler>()) {
+        if (movementType & kGrips) hands->ShowGrip();
+        if (movementType & kThrows) hands->ShowThrow();
+    }
+    movementType &= ~(kGrips | kThrows | kLies);
     Vector3 received(0, py / 100, pz / 100);
     lastPackagePosition = received;
     for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
