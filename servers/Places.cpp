@@ -5,8 +5,10 @@
 #include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <map>
 #include <string>
 #include <utility>
@@ -19,6 +21,7 @@ namespace {
 constexpr rlim_t mostGuests = 1500;  // the lobby takes some 130 KB for each
 constexpr rlim_t forTheRest = 64;
 constexpr size_t fromOneAddress = 40;
+constexpr int inARow = 100;                            // come in before those who are here already have their turn
 constexpr int established = 1;                         // a connection's state
 constexpr std::chrono::hours forSayingNothing{1};      // so much longer counts the silence of who hasn't spoken at all
 constexpr std::chrono::milliseconds betweenLooks{50};  // what a fast network brings meanwhile fits into memory
@@ -81,6 +84,22 @@ void LetGo(const Guest& guest) {
 
 Places::Places(std::chrono::milliseconds patience, size_t most)
     : patience(patience), most(std::min(most, HowManyMayCome())) {}
+
+std::vector<int> Places::LetIn(int listener) {
+    std::vector<int> guests;
+    for (int i = 0; i < inARow; ++i) {
+        const int guest = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (guest < 0) {
+            if (errno != EAGAIN) std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until somebody has left
+            break;
+        }
+        if (MayStay(guest))
+            guests.push_back(guest);
+        else
+            close(guest);
+    }
+    return guests;
+}
 
 void Places::ShareOut(int newcomer) {
     std::vector<Guest> guests = Guests();

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include "servers/Tally.h"
 
@@ -17,14 +18,16 @@ public:
     /// Who has spoken within `patience` stays when others of the same address come.
     explicit Places(std::chrono::milliseconds patience = {}, size_t most = SIZE_MAX);
 
-    /// Lets go of those who are too many.
+    /// Takes in some of those who wait at a door, and returns those who may stay. Who is here already is heard in
+    /// between, however many come: looking at all takes a tenth of the time at most, else newcomers are only counted.
+    std::vector<int> LetIn(int listener);
+
+    /// Lets go of those who are too many. To be called now and then by whoever has no such door.
     void ShareOut(int newcomer = -1);
 
-    /// To be asked for each newcomer, or, where nobody can be sent away at the door, `ShareOut` now and then. However
-    /// many come, looking at all guests takes a tenth of the time at most, and in between newcomers are only counted.
+private:
     bool MayStay(int newcomer);
 
-private:
     const std::chrono::milliseconds patience;
     const size_t most;
     std::map<std::string, size_t> taken;  // places, by address

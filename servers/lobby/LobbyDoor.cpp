@@ -7,7 +7,6 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <cerrno>
 #include <chrono>
 #include <stdexcept>
 #include <utility>
@@ -18,7 +17,6 @@ namespace brawl {
 namespace {
 
 constexpr std::chrono::seconds longestSilence{45};  // a client that is there says something every 30
-constexpr int guestsInARow = 100;                   // before those who wait have their turn
 
 /// Returns -1 when the address can't be used.
 int Listen(const std::string& address) {
@@ -68,17 +66,8 @@ void LobbyDoor::Welcome(const std::stop_token& closed) {
     while (!closed.stop_requested()) {
         pollfd door{.fd = listener, .events = POLLIN, .revents = 0};
         poll(&door, 1, waiting.empty() ? -1 : 10);
-        int guest = 0;
-        for (int i = 0; i < guestsInARow; ++i) {
-            guest = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-            if (guest < 0) break;
-            if (places.MayStay(guest))
-                waiting.push_back({.fd = guest, .events = POLLIN | POLLRDHUP, .revents = 0});
-            else
-                close(guest);
-        }
-        if (guest < 0 && errno != EAGAIN)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until somebody has left
+        for (const int guest : places.LetIn(listener))
+            waiting.push_back({.fd = guest, .events = POLLIN | POLLRDHUP, .revents = 0});
         poll(waiting.data(), waiting.size(), 0);
         std::erase_if(waiting, [this](const pollfd& one) { return one.revents != 0 && Receive(one); });
     }

@@ -112,20 +112,15 @@ void MatchRelay::Run() {
     }
 }
 
-/// One at a time: however many come, those who play are heard in between.
 void MatchRelay::Accept() {
-    int socket = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-    if (socket < 0) return;
-    if (!places.MayStay(socket)) {
-        close(socket);
-        return;
+    for (int socket : places.LetIn(listener)) {
+        Network::PrepareLine(socket);
+        setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kMostOnTheWay, sizeof(kMostOnTheWay));
+        auto client = std::make_unique<Client>();
+        client->socket = socket;
+        clients[socket] = std::move(client);
+        Watch(poller, EPOLL_CTL_ADD, socket, EPOLLIN);
     }
-    Network::PrepareLine(socket);
-    setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kMostOnTheWay, sizeof(kMostOnTheWay));
-    auto client = std::make_unique<Client>();
-    client->socket = socket;
-    clients[socket] = std::move(client);
-    Watch(poller, EPOLL_CTL_ADD, socket, EPOLLIN);
 }
 
 void MatchRelay::Serve(Client& client) {
