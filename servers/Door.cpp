@@ -87,6 +87,7 @@ Door::Door(const std::string& certificate) : server(Make(certificate)) {
         listener = socket;
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        ExpectWords(socket);
     });
 }
 

@@ -46,12 +46,13 @@ std::string AddressOf(int connection) {
                                       : std::string(reinterpret_cast<const char*>(&four.sin_addr), sizeof(in_addr));
 }
 
-/// Guests are open files to the system, and a usual terminal allows 1,024 of them. Raises that limit if it may.
+/// Guests are open files to the system, and a usual terminal allows 1,024 of them. Sets that limit if it may: nobody
+/// comes in unseen.
 size_t HowManyMayCome() {
     static const size_t most = [] {
         rlimit files{};
         getrlimit(RLIMIT_NOFILE, &files);
-        files.rlim_cur = std::min(files.rlim_max, std::max(files.rlim_cur, mostGuests + forTheRest));
+        files.rlim_cur = std::min(files.rlim_max, mostGuests + forTheRest);
         setrlimit(RLIMIT_NOFILE, &files);
         return std::min(mostGuests, files.rlim_cur - std::min(files.rlim_cur, forTheRest));
     }();
@@ -130,6 +131,11 @@ bool Places::MayStay(int newcomer) {
     if (taken[address] >= share) return false;
     ++taken[address];
     return true;
+}
+
+void ExpectWords(int listener) {
+    const int seconds = 10;  // then they come in all the same
+    setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
 }
 
 void LetAllGo(int port) {

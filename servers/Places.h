@@ -36,6 +36,9 @@ private:
     double lastLook = 0;
 };
 
+/// Clients speak first, so the system leaves those outside who say nothing. They cost the server no time at all.
+void ExpectWords(int listener);
+
 /// Whoever came in by that port goes.
 void LetAllGo(int port);
 

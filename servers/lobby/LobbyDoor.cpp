@@ -31,6 +31,7 @@ int Listen(const std::string& address) {
     const int yes = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     setsockopt(listener, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // its guests inherit this
+    ExpectWords(listener);
     const bool isOpen = bind(listener, found->ai_addr, found->ai_addrlen) == 0 && listen(listener, SOMAXCONN) == 0;
     freeaddrinfo(found);
     if (isOpen) return listener;

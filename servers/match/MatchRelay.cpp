@@ -69,6 +69,7 @@ MatchRelay::MatchRelay(const std::string& address, const std::string& messages) 
     Check(listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "socket");
     int on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
+    ExpectWords(listener);
     Check(bind(listener, reinterpret_cast<sockaddr*>(&place), sizeof(place)), address.c_str());
     Check(listen(listener, SOMAXCONN), "listen");
     Check(poller = epoll_create1(EPOLL_CLOEXEC), "epoll");

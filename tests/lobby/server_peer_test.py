@@ -1,4 +1,5 @@
 """Our lobby server as an independent client sees it."""
+import contextlib
 import resource
 import socket
 import sqlite3
@@ -215,7 +216,10 @@ class ServerTest(unittest.TestCase):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
         ada = self.peer("1", "one")
         host, port = self.server.address.split(":")
-        crowd = [socket.create_connection((host, int(port))) for _ in range(300)]
+        crowd = [socket.create_connection((host, int(port)), 60, ("127.0.0.2", 0)) for _ in range(300)]
+        for one in crowd:
+            with contextlib.suppress(OSError):
+                one.send(b"P")
         bo = self.peer("2", "two")
         for peer in (ada, bo):
             self.assertEqual(peer.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)

@@ -325,11 +325,20 @@ def check_noise(port):
     assert Player(port, match=b"quiet").first[-1] == ("HostIs", honest.id, []), "who listens meanwhile, stays"
 
 
+def talk(port, addresses):
+    """Strangers who each have said something."""
+    crowd = [socket.create_connection(("127.0.0.1", port), PATIENCE, (address, 0)) for address in addresses]
+    for one in crowd:
+        with contextlib.suppress(OSError):
+            one.send(b"\0")
+    return crowd
+
+
 def check_crowd(port):
     """One address can't take all places."""
-    crowd = [Player(port, match=None) for _ in range(60)]
+    crowd = talk(port, ["127.0.0.2"] * 60)
     wait_for_relay(port)
-    sent_away, _, _ = select.select([player.socket for player in crowd], [], [], 0)
+    sent_away, _, _ = select.select(crowd, [], [], 0)
     let_in = len(crowd) - len(sent_away)
     assert 0 < let_in <= 40, let_in
 
@@ -361,10 +370,7 @@ def check_talkers():
                              stdout=subprocess.PIPE, text=True)
     try:
         port = int(small.stdout.readline().split()[-1])
-        crowd = [socket.create_connection(("127.0.0.1", port), PATIENCE, (f"127.0.0.{2 + i % 8}", 0)) for i in range(120)]
-        for one in crowd:
-            with contextlib.suppress(OSError):
-                one.send(b"\0")
+        crowd = talk(port, [f"127.0.0.{2 + i % 8}" for i in range(120)])
         wait_for_relay(port)
     finally:
         small.terminate()
