@@ -84,7 +84,7 @@ void LobbyPeople::TellOfComing(const std::string& aid) {
     const common::Team team = teams.DescribeTeam(teams.TeamOf(aid));
     for (const std::string& mate : team.members())
         if (mate != aid && state.online.contains(mate)) {
-            PushStatus(mate, aid);  // who may not follow
+            PushStatus(mate, Describe(aid));  // who may not follow
             TellFollowers(mate);
         }
 }
@@ -166,15 +166,19 @@ user::C_FUZZY_QUERY_USER LobbyPeople::Search(const std::string& me, const user::
 }
 
 common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::string& viewer) {
+    common::ClientInfo info = Describe(aid);
+    ShowTo(viewer, info);
+    return info;
+}
+
+/// As anybody sees the user.
+common::ClientInfo LobbyPeople::Describe(const std::string& aid) {
     const auto row = state.database
                          .Ask(
                              "SELECT name, icon, nation, intro, gender, extra, seen, played,"
                              " (SELECT count(*) FROM follows WHERE target = ?1),"
-                             " (SELECT count(*) FROM follows WHERE aid = ?1),"
-                             " (SELECT count(*) FROM follows WHERE aid = ?2 AND target = ?1),"
-                             " (SELECT count(*) FROM follows WHERE aid = ?1 AND target = ?2)"
-                             " FROM users WHERE aid = ?1",
-                             {aid, viewer})
+                             " (SELECT count(*) FROM follows WHERE aid = ?1) FROM users WHERE aid = ?1",
+                             {aid})
                          .at(0);
     common::ClientInfo info;
     info.set_aid(aid);
@@ -191,15 +195,6 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
     for (const auto& refusal : state.database.Ask("SELECT setting, refused FROM refusals WHERE aid = ?", {aid}))
         (*info.mutable_config())[refusal.Text(0)] = refusal.Number(1) != 0;
 
-    common::Relation& relation = *info.mutable_relation();
-    const bool follows = row.Number(10) != 0, isFollowed = row.Number(11) != 0;
-    relation.set_is_confirmed(true);
-    relation.set_relation(follows      ? isFollowed ? common::RELATION_BIFOLLOW : common::RELATION_FOLLOW
-                          : isFollowed ? common::RELATION_FAN
-                                       : common::RELATION_NONE);
-    relation.set_target(aid);
-    relation.set_view_aid(viewer);
-
     if (!info.is_online() && row.Number(6) == 0) return info;  // never played
     common::Game& game = (*info.mutable_games())[gameId];
     game.set_game_id(gameId);
@@ -208,17 +203,37 @@ common::ClientInfo LobbyPeople::Describe(const std::string& aid, const std::stri
     game.set_last_online_time(info.is_online() ? LobbyState::Now() : row.Number(6));
     game.set_play_time(row.Number(7) +
                        (info.is_online() ? std::max(LobbyState::Now() - row.Number(6), int64_t{0}) : 0));
-    if (const int64_t team = teams.TeamOf(aid)) {
-        const common::Team description = teams.DescribeTeam(team);
-        game.mutable_team()->set_team_id(teams.TellId(team, viewer));
-        game.mutable_team()->set_game_id(gameId);
-        // Others invite whoever waits alone, and ask to be let in where there is company.
-        if (viewer == aid || teams.HasCompany(team, aid))
-            *game.mutable_team()->mutable_members() = description.members();
-        else
-            game.mutable_team()->add_members(aid);
-    }
     return info;
+}
+
+/// Adds what depends on who looks: how the two are related, and what others may know of a team.
+void LobbyPeople::ShowTo(const std::string& viewer, common::ClientInfo& info) {
+    const std::string& aid = info.aid();
+    const auto row = state.database
+                         .Ask(
+                             "SELECT EXISTS (SELECT 1 FROM follows WHERE aid = ?2 AND target = ?1),"
+                             " EXISTS (SELECT 1 FROM follows WHERE aid = ?1 AND target = ?2)",
+                             {aid, viewer})
+                         .at(0);
+    common::Relation& relation = *info.mutable_relation();
+    const bool follows = row.Number(0) != 0, isFollowed = row.Number(1) != 0;
+    relation.set_is_confirmed(true);
+    relation.set_relation(follows      ? isFollowed ? common::RELATION_BIFOLLOW : common::RELATION_FOLLOW
+                          : isFollowed ? common::RELATION_FAN
+                                       : common::RELATION_NONE);
+    relation.set_target(aid);
+    relation.set_view_aid(viewer);
+
+    const int64_t team = teams.TeamOf(aid);
+    if (team == 0 || info.games().empty()) return;
+    common::SimpleTeamInfo& shown = *(*info.mutable_games())[gameId].mutable_team();
+    shown.set_team_id(teams.TellId(team, viewer));
+    shown.set_game_id(gameId);
+    // Others invite whoever waits alone, and ask to be let in where there is company.
+    if (viewer == aid || teams.HasCompany(team, aid))
+        *shown.mutable_members() = teams.DescribeTeam(team).members();
+    else
+        shown.add_members(aid);
 }
 
 /// Along the shorter of the two lists: whoever greets newcomers follows everybody.
@@ -246,21 +261,23 @@ int32_t LobbyPeople::DescribePage(const LobbyAids& all, int32_t cursor, int32_t 
 }
 
 void LobbyPeople::TellFollowers(const std::string& aid) {
+    const common::ClientInfo info = Describe(aid);
     for (const std::string& follower : state.AskAids("SELECT aid FROM follows WHERE target = ?", {aid})) {
         if (!state.online.contains(follower)) continue;
-        PushStatus(follower, aid);
+        PushStatus(follower, info);
         PushOnlineCount(follower);
     }
 }
 
 void LobbyPeople::TellStates(const std::string& aid) {
     for (const std::string& target : state.AskAids("SELECT target FROM follows WHERE aid = ?", {aid}))
-        PushStatus(aid, target);
+        PushStatus(aid, Describe(target));
 }
 
-void LobbyPeople::PushStatus(const std::string& viewer, const std::string& aid) {
+void LobbyPeople::PushStatus(const std::string& viewer, const common::ClientInfo& info) {
     user::C_ONLINE_STATUS status;
-    *status.mutable_client_info() = Describe(aid, viewer);
+    *status.mutable_client_info() = info;
+    ShowTo(viewer, *status.mutable_client_info());
     state.Push(viewer, pellobby_online_status_change, status);
 }
 

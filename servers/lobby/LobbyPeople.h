@@ -47,11 +47,13 @@ public:
 private:
     void Settle(const LobbyNeighbour& neighbour);
     common::ClientInfo Describe(const std::string& aid, const std::string& viewer);
+    common::ClientInfo Describe(const std::string& aid);
+    void ShowTo(const std::string& viewer, common::ClientInfo& info);
     int32_t CountFriends(const std::string& aid, int64_t fans, int64_t follows);
     int32_t DescribePage(const LobbyAids& all, int32_t cursor, int32_t limit, const std::string& viewer,
                          google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
     void TellOfComing(const std::string& aid);
-    void PushStatus(const std::string& viewer, const std::string& aid);
+    void PushStatus(const std::string& viewer, const common::ClientInfo& info);
     void PushOnlineCount(const std::string& aid);
 
     std::string gameId, gameName;
