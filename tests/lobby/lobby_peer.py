@@ -122,7 +122,8 @@ class Peer:
 
     def __init__(self, address, aid, token, credentials=None):
         self.aid, self.token = aid, token
-        alone = [("grpc.use_local_subchannel_pool", 1)]  # as on another machine: no peers share a connection
+        # As on another machine: no peers share a connection, and what isn't read waits at the server.
+        alone = [("grpc.use_local_subchannel_pool", 1), ("grpc.http2.bdp_probe", 0)]
         self.channel = (grpc.secure_channel(address, credentials, alone) if credentials
                         else grpc.insecure_channel(address, alone))
         self.outgoing = queue.Queue()

@@ -261,6 +261,23 @@ class ServerTest(unittest.TestCase):
         self.assertTrue(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
         self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
+    def test_many_that_never_read_share_what_may_wait(self):
+        names = {"1": "Ada", **{f"deaf {i}": "Deaf" for i in range(15)}, **{f"long {i}": "n" * 60_000 for i in range(20)}}
+        server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": name} for aid, name in names.items()])
+        self.addCleanup(server.close)
+        ada = Peer(server.address, "1", "1")
+        self.addCleanup(ada.close)
+        ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+        request = user.S_FUZZY_QUERY_USER(q="nnn", limit=50).SerializeToString()  # a megabyte comes back
+        for aid in [aid for aid, name in names.items() if name == "Deaf"]:
+            ada.ask(RELATION, relation.S_RELATION_REQUEST(target=aid), relation.C_RELATION_RESPONSE)
+            deaf = DeafPeer(server.address, aid, aid)
+            self.addCleanup(deaf.close)
+            for _ in range(6):  # less than one alone may leave unread
+                deaf.outgoing.put(deaf.envelope(SEARCH, request).SerializeToString())
+        while ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online:
+            pass
+
     def test_teams(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
