@@ -52,7 +52,8 @@ int FuzzGame(int count, char** arguments, const std::string& script, float secon
         engine::Routines::Start(PlayAll(seconds, play), runner->AddComponent<ScriptRunner>());
         fuzzer = std::thread([&] {
             for (int signal : {SIGINT, SIGTERM}) std::signal(signal, SIG_DFL);  // a game that ends is a find
-            std::atexit([] { std::_Exit(0); });  // the game is in the middle of a frame
+            // The game is in the middle of a frame
+            std::atexit([] { std::_Exit(0); });
             LLVMFuzzerRunDriver(&count, &arguments, Give);
         });
     });
