@@ -83,7 +83,7 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
                 refuse(other->folder, fmt::format("version {} is older than {}", version(other), version(storage)));
         return storage;
     }
-    throw std::runtime_error(fmt::format("There is no sound '{}'", name));
+    throw std::runtime_error(fmt::format("'{}' is missing or damaged", name));
 }
 
 void BundleStorage::BeginTrial() const {

@@ -171,6 +171,20 @@ static void MountContent() {
     Assets::Open({own / "content", shipped / "content"}, options.content);
 }
 
+/// Tells the player, who reads no log, of the error that is being handled.
+static void ShowWhyItEnds() {
+    if (options.headless || quitting) return;
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        std::string text = error.what();  // the calls that led there may follow below
+        text.resize(std::min(text.find('\n'), text.size()));
+        // What it comes from stands last, and would be off the screen
+        for (size_t at = 0; (at = text.find(": ", at)) != std::string::npos;) text[++at] = '\n';
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), Window::get_handle());
+    }
+}
+
 int Application::Run(const Options& given, const std::function<void()>& start) {
     options = given;
     ListenForSignals();
@@ -189,6 +203,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
             RunInRealTime();
     } catch (...) {
         Loop::Report(nullptr, "starting");
+        ShowWhyItEnds();
         exitCode = 1;
     }
     // Whoever closes the window at once says nothing about the content
@@ -241,7 +256,10 @@ void Application::FailToStart() {
         StartAgain();
     } else if (!options.run.empty()) {
         Quit(1);  // the script will never have its turn
-    } else if (mendable.empty() && !options.content.empty()) {
+    } else if (options.content.empty()) {
+        ShowWhyItEnds();
+        Quit(1);
+    } else if (mendable.empty()) {
         for (const auto& folder : options.content) mendable.push_back(std::make_unique<ContentFolder>(folder));
         Log::Warning("The game starts again as soon as a mended file is saved");
     }

@@ -39,8 +39,9 @@ public:
     static void EndScript();
     /// The program ends, and whoever called `Run` is to start it anew.
     SCRIPT static void StartAgain();
-    /// For a start that fails on its content: it is tried again if that may lead to other content (see ContentTrial),
-    /// or as soon as a developer has saved some.
+    /// For a start that fails on its content, called where the error is caught: it is tried again if that may lead to
+    /// other content (see ContentTrial), or as soon as a developer has saved some. Otherwise the player reads why, and
+    /// the program ends.
     static void FailToStart();
     static bool get_startsAgain();
     /// Becomes the same program with the same options. Whatever the old one was doing ends here.

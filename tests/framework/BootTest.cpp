@@ -113,9 +113,10 @@ TEST_F(BootTest, SaysWhatIsWrongWithItsOwnPatch) {
         EXPECT_EQ(result, 1);
     }
     fs::remove(index);
-    EXPECT_THAT(Run("--seconds 0.1"), HasSubstr("lua patch info not exist."));
+    // Nothing can mend that while it runs, so it ends by itself.
+    EXPECT_THAT(Run(""), HasSubstr("lua patch info not exist."));
     fs::remove(patch);
-    EXPECT_THAT(Run("--seconds 0.1"), HasSubstr("lua patch not exist."));
+    EXPECT_THAT(Run(""), HasSubstr("lua patch not exist."));
 }
 
 TEST_F(BootTest, AnErrorEndsOneStepOnly) {

@@ -80,7 +80,7 @@ void LuaComponent::StartLoadLuaPatchBundleInfo() {
         pair->BeginTrial();
     } catch (const std::exception& error) {
         Log::Info(error.what());
-        return Log::Fatal(FindFault(shipped, file));
+        return RunBootStep([&] { Log::Fatal(FindFault(shipped, file)); });
     }
     const engine::BundleRecord& patch = pair->get_list().bundles.front();
     resources->AddResourceInfo(lua_patch_bundle_name_, "", patch.assets, static_cast<int>(patch.length),
@@ -98,7 +98,7 @@ void LuaComponent::LoadPatch() {
     reports.failure = {this, "PatchFailed",
                        [](std::string name, LoadResourceStatus status, std::string message, std::any) {
                            Log::Warning("[LuaComponent] load lua patch bundle : " + name + " failed");
-                           Log::Fatal(ToString(status) + " " + message);
+                           RunBootStep([&] { Log::Fatal(ToString(status) + " " + message); });
                        }};
     GameEntry::Resource->LoadResource(lua_patch_bundle_name_, 0, {success, reports});
 }

@@ -44,7 +44,7 @@ void ProcedureComponent::LoadLuaBundle() {
     reports.failure = {this, "LuaFailed",
                        [](std::string name, LoadResourceStatus status, std::string message, std::any) {
                            Log::Warning("[LuaComponent] load lua bundle : " + name + " failed");
-                           Log::Fatal(ToString(status) + " " + message);
+                           LuaComponent::RunBootStep([&] { Log::Fatal(ToString(status) + " " + message); });
                        }};
     GameEntry::Resource->LoadLuaResourceImmediate(GameEntry::Lua->GetLuaBundleName(), 0, {success, reports});
 }
