@@ -1,5 +1,6 @@
 #include "engine/console/Log.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <ctime>
@@ -16,8 +17,9 @@ struct Line {
     std::string text, stack;
 };
 
-std::mutex lock;  // guards `waiting`
+std::mutex lock;  // guards `waiting` and `expected`
 std::vector<Line> waiting;
+std::vector<std::string> expected;
 std::map<int, Log::Listener> listeners;
 std::atomic<bool> enabled = true;
 std::atomic<int> errors = 0;
@@ -28,10 +30,15 @@ void Tell(const Line& line) {
     for (const auto& [number, listener] : now) listener(line.level, line.text, line.stack);
 }
 
+bool IsExpected(const std::string& text) {
+    std::lock_guard guard(lock);
+    return std::ranges::any_of(expected, [&](auto& words) { return text.find(words) != std::string::npos; });
+}
+
 }  // namespace
 
 void Log::Write(LogLevel level, const std::string& text, const std::string& stack) {
-    if (level >= LogLevel::Error) ++errors;
+    if (level >= LogLevel::Error && !IsExpected(text)) ++errors;
     if (!enabled) return;
     static constexpr const char* kNames[] = {"info", "warning", "error", "assert", "exception"};
     timespec now;
@@ -69,5 +76,10 @@ void Log::Deliver() {
 bool Log::get_enabled() { return enabled; }
 void Log::set_enabled(bool to) { enabled = to; }
 int Log::get_errorCount() { return errors; }
+
+void Log::Expect(const std::string& words) {
+    std::lock_guard guard(lock);
+    expected.push_back(words);
+}
 
 }  // namespace brawl::engine

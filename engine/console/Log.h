@@ -4,13 +4,15 @@
 #include <functional>
 #include <string>
 
+#include "engine/types/Script.h"
+
 namespace brawl::engine {
 
 enum class LogLevel { Info, Warning, Error, Assert, Exception };
 
 /// The program's log: standard error, and whoever listens. Lines may come from any thread; listeners hear them on the
 /// main thread, at the latest one frame later.
-class Log {
+class SCRIPT Log {
 public:
     template <class... Args>
     static void Info(fmt::format_string<Args...> text, Args&&... args) {
@@ -37,8 +39,10 @@ public:
 
     static bool get_enabled();
     static void set_enabled(bool to);
-    /// Errors, assertions and exceptions since the start.
+    /// Errors, assertions and exceptions since the start, without those that were expected.
     static int get_errorCount();
+    /// From now on, errors with these words in them are part of what a script tries out.
+    SCRIPT static void Expect(const std::string& words);
 };
 
 }  // namespace brawl::engine

@@ -213,7 +213,8 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
     Scene::Clear();
     Audio::Close();
     Renderer::Close();
-    return exitCode ? exitCode : options.seconds > 0 && Log::get_errorCount() ? 1 : 0;
+    const bool isTrial = options.seconds > 0 || !options.run.empty();
+    return isTrial && Log::get_errorCount() ? 1 : exitCode;
 }
 
 std::string Application::get_dataPath() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }

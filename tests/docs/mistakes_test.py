@@ -24,13 +24,14 @@ waitFrame()
 pcall(manager.StartMatch, manager, broken, true, false, 0)
 startRoutine(function() wait(20) quit(1) end)
 while require("match/rounds").phase ~= "fight" do waitFrame() end
-quit(0)
+print("They fight")
+quit()
 """
 MENDED = """
 engine.Settings.SetString("language_index", "7")
 if Language.Say("Loading") ~= "Wird geladen" then quit(1) end
 wait(1)
-if require("match/weapons").Find("sling") then quit(0) end
+if require("match/weapons").Find("sling") then print("It is mended") quit() end
 local panels = require "match/panels"
 engine.Assets.saved:Add(function()
     if panels.counts then game.GameManager.Instance:RestartGame() end -- as "Start over" does
@@ -96,7 +97,8 @@ with tempfile.TemporaryDirectory() as folder:
     many.write("scenes/arenas/glacier.json", '{\n"objects": []\n"more": 1}')
     many.write("fight.txt", FIGHT)
     many.start("--fast", "--run", many.mine / "fight.txt")
-    if many.game.wait():
+    many.game.wait()
+    if "They fight" not in many.log.read_text():
         problems.append("no fight begins beside the mistakes:\n" + many.log.read_text()[-2000:])
     problems += [f"not told: {text}" for text in TOLD if text not in many.log.read_text()]
 
@@ -109,7 +111,8 @@ with tempfile.TemporaryDirectory() as folder:
     mended.waits_for("Mend it")
     mended.write("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
     mended.change("scripts/match/panels.lua", "return panels", "panels.counts = true\n")
-    if mended.game.wait():
+    mended.game.wait()
+    if "It is mended" not in mended.log.read_text():
         problems.append("a mended weapon, a saved script or a text that an editor laid out is missing:\n" + mended.log.read_text()[-2000:])
 
     broken = Changes(folder, "broken")

@@ -302,6 +302,7 @@ test.Case("one shared map is fetched after another", function()
 end)
 
 test.Case("a map keeps what only a mod knows while that isn't there", function()
+    engine.Log.Expect "weapons/teaspoon"
     level:ClearLevel(true, false)
     local map = Editor.CustomLevel()
     map.PlacedObjects = {{ObjectID = "TEAPOT", PositionX = 3}, {ObjectID = "CRATE", PositionX = 1}}

@@ -36,7 +36,10 @@ test.Case("a map of another program has ground, places to begin, and room for a 
     Levels.DestoryMap()
 end)
 
-test.Case("a damaged map is refused", function() test.Equal(Stored("damaged"), nil, "the level") end)
+test.Case("a damaged map is refused", function()
+    engine.Log.Expect "The file ends too early"
+    test.Equal(Stored("damaged"), nil, "the level")
+end)
 
 test.Case("grass is half a unit thick, level with the top of its block", function()
     local level = editor.CustomLevel()

@@ -7,6 +7,7 @@ local writer = engine.Scene.New("writer"):AddComponent(game.MapEditData)
 writer.bin = engine.Assets.Load("arena")
 for _, name in ipairs {"castle", "tower|two"} do writer:SaveFiles(name, Utility.LocalMapsPath) end
 writer:SaveFiles("7", Utility.WorkshopMapsPath)
+engine.Log.Expect "The file ends too early"
 writer.bin = engine.Assets.Load("damaged")
 writer:SaveFiles("ruin", Utility.LocalMapsPath)
 require("match/maps").PlayNext("tower|two") -- as the editor does when it saves one

@@ -220,6 +220,7 @@ end)
 test.Case("a slip in a rule makes nobody immortal", function()
     local rules = CSharpCallLuaManager
     local function Fail() error("on purpose", 0) end
+    for _, words in ipairs {"with no health", "no finite number", "on purpose"} do engine.Log.Expect(words) end
     for name, slip in pairs {GetCharHP = function() end, GetCharAttackDamage = function() return 0 / 0 end, KillChar = Fail} do
         local usual = rules[name]
         rules[name] = slip

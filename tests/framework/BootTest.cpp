@@ -41,6 +41,7 @@ TEST_F(BootTest, PlaysByNewRulesAsSoonAsTheyAreSaved) {
         save("70");
     });
     Write(home / "run.lua", R"(
+        engine.Log.Expect "no such function" -- for the other rules
         if CSharpCallLuaManager:GetCharHP() ~= 50 then quit(1) end
         game.game_runtime.SwitchSoundVolume(true) -- stores the settings, for which the developer waits
         local patience = os.time() + 20
@@ -121,6 +122,7 @@ TEST_F(BootTest, SaysWhatIsWrongWithItsOwnPatch) {
 
 TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     std::string log = RunScript(R"(
+        engine.Log.Expect "" -- whatever they say: that is read below
         local frames = 0
         local steps = {
             function() error("the script's mistake") end,
@@ -153,7 +155,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     std::istringstream lines(log);
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
     for (const char* what :
-         {"run.lua:4: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
+         {"run.lua:5: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
           "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
           "nan times as fast; 100 is the most", "time can't run 1000000000 times as fast", "there is no key 100000",
           "SkinBigPartType", "MapWrapper", "without end", "stack overflow", "HotLoadPath.LocalDataPath never changes"})

@@ -203,6 +203,7 @@ TEST_F(UpdateTest, PlaysOnWhenAReleaseIsForANewerProgram) {
 
 TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFailOrAskTwice) {
     log = RunScript(R"(
+        engine.Log.Expect "on purpose"
         local paths, Download = {}, game.GameEntry.Download
         for i = 1, 3 do
             local id = Download:AddDownload(math.max(i, 2) .. ".txt", ")" +

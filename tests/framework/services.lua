@@ -42,6 +42,7 @@ waitReal(0.3)
 assert(ticks == 0)
 
 -- Modules may fail, and go while they are updated
+engine.Log.Expect "fails on purpose"
 local failing = {Update = function() error("fails on purpose") end}
 ModuleManager.Add(failing)
 local first, second = 0, 0
@@ -160,6 +161,7 @@ waitFor("home", function() return Scene.activeScene == "arenas/home" end)
 assert(not runtime.IsNull(framework) and not Scene.IsLoaded("match") and Scene.Find("EventSystem"))
 
 -- Of the framework's parts there is one each
+engine.Log.Expect "is already exist"
 local second = Scene.New("second")
 for _, part in ipairs {"LuaComponent", "ResourceComponent"} do
     second:AddComponent(game.GameRuntime[part])

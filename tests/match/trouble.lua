@@ -101,6 +101,7 @@ for _, phase in ipairs(phases) do
     collectgarbage() collectgarbage()
 
     --- Fails once, wherever it is called next.
+    engine.Log.Expect "on purpose"
     for _, broken in ipairs {{hud, "Shout"}, {answers, "GetRandomLevel"}, {answers, "ChangeFightScene"}, {answers, "GetCharHP"}} do
         local owner, name = broken[1], broken[2]
         test.Case("an error of " .. name .. " during " .. phase.name, function()

@@ -10,6 +10,7 @@ GAME = """
 local hud, players = require "match/hud", require "match/players"
 local shout, read = hud.Shout
 function hud.Shout(words, ...) read = words return shout(words, ...) end
+engine.Log.Expect "[Network]"
 wait(1)
 require("online/match").Join("brawl", "Ada", "127.0.0.1:%d")
 for _ = 1, 100000 do -- they go by faster than a busy machine answers

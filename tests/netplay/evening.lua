@@ -115,6 +115,7 @@ link.On("MatchStarts", function()
     if PICTURES then engine.Renderer.SavePicture(file) end
 end)
 
+engine.Log.Expect "Failed To Get Weapon" -- which lies elsewhere for a moment
 wait(0.5)
 match.Join("evening", NAME, RELAY)
 while People() < PEOPLE do waitFrame() end

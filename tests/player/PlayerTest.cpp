@@ -66,10 +66,13 @@ TEST_F(PlayerTest, FightsAreSeenWithoutAnError) {
     EXPECT_NE(early, late) << "nothing moves";
 }
 
-TEST_F(PlayerTest, AnErrorInTheLogIsAFailure) {
-    std::ofstream(folder / "wrong.lua") << "error('a fault of mine')";
-    EXPECT_EQ(Play("--seconds 1 --run wrong.lua"), 1);
-    EXPECT_THAT(log, testing::HasSubstr("a fault of mine"));
+TEST_F(PlayerTest, AnErrorInTheLogIsAFailureUnlessItWasExpected) {
+    for (bool isExpected : {false, true}) {
+        std::ofstream(folder / "wrong.lua") << (isExpected ? "engine.Log.Expect 'of mine' " : "")
+                                            << "startRoutine(function() error('a fault of mine') end) quit(0)";
+        EXPECT_EQ(Play("--run wrong.lua"), isExpected ? 0 : 1);
+        EXPECT_THAT(log, testing::HasSubstr("a fault of mine"));
+    }
 }
 
 }  // namespace

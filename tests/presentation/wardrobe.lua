@@ -48,6 +48,7 @@ assert(#manager:GetSaveSkinPartType() == 4 and manager:GetSaveSkinPartType()[1] 
 assert(manager:GetSaveFXAssetName()[1] == "skins/effects/sparks")
 
 -- What doesn't exist blocks nothing; what was made ready keeps its own place
+engine.Log.Expect "skins/nothing"
 assert(manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead") and manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead"))
 manager:PreAddSkinPart("kTorso", "skins/hot_dog", 202, "kBack")
 wait(0.5)
