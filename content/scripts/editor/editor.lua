@@ -83,7 +83,7 @@ local function Undo()
     while history.ChangesNothing do history:Undo() end
     if history.PlacesMirrorImage then history:Undo() end
     history:Undo()
-    local isThere = selected and Editor.LevelManager.Instance:GetLevelObjectByHashCode(selected.instanceId)
+    local isThere = not engine.Object.IsNull(selected) and Editor.LevelManager.Instance:GetLevelObjectByHashCode(selected.instanceId)
     if isThere then creator.CurrentSelectObject = selected end
     isOvergrown = false
 end
