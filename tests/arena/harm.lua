@@ -16,6 +16,19 @@ test.Case("a blast throws people away from it", function()
     test.True(one.Torso.position.z < -0.3, "at " .. one.Torso.position.z)
 end)
 
+test.Case("the last blow throws people away from who struck it", function()
+    for _, side in ipairs {1, -1} do
+        local striker, one = test.Fighter(0, 0), test.Fighter(1, 2 * side)
+        wait(1)
+        local from = one.Torso.position.z
+        one.HeaderHandler:TakeDamage(1000, striker, "Other", false)
+        wait(0.3)
+        local way = (one.Torso.position.z - from) * side
+        test.True(way > 0.3, "away from him by " .. way)
+        test.Remove(striker) test.Remove(one)
+    end
+end)
+
 test.Case("a snake's bite hurts", function()
     local one = test.Fighter(0, 0)
     wait(1)

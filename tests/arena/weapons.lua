@@ -225,6 +225,24 @@ test.Case("a thrown spear sticks in the ground, and can be pulled out", function
     test.Equal(a.fighting.WeaponId, spear, "in hand again")
 end)
 
+test.Case("a thrown spear is caught by who blocks in time, and hurts anybody else", function()
+    local spear = 4
+    for _, isBlocking in ipairs {true, false} do
+        local a, b = Pair(spear)
+        if isBlocking then b:StartBlock() end
+        wait(0.1)
+        a:Throw()
+        wait(0.5)
+        test.Equal(b.fighting.WeaponId == spear, isBlocking, "caught")
+        test.Equal(Health(b) == 100, isBlocking, "unhurt")
+        local stuck = engine.Scene.FindAll("ThrownWeapon")[1]
+        fighters.Move(b, engine.Vector3(0, -3.4, -9))
+        wait(0.1)
+        test.True(not stuck or (stuck.object.position - b.Torso.position).magnitude < 3, "it stays where he was")
+        test.Remove(a) test.Remove(b)
+    end
+end)
+
 test.Case("who throws a blink dagger arrives with it", function()
     local dagger = 13
     local a, b = Pair(dagger, 7)

@@ -490,6 +490,18 @@ TEST_F(CanvasTest, WhatIsMarkedGoesAtOnce) {
     EXPECT_EQ(field->get_text(), "");
 }
 
+TEST_F(CanvasTest, AKeyTakesOneLetterAwayBeforeItRepeats) {
+    auto field = Control<InputField>({100, 100, 300, 40});
+    field->Select();
+    field->set_text("Noodles");
+    Input::SendKey(Key::Backspace, true);
+    for (int i = 0; i < 6; ++i) Frame();  // as long as a finger stays there
+    EXPECT_EQ(field->get_text(), "Noodle");
+    for (int i = 0; i < 50; ++i) Frame();
+    EXPECT_EQ(field->get_text(), "");
+    Input::SendKey(Key::Backspace, false);
+}
+
 TEST_F(CanvasTest, WordsShrinkBeforeTheyAreCut) {
     auto label = Element({100, 100, 90, 60})->get_object()->AddComponent<Text>();
     label->text = "Unfollowing";

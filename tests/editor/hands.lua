@@ -118,6 +118,9 @@ test.Case("a controller leads through the panels, places things, and tries the m
     Press("PadDown")
     GoTo("desk/palette/tools/list/CRATEToolButton", "PadLeft", "PadDown", "PadUp")
     Press("BottomFace")
+    for name, isInHand in pairs {CRATE = true, GROUND = false} do
+        test.Equal(Find("desk/palette/tools/list/" .. name .. "ToolButton/inHand").activeSelf, isInHand, name .. " is marked")
+    end
     pad:SetRightStick(Vector2(1, 0))
     wait(0.6)
     pad:SetRightStick(Vector2(0, 0))

@@ -47,6 +47,7 @@ test.Case("a head at the rim for whoever is out of sight", function()
     test.True(Goes(engine.Vector3(0, middle.y, middle.z + 26)), "one at the left")
     local place = mark:GetComponent(engine.Rectangle).anchoredPosition
     test.True(place.x > 0 and place.x < 100, "where it stands: " .. place.x)
+    test.True(mark:Find("way/tip").position.x < mark.position.x, "it points out of the picture")
     fighter.HeaderHandler:Die(0)
     test.True(not Goes(engine.Vector3(0, middle.y, middle.z + 26)), "none for the dead")
 end)

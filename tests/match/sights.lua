@@ -1,4 +1,5 @@
--- What a player sees of a match: faces, cards, banners, the crown, and that things go the way they show.
+-- What a player sees of a match: faces, numbers, the crown, and that things go the way they show. For cards and banners see
+-- screen.lua.
 
 local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"
@@ -27,34 +28,6 @@ test.Case("the countdown counts down", function()
         waitFrame()
     end
     test.Equal(table.concat(seen, " "), "three two one", "numbers")
-end)
-
---- Kills all but one, and returns that player.
-local function LetWin(place)
-    test.WaitForFight()
-    wait(1)
-    for i, player in ipairs(players.all) do
-        if i ~= place then player.fighter.HeaderHandler:TakeDamage(100000, nil, "Other", false) end
-    end
-    return players.all[place]
-end
-
-test.Case("the banner names the winner", function()
-    local winner, words = LetWin(2), Scene.Find("Hud"):Find("banner/words"):GetComponent(engine.Text)
-    for _ = 1, 150 do
-        waitFrame()
-        if words.text:find(winner.name, 1, true) then return end
-    end
-    test.True(false, "it reads " .. words.text .. ", not " .. winner.name)
-end)
-
-test.Case("cards show who is dead, and who isn't", function()
-    test.WaitForFight()
-    wait(0.1)
-    for i, player in ipairs(players.all) do
-        local face = Scene.Find("Hud"):Find("cards/card_" .. i .. "/body/head/dead")
-        test.Equal(face.activeSelf, player.fighter.info.isDead, "crosses for eyes of " .. player.name)
-    end
 end)
 
 test.Case("weapons fall", function()

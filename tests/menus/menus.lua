@@ -169,6 +169,19 @@ test.Case("the shoulder buttons turn the page of maps, and what is selected stay
     waitReal(0.5)
 end)
 
+test.Case("arenas that are wanted are bright, others pale", function()
+    pause:PauseGame()
+    pause:Options()
+    local choice = Open("OpenMapSelect", "maps"):GetComponentInChildren(game.SingleWeaponCellUI)
+    local toggle, picture = choice:GetComponent(engine.Toggle), choice.object:Find("picture"):GetComponent(engine.Image)
+    for _ = 1, 2 do
+        test.Equal(picture.color.a == 1, toggle.isOn, "bright")
+        toggle.isOn = not toggle.isOn
+    end
+    pause:LeavePause()
+    waitReal(0.5)
+end)
+
 test.Case("an option changes the game and what is stored", function()
     pause:PauseGame()
     pause:Options()

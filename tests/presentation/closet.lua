@@ -41,6 +41,9 @@ for _ = 1, 9 do
 end
 local worn = wardrobe.Worn(me, body)
 assert(worn, "something to wear was reached")
+local seen = engine.Camera.main:WorldToScreenPoint(me.Torso.position)
+local panel = menu.object:Find("content"):GetComponent(engine.Rectangle)
+assert(not panel:Contains(engine.Vector2(seen.x, seen.y)), "who dresses stands behind the panel")
 assert((me.Torso.position - place).magnitude < 0.5, "nobody walks while dressing")
 for _, button in ipairs {"RightFace", "Menu"} do
     Tap(button)
