@@ -10,7 +10,7 @@ namespace brawl {
 
 /// A text that a stranger chose, fit for one line of others' screens: without control characters, letters that nobody
 /// sees, and towers of signs that are drawn over the letter before them, and of at most `most` bytes, of which none
-/// belongs to half a character.
+/// belongs to half a character. Empty when nobody would see anything of it.
 inline std::string TidyName(const std::string& chosen, size_t most) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     const locale_t before = uselocale(unicode);
@@ -37,7 +37,7 @@ inline std::string TidyName(const std::string& chosen, size_t most) {
     size_t end = std::min(name.size(), most);
     while (end < name.size() && end > 0 && (name[end] & 0xc0) == 0x80) --end;
     name.resize(end);
-    return name;
+    return name.find_first_not_of(' ') == name.npos ? "" : name;
 }
 
 }  // namespace brawl

@@ -105,7 +105,7 @@ user::C_UPDATE_PROFILE_RESPONSE LobbyPeople::UpdateProfile(const std::string& me
         return {};
     }
     const std::string name = TidyName(request.name(), longestName);
-    if (name.find_first_not_of(' ') == std::string::npos) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
+    if (name.empty()) throw LobbyRefusal(ERR_USER_UPDATE, "a user needs a name");
     if (request.config_size() > mostSettings) throw LobbyRefusal(ERR_USER_UPDATE, "so many settings nobody has");
     state.database.Ask(
         "UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",

@@ -162,8 +162,8 @@ bool MatchRelay::Take(Client& client, Reader body, const Bytes& frame) {
 }
 
 static std::string NameOr(const char* otherwise, const std::string& chosen) {
-    std::string name = TidyName(chosen, Match::kLongestName);
-    return name.find_first_not_of(' ') == std::string::npos ? otherwise : name;
+    const std::string name = TidyName(chosen, Match::kLongestName);
+    return name.empty() ? otherwise : name;
 }
 
 /// Friends tell each other the name of their match, and write it as they like.

@@ -214,7 +214,7 @@ SdkService::Answer SdkService::Login(const Json& json, const httplib::Request& r
     }
     const Database::Row account = accounts.Ask("SELECT blocked, name FROM accounts WHERE aid = ?", {aid}).at(0);
     if (account.Number(0) != 0) return {403, {{"error", "this account is blocked"}}};
-    const std::string wish = json.value("name", ""), name = wish.empty() ? account.Text(1) : TidyName(wish, 64);
+    const std::string wish = TidyName(json.value("name", ""), 64), name = wish.empty() ? account.Text(1) : wish;
     // Whoever comes with an older account may have begun a new one already.
     accounts.Ask("UPDATE accounts SET device = '' WHERE device = ?", {Fingerprint(device)});
     accounts.Ask("UPDATE accounts SET device = ?, hasOwnSecret = ?, name = ?, seen = ? WHERE aid = ?",

@@ -136,6 +136,7 @@ with tempfile.TemporaryDirectory() as name:
         for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("\u0e01" + "\u0e38" * 9, 5),
                             ("Bo", 2)):
             assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"
+        assert login(sdk_port, "\u3164")["name"].startswith("Guest "), "nobody would see this one"
 
         # The one who runs the service gives somebody a former account back, and refuses somebody.
         cleo, dara = login(sdk_port, "Cleo"), login(sdk_port, "Dara")
