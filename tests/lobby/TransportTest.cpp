@@ -223,6 +223,20 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
     EXPECT_FALSE(server.Requests().back().header().reconnect());
 }
 
+TEST_F(LobbyTransport, RequestsGoOnAsSoonAsThereIsANewStream) {
+    PelLobbyGRpcStub::pace.pollAfterFailure = 3 * kAtOnce;
+    PelLobbyGRpcStub::pace.reopen = 300ms;  // meanwhile writing fails
+    ScriptedServer server([&](ScriptedServer::Stream& stream) {
+        if (server.streams > 1) return AnswerSums(server, stream);
+        example::LobbyRequest request;
+        stream.Read(&request);
+    });
+    GRpcClient client;
+    client.Init(server.Address(), "a1", 0, "", "", false);
+    const auto ask = [&] { client.CallRpcStreamMethod(pellobby_math_sum, {}); };
+    EXPECT_TRUE(Until([&] { return !server.Requests().empty(); }, ask, kAtOnce));
+}
+
 TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
     GRpcClient client;
     ConnectToVanishingServer(client);

@@ -193,7 +193,8 @@ void UmboFriends::Update() {
     if (currentBatchJobId.empty() && now - askedAt > longestAnswer) AskForEverybody();
     for (const auto& [aid, wish] : std::map(unanswered))
         if (UmboPelLobby::CameBackSince(wish.sentAt)) wish.repeat();
-    if (UmboPelLobby::CameBackSince(askedAt)) {  // nobody has told which fans came and went
+    // Nobody has told which fans came and went.
+    if (UmboPelLobby::CameBackSince(askedAt) && now - askedAt > longestAnswer) {
         askedAt = now;
         fans.Clear();
         RpcRequestGetPagedFans(true);

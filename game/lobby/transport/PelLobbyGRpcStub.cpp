@@ -83,7 +83,7 @@ void PelLobbyGRpcStub::UnInit() {
         _isDestroyed = true;
         if (openingCall) openingCall->context.TryCancel();
     }
-    destroyed.notify_all();
+    changed.notify_all();
     _biStreamRespThread.join();
     _biStreamCallThread.join();
     _biStreamCall.reset();
@@ -122,7 +122,14 @@ example::LobbyResponse PelLobbyGRpcStub::CreateEmptyResponse() {
 /// Returns false when the stub was closed meanwhile.
 bool PelLobbyGRpcStub::Wait(std::chrono::milliseconds duration) {
     std::unique_lock guard(callLock);
-    return !destroyed.wait_for(guard, duration, [this] { return _isDestroyed.load(); });
+    return !changed.wait_for(guard, duration, [this] { return _isDestroyed.load(); });
+}
+
+/// Returns whether there is a new one, instead of that which failed.
+bool PelLobbyGRpcStub::WaitForStream(std::chrono::milliseconds duration) {
+    std::unique_lock guard(callLock);
+    changed.wait_for(guard, duration, [this] { return _isDestroyed || _biStreamCall != brokenCall; });
+    return _biStreamCall != brokenCall;
 }
 
 // A server that ends every stream at once is asked less and less often.
@@ -152,6 +159,7 @@ bool PelLobbyGRpcStub::ReadStream() {
         if (_biStreamCall) reopened = true;
         _biStreamCall = call;
     }
+    changed.notify_all();
     bool delivered = false;
     example::LobbyResponse response;
     while (call->stream->Read(&response)) {
@@ -172,7 +180,10 @@ void PelLobbyGRpcStub::WriteLoop() {
             reconnect_times = written ? 0 : reconnect_times + 1;
             if (!written) GiveUp(batch);
         }
-        if (!Wait(reconnect_times == 0 ? pace.poll : pace.pollAfterFailure)) return;
+        if (reconnect_times == 0)
+            Wait(pace.poll);
+        else if (WaitForStream(pace.pollAfterFailure))
+            reconnect_times = 1;  // who can be reached needs no new login
     }
 }
 
@@ -198,7 +209,10 @@ bool PelLobbyGRpcStub::WriteBatch(std::deque<PelLobbyGRpcTask>& batch) {
         PelLobbyGRpcTask& task = batch.front();
         task.req.mutable_header()->set_reconnect(reconnect_times > 0);
         task.req.mutable_header()->set_rpcid(task.rpcid);
-        if (!call || !call->Write(task.req)) return false;
+        if (!call || !call->Write(task.req)) {
+            brokenCall = call;
+            return false;
+        }
         batch.pop_front();
         if (!Wait(pace.afterWrite)) return batch.empty();
     }

@@ -20,7 +20,7 @@ namespace brawl::Tovakit {
 struct PelLobbyPace {
     std::chrono::milliseconds afterWrite{1000};
     std::chrono::milliseconds poll{33};
-    std::chrono::milliseconds pollAfterFailure{5000};
+    std::chrono::milliseconds pollAfterFailure{5000};  // unless there is a new stream before
     std::chrono::milliseconds reopen{10};
     std::chrono::milliseconds longestReopen{5000};
     std::chrono::milliseconds reconnect{1000};     // to a server that can't be reached
@@ -81,6 +81,7 @@ private:
     bool WriteBatch(std::deque<PelLobbyGRpcTask>& batch);
     void GiveUp(std::deque<PelLobbyGRpcTask>& batch);
     bool Wait(std::chrono::milliseconds duration);
+    bool WaitForStream(std::chrono::milliseconds duration);
 
     std::unique_ptr<Connection> client;
     const std::chrono::steady_clock::time_point opened = std::chrono::steady_clock::now();
@@ -90,10 +91,11 @@ private:
 
     std::atomic<bool> reopened = false;
 
-    std::mutex callLock;  // guards the two calls and wakes waiting threads at the end
-    std::condition_variable destroyed;
+    std::mutex callLock;                  // guards the calls
+    std::condition_variable changed;      // there is a new stream, or the end has come
     std::shared_ptr<Call> _biStreamCall;  // the last opened stream, perhaps ended
     std::shared_ptr<Call> openingCall;    // the one being opened or read
+    std::shared_ptr<Call> brokenCall;     // the one that the last write failed on
 
     std::mutex taskLock;
     std::deque<PelLobbyGRpcTask> _biStreamTaskList;
