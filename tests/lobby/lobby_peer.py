@@ -1,10 +1,12 @@
 """An independent peer for the lobby: Python's protobuf and gRPC with code made from the same schema files."""
 import atexit
+import contextlib
 import json
 import os
 import pathlib
 import queue
 import random
+import socket
 import subprocess
 import sys
 import tempfile
@@ -84,6 +86,14 @@ class Program:
         self.process.stdout.close()
 
 
+def free_port():
+    """Of those that the system gives to nobody else while the server is away."""
+    while True:
+        port = random.randint(10000, 32000)
+        with contextlib.suppress(OSError), socket.create_server(("127.0.0.1", port)):
+            return port
+
+
 class LobbyServer:
     """Our server in a folder of its own; it can be killed and started again on the same port."""
 
@@ -91,8 +101,7 @@ class LobbyServer:
         self.folder = tempfile.TemporaryDirectory()
         self.file = pathlib.Path(self.folder.name) / "lobby.json"
         self.settings = {
-            # Of those that the system gives to nobody else while the server is away
-            "listen": f"127.0.0.1:{random.randint(10000, 32000)}",
+            "listen": f"127.0.0.1:{free_port()}",
             "accounts": [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
                          {"aid": "3", "token": "three", "name": "Cleo", "validUntil": 1}],
             **settings}
