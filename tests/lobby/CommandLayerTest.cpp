@@ -31,18 +31,6 @@ protected:
     RecordingHost host;
 };
 
-/// Answers each request with whatever the test says.
-auto Answering(std::function<example::LobbyResponse(const example::LobbyRequest&)> answer) {
-    return [answer](ScriptedServer::Stream& stream) {
-        example::LobbyRequest request;
-        while (stream.Read(&request)) stream.Write(answer(request));
-    };
-}
-
-example::LobbyResponse EmptyReply(const example::LobbyRequest& request) {
-    return Response(request.body().cmd() + 1, "", request.header().rpcid());
-}
-
 int CountLogins(const RecordingHost& host) {
     return static_cast<int>(std::ranges::count_if(host.lines, [](const std::string& line) {
         return line.find("---->>PelLobbyCmdMethod=pellobby_login") != std::string::npos;

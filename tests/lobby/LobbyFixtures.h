@@ -107,4 +107,16 @@ inline example::LobbyResponse Problem(int32_t code, const std::string& rpcId) {
     return response;
 }
 
+inline example::LobbyResponse EmptyReply(const example::LobbyRequest& request) {
+    return Response(request.body().cmd() + 1, "", request.header().rpcid());
+}
+
+/// Answers each request with whatever the test says.
+inline auto Answering(std::function<example::LobbyResponse(const example::LobbyRequest&)> answer) {
+    return [answer](ScriptedServer::Stream& stream) {
+        example::LobbyRequest request;
+        while (stream.Read(&request)) stream.Write(answer(request));
+    };
+}
+
 }  // namespace brawl

@@ -9,6 +9,7 @@
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
+#include "game/lobby/transport/PelLobbyGRpcStub.h"
 #include "relation/relation.pb.h"
 #include "team/team.pb.h"
 #include "tests/lobby/LobbyFixtures.h"
@@ -53,7 +54,11 @@ chat::ChannelMessage Message(const std::string& id, const std::string& poster, c
 class LobbyModels : public testing::Test {
 protected:
     LobbyModels() { Login(Somebody("me")); }
-    ~LobbyModels() override { lobby->OnPelLobbyRelogin(true); }
+    ~LobbyModels() override {
+        if (server) lobby->Shutdown();
+        Tovakit::PelLobbyGRpcStub::pace = {};
+        lobby->OnPelLobbyRelogin(true);
+    }
 
     void Login(const common::ClientInfo& me) {
         Lobby::OnPelLobbyLogin(&me);
@@ -80,6 +85,15 @@ protected:
         Lobby::OnPelLobbyTeamChangePush(change);
     }
 
+    /// Signs in at a lobby that answers so.
+    void Serve(const std::function<example::LobbyResponse(const example::LobbyRequest&)>& answer) {
+        server = std::make_unique<ScriptedServer>(Answering(answer));
+        Tovakit::PelLobbyGRpcStub::pace = {.afterWrite = std::chrono::milliseconds(1)};
+        lobby->Start(server->Address(), "me", "token", "", 0, false);
+        ASSERT_TRUE(Until([&] { return lobby->get_HasLogin(); }, [&] { lobby->Update(); }));
+        Login(Somebody("me"));
+    }
+
     std::vector<std::string> Follows() {
         std::vector<std::string> aids;
         for (const auto& user : friends->GetFollowsList()) aids.push_back(user->get_ID());
@@ -87,6 +101,7 @@ protected:
     }
 
     RecordingHost host;
+    std::unique_ptr<ScriptedServer> server;
     static std::shared_ptr<UmboManager> Initialized() {
         const auto manager = UmboManager::get_Instance();
         if (!manager->get_IsInitialized()) manager->Initialize("brawlweave");
@@ -214,6 +229,37 @@ TEST_F(LobbyModels, ANewNameReachesWhoeverShowsIt) {
     info.set_name("Countess");
     Lobby::OnPelLobbyGetPagedFollows(-1, 1, {&info});
     expect("Countess");
+}
+
+TEST_F(LobbyModels, WhatTheLobbyRefusesHoldsUpNobody) {
+    std::atomic<bool> isFull = true;
+    Serve([&](const example::LobbyRequest& request) {
+        const std::string& rpcId = request.header().rpcid();
+        if (request.body().cmd() == Tovakit::pellobby_chat_create_private_channel) {
+            chat::C_CREATE_CHANNEL reply;
+            reply.mutable_channelinfo()->set_channelid("c1");
+            reply.mutable_channelinfo()->add_uids("a");
+            return Response(60, reply.SerializeAsString(), rpcId);
+        }
+        if (request.body().cmd() != Tovakit::pellobby_chat_send_message) return EmptyReply(request);
+        chat::S_SEND_CHANNEL_MESSAGE line;
+        line.ParseFromString(request.body().payload());
+        if (line.message() == "long" && isFull) return Problem(Tovakit::ERR_SEND_CHANNEL_MESSAGE, rpcId);
+        chat::C_SEND_CHANNEL_MESSAGE reply;
+        *reply.mutable_message() = Message(rpcId, "me", line.message());
+        return Response(56, reply.SerializeAsString(), rpcId);
+    });
+    const auto unsent = [&] {
+        std::vector<std::string> texts;
+        for (const auto& line : chat->GetConversation("a")->GetUnsent()) texts.push_back(line->content);
+        return texts;
+    };
+    for (const char* text : {"long", "short", "shorter"}) chat->SendMsg("a", text);
+    EXPECT_TRUE(Until([&] { return unsent().size() == 1; }, [&] { lobby->Update(); }));
+    EXPECT_THAT(unsent(), ElementsAre("long"));
+    isFull = false;
+    host.ahead = std::chrono::seconds(20);
+    EXPECT_TRUE(Until([&] { return unsent().empty(); }, [&] { lobby->Update(); })) << "it is tried again";
 }
 
 // Nobody is logged in here, as when the lobby is away.

@@ -122,6 +122,33 @@ class ReturnTest(unittest.TestCase):
         wire.cut()
         self.assert_heard(bo, lines)
 
+    def test_lines_keep_their_order(self):
+        """What a cut connection has swallowed arrives before what waited behind it, and what is typed afterwards."""
+        self.start()
+        wire = Wire(self.server)
+        self.addCleanup(wire.listener.close)
+        ada = self.peer()
+        self.follow(ada, "2")
+        before = self.peer("2", "two")
+        self.follow(before, "1")
+        before.close()
+        bo = self.bo(wire.address, "--brisk")
+        self.greet(ada, bo)
+        heard = lambda: ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
+        heard()  # that Bo follows her
+        bo.say("say Ada hello")
+        self.assertEqual(heard(), "hello")
+        wire.alive = False
+        lines = [f"line {number}" for number in range(12)]
+        for line in lines[:-1]:
+            bo.say(f"say Ada {line}")
+        time.sleep(1)  # until some have gone out
+        wire.cut()
+        self.say(ada, ["are you back?"])
+        bo.wait_for("are you back?")
+        bo.say(f"say Ada {lines[-1]}")
+        self.assertEqual([heard() for _ in lines], lines)
+
     def test_long_outage(self):
         """The session is given up. The new one shows what the lobby knows, and tells it what was written meanwhile."""
         self.start()

@@ -201,7 +201,8 @@ void LobbyConsole::Follow(const std::string& aid) {
 }
 
 void LobbyConsole::Confirm(const ChatMessageData& line) {
-    if (line.fromPlayerId == lobby->GetMyAid() && !line.isUnsent && !line.msgId.empty())
+    if (line.fromPlayerId == lobby->GetMyAid() && !line.isUnsent && !line.msgId.empty() &&
+        arrived.insert(line.msgId).second)
         Show("sent to " + Name(line.toPlayerId) + ": " + line.content);
 }
 

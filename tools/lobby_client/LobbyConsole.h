@@ -64,6 +64,7 @@ private:
     std::string team;                    // likewise
     std::string opened;                  // whose talk is to be shown once it has arrived
     std::set<std::string> talkedTo;
+    std::set<std::string> arrived;  // own lines, by their ids: whoever reads a talk again hears of all of them
 };
 
 }  // namespace brawl

@@ -207,8 +207,8 @@ void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t 
     if (isNeedless) return UnInit();  // whom the lobby doesn't know any more has left it
     UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
                          std::to_string(server_error) + ", json=" + json + ", rpcId=" + std::to_string(rpcId));
-    Callback::RemoveRpcCallbackHandle(rpcId);
     if (server_error == ERR_TOKEN) return EndSession();
+    Callback::HandleRefusedRpc(rpcId);
     if (status != PelLobbyCallbackStatus::NeedReLogin || reloginWaits) return;
     if (reloginsInRow == 0) {
         Relogin();
@@ -231,7 +231,8 @@ bool UmboPelLobby::CameBackSince(std::chrono::system_clock::time_point moment) {
 
 // What the client asks
 
-void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler) {
+void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler,
+                        std::function<void()> refused) {
     if (!s_client) return;
     if (handler) {
         // The handler takes the reply for the kind that belongs to its request, whatever the server made of the rpc id.
@@ -241,7 +242,7 @@ void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data,
         };
     }
     const int64_t rpcId = s_client->CallRpcStreamMethod(cmdMethod, data);
-    Callback::AddRpcCallbackHandle(rpcId, std::move(handler));
+    Callback::AddRpcCallbackHandle(rpcId, std::move(handler), std::move(refused));
 }
 
 void UmboPelLobby::PelLobbyUpdateUser(const std::string& name, const std::string& icon,
@@ -311,10 +312,10 @@ void UmboPelLobby::PelLobbyChatGetChannelList(int32_t cursor, int32_t limit) {
 }
 
 void UmboPelLobby::PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int32_t type,
-                                           RpcHandler handler) {
+                                           RpcHandler handler, std::function<void()> refused) {
     Send(pellobby_chat_send_message,
          {{"Aid", selfAid}, {"ChannelId", channelId}, {"Message", message}, {"Ts", 0}, {"MessageType", type}},
-         std::move(handler));
+         std::move(handler), std::move(refused));
 }
 
 void UmboPelLobby::PelLobbyChatReadMessage(const std::string& aid, const std::string& channelId, RpcHandler handler) {

@@ -64,7 +64,7 @@ public:
     static void PelLobbyChatGetChannelInfo(const std::string& channelId, int64_t beforeTime, RpcHandler handler);
     static void PelLobbyChatGetChannelList(int32_t cursor, int32_t limit);
     static void PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int32_t type,
-                                        RpcHandler handler);
+                                        RpcHandler handler, std::function<void()> refused);
     static void PelLobbyChatReadMessage(const std::string& aid, const std::string& channelId, RpcHandler handler);
     static void PelLobbyTeamCreate(RpcHandler handler);
     static void PelLobbyTeamInvite(const std::string& teamId, const std::string& inviteAid, RpcHandler handler);
@@ -113,7 +113,8 @@ public:
     static void OnPelLobbyPushTeamChange(Payload payload, int64_t rpcId);
 
 private:
-    static void Send(Tovakit::PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler = nullptr);
+    static void Send(Tovakit::PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler = nullptr,
+                     std::function<void()> refused = nullptr);
     static void OpenClient();
     static void LogSession(const std::string& event);
     static bool IsRepeated(const chat::ChannelMessage& message);

@@ -37,7 +37,7 @@ Listeners<const team::C_ACCEPT_JOIN&> UmboPelLobbyCallback::_teamAcceptJoinCallb
 Listeners<const team::C_ON_TEAMCHANGE&> UmboPelLobbyCallback::_teamChangePush;
 Listeners<const team::Invite*> UmboPelLobbyCallback::_teamInvitePush;
 Listeners<const team::Enquire*> UmboPelLobbyCallback::_teamEnquirePush;
-std::map<int64_t, UmboPelLobbyCallback::RpcHandler> UmboPelLobbyCallback::_rpcHandlerMap;
+std::map<int64_t, UmboPelLobbyCallback::RpcCall> UmboPelLobbyCallback::_rpcHandlerMap;
 
 void UmboPelLobbyCallback::AddLoginAction(std::function<void(const common::ClientInfo*)> action) {
     _loginCallback.Add(std::move(action));
@@ -258,9 +258,9 @@ void UmboPelLobbyCallback::AddTeamEnquirePushAction(std::function<void(const tea
 
 void UmboPelLobbyCallback::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) { _teamEnquirePush.Fire(enquire); }
 
-void UmboPelLobbyCallback::AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler) {
+void UmboPelLobbyCallback::AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler, std::function<void()> refused) {
     if (!handler) return;
-    if (!_rpcHandlerMap.try_emplace(rpcid, std::move(handler)).second)
+    if (!_rpcHandlerMap.try_emplace(rpcid, RpcCall{std::move(handler), std::move(refused)}).second)
         UmboLogger::LogError("UmboPelLobbyCallback.AddRpcCallbackHandle 添加重复的rpcid=" + std::to_string(rpcid));
 }
 
@@ -268,11 +268,14 @@ void UmboPelLobbyCallback::AddRpcCallbackHandle(int64_t rpcid, RpcHandler handle
 bool UmboPelLobbyCallback::HandleResponseRpc(int64_t rpcid, const google::protobuf::Message& payload) {
     auto entry = _rpcHandlerMap.extract(rpcid);
     if (entry.empty()) return false;
-    entry.mapped()(payload);
+    entry.mapped().answered(payload);
     return true;
 }
 
-void UmboPelLobbyCallback::RemoveRpcCallbackHandle(int64_t rpcid) { _rpcHandlerMap.erase(rpcid); }
+void UmboPelLobbyCallback::HandleRefusedRpc(int64_t rpcid) {
+    const auto entry = _rpcHandlerMap.extract(rpcid);
+    if (!entry.empty() && entry.mapped().refused) entry.mapped().refused();
+}
 
 void UmboPelLobbyCallback::ClearAllRpcCallbackHandle() { _rpcHandlerMap.clear(); }
 

@@ -118,17 +118,23 @@ public:
     static void AddTeamEnquirePushAction(std::function<void(const team::Enquire*)> action);
     static void OnPelLobbyTeamEnquirePush(const team::Enquire* enquire);
 
-    /// Keeps a handler for the reply with this rpc id. An id that is taken keeps its first handler.
-    static void AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler);
+    /// Keeps a handler for the reply with this rpc id, and what is to be done if the lobby refuses the request. An id
+    /// that is taken keeps its first handler.
+    static void AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler, std::function<void()> refused = nullptr);
 
     /// Runs the handler that waits for this reply, once; false when there is none.
     static bool HandleResponseRpc(int64_t rpcid, const google::protobuf::Message& payload);
 
     /// The request has failed: its handler must not meet another request's reply.
-    static void RemoveRpcCallbackHandle(int64_t rpcid);
+    static void HandleRefusedRpc(int64_t rpcid);
     static void ClearAllRpcCallbackHandle();
 
 private:
+    struct RpcCall {
+        RpcHandler answered;
+        std::function<void()> refused;
+    };
+
     static Listeners<const common::ClientInfo*> _loginCallback;
     static Listeners<bool> _reloginCallback;
     static Listeners<> _updateUserCallback;
@@ -160,7 +166,7 @@ private:
     static Listeners<const team::C_ON_TEAMCHANGE&> _teamChangePush;
     static Listeners<const team::Invite*> _teamInvitePush;
     static Listeners<const team::Enquire*> _teamEnquirePush;
-    static std::map<int64_t, RpcHandler> _rpcHandlerMap;
+    static std::map<int64_t, RpcCall> _rpcHandlerMap;
 };
 
 }  // namespace brawl

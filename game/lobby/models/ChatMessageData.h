@@ -54,6 +54,7 @@ public:
     std::chrono::system_clock::time_point time;
     SCRIPT bool isUnsent = false;                    ///< the own user's, and the lobby hasn't confirmed it
     std::chrono::system_clock::time_point sentAt{};  ///< last; an unsent line's
+    bool isRefused = false;                          ///< an unsent line that the lobby didn't want just now
     int64_t after = -1;                              ///< the `ts` of the lobby's last line when this one was written
 
     /// Takes over a line from the lobby. False when it isn't to be shown: only those known to the own user are heard.

@@ -24,6 +24,7 @@ Listeners<const std::string&> UmboChat::ActionShowTips;
 namespace {
 
 constexpr std::chrono::seconds longestAnswer{15};
+constexpr std::chrono::seconds shortestPause{3};  // where a line is cut all the time, questions leave room for words
 constexpr std::chrono::minutes longestPause{10};
 constexpr std::chrono::system_clock::time_point neverSent{}, longAgo{std::chrono::seconds{1}};
 
@@ -80,7 +81,7 @@ void UmboChat::SendMsg(const std::string& targetAid, const std::string& text) {
     line->after = conversation->GetLatestTime();
     conversation->AppendNewMessage(line);
     if (!isOnline) return;
-    if (!conversation->channelID.empty()) return SendLine(*conversation, line);
+    if (!conversation->channelID.empty()) return SendNext(*conversation);
     UmboLogger::LogDebug("没有聊天频道，重新获取， aid=" + targetAid);
     TryCreatePrivateChannel(targetAid);
 }
@@ -98,31 +99,49 @@ Conversation::Line UmboChat::WriteLine(const std::string& targetAid, const std::
 
 void UmboChat::SendLine(const Conversation& conversation, const Conversation::Line& line) {
     line->sentAt = SocialHost::Current().Now();
-    UmboPelLobby::PelLobbyChatSendMessage(conversation.channelID, line->content,
-                                          static_cast<int32_t>(ChatMsgType::kText),
-                                          [this, aid = conversation.userAid](const google::protobuf::Message& message) {
-                                              const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(message);
-                                              if (reply.has_message()) Receive(*GetConversation(aid), reply.message());
-                                          });
+    const std::string& aid = conversation.userAid;
+    UmboPelLobby::PelLobbyChatSendMessage(
+        conversation.channelID, line->content, static_cast<int32_t>(ChatMsgType::kText),
+        [this, aid](const google::protobuf::Message& message) {
+            const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(message);
+            if (reply.has_message()) Receive(*GetConversation(aid), reply.message());
+            SendNext(*GetConversation(aid));
+        },
+        [this, aid, line] {
+            line->sentAt = neverSent;
+            line->isRefused = true;
+            SendNext(*GetConversation(aid));
+        });
 }
 
-void UmboChat::SendUnsent(const Conversation& conversation, std::chrono::system_clock::time_point lost) {
-    for (const Conversation::Line& line : conversation.GetUnsent())
-        if (line->sentAt == neverSent || line->sentAt < lost) SendLine(conversation, line);
+/// One line of a talk at a time is under way: a connection that is cut swallows it, and whatever followed would arrive
+/// before it. What the lobby refuses holds up nobody.
+void UmboChat::SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lost) {
+    const auto lines = conversation.GetUnsent();
+    const auto isUnderWay = [&](const auto& line) { return line->sentAt != neverSent && line->sentAt >= lost; };
+    if (std::ranges::any_of(lines, isUnderWay)) return;
+    const auto next = std::ranges::find_if(lines, [](const auto& line) { return !line->isRefused; });
+    if (next != lines.end()) SendLine(conversation, *next);
 }
 
-/// An answer that doesn't come was lost with its connection, and perhaps the line as well: the lobby is asked for what
-/// it has of the talk. Less and less often, should it want none of the line.
+/// An answer that doesn't come was lost with its connection, and perhaps the line as well: as soon as there is a new
+/// connection, the lobby is asked for what it has of the talk. What it refused is tried again, less and less often.
 void UmboChat::LookAfterUnsent() {
     const auto now = SocialHost::Current().Now();
-    if (!UmboPelLobby::get_HasLogin() || now < unsentLookAt) return;
+    const bool isBack = UmboPelLobby::CameBackSince(unsentLookedAt) && now - unsentLookedAt > shortestPause;
+    if (!UmboPelLobby::get_HasLogin() || (now < unsentLookAt && !isBack)) return;
+    if (isBack) unsentPause = longestAnswer;
+    unsentLookedAt = now;
     unsentLookAt = now + unsentPause;
     for (const auto& line : std::vector(unsent))
         if (IsMine(*line)) GetConversation(line->toPlayerId);
     bool isWaiting = false;
     for (const auto& [aid, conversation] : std::map(conversationByPlayer)) {
         const auto lines = conversation->GetUnsent();
-        if (std::ranges::none_of(lines, [&](const auto& line) { return now - line->sentAt > longestAnswer; })) continue;
+        if (lines.empty()) continue;
+        const auto sentAt = lines.front()->sentAt;  // the others wait for this one
+        if (now - sentAt <= longestAnswer && !UmboPelLobby::CameBackSince(sentAt)) continue;
+        for (const auto& line : lines) line->isRefused = false;
         isWaiting = true;
         LoadHistory(aid);
     }
@@ -134,7 +153,8 @@ void UmboChat::TryCreatePrivateChannel(const std::string& targetAid) {
     const auto conversation = GetConversation(targetAid);
     const auto now = SocialHost::Current().Now();
     if (!conversation->channelID.empty()) return;
-    if (now - conversation->channelAskedAt < longestAnswer) return;
+    const bool isLost = UmboPelLobby::CameBackSince(conversation->channelAskedAt);
+    if (now - conversation->channelAskedAt < longestAnswer && !isLost) return;
     conversation->channelAskedAt = now;
     UmboPelLobby::PelLobbyChatCreatePrivateChannel(targetAid,
                                                    [this, targetAid](const google::protobuf::Message& message) {
@@ -147,11 +167,8 @@ void UmboChat::TakeChannel(const std::string& targetAid, const chat::C_CREATE_CH
     const chat::ChannelInfo& channel = reply.channelinfo();
     const auto conversation = GetConversation(targetAid);
     conversation->SetChannel(channel.channelid());
-    // What was sent in an earlier session may have arrived all the same, and what was written later waits for it.
-    const bool isInDoubt = std::ranges::any_of(
-        conversation->GetUnsent(), [](const Conversation::Line& line) { return line->sentAt != neverSent; });
-    if (!isInDoubt) SendUnsent(*conversation, {});
-    if (conversation->wantsHistory || isInDoubt) LoadHistory(targetAid);
+    SendNext(*conversation);
+    if (conversation->wantsHistory) LoadHistory(targetAid);
     if (std::ranges::find(channel.uids(), targetAid) == channel.uids().end())
         UmboLogger::LogError(UmboText::Format("聊天频道channelId={0}, 没有user={1}", {channel.channelid(), targetAid}));
 }
@@ -170,7 +187,7 @@ void UmboChat::LoadHistory(const std::string& targetAid) {
                 if (!isNotice || line.poster() != manager_->GetMyAid())
                     GetConversation(targetAid)->SetAddChannelMessage(line);
             }
-            SendUnsent(*GetConversation(targetAid), askedAt);  // in the lobby's order, all others came before
+            SendNext(*GetConversation(targetAid), askedAt);  // in the lobby's order, all others came before
         });
 }
 

@@ -60,8 +60,8 @@ private:
     void FindOutWhoWrites();
     void LookAfterUnsent();
     void SendLine(const Conversation& conversation, const Conversation::Line& line);
-    /// Those that never left, and those that left before the given time and are lost.
-    void SendUnsent(const Conversation& conversation, std::chrono::system_clock::time_point lost);
+    /// The next one that waits. What left before the given time and is unsent still is lost, and goes again.
+    void SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lost = {});
     void TakeChannel(const std::string& targetAid, const chat::C_CREATE_CHANNEL& reply);
     void Receive(Conversation& conversation, const chat::ChannelMessage& message);
     void AddTeamMsg(const std::string& aid, int key);
@@ -73,7 +73,7 @@ private:
     std::set<std::string> strangers;                                          // who was in none at all
     std::chrono::system_clock::time_point writerAskedAt{};
     std::vector<Conversation::Line> unsent;  // of the sessions before
-    std::chrono::system_clock::time_point unsentLookAt{};
+    std::chrono::system_clock::time_point unsentLookedAt{}, unsentLookAt{};
     std::chrono::seconds unsentPause{};
     bool hasUnreadFollowMessage = false;
     bool hasUnreadFanMessage = false;
