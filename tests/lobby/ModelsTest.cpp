@@ -3,6 +3,7 @@
 #include "chat/chat.pb.h"
 #include "common/common.pb.h"
 #include "game/lobby/core/UmboManager.h"
+#include "game/lobby/core/UmboPelLobby.h"
 #include "game/lobby/core/UmboPelLobbyCallback.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
@@ -125,10 +126,30 @@ TEST_F(LobbyModels, FriendsComeFirstAndStayFriendsOnlyWhileBothFollow) {
     RelationChange(Somebody("known", common::RELATION_FOLLOW), relation::UNFOLLOW);
     EXPECT_TRUE(friends->CheckIsFollow("known"));
     EXPECT_FALSE(friends->CheckIsFriend("known"));
+    RelationChange(Somebody("away", common::RELATION_FOLLOW), relation::UNFOLLOW);
+    EXPECT_FALSE(friends->CheckIsFriend("away")) << "no page has shown this fan";
 
     const auto noLongerAFriend = Somebody("friend", common::RELATION_FOLLOW);
     Lobby::OnPelLobbyUserOnlineStatusChange(&noLongerAFriend);
     EXPECT_FALSE(friends->CheckIsFriend("friend"));
+}
+
+TEST_F(LobbyModels, AFanWhoIsFollowedIsAFriend) {
+    Serve(EmptyReply);
+    const auto follow = [&] {
+        friends->RpcServerAddFollow(friends->GetSearchPlayerData("fan")->GetUserProfile());
+        EXPECT_TRUE(Until([&] { return friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
+    };
+    const auto found = Somebody("fan", common::RELATION_FAN);
+    Lobby::OnPelLobbyFuzzyQueryUser(-1, {&found});
+    follow();
+    EXPECT_TRUE(friends->CheckIsFriend("fan"));
+
+    RelationChange(Somebody("fan"), relation::UNFOLLOW);
+    friends->RpcServerUnFollow("fan");
+    EXPECT_TRUE(Until([&] { return !friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
+    follow();
+    EXPECT_FALSE(friends->CheckIsFriend("fan")) << "the fan has gone meanwhile";
 }
 
 TEST_F(LobbyModels, OnlyWhoComesOnlineIsAnnounced) {

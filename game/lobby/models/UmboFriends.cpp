@@ -87,23 +87,24 @@ bool UmboFriends::CheckIsFriend(const std::string& aid) const {
     return profile && profile->is_friend;
 }
 
-// The two lists know of each other: who is in both is a friend.
+// The two lists know of each other: who is in both is a friend. No page may have shown a fan yet, but the lobby tells
+// of everybody whom it describes.
 
 void UmboFriends::AddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
     if (!profile) return;
-    profile->is_follow = true;
+    const auto fan = fans.Find(profile->get_Aid());
+    profile->SetRelation(true, fan || profile->is_fan);
     follows.Put({std::make_shared<PlayerRelation>(profile)});
-    if (const auto fan = fans.Find(profile->get_Aid())) {
-        fan->GetUserProfile()->is_follow = fan->GetUserProfile()->is_friend = true;
-        fans.Sort();
-    }
+    if (!fan) return;
+    fan->GetUserProfile()->SetRelation(true, true);
+    fans.Sort();
 }
 
 void UmboFriends::RemoveFollow(const std::string& aid) {
     if (!follows.Find(aid)) return;
     follows.Remove(aid);
     if (const auto fan = fans.Find(aid)) {
-        fan->GetUserProfile()->is_follow = fan->GetUserProfile()->is_friend = false;
+        fan->GetUserProfile()->SetRelation(false, true);
         fans.Sort();
     }
 }
@@ -111,7 +112,7 @@ void UmboFriends::RemoveFollow(const std::string& aid) {
 void UmboFriends::AddFan(const common::ClientInfo& info) {
     fans.Put({std::make_shared<PlayerRelation>(info)});
     if (const auto followed = follows.Find(info.aid())) {
-        followed->GetUserProfile()->is_follow = followed->GetUserProfile()->is_friend = true;
+        followed->GetUserProfile()->SetRelation(true, true);
         follows.Sort();
     }
 }
@@ -125,10 +126,10 @@ bool UmboFriends::TakeFan(const common::ClientInfo& info) {
 }
 
 void UmboFriends::RemoveFan(const std::string& aid) {
-    if (!fans.Find(aid)) return;
     fans.Remove(aid);
+    if (const auto found = GetSearchPlayerData(aid)) found->GetUserProfile()->SetRelation(found->get_isFollow(), false);
     if (const auto followed = follows.Find(aid)) {
-        followed->GetUserProfile()->is_friend = false;
+        followed->GetUserProfile()->SetRelation(true, false);
         follows.Sort();
     }
 }

@@ -70,14 +70,20 @@ void UmboUserProfile::SetCircumstances(const common::ClientInfo& info) {
     followsCount = info.follow_count();
     friendsCount = info.friends_count();
     is_online = info.is_online();
-    is_friend = is_follow = false;
-    if (info.relation().is_confirmed()) SetRelation(info.relation());
+    SetRelation(info.relation().is_confirmed() ? info.relation() : common::Relation());
     SetGames(GamesOf(info));
 }
 
 void UmboUserProfile::SetRelation(const common::Relation& relation) {
-    is_friend = relation.relation() == common::RELATION_BIFOLLOW;
-    is_follow = is_friend || relation.relation() == common::RELATION_FOLLOW;
+    const bool isMutual = relation.relation() == common::RELATION_BIFOLLOW;
+    SetRelation(isMutual || relation.relation() == common::RELATION_FOLLOW,
+                isMutual || relation.relation() == common::RELATION_FAN);
+}
+
+void UmboUserProfile::SetRelation(bool isFollowed, bool isFan) {
+    is_follow = isFollowed;
+    is_fan = isFan;
+    is_friend = isFollowed && isFan;
 }
 
 void UmboUserProfile::SetConfigs(const std::map<std::string, bool>& refusals) {

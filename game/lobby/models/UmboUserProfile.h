@@ -50,6 +50,7 @@ public:
     SCRIPT bool is_online = false;
     SCRIPT bool is_friend = false;  ///< the own user and this one follow each other
     SCRIPT bool is_follow = false;  ///< the own user follows this one
+    bool is_fan = false;            ///< this one follows the own user
     SCRIPT std::string extraContent;
     UmboUserExtra extra;
 };
@@ -69,6 +70,7 @@ public:
     /// What the user doesn't choose: company, games, and whether it is there.
     void SetCircumstances(const common::ClientInfo& info);
     void SetRelation(const common::Relation& relation);
+    void SetRelation(bool isFollowed, bool isFan);
 
     /// Settings say what the user refuses. Who isn't known yet refuses everything.
     void SetConfigs(const std::map<std::string, bool>& refusals);
