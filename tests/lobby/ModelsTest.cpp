@@ -341,6 +341,14 @@ TEST_F(LobbyModels, InvitationsExpire) {
     EXPECT_FALSE(team->RpcTeamJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamInvite("a"));
 
+    std::vector<std::string> tips;
+    UmboChat::ActionShowTips.Add([&](const std::string& tip) { tips.push_back(tip); }, this);
+    team::C_JOIN_TEAM refusal;
+    refusal.set_errorcode(Tovakit::ERR_TEAMID_NOT_FOUND);
+    Lobby::OnPelLobbyTeamJoin(refusal);
+    EXPECT_THAT(tips, ElementsAre("Unable to find team")) << "who invited has gone over to another one";
+    UmboChat::ActionShowTips.Remove(this);
+
     team::Enquire enquire;
     enquire.set_enquireid("e1");
     enquire.set_aid("a");

@@ -251,10 +251,18 @@ void UmboTeam::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) {
     ReplyActionTeamChange.Fire();
 }
 
+/// Whoever invited may have gone over to another team since.
 void UmboTeam::ShowWhyNotIn(int32_t errorCode, int fullKey) {
-    if (errorCode == ERR_TEAM_FULL) manager_->get_UmboChat()->ShowTip(fullKey);
-    if (errorCode == ERR_ALREADY_IN_TEAM || errorCode == ERR_ALREADY_IN_OTHER_TEAM)
-        manager_->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
+    const auto chat = manager_->get_UmboChat();
+    switch (errorCode) {
+        case ERR_TEAM_FULL: return chat->ShowTip(fullKey);
+        case ERR_ALREADY_IN_TEAM:
+        case ERR_ALREADY_IN_OTHER_TEAM: return chat->ShowTip(UmboText::AlreadyInATeam);
+        case ERR_TEAMID_NOT_FOUND:
+        case ERR_NOT_IN_TEAM: return chat->ShowTip(UmboText::TeamNotFound);
+        case ERR_INVITE: return chat->ShowTip(UmboText::InvitationExpired);
+        case ERR_ENQUIRE: return chat->ShowTip(UmboText::ApplicationExpired);
+    }
 }
 
 bool UmboTeam::IgnoreTeamInvite(const std::string& aid) {
