@@ -13,7 +13,7 @@ namespace {
 
 constexpr int textLength = 2000;
 constexpr int portion = 10;          // lines of a talk that go out at once; then it's the next one's turn
-constexpr int64_t mostUnread = 500;  // by one poster: the reader's game takes all of them in when it starts
+constexpr int64_t mostUnread = 500;  // by a poster, or by all strangers: the reader's game takes them in when it starts
 constexpr int64_t mostKept = 5000;   // of one poster in all talks: 10 MB of the disk at most
 constexpr double talksPerSecond = 0.1, talksAtOnce = 200;  // that one account opens: all are kept for ever
 
@@ -196,7 +196,7 @@ void LobbyChat::StartHearing(const std::string& aid, bool startsOver) {
     if (startsOver) SkipWhatStrangersLeft(aid, talks);
 }
 
-/// Many strangers together may leave no more than one: of each talk the latest lines come, and the others stand in it.
+/// Strangers share what one of them may leave. Of each talk the latest lines come; the others stay in it.
 void LobbyChat::SkipWhatStrangersLeft(const std::string& aid, std::set<int64_t> talks) {
     std::erase_if(talks, [&](int64_t channel) { return Follows(aid, channel); });
     for (const int64_t channel : talks)

@@ -28,7 +28,7 @@ public:
     void Notify(const std::string& from, const std::string& to, const std::string& text, common::MessageType type);
 
     /// From now on the account hears what is said; first what it missed. An account that starts over has an empty
-    /// screen, and hears everything that it hasn't read.
+    /// screen, and hears everything that it hasn't read, but of strangers no more than one alone may leave.
     void StartHearing(const std::string& aid, bool startsOver);
     void StopHearing(const std::string& aid);
     bool Hears(const std::string& aid) const;
@@ -44,15 +44,14 @@ public:
     void Answers(const std::string& aid);
 
 private:
-    /// Each talk in which something new was said has its turn, those with people whom the account follows before
-    /// others.
+    /// Each talk with something new has its turn, those with people whom the account follows before others.
     struct Listener {
         std::set<int64_t> followed, others;  // talks with lines that wait
         int64_t latest = 0;                  // the talk that had its turn last
         std::map<int64_t, int64_t> told;     // the last line on its way, by talk
         std::map<int64_t, int64_t> leaving;  // talks by line, of those that the connection hasn't taken yet
-        std::map<int64_t, int64_t> sent;  // the last line that it has taken since the account's latest request, by talk
-        std::map<int64_t, int64_t> met;   // and before that one: they may have met the request on the way
+        std::map<int64_t, int64_t> sent;     // the last line taken since the account's latest request, by talk
+        std::map<int64_t, int64_t> met;      // and before that one: they may have met the request on the way
     };
 
     int64_t OpenChannel(LobbyAids members, bool* created = nullptr);
