@@ -199,14 +199,17 @@ test.Case("whoever is called from the podium fights by the host's options, too",
     test.Equal(health.health, 90, "health")
 end)
 
-test.Case("who writes for minutes isn't away", function()
+test.Case("who writes for minutes isn't away, and who does nothing in a fight is sent home", function()
     test.Press "Return"
     for _ = 1, 125 do
         test.Press "N"
         waitReal(1)
     end
     test.Press "Escape"
+    waitReal(110)
     test.Equal(players.isOnline, true, "still with the others")
+    waitReal(20)
+    test.Equal(players.isOnline, false, "still there after two minutes without a key")
 end)
 
 Cly2SvoConnection:OnDisConnected()
