@@ -22,7 +22,7 @@ local function OfTheSystem()
     return 1
 end
 
-if Settings.GetString("language_index", "") == "" then -- nobody has chosen yet
+if not order[tonumber(Settings.GetString("language_index", ""))] then -- nobody has chosen yet, or it went with its mod
     local index = OfTheSystem()
     Settings.SetString("language_index", tostring(index))
     if game.UmboUIManager.Instance then game.UmboUIManager.Instance:SetLanguage(index) end
