@@ -8,9 +8,10 @@ using testing::Not;
 
 namespace {
 
-/// A patch that takes the place of every method of the game, and calls it as it was.
+/// A patch that takes the place of every method of the game, and calls it as it was. The few that none can replace are
+/// told.
 std::string WriteEcho() {
-    std::string patch = "-- HotfixDll 1\n";
+    std::string patch = "-- HotfixDll 1\nengine.Log.Expect \"can't be replaced\"\n";
     for (const Type* type : Type::All()) {
         patch +=
             "do local P = class('" + std::string(type->name) + "', ReplaceType '" + std::string(type->name) + "')\n";
