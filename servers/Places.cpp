@@ -18,8 +18,7 @@ namespace brawl {
 
 namespace {
 
-constexpr rlim_t mostGuests = 1500;  // the lobby takes some 130 KB for each
-constexpr rlim_t forTheRest = 64;
+constexpr rlim_t mostFiles = 2000;  // of them 1,500 guests; the lobby takes some 130 KB for each
 constexpr size_t fromOneAddress = 40;
 constexpr int inARow = 100;                            // come in before those who are here already have their turn
 constexpr int established = 1;                         // a connection's state
@@ -48,20 +47,23 @@ std::string AddressOf(int connection) {
 
 /// Guests are open files to the system, and a usual terminal allows 1,024 of them. Sets that limit if it may: nobody
 /// comes in unseen.
-size_t HowManyMayCome() {
+size_t HowManyFiles() {
     static const size_t most = [] {
         rlimit files{};
         getrlimit(RLIMIT_NOFILE, &files);
-        files.rlim_cur = std::min(files.rlim_max, mostGuests + forTheRest);
+        files.rlim_cur = std::min(files.rlim_max, mostFiles);
         setrlimit(RLIMIT_NOFILE, &files);
-        return std::min(mostGuests, files.rlim_cur - std::min(files.rlim_cur, forTheRest));
+        return files.rlim_cur;
     }();
     return most;
 }
 
+/// The others are the server's own, and for those who have come since it looked last, or are on their way out.
+size_t HowManyMayCome() { return HowManyFiles() * 3 / 4; }
+
 /// Who is connected. The system knows, whichever library holds the connection.
 std::vector<Guest> Guests() {
-    std::vector<pollfd> files(HowManyMayCome() + forTheRest);
+    std::vector<pollfd> files(HowManyFiles());
     for (size_t i = 0; i < files.size(); ++i) files[i].fd = static_cast<int>(i);
     poll(files.data(), files.size(), 0);  // tells at once which of them are open
     std::vector<Guest> guests;
@@ -91,7 +93,9 @@ std::vector<int> Places::LetIn(int listener) {
     for (int i = 0; i < inARow; ++i) {
         const int guest = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (guest < 0) {
-            if (errno != EAGAIN) std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until somebody has left
+            if (errno == EAGAIN) break;
+            ShareOut();  // there are no files left
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
             break;
         }
         if (MayStay(guest))
@@ -104,7 +108,7 @@ std::vector<int> Places::LetIn(int listener) {
 
 void Places::ShareOut(int newcomer) {
     std::vector<Guest> guests = Guests();
-    for (Guest& guest : guests)
+    for (Guest& guest : guests)  // who has just come in has had no time to speak
         if (guest.said == 0 && guest.file != newcomer) guest.silence += forSayingNothing;
     std::ranges::sort(guests, {}, &Guest::silence);
     taken.clear();

@@ -22,8 +22,8 @@ namespace brawl {
 ///     any    /status/N  answers with that status, to see what a client makes of it
 ///
 /// Changes need an "Authorization" header. Any token will do; it tells whose map it is. Packages have 10 MB at most,
-/// and arrive as fast as a thin line brings them; all together have 2 GB, so that nobody fills the disk, and one
-/// address can't take them all in a day. One store owns a folder.
+/// and may come in as slowly as 50 KB a second; all together have 2 GB, so that nobody fills the disk, and one address
+/// can't take them all in a day. One store owns a folder.
 class MapStore {
 public:
     /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may. With a
