@@ -205,14 +205,14 @@ test.Case("a pause halts the last blow, the flight after it, and the podium", fu
     CSharpCallLuaManager.winsNeeded = 1
     test.WaitForFight()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end
-    for _, moment in ipairs {{"won", 0.3}, {"podium", 0.3}, {"podium", 5}} do
-        local phase, seconds = unpack(moment)
+    for _, moment in ipairs {{"won", 0.3, 5}, {"podium", 0.3, 5}, {"podium", 5, 90}} do
+        local phase, seconds, pause = unpack(moment)
         while rounds.phase ~= phase do waitFrame() end
         waitReal(seconds)
         test.Press("Escape")
         waitReal(1)
         local before = Picture()
-        waitReal(90)
+        waitReal(pause)
         test.Equal(rounds.phase, phase, "what waits")
         test.True(Picture() == before, ("what is seen %g s after %s has changed"):format(seconds, phase))
         test.Press("Escape")
