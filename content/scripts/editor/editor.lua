@@ -83,7 +83,8 @@ local function Undo()
     while history.ChangesNothing do history:Undo() end
     if history.PlacesMirrorImage then history:Undo() end
     history:Undo()
-    local isThere = not engine.Object.IsNull(selected) and Editor.LevelManager.Instance:GetLevelObjectByHashCode(selected.instanceId)
+    local level = Editor.LevelManager.Instance
+    local isThere = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
     if isThere then creator.CurrentSelectObject = selected end
     isOvergrown = false
 end
