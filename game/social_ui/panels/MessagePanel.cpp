@@ -1,5 +1,7 @@
 #include "game/social_ui/panels/MessagePanel.h"
 
+#include <algorithm>
+
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
@@ -26,6 +28,8 @@ namespace brawl {
 
 using engine::Image;
 using engine::Text;
+
+static const size_t kPortion = 100;  // lines that get their rows at once
 
 void MessagePanel::Created() {
     Ref<SceneObject> own = get_object();
@@ -155,7 +159,7 @@ void MessagePanel::ShowPeople() {
 void MessagePanel::FullUpdate() {
     ResetScrollView();
     m_newMessageCount = 0;
-    for (const Line& line : conversation_->GetMessageList()) AddMessageItem(line);
+    ShowEarlier();
     GoToEnd();
     ShowProfile();
     conversation_->ClearUnreadMessageNum();
@@ -173,6 +177,18 @@ void MessagePanel::ResetScrollView() {
     for (const Ref<MessageRow>& row : rows) Scene::Destroy(row->get_object());
     rows.clear();
     rowOfLine.clear();
+}
+
+/// A talk may have thousands of lines: their rows reach from the last one up to where the player reads.
+void MessagePanel::ShowEarlier() {
+    const std::vector<Line>& lines = conversation_->GetMessageList();
+    const size_t hidden = lines.size() - rows.size();
+    if (hidden == 0) return;
+    const float height = content->get_height();
+    for (size_t next = hidden; next > 0 && hidden - next < kPortion;) AddMessageItem(lines[--next]);
+    engine::Canvas::Arrange(content);
+    content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;  // what is read stands still
+    content->Arrange();
 }
 
 void MessagePanel::AddMessageItem(const Line& line) {
@@ -196,9 +212,10 @@ void MessagePanel::AddMessageItem(const Line& line) {
 
     // A line that the lobby kept for us may be older than what stands here.
     const std::vector<Line>& lines = conversation_->GetMessageList();
+    Ref<MessageRow> next;
     for (size_t later = lines.size(); later-- > 0 && lines[later] != line;)
-        if (auto found = rowOfLine.find(lines[later].get()); found != rowOfLine.end())
-            object->set_siblingIndex(found->second->get_object()->get_siblingIndex());
+        if (auto found = rowOfLine.find(lines[later].get()); found != rowOfLine.end()) next = found->second;
+    if (next) object->set_siblingIndex(next->get_object()->get_siblingIndex());
 }
 
 bool MessagePanel::IsTallerThanView() const {
@@ -213,6 +230,9 @@ static std::string NameOf(ChatMsgType kind) {
 
 void MessagePanel::OnNewMessage(const Line& line) {
     if (auto known = rowOfLine.find(line.get()); known != rowOfLine.end()) return known->second->Refresh();
+    const std::vector<Line>& lines = conversation_->GetMessageList();
+    const auto next = std::find(lines.rbegin(), lines.rend(), line).base();
+    if (next != lines.end() && !rowOfLine.contains(next->get())) return;  // comes when the player reads up there
     UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, NameOf(line->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsTallerThanView() &&
                      !(goingToEnd && !goingToEnd.get_done());
@@ -240,7 +260,11 @@ Routine MessagePanel::ResetContentSizeDelta() {
 }
 
 void MessagePanel::OnMsgScrollRectChange() {
-    if (newMsgTips->get_activeSelf() && msgScrollRect->get_verticalNormalizedPosition() <= 0) OnClickNewTips();
+    const float position = msgScrollRect->get_verticalNormalizedPosition();
+    if (newMsgTips->get_activeSelf() && position <= 0) OnClickNewTips();
+    const float view = content->get_parentRectangle()->get_height();
+    const bool isNearTop = (1 - position) * (content->get_height() - view) < view;
+    if (isNearTop && !msgScrollRect->get_isDragged()) ShowEarlier();
 }
 
 void MessagePanel::OnClickNewTips() {
@@ -275,6 +299,7 @@ void MessagePanel::OnCloseMore() { m_moreObject->SetActive(false); }
 
 void MessagePanel::OnClickMoreHome() {
     OnCloseMore();
+    if (!profile) return;  // the lobby is still asked who it is
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     manager->CloseOtherPanel({"MainPanel"});
     manager->OpenPanel("PersonalPanel", profile);

@@ -42,6 +42,7 @@ private:
     void ShowProfile();
     void ShowPeople();
     void ResetScrollView();
+    void ShowEarlier();
     void AddMessageItem(const Line& line);
     void OnNewMessage(const Line& line);
     void UpdateOperateState();
