@@ -1,6 +1,7 @@
 #include "game/lobby/models/UmboFriends.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/common.pb.h"
 #include "game/lobby/SocialHost.h"
@@ -197,8 +198,9 @@ void UmboFriends::Update() {
     // Nobody has told which fans came and went.
     if (UmboPelLobby::CameBackSince(askedAt) && now - askedAt > longestAnswer) {
         askedAt = now;
-        fans.Clear();
-        RpcRequestGetPagedFans(true);
+        areFansOld = true;
+        const auto known = static_cast<int32_t>(fans.GetSorted().size());
+        UmboPelLobby::PelLobbyGetPagedFans(0, std::max(known, GetPageCount));
     }
     // Somebody may come and go all the time, and each question holds up the player's own lines.
     if (!areCountsOld || now - countedAt < longestAnswer) return;
@@ -228,6 +230,7 @@ void UmboFriends::RpcServerFriendRecommend() {
 }
 
 void UmboFriends::OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
+    if (std::exchange(areFansOld, false)) fans.Clear();
     fans.Put(Entries(users));
     fansNextCursor = nextCursor;
     ReplyActionRelationUpdate.Fire();

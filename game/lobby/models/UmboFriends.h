@@ -102,6 +102,7 @@ private:
     };
     std::map<std::string, Wish> unanswered;  // the latest for each user whom the own one follows or not any more
     bool areCountsOld = false;               // of the player's fans and friends
+    bool areFansOld = false;                 // the connection was cut: some may have gone
     std::chrono::system_clock::time_point countedAt;
 };
 
