@@ -38,8 +38,7 @@ void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* nam
 }
 
 void MessageHintPanel::Hear(const Line& line) {
-    if (line->ts <= newest) return;
-    newest = line->ts;
+    if (!heard.insert(line->msgId).second) return;
     if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
     if (line->msgType == ChatMsgType::kTeamInvite && !team->HasValidInvite(line->fromPlayerId)) return;

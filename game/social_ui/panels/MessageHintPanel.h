@@ -1,5 +1,7 @@
 #pragma once
 #include <memory>
+#include <set>
+#include <string>
 
 #include "game/lobby/models/ChatMessageData.h"
 #include "game/social_ui/core/UmboUIPanel.h"
@@ -38,7 +40,7 @@ private:
     static void TakeBack(Hints& hints);
 
     Hints talks, invites;
-    int64_t newest = 0;  // the time of the last line heard
+    std::set<std::string> heard;  // lines, by their ids
 };
 
 }  // namespace brawl
