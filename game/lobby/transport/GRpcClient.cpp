@@ -100,6 +100,7 @@ void GRpcClient::Update() {
 }
 
 void GRpcClient::KeepAlive() {
+    if (!_stub || _stub->IsClosed()) return;
     const int64_t now = Seconds(SocialHost::Current().Now());
     const bool isSetBack = now < gRPCKeepAliveReqTime;  // the player's clock
     if (!isSetBack && now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
