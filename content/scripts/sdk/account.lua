@@ -107,9 +107,20 @@ function account.SignIn(name, channel)
     sdk:ChannelLogin(channel or "guest")
 end
 
+local isRenewing -- a session in the lobby that has ended by itself
+
 function account.SignOut()
+    isRenewing = false
     sdk:UmboLogout()
     sdk:SDKLogout()
+end
+
+--- The accounts were away in the moment when they were needed.
+local function RenewLater()
+    startRoutine(function()
+        waitReal(20)
+        if isRenewing then account.SignIn() end
+    end)
 end
 
 -- --- What the SDK answers
@@ -125,6 +136,8 @@ end
 function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
+    if isRenewing and code == isAway and not account.wantsLobby then return RenewLater() end
+    isRenewing = false
     Tell(message)
     if (code == isAway or code == isSomebodyElse) and account.wantsLobby then return AskWhere(code) end
     account.wantsLobby = false
@@ -145,7 +158,10 @@ function CSCallback.OnWantLobby()
 end
 
 --- A token lasts a day, a game perhaps longer.
-function CSCallback.OnLobbySessionEnded() account.SignIn() end
+function CSCallback.OnLobbySessionEnded()
+    isRenewing = true
+    account.SignIn()
+end
 
 function CSCallback.UmboUserLoginCallback()
     Tell("in the lobby as %s", sdk:UmboUserName())
