@@ -21,6 +21,7 @@ CREATE INDEX IF NOT EXISTS messages_of_channel ON messages (channel, message);
 CREATE INDEX IF NOT EXISTS messages_of_poster ON messages (poster, message);
 CREATE TABLE IF NOT EXISTS teams (team INTEGER PRIMARY KEY AUTOINCREMENT, size INTEGER, game TEXT);
 CREATE TABLE IF NOT EXISTS team_members (joined INTEGER PRIMARY KEY AUTOINCREMENT, team INTEGER, aid TEXT UNIQUE);
+CREATE INDEX IF NOT EXISTS members_of_team ON team_members (team, joined);
 -- Invitations into a team and requests to be let in, told apart by kind.
 CREATE TABLE IF NOT EXISTS offers (offer INTEGER PRIMARY KEY AUTOINCREMENT, kind TEXT, team INTEGER, sender TEXT,
     receiver TEXT, until INTEGER);

@@ -150,10 +150,18 @@ std::string LobbyTeams::FindAbsent(int64_t team) {
 
 void LobbyTeams::AddToTeam(int64_t team, const std::string& aid) {
     const common::Team before = DescribeTeam(team);
-    if (before.members_size() >= before.maxuser())
-        state.database.Ask("DELETE FROM team_members WHERE aid = ?", {FindAbsent(team)});
-    state.database.Ask("DELETE FROM team_members WHERE aid = ?", {aid});
+    const std::string absent = before.members_size() >= before.maxuser() ? FindAbsent(team) : "";
+    TakeOut(aid);
     state.database.Ask("INSERT INTO team_members (team, aid) VALUES (?, ?)", {team, aid});
+    TakeOut(absent);
+}
+
+/// Of whichever team the user is in. It goes with its last member.
+void LobbyTeams::TakeOut(const std::string& aid) {
+    const int64_t team = TeamOf(aid);
+    state.database.Ask("DELETE FROM team_members WHERE aid = ?", {aid});
+    state.database.Ask("DELETE FROM teams WHERE team = ?1 AND NOT EXISTS (SELECT 1 FROM team_members WHERE team = ?1)",
+                       {team});
 }
 
 void LobbyTeams::PushTeamChange(int64_t team, int added, int removed) {
@@ -229,7 +237,7 @@ team::C_LEAVE_TEAM LobbyTeams::LeaveTeam(const std::string& me, const team::S_LE
         reply.set_errorcode(ERR_NOT_IN_TEAM);
         return reply;
     }
-    state.database.Ask("DELETE FROM team_members WHERE aid = ?", {me});
+    TakeOut(me);
     regrouped.insert(me);
     PushTeamChange(team, 0, 1);
     return reply;

@@ -49,6 +49,7 @@ private:
     void PushEnquire(const team::Enquire& enquire);
     std::string FindAbsent(int64_t team);
     void AddToTeam(int64_t team, const std::string& aid);
+    void TakeOut(const std::string& aid);
     void PushTeamChange(int64_t team, int added, int removed);
 
     LobbyState& state;

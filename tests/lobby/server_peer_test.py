@@ -338,6 +338,10 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(list(joined.team.members), ["2", "1"])
         late = ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=teams[0]), team.C_GET_TEAM)
         self.assertEqual(late.team.teamId, teams[1], "a question about the team that is gone doesn't end the new one")
+        for peer in (ada, bo):
+            peer.ask(LEAVE, team.S_LEAVE_TEAM(teamId=teams[1]), team.C_LEAVE_TEAM)
+        with contextlib.closing(sqlite3.connect(f"{self.server.folder.name}/lobby.db")) as database:
+            self.assertEqual(database.execute("SELECT count(*) FROM teams").fetchone(), (0,), "empty ones fill the disk")
 
     def test_a_team_of_last_evening(self):
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
