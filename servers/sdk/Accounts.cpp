@@ -79,6 +79,7 @@ void Accounts::GiveBack(const std::string& former, const std::string& present) {
     Transaction transaction(*this);
     const std::string to = Find(former), from = Find(present);
     const Row owner = Ask("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {from}).at(0);
+    if (owner.Text(0).empty()) throw std::runtime_error("nobody plays as " + present + " any more");
     Ask("UPDATE accounts SET device = '' WHERE aid = ?", {from});
     Ask("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], to});
     for (const std::string& aid : {from, to}) SetSignedIn(aid, false);

@@ -141,6 +141,8 @@ with tempfile.TemporaryDirectory() as name:
         # The one who runs the service gives somebody a former account back, and refuses somebody.
         cleo, dara = login(sdk_port, "Cleo"), login(sdk_port, "Dara")
         change("give", "cleo", dara["aid"])
+        again = subprocess.run([SDK, folder, "give", "cleo", dara["aid"]], stderr=subprocess.DEVNULL)
+        assert again.returncode == 1, "now nobody has the account"
         assert login(sdk_port, "Dara")["aid"] == cleo["aid"] != login(sdk_port, "Cleo")["aid"], "whose account is it?"
         change("block", cleo["aid"])
         dara = json.dumps({"device": "Dara".ljust(16, "-")}).encode()
