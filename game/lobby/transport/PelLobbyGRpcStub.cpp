@@ -180,10 +180,9 @@ void PelLobbyGRpcStub::WriteLoop() {
             reconnect_times = written ? 0 : reconnect_times + 1;
             if (!written) GiveUp(batch);
         }
-        if (reconnect_times == 0)
-            Wait(pace.poll);
-        else if (WaitForStream(pace.pollAfterFailure))
+        if (reconnect_times > 0 && WaitForStream(pace.pollAfterFailure))
             reconnect_times = 1;  // who can be reached needs no new login
+        Wait(pace.poll);
     }
 }
 
