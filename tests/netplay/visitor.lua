@@ -214,7 +214,10 @@ end)
 
 Cly2SvoConnection:OnDisConnected()
 
-test.Case("who has left isn't led to a map that comes later", function()
+test.Case("who has left isn't led to a map that comes later, and finds the editor as it was", function()
+    local builders, writer = game.LevelEditor.Utility.TempMapsPath, engine.Scene.New("writer"):AddComponent(game.MapEditData)
+    writer.bin = game.GameEntry.Resource:LoadAssetSynch("maps/flat", engine.TextAsset)
+    writer:SaveFiles("draft", builders)
     local sharing, arrive = require "editor/sharing", nil
     local fetch = sharing.Fetch
     function sharing.Fetch(_, done) arrive = done end
@@ -226,6 +229,7 @@ test.Case("who has left isn't led to a map that comes later", function()
     wait(1)
     test.Equal(rounds.phase, "home", "where one is")
     test.Equal(game.TimeHandler.managerTime, 1, "speed")
+    test.Equal(#maps.FindFolders(builders), 1, "unfinished maps")
     sharing.Fetch = fetch
 end)
 

@@ -184,12 +184,14 @@ local function SitOut(why, round)
     if isAtHome then Explain() else Enter(Explain) end
 end
 
+local visited = Utility.TempMapsPath .. "visited/" -- beside what the player was just building
+
 --- Anew each time: its builder may have changed it. It is none of the player's own maps, and makes room for the next one.
 -- Returns its folder, or nothing and what went wrong.
 local function Fetch(number)
     local isDone, problem
-    for _, map in ipairs(maps.FindFolders(Utility.TempMapsPath)) do Loader.DeleteMapFiles(map.folder) end
-    local folder = Utility.TempMapsPath .. number
+    for _, map in ipairs(maps.FindFolders(visited)) do Loader.DeleteMapFiles(map.folder) end
+    local folder = visited .. number
     require("editor/sharing").Fetch(number, function(why) isDone, problem = true, why end, folder)
     while not isDone do waitFrame() end
     return not problem and folder or nil, problem
