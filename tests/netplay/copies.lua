@@ -139,15 +139,19 @@ test.Case("whoever falls out of the world dies for all, at the hands of the last
     test.Equal(harm[1], copy.global_id, "who did it")
 end)
 
-test.Case("whom one has knocked into the abyss is one's own kill", function()
+test.Case("whom one has knocked into the abyss is one's own kill, and feeds the crocodiles there", function()
     local copy, own = Pair("pistol")
-    link.isHere = true
+    local honour, told = "Wrangler", {}
+    function CSCallback.OnAchievementUnlocked(name) told[name] = true end
+    engine.Scene.New("crocodile")
+    players.Me().fighter, game.GameManager.stillInMenu, link.isHere = own, false, true
     Relay2Game:UnitWasDamaged(copy.global_id, own.global_id, copy.global_id, 666.666015625, 0, 0, 0, 2, 0)
     Relay2Game:Die(copy.global_id, own.global_id)
     test.Equal(copy.info.isDead, true, "out")
     test.Equal(copy.HeaderHandler.health, 0, "health")
     test.Equal(own:GetComponent(game.CharacterStats).kills, 1, "kills")
     test.Equal(#engine.Scene.FindAll(game.ItemPickUp), 0, "hearts, which are for blows")
+    test.True(told[honour], "achievement " .. honour)
 end)
 
 test.Case("all hear when one grips somebody, and who threw him", function()

@@ -62,7 +62,11 @@ link.On("UnitWasDamaged", function(teller, from, to, damage, bleeds, y, z, kind,
     local fighter, attacker = people.FighterOf(to), people.FighterOf(from)
     if not fighter then return end
     local isBlow = teller == from or kind == Harm.LocalDamage
-    if attacker and attacker ~= fighter and isBlow then Feel(fighter, attacker, damage, kind) end
+    if attacker and attacker ~= fighter and isBlow then
+        Feel(fighter, attacker, damage, kind)
+    elseif damage == deadly then
+        rules:RecordAttack(nothing, "kill", true, "") -- an abyss, or what waits there
+    end
     fighter.NetworkPlayer:SyncClienthealth(from, to, damage, bleeds, y, z, kind, ...)
 end)
 link.On("WonWithRicochet", function(_, id) CSCallback.OnWonWithRicochet(id) end)
