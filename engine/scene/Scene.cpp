@@ -273,10 +273,16 @@ void Scene::LoadAdditive(std::string_view name) {
 void Scene::Unload(std::string_view name) {
     auto scene = std::find_if(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == name; });
     if (scene == loaded.end()) throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
+    UnloadNumber(scene->number);
+}
+
+void Scene::Unload(Ref<SceneObject> part) { UnloadNumber(part->get_root()->scene); }
+
+void Scene::UnloadNumber(int number) {
+    if (!std::erase_if(loaded, [&](const LoadedScene& scene) { return scene.number == number; })) return;
     for (const Ref<SceneObject>& root : roots)
-        if (root->scene == scene->number) Destroy(root);
-    if (activeScene == scene->number) activeScene = kKept;
-    loaded.erase(scene);
+        if (root->scene == number) Destroy(root);
+    if (activeScene == number) activeScene = kKept;
 }
 
 bool Scene::IsLoaded(std::string_view name) {

@@ -54,6 +54,8 @@ public:
     /// Beside the others, now.
     SCRIPT static void LoadAdditive(std::string_view name);
     SCRIPT static void Unload(std::string_view name);
+    /// The scene that this object belongs to, if any: there may be several of one name.
+    SCRIPT static void Unload(Ref<SceneObject> part);
     SCRIPT static bool IsLoaded(std::string_view name);
     /// New objects belong to the active scene and go with it. Of scenes of one name, the one that came last is meant.
     SCRIPT static void set_activeScene(std::string_view name);
@@ -70,6 +72,7 @@ private:
     friend class Loop;
     friend class SceneObject;
 
+    static void UnloadNumber(int number);
     static const std::vector<Ref<Component>>& Search(const Type& type);
     /// An active component came or went.
     static void Changed(const Component& component);

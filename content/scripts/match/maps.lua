@@ -197,13 +197,14 @@ local function IsIn(scene, object)
     end
 end
 
---- Whoever changed the map twice at once may find the first one here, too. What has just left goes a moment later, and has
--- no more to say: its belts would still pull at people.
-function maps.KeepOnlyThis()
-    for info in pairs(FindAll()) do info.object:SetActive(info == GameManager.Instance.currentMapInfo) end
-    for number = 1, Scene.sceneCount - 2 do
-        local scene = Scene.GetSceneName(number)
-        if scene ~= Scene.activeScene and Scene.IsLoaded(scene) then Scene.Unload(scene) end
+--- All maps but that one go at once, with all that was made on them: belts would still pull at people, and shots that were
+-- on their way would open a black hole among those who have just arrived. Home is a part of the match.
+function maps.RemoveAllBut(current)
+    for info in pairs(FindAll()) do
+        if info ~= current then
+            Scene.Destroy(info.object)
+            if not IsIn("match", info.object) then Scene.Unload(info.object) end
+        end
     end
 end
 
@@ -219,7 +220,10 @@ function maps.Bring(map, scene, load)
         end
         if info then break end
     end
-    if not info and Scene.IsLoaded(scene) then lines.Complain(scene .. " has no MapInfo: nobody can fight there") end
+    if not info and Scene.IsLoaded(scene) then
+        lines.Complain(scene .. " has no MapInfo: nobody can fight there")
+        Scene.Unload(scene)
+    end
     if not info then error("the map doesn't come: " .. scene, 0) end
     if #info.spawnPoints == 0 then
         lines.Complain(scene .. ' has no "spawns" with places to begin')

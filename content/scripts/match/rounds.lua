@@ -248,10 +248,7 @@ function rounds.Stop()
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
     answers.isPeaceful = false -- whoever tries a map out on which something hurts
     Scene.activeScene = "match"
-    for _, info in ipairs(Scene.FindAll(game.MapInfo)) do Scene.Destroy(info.object) end
-    for number = 1, Scene.sceneCount - 2 do
-        if Scene.IsLoaded(Scene.GetSceneName(number)) then Scene.Unload(Scene.GetSceneName(number)) end
-    end
+    maps.RemoveAllBut(nil)
 end
 
 return rounds

@@ -84,7 +84,7 @@ end
 --- Nearly a second of game time, in which camera and fighters settle and one reads where one is.
 function travel.Settle()
     ShowHalfway(false)
-    maps.KeepOnlyThis()
+    maps.RemoveAllBut(GameManager.Instance.currentMapInfo)
     if players.isOnline then game.MultiplayerManager.Instance:NumberThings(GameManager.Instance.currentMapInfo.object) end
     for i, player in players.Present() do fighters.Move(player.fighter, travel.SpawnOf(i)) end
     TimeHandler.managerTime = 1

@@ -131,10 +131,10 @@ Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
     if (Ref<BackGround> background = leaving->GetComponentInChildren<BackGround>()) background->FadeOut();
     co_await TimeHandler::Played(1);
     engine::Log::Info("Trying to unload scene nr: {}", mapIndex->ToString());
-    if (!IsHome(*mapIndex))
-        GameEntry::Resource->UnloadScene(SceneOf(*mapIndex), {[](std::string, std::any) {}, {}});
-    else if (leaving)
+    if (leaving && IsHome(*mapIndex))
         Scene::Destroy(leaving->get_object());
+    else if (leaving)  // a fight that has begun may be in a scene of the same name
+        GameEntry::Resource->UnloadScene(SceneOf(*mapIndex), {[](std::string, std::any) {}, {}});
     if (mapAnimation) {
         mapAnimation->state1 = false;
         mapAnimation->dontPlayFor = 1;  // it is where it should be
