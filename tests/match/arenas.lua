@@ -39,6 +39,22 @@ test.Case("the graveyard grows and turns", function()
     test.True(#engine.Scene.FindAll("Scaler") > 0, "nothing grows")
 end)
 
+test.Case("neither a shot nor a kick reaches the next round, also on the same arena", function()
+    Next("arenas/island")
+    local one = players.all[1].fighter
+    one:GetComponent(game.AI).enabled = false
+    local shot = engine.Scene.New("shot")
+    one:Jump()
+    wait(0.4)
+    one:Attack()
+    CSharpCallLuaManager:ChangeFightScene(maps.Find("island"), true, false, 0, 0)
+    while game.TimeHandler.managerTime < 1 do waitFrame() end
+    waitFrame()
+    test.True(engine.Object.IsNull(shot), "the shot goes on")
+    test.True(not one.fighting.isSwinging, "the kick goes on")
+    test.WaitForFight()
+end)
+
 test.Case("a head at the rim for whoever is out of sight", function()
     local fighter, mark = players.all[1].fighter, engine.Scene.Find("Hud/strays/stray_1")
     local function Goes(place)

@@ -44,14 +44,18 @@ function fighters.Carry(fighter, place)
     fighter.object.position = fighter.object.position + place - fighter.Torso.position
 end
 
---- Puts a fighter on its feet, on that ground. However it was bent and thrown before, it stands within half a second.
+--- Puts a fighter on its feet, on that ground, as straight as it was made. Bent as it came, one in a hundred would still lie
+-- there when the fight begins: knees that are bent for the other direction throw it over.
 function fighters.Move(fighter, ground)
-    local torso, height = fighter.Torso.position.y, 0.95
+    local made = template.root:Find("physics_bone")
+    fighter.object.position = ground
     for _, part in ipairs(fighter.Rigidbodies) do
+        local bone = made:Find(part.object.name)
+        if bone then -- not what sticks in somebody
+            part.object.localPosition, part.object.localRotation = bone.localPosition, bone.localRotation
+        end
         part.velocity, part.angularVelocity = Vector3(0, 0, 0), Vector3(0, 0, 0)
-        height = math.max(height, torso - part.object.position.y + 0.25) -- no limb in the ground
     end
-    fighters.Carry(fighter, ground + Vector3(0, height, 0))
     fighter:SetLookDirection(ground.z > 0)
 end
 

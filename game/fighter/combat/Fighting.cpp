@@ -82,11 +82,11 @@ void Fighting::Punch(bool fromNet) {
     punchDir = fromNet ? Vector3() : ChooseDirection();
     bool inAir = info->sinceGrounded > 0.3f || info->sinceJumped < 0.4f;
     if (UseThisRig) {
-        StartRoutine(DoPunch(UseThisRig, 1.5f, punchTime, punchCurve, false));
+        Swing(UseThisRig, 1.5f, punchTime, punchCurve, false);
     } else if (inAir && leftKnee) {
-        StartRoutine(DoPunch(leftKnee, 3, punchTime, punchCurve, false));
+        Swing(leftKnee, 3, punchTime, punchCurve, false);
     } else {
-        StartRoutine(DoPunch(hitLeft ? leftHand : rightHand, 1.5f, punchTime, punchCurve, false));
+        Swing(hitLeft ? leftHand : rightHand, 1.5f, punchTime, punchCurve, false);
         hitLeft = !hitLeft;
     }
 }
@@ -121,6 +121,17 @@ Vector3 Fighting::ChooseDirection() {
 float Fighting::ReadCharge() {
     auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
     return config ? config.Get<std::optional<float>>("forward_force").value_or(1) : 1;
+}
+
+void Fighting::Swing(Ref<Rigidbody> rig, float multiplier, float time, const Curve& curve, bool using_weapon) {
+    std::erase_if(swinging, [](const Routine& swing) { return swing.get_done(); });
+    swinging.push_back(StartRoutine(DoPunch(rig, multiplier, time, curve, using_weapon)));
+}
+
+void Fighting::StopSwings() {
+    for (Routine& swing : swinging) swing.Stop();
+    swinging.clear();
+    stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 
 /// Winds the limb up, strikes once, and pushes it on, a little in every fixed step. Weapons are swung like that, too.

@@ -266,6 +266,7 @@ void Controller::ActivateEnergy(bool active) { fighting->ActivateWeapon(active);
 
 void Controller::LetGo() {
     EndBlock();
+    fighting->StopSwings();
     grabHandler->BreakFree();
     grabHandler->grabStrength = 1;
     info->paceState = 0;

@@ -102,7 +102,7 @@ public:
     SCRIPT void EndBlock();
     SCRIPT void Throw();
     SCRIPT void ActivateEnergy(bool active);
-    /// Ends all that it does or suffers: block, grip, glue, ice. What it was given stays: weapon and wings.
+    /// Ends all that it does or suffers: blows, block, grip, glue, ice. What it was given stays: weapon and wings.
     SCRIPT void LetGo();
     /// Aims with the player's device.
     SCRIPT void UserAim();
