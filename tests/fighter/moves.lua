@@ -137,7 +137,11 @@ test.Case("lets go with both hands, also while the button stays down", function(
     waitFrame()
     local grips = one.object:GetComponentsInChildren(engine.FixedJoint)
     test.True(#grips == 0 or grab.isHoldingSomething, "a hand stays at the wall")
+    wait(0.5)
+    test.True(grab.isHoldingSomething, "holds on to the wall again")
     engine.Scene.Destroy(wall)
+    waitFrame() waitFrame()
+    test.True(not grab.isHoldingSomething, "hangs on to nothing")
 end)
 
 test.Case("two who hug a loose thing stay on the ground", function()

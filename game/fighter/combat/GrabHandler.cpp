@@ -98,7 +98,9 @@ void GrabHandler::FixedStep() {
     float step = Time::get_fixedDeltaTime();
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
     auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_holds(); };
-    bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);  // it broke, or went
+    for (const Ref<Grabber>& hand : grabbers)
+        if (hand && !holds(hand)) hand->LetItGo();  // it broke, or went
+    bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);
     if (grabStrength < 0 || isEmpty || (isHoldingSomething && HoldsItselfDown(gripped))) EndGrab();
     KeepInHand(gripped);
     if (isCarryingSomething && !info && heldRig) Carry();
@@ -189,7 +191,13 @@ void Grabber::LetItGo() {
     joint = nullptr;
 }
 
-bool Grabber::get_holds() { return bool(joint); }
+/// A hand at the ground is tied to a place, and would hang on to the air when a ghostly platform has gone.
+bool Grabber::get_holds() {
+    if (!joint) return false;
+    if (joint->connectedBody) return joint->connectedBody->get_isActiveAndEnabled();
+    return touched && touched->get_isActiveAndEnabled();
+}
+
 Ref<Rigidbody> Grabber::get_held() { return joint ? joint->connectedBody : nullptr; }
 
 void Grabber::ContactBegin(const Contact& contact) {
@@ -199,6 +207,7 @@ void Grabber::ContactBegin(const Contact& contact) {
     for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands hold the same thing
         if (hand->get_holds() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
     grabHandler->StartGrab(contact.rigidbody);
+    touched = contact.collider;
     joint = get_object()->AddComponent<FixedJoint>();
     joint->anchor = get_object()->InverseTransformPoint(contact.point);
     joint->connectedBody = contact.rigidbody;

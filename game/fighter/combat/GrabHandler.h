@@ -72,6 +72,7 @@ public:
 
 private:
     Ref<GrabHandler> grabHandler;
+    Ref<Collider> touched;
     Ref<FixedJoint> joint;
 };
 
