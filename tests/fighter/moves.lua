@@ -1,5 +1,6 @@
 -- What a fighter's body can do, measured on flat ground.
 
+local fighters = require "match/fighters"
 local test = require "test"
 local Vector3 = engine.Vector3
 
@@ -61,6 +62,23 @@ test.Case("runs both ways at the same speed", function()
         test.Near(one.Torso.position.z, rest, 0.2, "stops")
         test.Remove(one)
     end
+end)
+
+test.Case("runs as fast as ever when the computer gives it back", function()
+    local one = Standing()
+    local actions = one.PlayerActions
+    local function Way()
+        Hold(one, 1, 1, 0)
+        local from = one.Torso.position.z
+        Hold(one, 0.5, 1, 0)
+        return from - one.Torso.position.z
+    end
+    local before = Way()
+    fighters.HandOver(one)
+    one:GetComponent(game.AI).enabled = true
+    wait(0.1)
+    fighters.HandOver(one, actions)
+    test.Near(Way(), before, 0.1, "way in half a second")
 end)
 
 test.Case("jumps, once more in the air, and no third time", function()

@@ -29,7 +29,19 @@ void AI::Start() {
 }
 
 /// Not all opponents are equally strong.
-void AI::SetStats() { movement->forceMultiplier *= Random::Range(0.5f, 1); }
+void AI::SetStats() {
+    strength = Random::Range(0.5f, 1);
+    movement->forceMultiplier *= strength;
+}
+
+void AI::Enabled() {
+    if (movement) movement->forceMultiplier *= strength;
+}
+
+/// Whoever takes over from the computer runs as fast as anybody.
+void AI::Disabled() {
+    if (movement) movement->forceMultiplier /= strength;
+}
 
 void AI::Update() {
     if (onUpdate) return onUpdate();

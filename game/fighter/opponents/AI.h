@@ -35,7 +35,9 @@ public:
     SCRIPT Callback<> onDie;
 
     void Start() override;
+    void Enabled() override;
     void Update() override;
+    void Disabled() override;
 
     void SetStats();
     bool IsOutOfRange(Vector3 target);
@@ -51,6 +53,7 @@ private:
     void Aim(Vector3 walkTarget);
     void TryAttack(Vector3 walkTarget);
 
+    float strength = 1;  // of its legs, beside a person's
     float reactionCounter = 0;
     float counter = 0;  // how long it has been after this target
     float velocity = 0;
