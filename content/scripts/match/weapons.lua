@@ -7,6 +7,7 @@ local weapons = {
 }
 
 --- One line for each: its file, what kind it is, and how many shots or swings it has. `near` is how close opponents go.
+-- At somebody closer than `least` they throw it: a shot would hit them, too.
 -- docs/weapons.md tells how to make one.
 weapons.all = {
     {"weapons/pistol", kind = "guns", uses = 12},
@@ -15,7 +16,7 @@ weapons.all = {
     {"weapons/sword", kind = "blades", uses = 25, reach = 2.3},
     {"weapons/spear", kind = "blades", uses = 20, reach = 2.8},
     {"weapons/grenade", kind = "bangs", uses = 3},
-    {"weapons/rocket_launcher", kind = "bangs", uses = 4},
+    {"weapons/rocket_launcher", kind = "bangs", uses = 4, least = 3.2},
     {"weapons/laser", kind = "odd", uses = 4},
     {"weapons/ice_gun", kind = "odd", uses = 20},
     {"weapons/glue_gun", kind = "odd", uses = 8},
@@ -207,10 +208,11 @@ local function Fire(fighter, ai)
     local trigger = TriggerOf(fighter)
     local target = ai.target
     local weapon = weapons.Of(fighter.fighting.weapon)
-    local aims = target and not target:GetComponent(game.WeaponPickUp) and
-        (target.object.position - fighter.Torso.position).magnitude < (weapon.reach or 25) and
-        Sees(fighter, target.object.position)
+    local isFighter = target and not target:GetComponent(game.WeaponPickUp)
+    local distance = isFighter and (target.object.position - fighter.Torso.position).magnitude or math.huge
+    local aims = distance < (weapon.reach or 25) and Sees(fighter, target.object.position)
     trigger.wasPressed = aims and Time.time > trigger.next
+    if trigger.wasPressed and distance < (weapon.least or 0) then return weapons.Throw(fighter, trigger) end
     if trigger.wasPressed then
         trigger.release = Time.time + Random.Range(0.1, 1) / weapons.pause
         trigger.next = trigger.release + Random.Range(0.2, 0.5) * weapons.pause
