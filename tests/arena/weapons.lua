@@ -208,6 +208,20 @@ test.Case("a bow shoots when it is let go, harder the longer it was drawn", func
     test.True(lost[1] > 0 and lost[2] > 2 * lost[1], ("%g and %g"):format(lost[1], lost[2]))
 end)
 
+test.Case("who comes late in a round, and has no slot, draws the bow, too", function()
+    local late, slots = Pair(), game.MultiplayerManager.Instance
+    slots:RemovePlayer(late)
+    late.isAI, late:GetComponent(game.AI).enabled = true, true
+    late.fighting:PickUpWeapon(weapons.Find "bow")
+    local drawn = 0
+    for _ = 1, 100 do
+        waitFrame()
+        drawn = math.max(drawn, late.fighting.weapon.currentCharge)
+    end
+    slots:AddPlayer(late)
+    test.True(drawn > 0.1, "drawn for " .. drawn)
+end)
+
 test.Case("a thrown spear sticks in the ground, and can be pulled out", function()
     local spear = 4
     local a, b = Pair(spear)

@@ -221,6 +221,15 @@ local function Fire(fighter, ai)
     weapons.Use(fighter, trigger)
 end
 
+--- Also who comes late in a round, and has no slot. A boss uses his own weapon as his phases want it.
+local function Drive(ai)
+    local fighter = ai:GetComponent(game.Controller)
+    local weapon = fighter.fighting.weapon
+    if weapon and fighter.isAI and not weapons.Of(weapon).kind then return end
+    ai.canAttack = not weapon
+    if weapon and not fighter.info.isDead then Fire(fighter, ai) end
+end
+
 local bots = {}
 
 function bots:Update()
@@ -229,12 +238,8 @@ function bots:Update()
         catalogue = current
         Fill()
     end
-    for _, fighter in ipairs(game.ControllerHandler.players) do
-        local ai = fighter and fighter:GetComponent(game.AI)
-        if ai and ai.enabled then
-            ai.canAttack = not fighter.fighting.HasWeapon
-            if fighter.fighting.HasWeapon and not fighter.info.isDead then Fire(fighter, ai) end
-        end
+    for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do
+        if ai.enabled then Drive(ai) end
     end
 end
 
