@@ -257,6 +257,22 @@ test.Case("a thrown spear is caught by who blocks in time, and hurts anybody els
     end
 end)
 
+test.Case("a spear goes with the ghostly platform that it sticks in", function()
+    local spear = 4
+    local a = Pair(spear)
+    local platform = engine.Scene.New("platform")
+    platform.position = engine.Vector3(0, a.Torso.position.y, 0)
+    local ground = platform:AddComponent(engine.BoxCollider)
+    ground.size = engine.Vector3(2, 3, 0.5)
+    a:Throw()
+    wait(0.6)
+    test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 1, "sticks")
+    ground.enabled = false
+    waitFrame() waitFrame()
+    test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "stays in the air")
+    engine.Scene.Destroy(platform)
+end)
+
 test.Case("who throws a blink dagger arrives with it", function()
     local dagger = 13
     local a, b = Pair(dagger, 7)

@@ -52,8 +52,9 @@ void ThrownWeapon::LateUpdate() {
 }
 
 void ThrownWeapon::FollowAnchor() {
+    bool isGroundGone = hasCollision && (!ground || !ground->get_isActiveAndEnabled());  // as ghostly platforms go
+    if (!stickObject || !stickObject->get_activeInHierarchy() || isGroundGone) return Scene::Destroy(get_object());
     if (hasCollision) return;
-    if (!stickObject || !stickObject->get_activeInHierarchy()) return Scene::Destroy(get_object());
     get_object()->set_pose({stickObject->get_position() + Vector3::right, stickObject->get_rotation()});
 }
 
@@ -73,6 +74,7 @@ void ThrownWeapon::Stick(const Hit& hit) {
     if (hit.rigidbody) {
         if (HitBody(hit, flight)) return;
     } else {
+        ground = hit.collider;
         BecomeSolid();
     }
     if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) AudioManager::PlayFrom(get_object(), pickUp->hitClips);

@@ -39,7 +39,8 @@ private:
     Ref<Blink> blink;
     Vector3 lastPos;
     bool done = false;
-    bool hasCollision = false;     // it sticks in the ground and is solid
+    bool hasCollision = false;  // it sticks in the ground and is solid
+    Ref<Collider> ground;
     Ref<SceneObject> stickObject;  // what it follows
 };
 
