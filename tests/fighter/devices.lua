@@ -63,6 +63,19 @@ test.Case("a player alone takes whatever is at hand", function()
 end)
 Unplug()
 
+test.Case("an explosion, which hurts each limb a little, is felt in the hands", function()
+    WaitForFight()
+    wait(0.6)
+    local me, felt = players.Me(), {}
+    for _, limbs in ipairs {1, 12} do
+        me.pad = {isAttached = true, Rumble = function() felt[limbs] = true end}
+        for _ = 1, limbs do me.fighter.HeaderHandler:TakeDamage(5, nil, "Other", false) end
+        waitFrame()
+    end
+    me.pad = nil
+    test.True(felt[12] and not felt[1], "felt: " .. (felt[1] and "a scratch" or "nothing"))
+end)
+
 test.Case("a fight waits for who plays alone and has lost the controller", function()
     local pad = engine.VirtualGamepad()
     waitFrame() waitFrame()

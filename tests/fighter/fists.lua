@@ -245,6 +245,19 @@ test.Case("who regenerates gets healthier, but not alive again", function()
     test.True(dead.info.isDead and Health(dead) <= 0, "health of the dead: " .. Health(dead))
 end)
 
+test.Case("who has more health falls as easily", function()
+    local one, other = test.Fighter(0, 0), test.Fighter(1, 5)
+    wait(1)
+    for health, harm in pairs {[0] = 20, [2] = 20, [4] = 10} do -- the usual one, three times as much, a quarter
+        game.OptionsHolder.NetworkOptionsChanged({0, health, 0, 0})
+        one.HeaderHandler.health, one.info.sinceFallen = 100, 1
+        CSharpCallLuaManager:RecordAttack(-1, "none", false, "")
+        one.HeaderHandler:TakeDamage(harm, other, game.DamageType.Punch, false)
+        game.OptionsHolder.NetworkOptionsChanged({0, 0, 0, 0})
+        test.Equal(one.info.sinceFallen < 0, harm == 20, "falls with the option at " .. health)
+    end
+end)
+
 test.Case("an opponent lets a weapon be that it can't get", function()
     test.Fighter(0, 0)
     local ai = test.Fighter(1, 3):GetComponent(game.AI)

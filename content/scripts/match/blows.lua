@@ -36,6 +36,9 @@ function blows.Announce(weapon, cause)
     byFist, isThrown = weapon == -1 and cause == "none", cause == "throwWeapon"
 end
 
+--- How hard a blow is felt: who has more health by the options endures more, but falls as easily.
+function blows.Force(damage) return damage * game.OptionsHolder.HP / 100 end
+
 --- Told when a blow lands, before it is taken off the health.
 function blows.Land(attacker, target, damage)
     local striker, one = Find(attacker), Find(target)
@@ -43,7 +46,7 @@ function blows.Land(attacker, target, damage)
     if isThrown then one.info.sinceFallen = -blows.stun end
     if not byFist then return end
     local left = one.HeaderHandler.health - damage
-    if left <= 0 or damage < blows.heavy and left > blows.weak then return end
+    if left <= 0 or blows.Force(damage) < blows.heavy and left > blows.weak then return end
     blows.Launch(one, Vector3(0, blows.lift, 0))
     Stop(striker, 0.05)
 end

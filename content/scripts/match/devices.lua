@@ -1,6 +1,7 @@
 -- What people play with on this device: keyboard, mouse, fingers, and controllers that come and go. The first player has
 -- the keyboard and every controller that nobody else took.
 
+local blows = require "match/blows"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
 local panels = require "match/panels"
@@ -82,8 +83,13 @@ local function HoldPointer()
     end
 end
 
+local felt = {} -- by the fighter's id: when, and how much. An explosion hurts each limb a little.
+
 --- Whoever is hit hard feels it in the hands, unless the options say otherwise.
 function devices.Feel(fighterId, damage)
+    local before = felt[fighterId]
+    damage = blows.Force(damage) + (before and before.at == Time.time and before.damage or 0)
+    felt[fighterId] = {at = Time.time, damage = damage}
     if damage < 10 or engine.Settings.GetInt("Rumble") == 1 then return end
     local _, player = players.Find(game.MultiplayerManager.Instance:GetPlayerController(fighterId))
     local pad = player and PadOf(player)

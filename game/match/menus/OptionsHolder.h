@@ -14,10 +14,10 @@ public:
     static int chat;                                  ///< 1 = off
     static int pickup;                                ///< 1 = armed fighters take other weapons by touch
     static int ping;
-    static int bots;  ///< most computer fighters of a horde
+    SCRIPT static int bots;  ///< most computer fighters of a horde
     static int maps;
     static int weaponsSpawn;  ///< 2 = none
-    static int HP;            ///< percent of the normal health
+    SCRIPT static int HP;     ///< percent of the normal health
     static int regen;         ///< 1 = on
     static int vSync, showWins, AA;
     static int resolutionIndex;  ///< -1 = never chosen
