@@ -33,6 +33,20 @@ test.Case("it grows, and fights the players", function()
     end
 end)
 
+test.Case("bedtime waits for who asked for more", function()
+    local hud, words, usual = require "match/hud", "", game.OptionsHolder.bots
+    local shout = hud.Shout
+    function hud.Shout(text, ...) words = words .. text return shout(text, ...) end
+    game.OptionsHolder.bots = 3
+    GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
+    while GameManager.inFight do waitFrame() end
+    test.WaitForFight()
+    WaitUntil(56)
+    hud.Shout, game.OptionsHolder.bots = shout, usual
+    test.Equal(Horde(), 3, "horde")
+    test.True(not words:find "Bedtime", "nobody is sent to bed")
+end)
+
 test.Case("it goes with its arena", function()
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)

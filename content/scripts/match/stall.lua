@@ -9,7 +9,7 @@ local stuck = require "match/stuck"
 local stall = {
     patience = 7,   -- seconds without a hit
     damage = 15,
-    late = 47,      -- seconds of fight from which nobody waits for anybody
+    late = 47,      -- seconds of fight from which nobody waits for anybody; two uninvited guests have come by then
     every = 3,      -- seconds between gloves then
 }
 
@@ -109,6 +109,12 @@ local function WatchHits(living, health, deeds)
     return hit
 end
 
+--- Who asked for more guests meets them all. Online each device has its own choice, and one bedtime is for all.
+local function Bedtime()
+    local guests = game.MatchmakingHandler.IsNetworkMatch and 2 or math.max(game.OptionsHolder.bots, 2)
+    return stall.late + 10 * (guests - 2)
+end
+
 --- From the beginning of a fight to its end.
 function stall.Watch()
     local health, deeds, downs = {}, {}, {}
@@ -118,7 +124,7 @@ function stall.Watch()
         while game.GameManager.inFight and #living > 1 do
             if WatchHits(living, health, deeds) then quietSince = Time.time end
             stuck.Watch(living, downs)
-            local isLate = Time.time - from > stall.late
+            local isLate = Time.time - from > Bedtime()
             local due = isLate and lastGlove + stall.every or math.max(quietSince, lastGlove) + stall.patience
             if Time.time > due then
                 lastGlove = Time.time
