@@ -22,6 +22,11 @@ local function NextFight()
     wait(1.2) -- nobody can be hurt at first
 end
 
+local function GoHome()
+    require("match/rounds").Restart()
+    while require("match/rounds").phase ~= "home" do waitFrame() end
+end
+
 for _, case in ipairs {
     {"the computer's fighter has none", by = 2, whom = 3, weapon = -1, cause = "blackHole", none = "Event Horizon"},
     {"a black hole", weapon = -2, cause = "blackHole", honour = "Event Horizon"},
@@ -37,10 +42,20 @@ for _, case in ipairs {
         Finish(case.by or 1, case.whom or 2, weapon, case.cause or "none", case.bodyPart)
         if case.honour then test.True(told[case.honour], "achievement " .. case.honour) end
         if case.none then test.True(not told[case.none], "nobody achieves " .. case.none) end
-        require("match/rounds").Restart()
-        while require("match/rounds").phase ~= "home" do waitFrame() end
+        GoHome()
     end)
 end
+
+test.Case("what people do at home is no part of the match", function()
+    wait(1)
+    local stats = players.all[1].fighter:GetComponent(game.CharacterStats)
+    Finish(1, 2, -1, "none")
+    stats.weaponsPickedUp = 1
+    test.Equal(stats.kills, 1, "knocked out at home")
+    NextFight()
+    test.Equal(stats.kills + stats.weaponsPickedUp, 0, "knocked out and picked up, as the match begins")
+    GoHome()
+end)
 
 test.Case("a round alone against all", function()
     NextFight()

@@ -31,9 +31,20 @@ local function HideOverlays()
     end
 end
 
+--- A match begins with nothing done: at home people try out weapons, and each other.
+local function ForgetHome()
+    local counts = {"kills", "deaths", "suicides", "falls", "crownSteals", "bulletsHit", "bulletsMissed", "bulletsShot",
+                    "blocks", "punchesLanded", "weaponsPickedUp", "weaponsThrown"}
+    for _, player in players.Present() do
+        local stats = player.fighter:GetComponent(game.CharacterStats)
+        for _, count in ipairs(counts) do stats[count] = 0 end
+    end
+end
+
 --- The picture moves from now on, but the game doesn't.
 function travel.Leave(map)
     HideOverlays()
+    if GameManager.stillInMenu then ForgetHome() end
     TimeHandler.managerTime = 0
     GameManager.inFight, GameManager.stillInMenu, players.areFree = false, false, false
     engine.Scene.activeScene = "match" -- where new fighters stay
