@@ -81,9 +81,10 @@ void SteamStatsAndAchievements::Store() {
     m_bStoreStats = !UserStatistics::StoreStats();
 }
 
-/// The program may end now.
+/// The program may end now, or somebody leaves in the middle of a round, in which they have killed.
 void SteamStatsAndAchievements::Destroyed() {
     UserStatistics::WaitUntilStored();
+    m_bStoreStats = true;
     Store();
     UserStatistics::WaitUntilStored();
 }
