@@ -49,6 +49,9 @@ Enter("no such thing")
 Enter("return ('long '):rep(9000)")
 Enter("spawn")
 assert(#Scene.FindAll(game.Controller) == 4)
+Scene.CopyAt(engine.Assets.Load("props/snake").root, engine.Vector3(0, 9, 0))
+Enter("heal all 50")
+for _, player in ipairs(require("match/players").all) do assert(player.fighter.HeaderHandler.health <= 50, "snakes are no obstacle") end
 
 assert(debugger:SelectDebuggerWindow("Memory"))
 assert(debugger:SelectDebuggerWindow("Memory/Texture"))

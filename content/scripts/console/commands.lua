@@ -35,7 +35,7 @@ end
 local function All()
     local all = {}
     for _, fighter in ipairs(Scene.FindAll(game.Controller)) do
-        if not fighter.info.isDead then all[#all + 1] = fighter end
+        if fighter.info and not fighter.info.isDead then all[#all + 1] = fighter end -- snakes have none
     end
     return all
 end
