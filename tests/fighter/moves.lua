@@ -81,6 +81,15 @@ test.Case("runs as fast as ever when the computer gives it back", function()
     test.Near(Way(), before, 0.1, "way in half a second")
 end)
 
+test.Case("takes the weapon along when put elsewhere", function()
+    local one = Standing()
+    one.fighting:PickUpWeapon(0)
+    Hold(one, 1, 1, 0)
+    fighters.Move(one, Vector3(0, -3.4, 3))
+    local apart = (one.fighting.weapon.object.position - one.Torso.position).magnitude
+    test.True(apart < 1.5, "it is elsewhere by " .. apart)
+end)
+
 test.Case("jumps, once more in the air, and no third time", function()
     local one = Standing()
     local function Highest(seconds)

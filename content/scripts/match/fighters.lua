@@ -45,9 +45,10 @@ function fighters.Carry(fighter, place)
 end
 
 --- Puts a fighter on its feet, on that ground, as straight as it was made. Bent as it came, one in a hundred would still lie
--- there when the fight begins: knees that are bent for the other direction throw it over.
+-- there when the fight begins: knees that are bent for the other direction throw it over. A weapon comes along.
 function fighters.Move(fighter, ground)
-    local made = template.root:Find("physics_bone")
+    local made, weapon = template.root:Find("physics_bone"), fighter.fighting.weapon
+    local inHand = weapon and weapon.object.position - fighter.Torso.position
     fighter.object.position = ground
     for _, part in ipairs(fighter.Rigidbodies) do
         local bone = made:Find(part.object.name)
@@ -56,6 +57,7 @@ function fighters.Move(fighter, ground)
         end
         part.velocity, part.angularVelocity = Vector3(0, 0, 0), Vector3(0, 0, 0)
     end
+    if weapon then weapon.object.position = fighter.Torso.position + inHand end -- or it would fly after it
     fighter:SetLookDirection(ground.z > 0)
 end
 
