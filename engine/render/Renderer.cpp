@@ -26,6 +26,7 @@ struct Item {
     int layer, order;
     float nearness;
     int group;
+    bool isLoose;  // in a group of its own, which goes from place to place
     bool isFill;
     int innerLayer, innerOrder;
     float innerNearness;
@@ -81,11 +82,13 @@ void Collect(const View& view, int cullingMask) {
                   .order = visual->sortingOrder,
                   .nearness = -view.Depth(object->get_position()),
                   .group = sequence,
+                  .isLoose = false,
                   .isFill = true,
                   .sequence = sequence,
                   .visual = visual};
         if (int index = GroupOf(object.get()); index >= 0) {
             const SortingGroup& group = *groups[index];
+            item.isLoose = true;
             item.innerLayer = item.layer;
             item.innerOrder = item.order;
             item.innerNearness = item.nearness;
@@ -142,7 +145,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     bool isTravelling = Seam::IsThere();
     for (const Item& item : items) {
         painter->SetRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
-        bool isCut = isTravelling && item.layer < 0;
+        bool isCut = isTravelling && item.layer <= 0 && !item.isLoose;
         if (isCut) painter->PushClip(Seam::SideOf(*item.visual->get_object(), view));
         if (item.isFill)
             item.visual->Paint(*painter, view);

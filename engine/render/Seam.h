@@ -4,8 +4,9 @@
 
 namespace brawl::engine {
 
-/// Where two places meet while the view travels from one to the other. Their backgrounds reach far into each other:
-/// each is only seen on its own side. What hides the cut hangs below the seam's object.
+/// Where two places meet while the view travels from one to the other. Their hills, seas and walls reach far into each
+/// other: each is only seen on its own side. The foreground isn't cut, nor is what has a `SortingGroup` and goes
+/// across. What hides the cut hangs below the seam's object.
 class Seam : public Component {
 public:
     void Enabled() override;
@@ -13,8 +14,8 @@ public:
 
     /// Whether there is one now.
     static bool IsThere();
-    /// The side of the picture where that thing of a background belongs. What it hangs below is nearer to the middle of
-    /// its place than itself.
+    /// The side of the picture where that thing belongs. What it hangs below is nearer to the middle of its place than
+    /// itself.
     static Rect SideOf(const SceneObject& thing, const View& view);
 };
 

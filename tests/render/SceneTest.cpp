@@ -201,17 +201,19 @@ TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
     Scene::DestroyNow(arena);
 }
 
-TEST_F(SceneTest, BackgroundsEndAtTheSeamBetweenTwoPlaces) {
+TEST_F(SceneTest, PlacesEndAtTheSeamBetweenThem) {
     Ref<SceneObject> left = Make("left", {0, 0, 6}), right = Make("right", {0, 0, -6});
-    auto hills = Block({5, 0, -2}, {1, 4, 20}, kRed, left), sea = Block({5, 0, 2}, {1, 4, 20}, kBlue, right);
-    for (const Ref<MeshRenderer>& part : {hills, sea}) part->sortingLayerName = "Background";
-    Block({0, 0, 0}, {1, 1, 4}, kGreen, left);
+    Block({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Background";  // hills
+    Block({5, 0, 2}, {1, 4, 20}, kBlue, right);                                  // a river
+    Ref<SceneObject> fighter = Make("fighter", {0, 0, 6});
+    fighter->AddComponent<SortingGroup>();
+    Block({0, 0, 0}, {1, 1, 4}, kGreen, fighter);
     EXPECT_EQ(Name(At(Look(), 1, 1)), Name(At(Look(), 1, -1))) << "one covers the other";
     Make("seam", {})->AddComponent<Seam>();
     Picture picture = Look();
     EXPECT_EQ(Name(At(picture, 1, 0.5f)), "red");
     EXPECT_EQ(Name(At(picture, 1, -0.5f)), "blue");
-    EXPECT_EQ(Name(At(picture, 0, -1)), "green") << "what isn't background goes on";
+    EXPECT_EQ(Name(At(picture, 0, -1)), "green") << "who travels goes on";
 }
 
 TEST_F(SceneTest, CamerasSeeTheirLayersAndTheirPartOfTheScreen) {
