@@ -90,9 +90,10 @@ test.Case("a fight waits for who plays alone and has lost the controller", funct
     test.True(engine.Time.timeScale > 0, "goes on with the keyboard")
 end)
 
---- Nobody stands in the way of what is measured, or knocks people down.
+--- Nobody stands in the way of what is measured, or knocks people down. All begin again where there is room to run.
 local function Calm()
     for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do ai.enabled = false end
+    for i, player in players.Present() do fighters.Move(player.fighter, require("match/travel").SpawnOf(i)) end
 end
 
 test.Case("two people play with keyboard and controller", function()

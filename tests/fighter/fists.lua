@@ -264,10 +264,14 @@ test.Case("an opponent lets a weapon be that it can't get", function()
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 0, 80), 1, nil)
     waitFrame()
     ai.enabled, ai.rangeHandler = true, function() return false end -- it stays where it is
+    local function WantsWeapon()
+        while not ai.target do waitFrame() end -- it looks around now and then
+        return ai.target:GetComponent(game.WeaponPickUp) ~= nil
+    end
     wait(2)
-    test.True(ai.target:GetComponent(game.WeaponPickUp), "it wants the weapon first")
+    test.Equal(WantsWeapon(), true, "it wants the weapon first")
     wait(6)
-    test.True(ai.target and not ai.target:GetComponent(game.WeaponPickUp), "it goes for the fighter")
+    test.Equal(WantsWeapon(), false, "it still does")
 end)
 
 test.Case("an opponent jumps at people", function()
