@@ -154,6 +154,16 @@ test.Case("whom one has knocked into the abyss is one's own kill, and feeds the 
     test.True(told[honour], "achievement " .. honour)
 end)
 
+test.Case("a heart flies to whom it is for, whoever stands between", function()
+    local killer, other, dead = test.Fighter(0, 3), test.Fighter(1, 0.5), test.Fighter(2, -2)
+    wait(1)
+    killer.HeaderHandler.health, other.HeaderHandler.health = 50, 50
+    require("match/hearts").Drop(killer.global_id, dead.global_id)
+    wait(3)
+    test.Equal(killer.HeaderHandler.health, 75, "health of who earned it")
+    test.Equal(other.HeaderHandler.health, 50, "of another")
+end)
+
 test.Case("all hear when one grips somebody, and who threw him", function()
     local copy, own = Pair("pistol")
     local hands, torso = own.grabHandler, copy.Torso:GetComponent(engine.Rigidbody)

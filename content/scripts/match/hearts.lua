@@ -24,8 +24,8 @@ function hearts.Drop(killer, dead)
     local item = heart:GetComponent(game.ItemPickUp)
     item.maxDrop, item.maxPickup, item.autoPickupTarget = 0.5, 0.4, killer.Torso
     item.collisionEnterCB = function(fighter)
-        if not fighter.info or fighter.HeaderHandler.health <= 0 then return end -- snakes and the dead have no use for it
-        Give(fighter)
+        if fighter ~= killer or killer.HeaderHandler.health <= 0 then return end -- others are in its way on some screens
+        Give(killer)
         engine.Scene.Destroy(heart)
     end
 end
