@@ -2,23 +2,22 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
+#include "tests/Folder.h"
 
-#include "engine/scene/Application.h"
-
-using brawl::UserStatistics;
+namespace brawl {
 
 TEST(UserStatistics, TwoGamesAtOnceKeepWhatEitherAchieved) {
-    const std::filesystem::path folder = brawl::engine::Application::get_persistentPath();
+    const Folder folder("statistics");
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);  // and not those of whoever runs this
     UserStatistics::SetAchievement("Ace");
     UserStatistics::SetStat("STAT_Kills", 3);
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "statistics.json")
-        << R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7}})";  // by the other one
+    Write(folder / "brawlweave/statistics.json",  // by the other one
+          R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7}})");
     ASSERT_TRUE(UserStatistics::StoreStats());
     UserStatistics::WaitUntilStored();
     UserStatistics::RequestCurrentStats();
     EXPECT_TRUE(UserStatistics::GetAchievement("Ace") && UserStatistics::GetAchievement("Headshot"));
     EXPECT_EQ(UserStatistics::GetStat("STAT_Kills"), 7);
 }
+
+}  // namespace brawl
