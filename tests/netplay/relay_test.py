@@ -370,7 +370,8 @@ def check_talkers():
                              stdout=subprocess.PIPE, text=True)
     try:
         port = int(small.stdout.readline().split()[-1])
-        crowd = talk(port, [f"127.0.0.{2 + i % 8}" for i in range(120)])
+        # More than the 96 places, but fewer than all files: a sanitizer needs some to look at memory.
+        crowd = talk(port, [f"127.0.0.{2 + i % 8}" for i in range(110)])
         wait_for_relay(port)
     finally:
         small.terminate()
