@@ -1,4 +1,5 @@
 #include <google/protobuf/stubs/logging.h>
+#include <sqlite3.h>
 
 #include <array>
 
@@ -7,6 +8,15 @@
 #include "tests/fuzz/HostileInput.h"
 
 namespace brawl {
+
+namespace {
+
+int64_t counted;
+
+/// Takes the place of chance: nobody guesses the number of a team, so that no input would ever get into one.
+void Count(sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_int64(context, ++counted); }
+
+}  // namespace
 
 /// Some requests of three players: who asks, the command, the length of what comes with it, and that. At command 0 the
 /// line breaks for a moment.
@@ -18,6 +28,8 @@ void TryLobby(std::string_view bytes) {
     const std::array<std::string, 3> aids{"g1", "g2", "g3"};
     for (const std::string& aid : aids) settings.accounts.push_back({aid, "token", "Player " + aid});
     Lobby lobby(settings);
+    counted = 0;
+    sqlite3_create_function(lobby.state.database.database, "random", 0, SQLITE_UTF8, nullptr, Count, nullptr, nullptr);
     for (const std::string& aid : aids) lobby.Arrive(aid);
     size_t told = 0;
     for (size_t i = 0; i + 4 <= bytes.size();) {
