@@ -145,7 +145,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     bool isTravelling = Seam::IsThere();
     for (const Item& item : items) {
         painter->SetRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
-        bool isCut = isTravelling && item.layer <= 0 && !item.isLoose;
+        bool isCut = isTravelling && !item.isLoose;
         if (isCut) painter->PushClip(Seam::SideOf(*item.visual->get_object(), view));
         if (item.isFill)
             item.visual->Paint(*painter, view);

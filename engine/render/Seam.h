@@ -4,9 +4,9 @@
 
 namespace brawl::engine {
 
-/// Where two places meet while the view travels from one to the other. Their hills, seas and walls reach far into each
-/// other: each is only seen on its own side. The foreground isn't cut, nor is what has a `SortingGroup` and goes
-/// across. What hides the cut hangs below the seam's object.
+/// Where two places meet while the view travels from one to the other. Their hills, seas and mist reach far into each
+/// other: each is only seen on its own side. What has a `SortingGroup` goes across and isn't cut. What hides the cut
+/// hangs below the seam's object, a half on each side.
 class Seam : public Component {
 public:
     void Enabled() override;

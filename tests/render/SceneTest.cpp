@@ -203,7 +203,7 @@ TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
 
 TEST_F(SceneTest, PlacesEndAtTheSeamBetweenThem) {
     Ref<SceneObject> left = Make("left", {0, 0, 6}), right = Make("right", {0, 0, -6});
-    Block({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Background";  // hills
+    Block({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Foreground";  // mist
     Block({5, 0, 2}, {1, 4, 20}, kBlue, right);                                  // a river
     Ref<SceneObject> fighter = Make("fighter", {0, 0, 6});
     fighter->AddComponent<SortingGroup>();
