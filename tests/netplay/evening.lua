@@ -34,11 +34,13 @@ end
 --- By number: {place, or none once it is gone, and since when}. That is game time: what flies seems to stand still while the
 --- last blow is shown slowly.
 local things = {}
+local lost = -50 -- height: the host tells no more of what has fallen so deep, and it stays there on other devices
 
 local function SeeThings()
     for number = 0, 80 do
         local thing = game.MultiplayerManager.Instance:GetSyncableObject(number)
         local place = thing and not thing:GetComponent(game.Controller) and thing.object.position or nil
+        if place and place.y < lost then place = nil end
         local before = things[number] or {since = 0}
         local isStill = place and before.place and (before.place - place).magnitude < 0.4 or not place and not before.place
         things[number] = isStill and before or {place = place, since = Time.time}
