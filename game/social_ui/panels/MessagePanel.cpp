@@ -210,12 +210,18 @@ void MessagePanel::AddMessageItem(const Line& line) {
     rows.push_back(row);
     rowOfLine[line.get()] = row;
 
-    // A line that the lobby kept for us may be older than what stands here.
+    PutInPlace(line);
+}
+
+/// A line that the lobby kept for us may be older than what stands here, and an own one that waited for it newer.
+void MessagePanel::PutInPlace(const Line& line) {
     const std::vector<Line>& lines = conversation_->GetMessageList();
     Ref<MessageRow> next;
     for (size_t later = lines.size(); later-- > 0 && lines[later] != line;)
         if (auto found = rowOfLine.find(lines[later].get()); found != rowOfLine.end()) next = found->second;
-    if (next) object->set_siblingIndex(next->get_object()->get_siblingIndex());
+    Ref<SceneObject> row = rowOfLine[line.get()]->get_object();
+    row->set_siblingIndex(content->get_object()->get_childCount() - 1);
+    if (next) row->set_siblingIndex(next->get_object()->get_siblingIndex());
 }
 
 bool MessagePanel::IsTallerThanView() const {
@@ -229,7 +235,10 @@ static std::string NameOf(ChatMsgType kind) {
 }
 
 void MessagePanel::OnNewMessage(const Line& line) {
-    if (auto known = rowOfLine.find(line.get()); known != rowOfLine.end()) return known->second->Refresh();
+    if (auto known = rowOfLine.find(line.get()); known != rowOfLine.end()) {
+        PutInPlace(line);
+        return known->second->Refresh();
+    }
     const std::vector<Line>& lines = conversation_->GetMessageList();
     const auto next = std::find(lines.rbegin(), lines.rend(), line).base();
     if (next != lines.end() && !rowOfLine.contains(next->get())) return;  // comes when the player reads up there

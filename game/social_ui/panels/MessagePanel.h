@@ -44,6 +44,7 @@ private:
     void ResetScrollView();
     void ShowEarlier();
     void AddMessageItem(const Line& line);
+    void PutInPlace(const Line& line);
     void OnNewMessage(const Line& line);
     void UpdateOperateState();
     void AskForProfile();
