@@ -1,9 +1,11 @@
 #include "servers/Door.h"
 
+#include <fcntl.h>
 #include <openssl/ssl.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <stdexcept>
@@ -15,6 +17,8 @@ namespace brawl {
 namespace {
 
 constexpr int64_t largestHead = 32 * 1024;  // of a request: what stands before its body
+constexpr size_t atOnce = 256;              // some of them say a letter now and then
+constexpr timeval longestWait{.tv_sec = 5, .tv_usec = 0};
 
 /// The library keeps a line however long it is, and as many of them as come. So whoever asks from another machine is
 /// counted beneath it: these are the bytes that the guest of this thread may still send.
@@ -45,28 +49,16 @@ httplib::Server::HandlerResponse RefuseOddities(const httplib::Request& request,
     return httplib::Server::HandlerResponse::Handled;
 }
 
-class Clients : public httplib::TaskQueue {
-public:
-    auto enqueue(std::function<void()> serve) -> decltype(TaskQueue::enqueue(serve)) override {  // bool, or still void
-        hasNewcomers = true;
-        return threads.enqueue(std::move(serve));
-    }
-    void shutdown() override { threads.shutdown(); }
+/// The library serves only whom it has let in itself, each in a thread: who knocks some thousand times a second keeps
+/// it from everybody else. So guests come in by the house's own way, and go to the library's function for one of them.
+/// It is private, and can be named in an explicit instantiation only.
+void Serve(httplib::Server& server, socket_t guest);
 
-private:
-    static constexpr size_t atOnce = 256;  // some of them say nothing, or a letter now and then
-
-    /// Not for each newcomer: some knock ten thousand times a second.
-    void Watch(const std::stop_token& ended) {
-        Places places({}, atOnce);  // whoever has a question asks it at once
-        for (; !ended.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(20)))
-            if (hasNewcomers.exchange(false)) places.ShareOut();
-    }
-
-    httplib::ThreadPool threads{atOnce};
-    std::atomic<bool> hasNewcomers = false;
-    std::jthread watch{[this](const std::stop_token& ended) { Watch(ended); }};
+template <auto Function>
+struct Library {
+    friend void Serve(httplib::Server& server, socket_t guest) { (server.*Function)(guest); }
 };
+template struct Library<&httplib::Server::process_and_close_socket>;
 
 std::unique_ptr<httplib::Server> Make(const std::string& certificate) {
     if (certificate.empty()) return std::make_unique<httplib::Server>();
@@ -81,7 +73,6 @@ Door::Door(const std::string& certificate) : server(Make(certificate)) {
     if (!server->is_valid()) throw std::runtime_error(certificate + " is no certificate with its key");
     server->set_keep_alive_max_count(1);  // who has been answered makes room, and stopping waits for nobody
     server->set_pre_routing_handler(RefuseOddities);
-    server->new_task_queue = [] { return new Clients; };
     // By itself, the library lets a second server share the port, and each gets half of the requests.
     server->set_socket_options([this](socket_t socket) {
         listener = socket;
@@ -93,22 +84,37 @@ Door::Door(const std::string& certificate) : server(Make(certificate)) {
 
 Door::~Door() {
     if (!thread.joinable()) return;
-    server->stop();
-    // The library waits for all, and some never come to an end. A moment is enough for whoever has asked something.
+    thread.request_stop();
+    shutdown(listener, SHUT_RDWR);  // wakes it
+    // Some never come to an end. A moment is enough for whoever has asked something.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
-    for (; server->is_running(); std::this_thread::sleep_for(std::chrono::milliseconds(10)))
+    for (; !isEmpty; std::this_thread::sleep_for(std::chrono::milliseconds(10)))
         if (std::chrono::steady_clock::now() > end) LetAllGo(port);
     thread.join();
+    close(listener);
 }
 
 void Door::Open(const std::string& address, int wanted) {
     port = wanted == 0 ? server->bind_to_any_port(address) : server->bind_to_port(address, wanted) ? wanted : -1;
     if (port < 0) throw std::runtime_error("port " + std::to_string(wanted) + " is taken");
     listen(listener, SOMAXCONN);  // the library lets five wait: who comes in a rush would try again a second later
-    thread = std::thread([this] { server->listen_after_bind(); });
-    while (!server->is_running()) std::this_thread::yield();  // or it couldn't be stopped
+    fcntl(listener, F_SETFL, O_NONBLOCK);
+    thread = std::jthread([this](const std::stop_token& closed) { Welcome(closed); });
 }
 
 int Door::Port() const { return port; }
+
+void Door::Welcome(const std::stop_token& closed) {
+    httplib::ThreadPool threads(atOnce);
+    Places({}, atOnce).Welcome(listener, closed, [&](int guest) {
+        fcntl(guest, F_SETFL, 0);  // the library waits in its reads and writes
+        setsockopt(guest, SOL_SOCKET, SO_RCVTIMEO, &longestWait, sizeof longestWait);
+        setsockopt(guest, SOL_SOCKET, SO_SNDTIMEO, &longestWait, sizeof longestWait);
+        threads.enqueue([this, guest] { Serve(*server, guest); });
+        return true;
+    });
+    threads.shutdown();
+    isEmpty = true;
+}
 
 }  // namespace brawl

@@ -2,6 +2,7 @@
 
 #include <httplib.h>
 
+#include <atomic>
 #include <memory>
 #include <string>
 #include <thread>
@@ -24,9 +25,12 @@ public:
     const std::unique_ptr<httplib::Server> server;
 
 private:
+    void Welcome(const std::stop_token& closed);
+
     int port = 0;
-    socket_t listener = -1;
-    std::thread thread;
+    int listener = -1;
+    std::atomic<bool> isEmpty = false;  // everybody has left
+    std::jthread thread;
 };
 
 }  // namespace brawl

@@ -106,6 +106,24 @@ std::vector<int> Places::LetIn(int listener) {
     return guests;
 }
 
+void Places::Welcome(int listener, const std::stop_token& closed, const std::function<bool(int guest)>& receive) {
+    std::vector<pollfd> waiting;
+    while (!closed.stop_requested()) {
+        pollfd door{.fd = listener, .events = POLLIN, .revents = 0};
+        poll(&door, 1, waiting.empty() ? -1 : 10);
+        for (const int guest : LetIn(listener))
+            waiting.push_back({.fd = guest, .events = POLLIN | POLLRDHUP, .revents = 0});
+        poll(waiting.data(), waiting.size(), 0);
+        std::erase_if(waiting, [&](const pollfd& guest) {
+            if (guest.revents == 0) return false;
+            if (guest.revents == POLLIN) return receive(guest.fd);
+            close(guest.fd);
+            return true;
+        });
+    }
+    for (const pollfd& guest : waiting) close(guest.fd);
+}
+
 void Places::ShareOut(int newcomer) {
     std::vector<Guest> guests = Guests();
     for (Guest& guest : guests)  // who has just come in has had no time to speak

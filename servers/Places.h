@@ -1,6 +1,7 @@
 #pragma once
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -22,10 +23,12 @@ public:
     /// between, however many come: looking at all takes a tenth of the time at most, else newcomers are only counted.
     std::vector<int> LetIn(int listener);
 
-    /// Lets go of those who are too many. To be called now and then by whoever has no such door.
-    void ShareOut(int newcomer = -1);
+    /// Lets in who comes to a door and says something, until it is closed. `receive` gets the connection; if it returns
+    /// false, it is asked again a moment later. Who has left again costs next to nothing.
+    void Welcome(int listener, const std::stop_token& closed, const std::function<bool(int guest)>& receive);
 
 private:
+    void ShareOut(int newcomer = -1);  // lets go of those who are too many
     bool MayStay(int newcomer);
 
     const std::chrono::milliseconds patience;

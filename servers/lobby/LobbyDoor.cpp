@@ -44,7 +44,9 @@ int Listen(const std::string& address) {
 LobbyDoor::LobbyDoor(const std::string& address, std::unique_ptr<Lobby> lobby, FloodGuard& floods)
     : lobby(std::move(lobby)), floods(floods), listener(Listen(address)) {
     if (listener < 0) throw std::runtime_error(address + " can't be used");
-    thread = std::jthread([this](const std::stop_token& closed) { Welcome(closed); });
+    thread = std::jthread([this](const std::stop_token& closed) {
+        Places(longestSilence).Welcome(listener, closed, [this](int guest) { return Receive(guest); });
+    });
 }
 
 LobbyDoor::~LobbyDoor() {
@@ -61,30 +63,12 @@ int LobbyDoor::Port() const {
     return ntohs(reinterpret_cast<const sockaddr_in&>(own).sin_port);  // in the same place for both families
 }
 
-void LobbyDoor::Welcome(const std::stop_token& closed) {
-    Places places(longestSilence);
-    std::vector<pollfd> waiting;  // until they say something, for the lobby takes much time and memory for each
-    while (!closed.stop_requested()) {
-        pollfd door{.fd = listener, .events = POLLIN, .revents = 0};
-        poll(&door, 1, waiting.empty() ? -1 : 10);
-        for (const int guest : places.LetIn(listener))
-            waiting.push_back({.fd = guest, .events = POLLIN | POLLRDHUP, .revents = 0});
-        poll(waiting.data(), waiting.size(), 0);
-        std::erase_if(waiting, [this](const pollfd& one) { return one.revents != 0 && Receive(one); });
-    }
-    for (const pollfd& one : waiting) close(one.fd);
-}
-
-/// Who has said something comes in, unless the address has flooded the lobby just now; who has left again doesn't.
-bool LobbyDoor::Receive(const pollfd& guest) {
-    if (guest.revents != POLLIN) {
-        close(guest.fd);
-        return true;
-    }
-    if (!floods.MayEnter(guest.fd)) return false;
+/// Who has said something comes in, unless the address has flooded the lobby just now.
+bool LobbyDoor::Receive(int guest) {
+    if (!floods.MayEnter(guest)) return false;
     Lobby::NewConnectionParameters connection;
     connection.listener_fd = listener;
-    connection.fd = guest.fd;
+    connection.fd = guest;
     lobby->HandleNewConnection(&connection);
     return true;
 }

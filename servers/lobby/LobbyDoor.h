@@ -1,7 +1,6 @@
 #pragma once
 
 #include <grpcpp/server_builder.h>
-#include <poll.h>
 
 #include <memory>
 #include <string>
@@ -26,8 +25,7 @@ public:
     int Port() const;
 
 private:
-    void Welcome(const std::stop_token& closed);
-    bool Receive(const pollfd& guest);
+    bool Receive(int guest);
 
     std::unique_ptr<Lobby> lobby;
     FloodGuard& floods;
