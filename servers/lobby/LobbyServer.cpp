@@ -22,6 +22,7 @@ namespace {
 
 constexpr size_t largestRequest = 64 * 1024;
 constexpr int largestFrame = 256 * 1024;          // read only to be refused; beyond it the connection ends
+constexpr double partyAtOnce = 512 * 1024;        // of one house: thirty come, and each follows all others
 constexpr int streamsAtOnce = 2;                  // of one connection: a game has one, and soon another
 constexpr std::chrono::seconds longestPause{35};  // a client that is there says something every 30
 constexpr size_t largestQueue = 8 * 1024 * 1024;  // a client that doesn't read is let go
@@ -189,7 +190,7 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     : lobby(settings),
       longestSilence(settings.longestSilence),
       service(new Service(*this)),
-      floods(largestRequest, largestFrame) {
+      floods(largestRequest, partyAtOnce) {
     grpc::ServerBuilder builder;
     const auto make = [&](const std::shared_ptr<grpc::ServerCredentials>& credentials) {
         using From = grpc::ServerBuilder::experimental_type::ExternalConnectionType;
