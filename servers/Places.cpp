@@ -110,9 +110,10 @@ void Places::Welcome(int listener, const std::stop_token& closed, const std::fun
     std::vector<pollfd> waiting;
     while (!closed.stop_requested()) {
         pollfd door{.fd = listener, .events = POLLIN, .revents = 0};
-        poll(&door, 1, waiting.empty() ? -1 : 10);
+        poll(&door, 1, waiting.empty() && !hasUnseen ? -1 : 10);
         for (const int guest : LetIn(listener))
             waiting.push_back({.fd = guest, .events = POLLIN | POLLRDHUP, .revents = 0});
+        if (hasUnseen) Look();  // or too many would stay when nobody comes after them
         poll(waiting.data(), waiting.size(), 0);
         std::erase_if(waiting, [&](const pollfd& guest) {
             if (guest.revents == 0) return false;
@@ -141,17 +142,22 @@ void Places::ShareOut(int newcomer) {
     }
 }
 
+bool Places::Look(int newcomer) {
+    if (!looking.Allows(lastLook, lookingPerSecond, lookingAtOnce)) return false;
+    const auto begun = std::chrono::steady_clock::now();
+    ShareOut(newcomer);
+    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+    lastLook = std::min(took.count(), lookingAtOnce);  // or it would never look again
+    hasUnseen = false;
+    return true;
+}
+
 bool Places::MayStay(int newcomer) {
     const std::string address = AddressOf(newcomer);
-    if (looking.Allows(lastLook, lookingPerSecond, lookingAtOnce)) {
-        const auto begun = std::chrono::steady_clock::now();
-        ShareOut(newcomer);
-        const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
-        lastLook = std::min(took.count(), lookingAtOnce);  // or it would never look again
-        return taken[address] <= fromOneAddress;
-    }
+    if (Look(newcomer)) return taken[address] <= fromOneAddress;
     if (taken[address] >= share) return false;
     ++taken[address];
+    hasUnseen = true;
     return true;
 }
 

@@ -29,6 +29,7 @@ public:
 
 private:
     void ShareOut(int newcomer = -1);  // lets go of those who are too many
+    bool Look(int newcomer = -1);      // does so unless that took too much time lately
     bool MayStay(int newcomer);
 
     const std::chrono::milliseconds patience;
@@ -37,6 +38,7 @@ private:
     size_t share = 0;                     // as many may each address have for now
     Tally looking;                        // seconds that it took
     double lastLook = 0;
+    bool hasUnseen = false;  // somebody was only counted
 };
 
 /// Clients speak first, so the system leaves those outside who say nothing. They cost the server no time at all.
