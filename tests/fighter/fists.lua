@@ -114,6 +114,10 @@ test.Case("hands take hold of a fighter, and throw him", function()
     a:UserAimForLua(1, 0.6, true)
     Hold(a, "Throw", 50)
     test.True(b.info.isBeingGrabbed, "held")
+    Hold(a, nil, 4)
+    game.TimeHandler.pauseTime = 0 -- in the middle of the throw
+    for _ = 1, 400 do waitFrame() end
+    game.TimeHandler.pauseTime = 1
     local far = 0
     for _ = 1, 60 do
         Hold(a, nil, 1)

@@ -155,7 +155,7 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         t += Time::get_deltaTime() * kSpeed / animationLength;
         Vector3 push = direction * animationCurve.Evaluate(t);
         if (character) {
-            Push(character->mainRig, push * 500, ForceMode::Acceleration);
+            Push(character->mainRig, push * (Time::get_deltaTime() * 25000), ForceMode::Acceleration);
             engine::AddForce(target, push * (Time::get_deltaTime() * 700), ForceMode::Acceleration);
         } else if (target) {
             Vector3 force = push * (Time::get_deltaTime() * 3000000);
