@@ -38,7 +38,7 @@ void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* nam
 }
 
 void MessageHintPanel::Hear(const Line& line) {
-    if (!heard.insert(line->msgId).second) return;
+    if (!heard.insert({line->fromPlayerId, line->ts}).second) return;
     if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
     if (line->msgType == ChatMsgType::kTeamInvite && !team->HasValidInvite(line->fromPlayerId)) return;

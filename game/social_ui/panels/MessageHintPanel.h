@@ -2,6 +2,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "game/lobby/models/ChatMessageData.h"
 #include "game/social_ui/core/UmboUIPanel.h"
@@ -40,7 +41,7 @@ private:
     static void TakeBack(Hints& hints);
 
     Hints talks, invites;
-    std::set<std::string> heard;  // lines, by their ids
+    std::set<std::pair<std::string, int64_t>> heard;  // lines, by who wrote them and when
 };
 
 }  // namespace brawl
