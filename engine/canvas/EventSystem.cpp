@@ -32,6 +32,9 @@ Vector2 ReadPush(const Menu& menu) {
               amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft);
     float y = amount(Key::UpArrow, GamepadControl::PadUp, GamepadControl::LeftStickUp) -
               amount(Key::DownArrow, GamepadControl::PadDown, GamepadControl::LeftStickDown);
+    // As in any form: the tabulator leads to the next field, and with Shift to the one before.
+    bool isBack = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
+    y += menu.Read(Key::Tab).get_value() * (isBack ? 1.f : -1.f);
     if (std::max(std::abs(x), std::abs(y)) < 0.5f) return {};
     return std::abs(x) > std::abs(y) ? Vector2(std::copysign(1.f, x), 0) : Vector2(0, std::copysign(1.f, y));
 }

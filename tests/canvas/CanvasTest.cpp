@@ -166,6 +166,10 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
     EXPECT_EQ(confirm(Key::LeftArrow), "upper left");
     EXPECT_EQ(confirm(Key::DownArrow), "lower left");
     EXPECT_EQ(confirm(Key::DownArrow), "lower left") << "nothing further down";
+    Input::SendKey(Key::LeftShift, true);
+    EXPECT_EQ(confirm(Key::Tab), "upper left");
+    Input::SendKey(Key::LeftShift, false);
+    EXPECT_EQ(confirm(Key::Tab), "lower left");
 }
 
 // In a fight the same keys run and jump.
