@@ -41,6 +41,12 @@ local function View(camera)
     return middle - engine.Vector3(0, 0, (shown - width) / 2), shown / aspect / 2
 end
 
+--- The title shrinks away before the view is so near that the picture would cut it.
+local function FitTitle(size)
+    local title = Scene.Find "Match/Map/title"
+    if title then title.localScale = engine.Vector3(1, 1, 1) * math.max(0.001, math.min((size - 6) / 4, 1)) end
+end
+
 --- Until the panel has closed and the view is back. A pause, which others may want meanwhile, closes it: it would lie over it.
 local function MoveView()
     local rig, camera = Scene.Find("View/CameraRig"), engine.Camera.main
@@ -53,10 +59,12 @@ local function MoveView()
         local way = place - rig.localPosition
         rig.localPosition = rig.localPosition + engine.Vector3(0, way.y, way.z) * share
         camera.orthographicSize = camera.orthographicSize + (size - camera.orthographicSize) * share
+        FitTitle(camera.orthographicSize)
         hud.LeaveRoom(fighter and math.min(FreeShare(), 1) or 1)
         waitFrame()
         if engine.Object.IsNull(rig) then return end
     until not fighter and math.abs(camera.orthographicSize - 10) < 0.2
+    FitTitle(10)
     overview.enabled = true
 end
 
