@@ -6,7 +6,7 @@ local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
 local Time, Vector2, Vector3, PauseManager = engine.Time, engine.Vector2, engine.Vector3, game.PauseManager
 
-local canvas, banner, hint -- of the match scene that is loaded
+local canvas, banner, countdown, hint -- of the match scene that is loaded
 local shown, fading
 local room = 1 -- the share of the width that big words have
 
@@ -151,7 +151,9 @@ end
 
 --- Every frame. One card for each player, with name and health; the rounds won are written by the program.
 function hud:Update()
-    banner.localScale = Vector3(1, 1, 1) * (PauseManager.isPaused and 0 or 1) -- big words wait until a pause ends
+    for _, words in ipairs {banner, countdown} do -- big words wait until a pause ends
+        words.localScale = Vector3(1, 1, 1) * (PauseManager.isPaused and 0 or 1)
+    end
     local flyers = HighFlyers()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
@@ -217,7 +219,7 @@ function hud.ShowAgain(isShown) canvas:Find("again"):SetActive(isShown) end
 function hud.Open(players)
     hud.players, room = players, 1
     canvas = engine.Scene.Find("Hud")
-    banner, hint = canvas:Find("banner"), canvas:Find("hint"):GetComponent(CanvasGroup)
+    banner, countdown, hint = canvas:Find("banner"), canvas:Find("countdown"), canvas:Find("hint"):GetComponent(CanvasGroup)
     for i = 1, 4 do cards[i] = MakeCard(canvas:Find("cards/card_" .. i)) end
 end
 
