@@ -60,7 +60,8 @@ std::string Accounts::Find(const std::string& account) {
         Ask("SELECT aid, datetime(seen / 1000, 'unixepoch', 'localtime') FROM accounts WHERE fold(name) = fold(?)"
             " ORDER BY seen DESC",
             {account});
-    if (found.empty()) throw std::runtime_error("nobody is called " + account);
+    if (found.empty())
+        throw std::runtime_error("nobody is called " + account + " here; a player's page in the lobby shows the id");
     if (found.size() == 1) return found[0].Text(0);
     std::string choice = "several are called " + account + ", so say which one:";
     for (const Row& row : found) choice += "\n" + row.Text(0) + " last signed in at " + row.Text(1);
