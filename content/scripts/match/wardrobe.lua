@@ -62,14 +62,16 @@ end
 
 local function ManagerOf(fighter) return fighter:GetComponent(game.SkinManager) end
 
---- The thing of that row that is worn, if any.
+--- The thing of that row that is worn, if any. Effects take a while to come, and count from the beginning.
 function wardrobe.Worn(fighter, row)
     local manager = ManagerOf(fighter)
-    for _, worn in ipairs {manager.skin_part_dict_, manager.fx_part_dict_} do
-        for place = 1, #worn do
-            local thing = worn[place] and things[worn[place].shop_item_id_]
-            if thing and thing.row == row then return thing end
-        end
+    for _, thing in ipairs(row.things) do
+        if thing.isEffect and thing.pieces[1][3] == manager.wanted_fx then return thing end
+    end
+    local worn = manager.skin_part_dict_
+    for place = 1, #worn do
+        local thing = worn[place] and things[worn[place].shop_item_id_]
+        if thing and thing.row == row then return thing end
     end
 end
 
@@ -232,11 +234,12 @@ local function DressOpponent(fighter)
     for _, thing in ipairs(outfits[place]) do wardrobe.Wear(fighter, thing.row, thing) end
 end
 
---- Somebody new comes in, a person or not. What others wear, their devices tell.
+--- Somebody new comes in, a person or not. What others wear, their devices tell, and they stay in it when this one drives
+-- them from then on.
 function wardrobe.Dress(fighter, isPerson, online)
     local kept = isPerson and not IsOnline() and KeptColor(fighter)
     TakeColor(ManagerOf(fighter), kept or wardrobe.colors[fighter.playerID + 1])
-    if online and online.isRemote then return wardrobe.PutOn(fighter, online.clothes or "") end
+    if online and (online.isRemote or online.clothes) then return wardrobe.PutOn(fighter, online.clothes or "") end
     if not isPerson then return DressOpponent(fighter) end
     wardrobe.PutOn(fighter, Settings.GetString(KeyOf(fighter)):gsub("%d+_(%d+)_%d+", "%1"))
 end

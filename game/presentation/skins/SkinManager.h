@@ -41,6 +41,7 @@ public:
     // --- What is worn
     SCRIPT SkinParts skin_part_dict_;
     SCRIPT FxParts fx_part_dict_;  ///< one at most
+    SCRIPT std::string wanted_fx;  ///< that one, or the next, which is still being loaded
     SCRIPT std::array<std::string, 8> loading_part_asset_name_dict_;
     SCRIPT SkinResources res_part_dict_;
     SCRIPT std::string color_material_name_;
@@ -99,7 +100,6 @@ private:
     Ref<CharacterInformation> char_info_;
     std::map<std::string, SkinRes> pre_load_asset_dict_;
     std::string line_materials_dir_;
-    std::string wanted_fx;  // loads may end in another order than they began
 };
 
 }  // namespace brawl
