@@ -200,12 +200,13 @@ test.Case("nobody finds a weapon full that was thrown empty", function()
 end)
 
 test.Case("whoever lies on his own device lies here, and holds nothing that he has thrown", function()
-    local copy = Pair("pistol")
+    local copy, own = Pair("pistol")
     local place, pistol, none, lies = copy.Torso.position * 100, weapons.Find "pistol", 255, 128
     local function Tell(weapon, movement)
         copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, movement or 0, 0, weapon)
     end
     Tell(pistol)
+    Relay2Game:UnitWasDamaged(own.global_id, own.global_id, copy.global_id, 20, 0, 0, 1, game.DamageType.Thrown, 0)
     test.True(copy.info.sinceFallen > 0, "lies")
     copy.NetworkPlayer:SyncClientWeaponThrow(0, pistol, place.y, place.z, 0, 100, 0, 100, 3, 3)
     Tell(pistol, lies)

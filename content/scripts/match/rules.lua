@@ -28,7 +28,7 @@ function rules:GetCharAttackDamage(attacker, target, damage)
     return damage
 end
 
---- What a hit does besides that. Online, all devices do it, once they have heard of the hit.
+--- What a hit does besides that. Online, the target's own device does it, too, once it has heard of the hit.
 function rules.Feel(attacker, target, damage)
     blows.Land(attacker, target, damage)
     devices.Feel(target, damage)

@@ -49,12 +49,13 @@ function cly2svo:UnitWasDamaged(...)
     if not link.IsOnHold() then tellHarm(self, ...) end
 end
 
---- What a blow does besides its harm, the rules do here as they did where it was struck: only the device that plays whoever
--- was hit can take him off his feet. Of a black hole the victim's device tells, and also of an abyss, which is no blow.
+--- What a blow does besides its harm, the rules do here as they did where it was struck. Whoever is hit falls on the device
+-- that plays him, and others hear from there that he lies; by himself he would fall twice here. Of a black hole the victim's
+-- device tells, and also of an abyss, which is no blow.
 local function Feel(fighter, attacker, damage, kind)
     local weapon = kind == Harm.Punch and attacker.fighting.WeaponId or nothing
     rules:RecordAttack(weapon, causes[kind] or "none", false, "")
-    rules.Feel(attacker.global_id, fighter.global_id, damage)
+    if fighter.HasControl then rules.Feel(attacker.global_id, fighter.global_id, damage) end
     if damage == deadly then rules:KillChar(attacker.global_id, fighter.global_id) end
 end
 
