@@ -345,8 +345,13 @@ TEST_F(LobbyModels, InvitationsExpire) {
     UmboChat::ActionShowTips.Add([&](const std::string& tip) { tips.push_back(tip); }, this);
     team::C_JOIN_TEAM refusal;
     refusal.set_errorcode(Tovakit::ERR_TEAMID_NOT_FOUND);
+    team->AnswerOnceTogether("inviter", "I'm in");
     Lobby::OnPelLobbyTeamJoin(refusal);
     EXPECT_THAT(tips, ElementsAre("Unable to find team")) << "who invited has gone over to another one";
+    EXPECT_TRUE(chat->GetConversation("inviter")->GetMessageList().empty());
+    team->AnswerOnceTogether("inviter", "I'm in");
+    Lobby::OnPelLobbyTeamJoin({});
+    EXPECT_EQ(chat->GetConversation("inviter")->GetMessageList().size(), 1u);
     UmboChat::ActionShowTips.Remove(this);
 
     team::Enquire enquire;

@@ -246,9 +246,17 @@ bool UmboTeam::RpcTeamJoin(const std::string& toAid) {
 }
 
 void UmboTeam::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) {
+    Answer(reply.errorcode());
     if (reply.errorcode() != 0) return ShowWhyNotIn(reply.errorcode(), UmboText::OtherTeamIsFull);
     SetTeamChange(reply.team());
     ReplyActionTeamChange.Fire();
+}
+
+void UmboTeam::AnswerOnceTogether(const std::string& aid, const std::string& text) { answer = {aid, text}; }
+
+void UmboTeam::Answer(int32_t errorCode) {
+    const auto [aid, text] = std::exchange(answer, {});
+    if (errorCode == 0 && !aid.empty()) manager_->get_UmboChat()->SendMsg(aid, text);
 }
 
 /// Whoever invited may have gone over to another team since.
@@ -320,6 +328,7 @@ bool UmboTeam::RpcTeamAcceptJoin(const std::string& toAid) {
 }
 
 void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
+    Answer(reply.errorcode());
     if (reply.errorcode() != 0) return ShowWhyNotIn(reply.errorcode(), UmboText::OwnTeamIsFull);
     SetTeamChange(reply.team());
     ReplyActionTeamChange.Fire();

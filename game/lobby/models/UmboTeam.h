@@ -6,6 +6,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/types/Script.h"
@@ -61,6 +62,8 @@ public:
     /// Joins by the invitation of this user; false when there is none or it has expired.
     SCRIPT bool RpcTeamJoin(const std::string& toAid);
     SCRIPT bool RpcTeamAcceptJoin(const std::string& toAid);
+    /// Writes this to the user once the lobby has agreed to what was just accepted.
+    void AnswerOnceTogether(const std::string& aid, const std::string& text);
     SCRIPT bool IgnoreTeamInvite(const std::string& aid);
     SCRIPT bool IgnoreTeamAskJoin(const std::string& aid);
     SCRIPT void RpcTeamLeave();
@@ -106,6 +109,7 @@ private:
     void AskWhoIs(const std::string& aid);
     void OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply);
     void SetTeammate(const std::string& aid, const std::shared_ptr<UmboUserProfile>& profile);
+    void Answer(int32_t errorCode);
     void ShowWhyNotIn(int32_t errorCode, int fullKey);
 
     UmboManager* manager_;
@@ -115,7 +119,8 @@ private:
     std::map<std::string, std::chrono::system_clock::time_point> askedAt;  // for members whom no list knows
     std::map<std::string, std::shared_ptr<TeamInvite>> inviteMap, selfInviteMap;
     std::map<std::string, std::shared_ptr<TeamEnquire>> enquireMap, selfEnquireMap;
-    std::set<std::string> ignored;  // invitations and requests by id: the lobby may tell them again
+    std::pair<std::string, std::string> answer;  // to whom, and what
+    std::set<std::string> ignored;               // invitations and requests by id: the lobby may tell them again
 };
 
 }  // namespace brawl

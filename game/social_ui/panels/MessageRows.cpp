@@ -47,7 +47,7 @@ void MessageRow::Refresh() {
 }
 
 void MessageRow::Answer(int key) const {
-    Lobby()->get_UmboChat()->SendMsg(
+    Lobby()->get_UmboTeam()->AnswerOnceTogether(
         msg_data_->fromPlayerId,
         UmboUIManager::GetTextFormatByKey(
             key, {UmboText::Literal(msg_data_->senderName), UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));

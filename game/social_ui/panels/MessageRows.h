@@ -19,7 +19,7 @@ public:
 
 protected:
     void Listen(const char* path, const char* key, std::function<void()> clicked);
-    /// Tells the other user what became of the offer.
+    /// Tells the other user that the offer was accepted, once that has worked.
     void Answer(int key) const;
     /// Pales the buttons of an offer that can't be accepted any more.
     void ShowOpen(bool isOpen);

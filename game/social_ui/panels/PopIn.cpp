@@ -127,7 +127,7 @@ void InviteMessagePanel::OnClickAgreeBtn() {
         lobby->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
     } else if (lobby->get_UmboTeam()->RpcTeamJoin(invitation->fromPlayerId)) {
         std::string title = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
-        lobby->get_UmboChat()->SendMsg(
+        lobby->get_UmboTeam()->AnswerOnceTogether(
             invitation->fromPlayerId,
             UmboUIManager::GetTextFormatByKey(PanelText::InvitationAccepted,
                                               {UmboText::Literal(invitation->senderName), title}));
