@@ -100,6 +100,7 @@ end
 -- --- The evening
 
 bots.mercy = 0
+require("match/hearts").worth = 0 -- the last one may reach its fighter just as the map changes, and others hear of it too late
 local ended, wasFight, hasFought = 0, false, false -- rounds; the first is that at home
 local hear = Relay2Game.MapChange
 function Relay2Game:MapChange(...)
