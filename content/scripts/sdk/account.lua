@@ -81,7 +81,7 @@ end
 --- The accounts may answer where the lobby doesn't.
 local function WaitForLobby()
     startRoutine(function()
-        for _ = 1, 4 do
+        for _ = 1, 10 do
             waitReal(2)
             if not account.wasAsked then return end
             ShowTip "Looking for your friends"

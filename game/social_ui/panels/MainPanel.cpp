@@ -33,7 +33,7 @@ using engine::Toggle;
 using Tovakit::Ventrel3d::SdkV3d;
 
 // Real seconds. Most logins are over before anybody wonders; what is said then stands there until the end.
-static const float kLongestLogin = 8, kQuickLogin = 0.6f, kTip = 1.7f;
+static const float kLongestLogin = 20, kQuickLogin = 0.6f, kTip = 1.7f;
 
 void MainPanel::Created() {
     Ref<SceneObject> own = get_object(), upper = Child<SceneObject>(own, "tween/bg/upper");
