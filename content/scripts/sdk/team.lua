@@ -15,10 +15,11 @@ function team.Mates(onlyHere)
 end
 
 --- Behind the lobby and the pause menu nobody would read it, and the editor has no place for it. Online, one plays with others
--- already, and hears of it at home.
+-- already, and hears of it at home, after the words that stand there: why one came home, for example.
 local function IsCovered()
     local isBusy = players.isOnline or game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused
-    return isBusy or not engine.Scene.Find "Hud"
+    local canvas = engine.Scene.Find "Hud"
+    return isBusy or not canvas or canvas:Find("banner").activeSelf
 end
 
 --- Comes before the change, and again whenever the lobby repeats it.
