@@ -186,7 +186,7 @@ chat::ChannelMessage LobbyChat::Post(int64_t channel, const std::string& poster,
 
 void LobbyChat::StartHearing(const std::string& aid, bool startsOver) {
     listeners[aid] = {};
-    if (startsOver) state.database.Ask("UPDATE channel_members SET heard = read WHERE aid = ? AND heard > read", {aid});
+    if (startsOver) state.database.Ask("UPDATE channel_members SET heard = read WHERE aid = ?", {aid});
     std::set<int64_t>& talks = addressed[aid];
     for (const auto& row :
          state.database.Ask("SELECT channel FROM channel_members mine WHERE aid = ?1 AND EXISTS (SELECT 1 FROM messages"

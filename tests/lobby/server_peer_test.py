@@ -105,8 +105,16 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(heard, ["first", "second"])
         request = chat.S_CHANNEL_REQUEST(channelId=channel.channelId)
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 2)
-        bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
+        reading = chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId)
+        bo.ask(READ, reading, chat.C_READ_MESSAGE)
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 0)
+        ada = self.peer("1", "one")
+        for text in ("good night", "good morning"):
+            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text), chat.C_SEND_CHANNEL_MESSAGE)
+            self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, text, "what was read is no news")
+            bo.ask(READ, reading, chat.C_READ_MESSAGE)
+            bo.close()
+            bo = self.peer("2", "two")
 
     def test_whom_one_follows_is_heard_first(self):
         accounts = ["ada", "bo", *(f"stranger {number}" for number in range(3))]
