@@ -1,11 +1,9 @@
 """An independent peer for the lobby: Python's protobuf and gRPC with code made from the same schema files."""
 import atexit
-import contextlib
 import json
 import os
 import pathlib
 import queue
-import random
 import socket
 import subprocess
 import sys
@@ -86,12 +84,12 @@ class Program:
         self.process.stdout.close()
 
 
-def free_port():
-    """Of those that the system gives to nobody else while the server is away."""
-    while True:
-        port = random.randint(10000, 32000)
-        with contextlib.suppress(OSError), socket.create_server(("127.0.0.1", port)):
-            return port
+def reserve_port():
+    """A socket whose port nobody else gets while it is open. Our server may listen there, and go away for a while."""
+    place = socket.socket()
+    place.bind(("127.0.0.1", 0))
+    place.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)  # from now on, the server has it as well
+    return place
 
 
 class LobbyServer:
@@ -100,8 +98,9 @@ class LobbyServer:
     def __init__(self, **settings):
         self.folder = tempfile.TemporaryDirectory()
         self.file = pathlib.Path(self.folder.name) / "lobby.json"
+        self.place = reserve_port()
         self.settings = {
-            "listen": f"127.0.0.1:{free_port()}",
+            "listen": f"127.0.0.1:{self.place.getsockname()[1]}",
             "accounts": [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
                          {"aid": "3", "token": "three", "name": "Cleo", "validUntil": 1}],
             **settings}
@@ -123,6 +122,7 @@ class LobbyServer:
 
     def close(self):
         self.stop()
+        self.place.close()
         self.folder.cleanup()
 
 
