@@ -21,7 +21,7 @@ namespace {
 constexpr rlim_t mostFiles = 2000;  // of them 1,500 guests; the lobby takes some 130 KB for each
 constexpr size_t fromOneAddress = 40;
 constexpr int inARow = 100;                            // come in before those who are here already have their turn
-constexpr int established = 1;                         // a connection's state
+constexpr int established = 1, closeWait = 8;          // TCP states; in the second one the client only receives
 constexpr std::chrono::hours forSayingNothing{1};      // so much longer counts the silence of who hasn't spoken at all
 constexpr std::chrono::milliseconds betweenLooks{50};  // what a fast network brings meanwhile fits into memory
 constexpr std::chrono::seconds untilBack{1};           // for who was let go
@@ -71,7 +71,8 @@ std::vector<Guest> Guests() {
         if (found & POLLNVAL) continue;
         tcp_info state{};
         socklen_t size = sizeof state;
-        if (getsockopt(file, IPPROTO_TCP, TCP_INFO, &state, &size) == 0 && state.tcpi_state == established)
+        if (getsockopt(file, IPPROTO_TCP, TCP_INFO, &state, &size) == 0 &&
+            (state.tcpi_state == established || state.tcpi_state == closeWait))
             guests.push_back({file, AddressOf(file), std::chrono::milliseconds(state.tcpi_last_data_recv),
                               state.tcpi_bytes_received});
     }

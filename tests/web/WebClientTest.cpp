@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <httplib.h>
 
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -184,6 +185,31 @@ TEST_F(WebClientTest, KnowsAServerByItsCertificateAlone) {
     WebClient::Know("127.0.0.1", own);
     EXPECT_EQ(Fetch({.url = url, .headers = token})->Body(), "for token");
     std::filesystem::remove_all(folder);
+}
+
+TEST(DoorTest, ClosesConnectionsOfClientsThatOnlyReceive) {
+    auto door = std::make_unique<Door>();
+    door->server->Get("/endless", [](const auto&, auto& answer) {
+        answer.set_content_provider("text/plain",
+                                    [](size_t, httplib::DataSink& sink) { return sink.write("more", 4); });
+    });
+    door->Open("127.0.0.1", 0);
+    httplib::Client client("127.0.0.1", door->Port());
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    std::atomic<bool> isReceiving = false;
+    std::jthread download([&] {
+        client.Get("/endless", [&](const char*, size_t) {
+            if (!isReceiving) {
+                send(client.socket(), "unread", 6, MSG_NOSIGNAL);  // makes the web library consider it still open
+                shutdown(client.socket(), SHUT_WR);
+            }
+            isReceiving = true;
+            return std::chrono::steady_clock::now() < deadline;
+        });
+    });
+    while (!isReceiving) std::this_thread::yield();
+    door.reset();
+    EXPECT_LT(std::chrono::steady_clock::now(), deadline) << "closing waited until the client disconnected";
 }
 
 TEST_F(WebClientTest, AnUploadAnsweredByARedirectHasNotArrived) {
