@@ -199,6 +199,15 @@ test.Case("whoever is called from the podium fights by the host's options, too",
     test.Equal(health.health, 90, "health")
 end)
 
+test.Case("a player who joins during the change of maps doesn't fight in the next round", function()
+    for _, id in ipairs {ada, 3, 4} do Relay2Game:Die(id, me) end
+    WaitFor(function() return rounds.phase == "won" end)
+    Relay2Game:MapChange(ada, 2, 0, 77, "arenas/window_box", "", 0, false, 11)
+    Relay2Game:FighterCame(5, 1, false, "Dara", 0, "waiting")
+    WaitFor(function() return rounds.phase == "fight" end)
+    test.Equal(players.all[2].name, "Bonk", "the fighter in the place that Dara gets later")
+end)
+
 test.Case("who writes for minutes isn't away, and who does nothing in a fight is sent home", function()
     test.Press "Return"
     for _ = 1, 125 do

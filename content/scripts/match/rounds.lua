@@ -176,8 +176,11 @@ local function GoOnIfStuck()
     stuck = isChanging and stuck + TimeHandler.playedDeltaTime or 0
     if stuck < 12 then return end
     stuck = 0
-    if players.isOnline and rounds.phase == "won" then return GoOn() end -- the map store may be slow, and the win counts
-    if players.isOnline then return require("online/match").End(nil, false) end
+    if players.isOnline then
+        require("online/link").GoOn "map" -- otherwise messages of the other players would stay on hold
+        if rounds.phase == "won" then return GoOn() end -- the map store may be slow, and the win counts
+        return require("online/match").End(nil, false)
+    end
     answers:ChangeFightScene(maps.Find("island"), true, false, 0, 0)
 end
 

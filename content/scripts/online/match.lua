@@ -156,9 +156,10 @@ link.On("OptionsChanged", function(_, ...) hostsOptions = {...} end)
 --- The host has seen who won; the others hear it from there. At home, the door asks for it: who isn't the host reads why
 -- nothing happens.
 function match.End(winner, isLast)
-    if not people.IsHost() and GameManager.stillInMenu then return Greet() end
-    link.GoOn "map" -- whoever got stuck on the way hears the others again
-    if not people.IsHost() then return end
+    if not people.IsHost() then
+        if GameManager.stillInMenu then Greet() end
+        return
+    end
     local manager, slot, round = GameManager.Instance, winner and winner.playerID or 255, Manager.CurBattleCount
     link.isLast = isLast
     link.Start(function()
