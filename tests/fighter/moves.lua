@@ -64,6 +64,18 @@ test.Case("runs both ways at the same speed", function()
     end
 end)
 
+test.Case("makes steps when the stick is pushed half way, and when fully", function()
+    for _, stick in ipairs {0.5, 1} do
+        local one, steps = Standing(), 0
+        local isLeftForward = one.info.leftSideForward
+        Hold(one, 2, stick, 0, function()
+            if one.info.leftSideForward ~= isLeftForward then steps, isLeftForward = steps + 1, not isLeftForward end
+        end)
+        test.True(steps >= 4, ("only %d steps with the stick at %g"):format(steps, stick))
+        test.Remove(one)
+    end
+end)
+
 test.Case("runs as fast as ever when the computer gives it back", function()
     local one = Standing()
     local actions = one.PlayerActions

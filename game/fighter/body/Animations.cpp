@@ -11,6 +11,12 @@ namespace brawl {
 
 using engine::ForceMode;
 
+/// Returns how far the legs swing, from 0 to 1: as far as a local player pushes the stick, and fully for all others.
+static float GetLegSwing(Controller& fighter) {
+    bool isLocalPlayer = !fighter.isAI && fighter.get_HasControl();
+    return isLocalPlayer ? std::abs(fighter.GetPlayerActionsMovementX()) : 1;
+}
+
 // --- JointAnimation
 
 void JointAnimation::Start() {
@@ -28,8 +34,7 @@ Vector3 JointAnimation::AxisOf(Direction direction) {
 
 void JointAnimation::Animate(int, bool leftForward) {
     if (!rig) return;
-    bool driven = !controller->isAI && controller->get_HasControl();
-    float amount = driven ? std::abs(controller->GetPlayerActionsMovementX()) : 1;
+    float amount = GetLegSwing(*controller);
     for (const AnimationInfo& push : animations) {
         float strength = leftForward == push.isLeftSide ? push.backForceMultiplier : push.forwardForceMultiplier;
         Vector3 vector = AxisOf(push.direction) * -(strength * amount * Time::get_deltaTime());
@@ -65,7 +70,8 @@ void StepController::Start() {
 void StepController::Update() {
     counter += Time::get_deltaTime();
     if (!rightLeg || !leftLeg || counter <= switchTime || info->sinceGrounded >= 0.1f || info->paceState == 0) return;
-    if (Angle(leftLeg->get_up(), rightLeg->get_up()) <= legAngle) return;
+    float swing = GetLegSwing(*controller);
+    if (swing == 0 || Angle(leftLeg->get_up(), rightLeg->get_up()) <= legAngle * swing) return;
     info->leftSideForward = !info->leftSideForward;
     counter = 0;
     StartRoutine(PlayStepSound());

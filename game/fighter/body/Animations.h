@@ -60,7 +60,7 @@ private:
 /// Changes the leading leg whenever the legs are far enough apart.
 class StepController : public Component {
 public:
-    float legAngle = 70;
+    float legAngle = 70;  ///< degrees at full speed; smaller when the stick is pushed only part of the way
     float switchTime = 0.3f;
     std::vector<Ref<AudioClip>> steps;
 
