@@ -82,11 +82,11 @@ void Fighting::Punch(bool fromNet) {
     punchDir = fromNet ? Vector3() : ChooseDirection();
     bool inAir = info->sinceGrounded > 0.3f || info->sinceJumped < 0.4f;
     if (UseThisRig) {
-        Swing(UseThisRig, 1.5f, punchTime, punchCurve, false);
+        StartPunch(UseThisRig, 1.5f, punchTime, punchCurve, false);
     } else if (inAir && leftKnee) {
-        Swing(leftKnee, 3, punchTime, punchCurve, false);
+        StartPunch(leftKnee, 3, punchTime, punchCurve, false);
     } else {
-        Swing(hitLeft ? leftHand : rightHand, 1.5f, punchTime, punchCurve, false);
+        StartPunch(hitLeft ? leftHand : rightHand, 1.5f, punchTime, punchCurve, false);
         hitLeft = !hitLeft;
     }
 }
@@ -123,14 +123,14 @@ float Fighting::ReadCharge() {
     return config ? config.Get<std::optional<float>>("forward_force").value_or(1) : 1;
 }
 
-void Fighting::Swing(Ref<Rigidbody> rig, float multiplier, float time, const Curve& curve, bool using_weapon) {
-    std::erase_if(swinging, [](const Routine& swing) { return swing.get_done(); });
-    swinging.push_back(StartRoutine(DoPunch(rig, multiplier, time, curve, using_weapon)));
+void Fighting::StartPunch(Ref<Rigidbody> rig, float multiplier, float time, const Curve& curve, bool using_weapon) {
+    std::erase_if(punches, [](const Routine& punch) { return punch.get_done(); });
+    punches.push_back(StartRoutine(DoPunch(rig, multiplier, time, curve, using_weapon)));
 }
 
-void Fighting::StopSwings() {
-    for (Routine& swing : swinging) swing.Stop();
-    swinging.clear();
+void Fighting::StopPunches() {
+    for (Routine& punch : punches) punch.Stop();
+    punches.clear();
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 

@@ -69,8 +69,8 @@ public:
 
     SCRIPT void Attack(bool fromNet);
     SCRIPT void NetAttack();
-    /// Or a kick would end in the next round, and throw over whoever has just arrived there.
-    void StopSwings();
+    /// Cancels all attacks in progress. Otherwise a kick from the last round could still hit a fighter in the next one.
+    void StopPunches();
     /// Reading it forgets that there was an attack.
     SCRIPT uint8_t get_FightState();
     SCRIPT void SetFightState(uint8_t b);
@@ -106,7 +106,7 @@ public:
 private:
     void Punch(bool fromNet);
     Vector3 ChooseDirection();
-    void Swing(Ref<Rigidbody> rig, float multiplier, float time, const Curve& curve, bool using_weapon);
+    void StartPunch(Ref<Rigidbody> rig, float multiplier, float time, const Curve& curve, bool using_weapon);
     Routine DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon);
     float ReadCharge();
     void BeginStrike(const Rigidbody& rig, bool using_weapon);
@@ -132,7 +132,7 @@ private:
     bool hitLeft = false;
     bool mJustAttacked = false;
     bool windingUp = false, isSwingingAtAll = false;
-    std::vector<Routine> swinging;  // blows on their way
+    std::vector<Routine> punches;  // attacks in progress, including those with weapons
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
     Ref<SceneObject> aimPosition;      // looks where the fighter aims
     Ref<SceneObject> aimPositionHelp;  // the same at once, however slowly a weapon turns

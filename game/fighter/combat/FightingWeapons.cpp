@@ -274,8 +274,8 @@ void Fighting::Swing() {
     if (!weapon || weapon->isGun) return;
     weapon->PlaySound();
     float force = weapon->swingForceMultiplier;
-    Swing(weaponBody, force * 0.5f, weapon->swingTime, weapon->curve, true);
-    Swing(torso, force * 0.2f, weapon->swingTime, weapon->curve, true);
+    StartPunch(weaponBody, force * 0.5f, weapon->swingTime, weapon->curve, true);
+    StartPunch(torso, force * 0.2f, weapon->swingTime, weapon->curve, true);
 }
 
 /// The last swing hits, too.
@@ -360,7 +360,7 @@ void Fighting::ThrowWeapon(bool justDrop) {
 }
 
 void Fighting::SwingThrowingArm() {
-    Swing(rightHand, 1, punchTime, punchCurve, true);
+    StartPunch(rightHand, 1, punchTime, punchCurve, true);
     counter = 0;
     ScreenshakeHandler::Shake(aimPosition->get_forward() * 0.3f);
 }

@@ -266,7 +266,7 @@ void Controller::ActivateEnergy(bool active) { fighting->ActivateWeapon(active);
 
 void Controller::LetGo() {
     EndBlock();
-    fighting->StopSwings();
+    fighting->StopPunches();
     grabHandler->BreakFree();
     grabHandler->grabStrength = 1;
     info->paceState = 0;

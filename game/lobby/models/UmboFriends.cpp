@@ -94,10 +94,10 @@ bool UmboFriends::CheckIsFriend(const std::string& aid) const {
 void UmboFriends::AddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
     if (!profile) return;
     const auto fan = fans.Find(profile->get_Aid());
-    profile->SetRelation(true, fan || profile->is_fan);
+    profile->SetFollowing(true, fan || profile->is_fan);
     follows.Put({std::make_shared<PlayerRelation>(profile)});
     if (!fan) return;
-    fan->GetUserProfile()->SetRelation(true, true);
+    fan->GetUserProfile()->SetFollowing(true, true);
     fans.Sort();
 }
 
@@ -105,7 +105,7 @@ void UmboFriends::RemoveFollow(const std::string& aid) {
     if (!follows.Find(aid)) return;
     follows.Remove(aid);
     if (const auto fan = fans.Find(aid)) {
-        fan->GetUserProfile()->SetRelation(false, true);
+        fan->GetUserProfile()->SetFollowing(false, true);
         fans.Sort();
     }
 }
@@ -113,7 +113,7 @@ void UmboFriends::RemoveFollow(const std::string& aid) {
 void UmboFriends::AddFan(const common::ClientInfo& info) {
     fans.Put({std::make_shared<PlayerRelation>(info)});
     if (const auto followed = follows.Find(info.aid())) {
-        followed->GetUserProfile()->SetRelation(true, true);
+        followed->GetUserProfile()->SetFollowing(true, true);
         follows.Sort();
     }
 }
@@ -128,9 +128,10 @@ bool UmboFriends::TakeFan(const common::ClientInfo& info) {
 
 void UmboFriends::RemoveFan(const std::string& aid) {
     fans.Remove(aid);
-    if (const auto found = GetSearchPlayerData(aid)) found->GetUserProfile()->SetRelation(found->get_isFollow(), false);
+    if (const auto found = GetSearchPlayerData(aid))
+        found->GetUserProfile()->SetFollowing(found->get_isFollow(), false);
     if (const auto followed = follows.Find(aid)) {
-        followed->GetUserProfile()->SetRelation(true, false);
+        followed->GetUserProfile()->SetFollowing(true, false);
         follows.Sort();
     }
 }

@@ -76,11 +76,11 @@ void UmboUserProfile::SetCircumstances(const common::ClientInfo& info) {
 
 void UmboUserProfile::SetRelation(const common::Relation& relation) {
     const bool isMutual = relation.relation() == common::RELATION_BIFOLLOW;
-    SetRelation(isMutual || relation.relation() == common::RELATION_FOLLOW,
-                isMutual || relation.relation() == common::RELATION_FAN);
+    SetFollowing(isMutual || relation.relation() == common::RELATION_FOLLOW,
+                 isMutual || relation.relation() == common::RELATION_FAN);
 }
 
-void UmboUserProfile::SetRelation(bool isFollowed, bool isFan) {
+void UmboUserProfile::SetFollowing(bool isFollowed, bool isFan) {
     is_follow = isFollowed;
     is_fan = isFan;
     is_friend = isFollowed && isFan;

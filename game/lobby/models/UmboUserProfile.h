@@ -70,7 +70,7 @@ public:
     /// What the user doesn't choose: company, games, and whether it is there.
     void SetCircumstances(const common::ClientInfo& info);
     void SetRelation(const common::Relation& relation);
-    void SetRelation(bool isFollowed, bool isFan);
+    void SetFollowing(bool isFollowed, bool isFan);
 
     /// Settings say what the user refuses. Who isn't known yet refuses everything.
     void SetConfigs(const std::map<std::string, bool>& refusals);
