@@ -54,7 +54,7 @@ endfunction()
 function(brawl_bench name)
   cmake_parse_arguments(BENCH "" "" "SOURCES;LIBRARIES" ${ARGN})
   add_executable(${name} EXCLUDE_FROM_ALL ${BENCH_SOURCES})
-  target_link_libraries(${name} PRIVATE brawl_patchable ${BENCH_LIBRARIES} benchmark::benchmark)
+  target_link_libraries(${name} PRIVATE brawl_patchable ${BENCH_LIBRARIES})
 endfunction()
 
 # brawl_type_tables(TARGET [PATCHABLE] FOLDERS ... [AFTER generated headers...]): gives a library the type tables of its
