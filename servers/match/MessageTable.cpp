@@ -42,6 +42,9 @@ MessageTable::MessageTable(const std::string& file) {
                   : to == "others" ? To::Others
                   : to == "all"    ? To::All
                                    : To::Nobody;
+        if (rule.to == To::Nobody && !to.empty())
+            throw std::runtime_error("message " + rule.name + " has the unknown receiver \"" + to +
+                                     "\": use relay, host, others or all");
         rule.hostOnly = Field(state, "by") == "host";
         rule.round = round.empty()     ? MessageRule::Round::Any
                      : round == "next" ? MessageRule::Round::Next

@@ -44,7 +44,10 @@ nlohmann::json ReadSettings(const std::filesystem::path& path) {
     std::ifstream file(path);
     if (!file) throw std::runtime_error(path.string() + " can't be opened");
     try {
-        return engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
+        nlohmann::json settings = engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
+        // Every game needs these two keys. "at" throws if one is missing.
+        for (const char* key : {"features", "lobby"}) settings.at(key);
+        return settings;
     } catch (const nlohmann::json::exception& problem) {
         throw std::runtime_error(path.string() + " is damaged. " + problem.what());
     }
