@@ -128,15 +128,19 @@ void SdkService::AddRequests(httplib::Server& server) {
 
 template <class Handle>
 void SdkService::Serve(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle) {
-    const auto claim = needsToken ? WhoAsks(request) : std::nullopt;
-    if (needsToken && !claim) return Give(response, strangersAnswer);
+    std::string aid;  // of the signed-in account; empty for requests that need no token
+    if (needsToken) {
+        const auto claim = WhoAsks(request);
+        if (!claim) return Give(response, strangersAnswer);
+        aid = claim->aid;
+    }
     if (request.body.size() > largestRecord) return Give(response, {413, {{"error", "that is too much to keep"}}});
     Answer answer{400, {{"error", "the request can't be read"}}};
     try {
         const Json json = request.body.empty() ? Json::object() : engine::ReadJson(request.body);
         std::lock_guard guard(mutex);
         Database::Transaction transaction(accounts);
-        answer = handle(claim ? claim->aid : "", json, request);
+        answer = handle(aid, json, request);
         if (answer.status == 200) transaction.Commit();
     } catch (const Json::exception&) {
     } catch (const std::exception& problem) {
