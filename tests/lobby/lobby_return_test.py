@@ -1,4 +1,5 @@
 """Clients that were away: suspended, behind a dead network, or simply silent while the server was started again."""
+import contextlib
 import os
 import signal
 import socket
@@ -48,7 +49,8 @@ class Wire:
     def cut(self):
         """The old connections are gone for good; new ones work."""
         for end in self.ends:
-            end.shutdown(socket.SHUT_RDWR)
+            with contextlib.suppress(OSError):  # if the connection is closed already
+                end.shutdown(socket.SHUT_RDWR)
         self.ends = []
         self.alive = True
 
