@@ -72,7 +72,8 @@ class ServerTest(unittest.TestCase):
         self.assertEqual((status.aid, status.is_online), ("2", False))
 
     def test_finding_people(self):
-        names = ["Иван", "Émilie", "Łukasz", "Νίκος", "Abo", *(f"Neighbour {number}" for number in range(30))]
+        names = ["Иван", "Émilie", "Łukasz", "Νίκος", "Cleopatra", "Abo",
+                 *(f"Neighbour {number}" for number in range(30))]
         accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
                     *((f"0{number}", "t", "Cleo") for number in range(25))]
         self.server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": name} for index, name in enumerate(names)],
@@ -85,7 +86,7 @@ class ServerTest(unittest.TestCase):
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="bo", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual(found.users[0].aid, "2", "who is there comes first")
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="cleo", limit=20), user.C_FUZZY_QUERY_USER)
-        self.assertEqual(found.users[0].aid, "3", "and whoever had the name before others took it")
+        self.assertEqual(found.users[0].aid, "3", "exact matches come before longer names, and older accounts first")
         batches = [[one.aid for one in ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER).users]
                    for _ in range(2)]
         self.assertEqual([batch[0] for batch in batches], ["2", "2"], "who is there comes first")

@@ -11,13 +11,15 @@ TEST(UserStatistics, TwoGamesAtOnceKeepWhatEitherAchieved) {
     setenv("XDG_DATA_HOME", folder.c_str(), 1);  // and not those of whoever runs this
     UserStatistics::SetAchievement("Ace");
     UserStatistics::SetStat("STAT_Kills", 3);
+    UserStatistics::SetStat("STAT_LevelsWon0", 0b101);
     Write(folder / "brawlweave/statistics.json",  // by the other one
-          R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7}})");
+          R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7, "STAT_LevelsWon0": 2}})");
     ASSERT_TRUE(UserStatistics::StoreStats());
     UserStatistics::WaitUntilStored();
     UserStatistics::RequestCurrentStats();
     EXPECT_TRUE(UserStatistics::GetAchievement("Ace") && UserStatistics::GetAchievement("Headshot"));
     EXPECT_EQ(UserStatistics::GetStat("STAT_Kills"), 7);
+    EXPECT_EQ(UserStatistics::GetStat("STAT_LevelsWon0"), 0b111);  // one bit per map
 }
 
 }  // namespace brawl

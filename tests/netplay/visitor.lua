@@ -312,4 +312,9 @@ test.Case("behind a place that a relay leaves empty, nobody stands without a nam
     test.Equal(players.all[3].name, "Ada", "once it is taken")
 end)
 
+test.Case("the name of a remote player can't change the text size", function()
+    Relay2Game:FighterCame(4, 3, false, "<size=900>Cleo", 0, "home")
+    test.Equal(players.all[4].name:find "<size", nil, "size tag in the name")
+end)
+
 quit(test.Result())

@@ -24,6 +24,9 @@ local function Tap(button)
     wait(0.08)
 end
 
+local editorButton = engine.Scene.Find("workshop/Build")
+assert(editorButton.activeSelf, "the button that opens the editor is visible at home")
+
 --- To the left end of home, however long that takes.
 for _ = 1, 40 do
     if engine.Menu.current then break end
@@ -41,6 +44,7 @@ for _ = 1, 9 do
 end
 local worn = wardrobe.Worn(me, body)
 assert(worn, "something to wear was reached")
+assert(not editorButton.activeSelf, "the wardrobe hides the button that opens the editor")
 local seen = engine.Camera.main:WorldToScreenPoint(me.Torso.position)
 local panel = menu.object:Find("content"):GetComponent(engine.Rectangle)
 assert(not panel:Contains(engine.Vector2(seen.x, seen.y)), "who dresses stands behind the panel")
