@@ -93,6 +93,18 @@ test.Case("a shot hurts, and kicks who shoots", function()
     test.True(a.Torso.position.z > from + 0.02, "recoil: " .. a.Torso.position.z - from)
 end)
 
+test.Case("a weapon can be fired half a second after it was picked up, even right after a punch", function()
+    local a = Pair()
+    a:Attack()
+    wait(0.3)
+    a.fighting:PickUpWeapon(sniper)
+    wait(0.5)
+    local left = a.fighting.bulletsLeft
+    Press(a)
+    wait(0.1)
+    test.Equal(a.fighting.bulletsLeft, left - 1, "shots left")
+end)
+
 test.Case("nobody whole dies of one shot", function()
     for _, weapon in ipairs {"sniper", "rocket_launcher", "laser"} do
         local a, b = Pair(weapons.Find(weapon))

@@ -190,6 +190,10 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     fullAuto = weapon->fullAuto || weapon->isEnergyBased;
     bulletsLeft = CSCallback::Get().CallPlain<int>("OnSetWeapon", controller->global_id, weapon);
     movementMultiplier = weapon->movementMultiplier;
+    // "counter" may still run from the last punch. The new weapon is ready after this short time, during which a player
+    // who keeps punching doesn't waste a shot. Values below 0 are a forced pause, after a parried blow for example.
+    constexpr float kSecondsUntilReady = 0.4f;
+    if (counter >= 0) counter = std::max(counter, weapon->cd - kSecondsUntilReady);
     grabbing.Stop();  // of the weapon before
     grabbing = StartRoutine(GrabWeapon());
 }
