@@ -123,7 +123,7 @@ void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
 }
 
 void ScaleRandomGameObjects::PickOne() {
-    constexpr float kMost = 2;
+    constexpr float kMost = 1.4f;  // sizes of parents multiply; with 2, one tomb could fill the screen
     Ref<SceneObject> part = parts[Random::Whole(0, static_cast<int>(parts.size()))];
     auto turn = static_cast<float>(Random::Whole(-10, 10));
     float growth = Random::Range(-0.3f, 0.3f);
