@@ -106,9 +106,9 @@ void MultiplayerManager::AddOpponent(Ref<Controller> opponent, int syncIndex) {
     opponent->get_NetworkPlayer()->InitNetworkSpawnID(kNoSlot);
     if (opponent->inactive) return;  // a snake moves by itself
     if (opponent->isAI)
-        opponent->DriveByComputer();
+        opponent->HandOverToAI();
     else if (Ref<HoardHandler> horde = Scene::FindFirst<HoardHandler>())
-        horde->Enlist(opponent);
+        horde->AddToHorde(opponent);
 }
 
 // --- Broken

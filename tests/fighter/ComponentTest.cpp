@@ -13,8 +13,9 @@
 using namespace brawl;
 namespace fs = std::filesystem;
 
-// One component of the real game, with everything that templates, scripts, replacements and the console do to it.
-TEST(ComponentTest, IsFilledCalledReplacedAndListed) {
+// Fills a HealthHandler from a template, calls it from a script, replaces one of its methods, and lists it in the
+// console.
+TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     const fs::path script = fs::temp_directory_path() / ("component-" + std::to_string(getpid()) + ".lua");
     std::ofstream(script) << R"(
         local test = require "test"
@@ -45,17 +46,17 @@ TEST(ComponentTest, IsFilledCalledReplacedAndListed) {
     )";
 
     const engine::Type& type = engine::TypeOf<HealthHandler>();
-    const engine::Method* scaled = type.FindSlot("__Hotfix_Scaled");
-    ASSERT_TRUE(scaled);
+    const engine::Method* scale = type.FindSlot("__Hotfix_ScaleByToughness");
+    ASSERT_TRUE(scale);
     std::vector<size_t> living;
     engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {
         if (text == "replace") {
-            engine::Replacements::Set(*scaled, [&](void* self, void** arguments, void* result) {
-                engine::Replacements::CallOriginal(*scaled, self, arguments, result);
+            engine::Replacements::Set(*scale, [&](void* self, void** arguments, void* result) {
+                engine::Replacements::CallOriginal(*scale, self, arguments, result);
                 *static_cast<float*>(result) *= 2;
             });
         } else if (text == "restore") {
-            engine::Replacements::Set(*scaled, nullptr);
+            engine::Replacements::Set(*scale, nullptr);
         } else if (text == "list") {
             GameRuntime::MemoryInfoWindow window(type);
             window.TakeSample();

@@ -1,4 +1,4 @@
--- Every key, button and stick does its deed: those that the README names, and those that do the same.
+-- Tests every key, button and stick that controls a fighter, including those that the README doesn't mention.
 
 local test = require "test"
 local fighters = require "match/fighters"

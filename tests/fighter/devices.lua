@@ -1,4 +1,4 @@
--- Playing with keyboard and mouse, with a controller and with the fingers; alone and in company.
+-- Tests playing with keyboard and mouse, with controllers and with a touch screen, for one and for several players.
 
 local test = require "test"
 local fighters = require "match/fighters"
@@ -30,7 +30,7 @@ local function Ways(seconds)
     return from
 end
 
-test.Case("the pointer stays in the window from the first punch on, not from a button's click", function()
+test.Case("the mouse pointer is confined to the window after the first punch, but not after a click on a button", function()
     local function Press(at)
         Input.SendMousePosition(at)
         waitFrame() waitFrame()
@@ -49,7 +49,7 @@ test.Case("the pointer stays in the window from the first punch on, not from a b
     test.Equal(Press(Vector2(640, 300)), true, "after a punch")
 end)
 
-test.Case("a player alone takes whatever is at hand", function()
+test.Case("a single player can switch between controller and keyboard", function()
     WaitForFight()
     local pad = engine.VirtualGamepad()
     waitFrame() waitFrame()
@@ -63,7 +63,7 @@ test.Case("a player alone takes whatever is at hand", function()
 end)
 Unplug()
 
-test.Case("an explosion, which hurts each limb a little, is felt in the hands", function()
+test.Case("the controller rumbles if many body parts are hurt at once", function()
     WaitForFight()
     wait(0.6)
     local me, felt = players.Me(), {}
@@ -76,7 +76,7 @@ test.Case("an explosion, which hurts each limb a little, is felt in the hands", 
     test.True(felt[12] and not felt[1], "felt: " .. (felt[1] and "a scratch" or "nothing"))
 end)
 
-test.Case("a fight waits for who plays alone and has lost the controller", function()
+test.Case("the game pauses when a single player's controller is unplugged", function()
     local pad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     test.Press("LeftFace", pad)
@@ -96,7 +96,7 @@ local function Calm()
     for i, player in players.Present() do fighters.Move(player.fighter, require("match/travel").SpawnOf(i)) end
 end
 
-test.Case("two people play with keyboard and controller", function()
+test.Case("two players use the keyboard and a controller", function()
     local pad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     test.Press("Menu", pad)
@@ -111,7 +111,7 @@ test.Case("two people play with keyboard and controller", function()
     test.True(ways[1] > 0.4 and ways[2] < -0.4, ("each their own way: %g, %g"):format(ways[1], ways[2]))
 end)
 
-test.Case("a controller that is pulled out and plugged in again goes on", function()
+test.Case("a controller works again after it was unplugged and plugged in", function()
     Unplug()
     waitFrame() waitFrame()
     local second = players.all[2]
@@ -124,7 +124,7 @@ test.Case("a controller that is pulled out and plugged in again goes on", functi
     test.True(Ways(0.3)[2] > 0.3, "runs again")
 end)
 
-test.Case("so does who takes another controller instead", function()
+test.Case("a player can continue with another controller", function()
     local other = engine.VirtualGamepad()
     waitFrame() waitFrame()
     Unplug()
@@ -135,7 +135,7 @@ test.Case("so does who takes another controller instead", function()
     test.True(Ways(0.3)[2] < -0.3, "runs again")
 end)
 
-test.Case("who stays away becomes a computer opponent in the next round", function()
+test.Case("a player without a controller is replaced by a bot in the next round", function()
     Unplug()
     waitFrame() waitFrame()
     for _, player in ipairs(players.all) do
@@ -147,7 +147,7 @@ test.Case("who stays away becomes a computer opponent in the next round", functi
     test.True(players.all[2].fighter:GetComponent(game.AI).enabled, "second fighter is the computer's")
 end)
 
-test.Case("two people play with two controllers", function()
+test.Case("two players use two controllers", function()
     local one, two = engine.VirtualGamepad(), engine.VirtualGamepad()
     waitFrame() waitFrame()
     test.Press("Menu", two)
@@ -163,7 +163,7 @@ test.Case("two people play with two controllers", function()
 end)
 Unplug()
 
-test.Case("who leaves by mistake finds the rounds won again, and no name over the computer's fighter", function()
+test.Case("a player who leaves and joins again keeps the rounds won", function()
     local pad = engine.VirtualGamepad()
     test.Press("A")
     WaitForFight()
@@ -182,7 +182,7 @@ test.Case("who leaves by mistake finds the rounds won again, and no name over th
 end)
 Unplug()
 
-test.Case("nobody gets well by leaving and joining, whatever the controller", function()
+test.Case("leaving and joining doesn't restore health", function()
     local pad, other = engine.VirtualGamepad(), engine.VirtualGamepad()
     test.Press("A")
     WaitForFight()
@@ -201,7 +201,7 @@ test.Case("nobody gets well by leaving and joining, whatever the controller", fu
 end)
 Unplug()
 
-test.Case("somebody comes and goes during the countdown", function()
+test.Case("players can join and leave during the countdown", function()
     local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     Input.SendKey("A", true)
     while game.GameManager.inFight do waitFrame() end
@@ -216,7 +216,7 @@ test.Case("somebody comes and goes during the countdown", function()
 end)
 Unplug()
 
-test.Case("four people play, of whom the last comes during a fight", function()
+test.Case("four players, of whom the last one joins during a fight", function()
     local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     test.Press("A")
     for _, pad in ipairs(pads) do
@@ -335,7 +335,7 @@ for _, device in ipairs(devices) do
     Try("block", 0.3, function() return one.Torso:GetComponent(engine.Rigidbody).mass / weight / 2 end)
 end
 
-test.Case("a thumb counts from before the fight, and not after it has gone", function()
+test.Case("the touch stick works if it was touched before the fight, and stops when it is released", function()
     local one = test.Fighter(0, 0)
     local function Drive(seconds)
         for _ = 1, seconds * 50 do
@@ -364,7 +364,7 @@ test.Case("a thumb counts from before the fight, and not after it has gone", fun
     test.Near(Drive(0.6), rest, 0.2, "stands after the debugger")
 end)
 
-test.Case("the punch button is pulled to where it shall strike", function()
+test.Case("dragging the punch button on the touch screen aims the punch", function()
     local one = test.Fighter(0, 0)
     local fist = engine.Scene.Find("TouchControls"):Find("punch").position
     local function Drive(frames)

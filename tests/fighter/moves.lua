@@ -1,4 +1,4 @@
--- What a fighter's body can do, measured on flat ground.
+-- Measures how a fighter stands, runs, jumps and gets up on flat ground.
 
 local fighters = require "match/fighters"
 local test = require "test"
@@ -33,7 +33,7 @@ test.Case("stands upright and still", function()
     test.Near((one.Torso.position - before).magnitude, 0, 0.02, "drift in a second")
 end)
 
-test.Case("stands still behind a block, too", function()
+test.Case("stands still while blocking", function()
     local one, low, high = Standing(), math.huge, 0
     one:StartBlock()
     wait(1)
@@ -47,7 +47,7 @@ test.Case("stands still behind a block, too", function()
     test.Near(HeadHeight(one), 1.65, 0.1, "head height afterwards")
 end)
 
-test.Case("may hold the button for blocks when it comes", function() test.Fighter(0, 0):StartBlock() end)
+test.Case("can start to block in its first frame", function() test.Fighter(0, 0):StartBlock() end)
 
 test.Case("runs both ways at the same speed", function()
     for _, stick in ipairs {-1, 1} do
@@ -76,7 +76,7 @@ test.Case("makes steps when the stick is pushed half way, and when fully", funct
     end
 end)
 
-test.Case("runs as fast as ever when the computer gives it back", function()
+test.Case("runs at normal speed after an AI has controlled it", function()
     local one = Standing()
     local actions = one.PlayerActions
     local function Way()
@@ -93,7 +93,7 @@ test.Case("runs as fast as ever when the computer gives it back", function()
     test.Near(Way(), before, 0.1, "way in half a second")
 end)
 
-test.Case("takes the weapon along when put elsewhere", function()
+test.Case("keeps its weapon in hand when moved to another place", function()
     local one = Standing()
     one.fighting:PickUpWeapon(0)
     Hold(one, 1, 1, 0)
@@ -102,7 +102,7 @@ test.Case("takes the weapon along when put elsewhere", function()
     test.True(apart < 1.5, "it is elsewhere by " .. apart)
 end)
 
-test.Case("jumps, once more in the air, and no third time", function()
+test.Case("jumps twice, but not three times", function()
     local one = Standing()
     local function Highest(seconds)
         local top = 0
@@ -118,7 +118,7 @@ test.Case("jumps, once more in the air, and no third time", function()
     test.Equal(one.info.jumpedTimes, jumps, "jumps counted")
 end)
 
-test.Case("jumps up beside a wall, and off it once in the air", function()
+test.Case("jumps upwards beside a wall, and away from the wall in the air", function()
     local wall = engine.Scene.New("wall")
     wall.position = Vector3(0, 2, -1.5)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 14, 1)
@@ -142,7 +142,7 @@ test.Case("ducks while the stick is down", function()
     test.Near(HeadHeight(one), 1.65, 0.12, "stands again")
 end)
 
-test.Case("hangs on to what is tied to the ground, and carries the rest", function()
+test.Case("holds on to fixed things and carries loose ones", function()
     local one = Standing()
     local other = engine.Scene.New("other"):AddComponent(engine.Rigidbody)
     for what, anchored in pairs {loose = false, ["tied to another"] = false, ["tied to the ground"] = true} do
@@ -157,7 +157,7 @@ test.Case("hangs on to what is tied to the ground, and carries the rest", functi
     engine.Scene.Destroy(other.object)
 end)
 
-test.Case("lets go with both hands, also while the button stays down", function()
+test.Case("releases both hands, even while the button stays pressed", function()
     local wall = engine.Scene.New("wall")
     wall.position = Vector3(0, 2, -1.2)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 14, 1)
@@ -183,7 +183,7 @@ test.Case("lets go with both hands, also while the button stays down", function(
     test.True(not grab.isHoldingSomething, "hangs on to nothing")
 end)
 
-test.Case("two who hug a loose thing stay on the ground", function()
+test.Case("two fighters with a loose thing between them stay on the ground", function()
     local ball = engine.Scene.New("ball")
     ball.position = Vector3(0, ground + 0.85, 0)
     ball:AddComponent(engine.CircleCollider).radius = 0.85
@@ -200,7 +200,7 @@ test.Case("two who hug a loose thing stay on the ground", function()
     test.True(top < 1.5, "the ball rose to " .. top)
 end)
 
-test.Case("nobody flies with a weapon in the lap", function()
+test.Case("a fighter doesn't rise by touching its own weapon", function()
     local one = Standing()
     one.canPickUp = false
     local weapon = engine.Assets.Load("weapons/rocket_launcher").root

@@ -1,4 +1,4 @@
--- The first minute of somebody who plays for the first time.
+-- Tests the first minute of a player who plays for the first time.
 
 local test = require "test"
 local players = require "match/players"
@@ -7,7 +7,7 @@ local you = players.all[1]
 
 local function Text(path) return Scene.Find("Hud"):Find(path):GetComponent(engine.Text).text end
 
-test.Case("you are told which fighter is yours", function()
+test.Case("a message shows which fighter belongs to the player", function()
     wait(1)
     local headers = Scene.Find("Match"):Find("Menus/headers")
     local tag = headers:Find("header_1")
@@ -18,13 +18,13 @@ test.Case("you are told which fighter is yours", function()
     test.Equal(headers:Find("header_2").activeSelf, false, "tag of a computer opponent")
 end)
 
-test.Case("there is time to look for the keys", function()
+test.Case("bots don't hurt a new player in the first seconds", function()
     test.WaitForFight()
     wait(6)
     test.Equal(you.fighter.HeaderHandler.health, 100, "health")
 end)
 
-test.Case("opponents mean it while nobody plays, and are kind again to who plays on", function()
+test.Case("bots fight with full strength only while the player presses nothing", function()
     local bots = require "match/bots"
     for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
     local before = bots.mercy
@@ -34,7 +34,7 @@ test.Case("opponents mean it while nobody plays, and are kind again to who plays
     test.Equal(bots.mercy, before, "mercy again")
 end)
 
-test.Case("who is out is told so, and the rest hurries", function()
+test.Case("a message tells the player about the defeat, and the bots finish the round quickly", function()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end -- one of them may be out by now
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()

@@ -6,13 +6,13 @@
 
 namespace brawl {
 
-TEST(UserStatistics, TwoGamesAtOnceKeepWhatEitherAchieved) {
+TEST(UserStatistics, MergesTheProgressOfTwoInstances) {
     const Folder folder("statistics");
-    setenv("XDG_DATA_HOME", folder.c_str(), 1);  // and not those of whoever runs this
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);  // instead of the real player folder
     UserStatistics::SetAchievement("Ace");
     UserStatistics::SetStat("STAT_Kills", 3);
     UserStatistics::SetStat("STAT_LevelsWon0", 0b101);
-    Write(folder / "brawlweave/statistics.json",  // by the other one
+    Write(folder / "brawlweave/statistics.json",  // as another instance of the game would
           R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7, "STAT_LevelsWon0": 2}})");
     ASSERT_TRUE(UserStatistics::StoreStats());
     UserStatistics::WaitUntilStored();

@@ -1,4 +1,4 @@
--- When "FIGHT!" appears, everybody stands on the ground and in the picture, on every arena. Who leaves it is missed.
+-- Tests all arenas: when "FIGHT!" appears, all fighters must stand on the ground and be visible.
 
 local test = require "test"
 local maps = require "match/maps"
@@ -39,7 +39,7 @@ test.Case("the graveyard grows and turns", function()
     test.True(#engine.Scene.FindAll("Scaler") > 0, "nothing grows")
 end)
 
-test.Case("neither a shot nor a kick reaches the next round, also on the same arena", function()
+test.Case("shots and kicks end with the round, even if the next one is on the same arena", function()
     Next("arenas/island")
     local one = players.all[1].fighter
     one:GetComponent(game.AI).enabled = false
@@ -55,7 +55,7 @@ test.Case("neither a shot nor a kick reaches the next round, also on the same ar
     test.WaitForFight()
 end)
 
-test.Case("a head at the rim for whoever is out of sight", function()
+test.Case("a picture at the edge of the screen marks a fighter who is out of view", function()
     local fighter, mark = players.all[1].fighter, engine.Scene.Find("Hud/strays/stray_1")
     local function Goes(place)
         require("match/fighters").Carry(fighter, place)
@@ -72,7 +72,7 @@ test.Case("a head at the rim for whoever is out of sight", function()
     test.True(not Goes(engine.Vector3(0, middle.y, middle.z + 26)), "none for the dead")
 end)
 
-test.Case("whoever lies below a roof that came down slips out", function()
+test.Case("a fighter below a fallen roof gets free", function()
     Next("arenas/island")
     local one = players.all[1].fighter
     for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end

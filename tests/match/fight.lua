@@ -1,4 +1,4 @@
--- What people see and hear in a fight, and what they have switched off.
+-- Tests what players see and hear during a fight, and that they can switch weapons and arenas off.
 
 local players = require "match/players"
 local test = require "test"
@@ -15,7 +15,7 @@ test.Case("the bar of health shrinks with the health", function()
     test.Near(hud:Find("cards/card_2/body/health"):GetComponent(engine.Image).fillAmount, 0.3, 0.05, "bar")
 end)
 
-test.Case("each card tells its own player's wins", function()
+test.Case("each card shows the wins of its own player", function()
     for i, player in ipairs(players.all) do player.fighter:GetComponent(game.CharacterStats).wins = i end
     Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
     for i in ipairs(players.all) do
@@ -23,20 +23,20 @@ test.Case("each card tells its own player's wins", function()
     end
 end)
 
-test.Case("who won most stands highest on the podium", function()
+test.Case("the player with the most wins stands highest on the podium", function()
     local best = CSharpCallLuaManager:GetRankPlayer()[1]
     test.Equal(best.controller, players.all[#players.all].fighter, "first")
     test.Equal(best.posIdx, 0, "place")
 end)
 
-test.Case("after a song comes the next one", function()
+test.Case("the next song follows when a song ends", function()
     local source = game.MusicHandler.Instance:GetComponent(engine.AudioSource)
     source:Stop()
     wait(0.2)
     test.True(source.isPlaying, "silence")
 end)
 
-test.Case("a weapon that was switched off doesn't fall", function()
+test.Case("a weapon that is switched off in the options doesn't fall", function()
     local choice = Scene.FindAll(game.WeaponSelectionHandler)[1]
     local pistol = weapons.Find("pistol")
     local function Falls()
@@ -52,7 +52,7 @@ test.Case("a weapon that was switched off doesn't fall", function()
     test.True(not fell, "it still falls")
 end)
 
-test.Case("an arena that was switched off isn't played", function()
+test.Case("an arena that is switched off in the options isn't played", function()
     local choice, off = game.MapSelectionHandler.Instance, nil
     for _, world in ipairs(choice.Categories) do
         for _, map in ipairs(world.CategoryMaps) do off = off or map end

@@ -1,4 +1,4 @@
--- What a newcomer meets first: home, where nothing begins by itself, and a controller that belongs to one person.
+-- Tests the home scene as a new player sees it, with its menus, the wardrobe and the door to the match.
 
 local test = require "test"
 local fighters, players, rounds = require "match/fighters", require "match/players", require "match/rounds"
@@ -14,7 +14,7 @@ local function Home()
     return me
 end
 
-test.Case("whoever stands still is left alone", function()
+test.Case("nothing starts by itself in the home scene", function()
     local me, hits, health = Home(), 0, {}
     local height = me.Torso.position.y
     for _ = 1, 45 * 50 do
@@ -31,7 +31,7 @@ test.Case("whoever stands still is left alone", function()
     test.True(hits > 3, "the others don't fight: " .. hits)
 end)
 
-test.Case("a controller's menu button pauses, and makes no second player", function()
+test.Case("the menu button of the only player's controller pauses the game", function()
     Home()
     local pad = engine.VirtualGamepad()
     waitFrame() waitFrame()
@@ -53,7 +53,7 @@ test.Case("a controller's menu button pauses, and makes no second player", funct
     test.Equal(players.all[2].actions, nil, "after leaving, the second player")
 end)
 
-test.Case("whoever meant to join somebody at the keyboard is offered it in the pause", function()
+test.Case("the pause menu lets a controller join as a second player", function()
     Home()
     local pad = engine.VirtualGamepad()
     waitFrame() waitFrame()
@@ -71,7 +71,7 @@ test.Case("whoever meant to join somebody at the keyboard is offered it in the p
     test.Press("View", pad)
 end)
 
-test.Case("a finger pauses, and opens the options", function()
+test.Case("the pause menu works on a touch screen", function()
     Home()
     local function Tap(object)
         local shape, at = object:GetComponent(engine.Rectangle), object.position
@@ -91,7 +91,7 @@ test.Case("a finger pauses, and opens the options", function()
     manager:LeavePause()
 end)
 
-test.Case("while one dresses, the other plays on", function()
+test.Case("a player can continue while another one uses the wardrobe", function()
     Home()
     local pad = engine.VirtualGamepad()
     test.Press("A")
@@ -113,7 +113,7 @@ test.Case("while one dresses, the other plays on", function()
     test.Press("View", pad)
 end)
 
-test.Case("whoever goes while dressing leaves no wardrobe open", function()
+test.Case("the wardrobe closes when its player leaves", function()
     for _, way in ipairs {"view button", "empty battery"} do
         Home()
         local pad = engine.VirtualGamepad()
@@ -134,7 +134,7 @@ local function RestOthers()
     for i = 2, #players.all do fighters.Rest(players.all[i].fighter) end
 end
 
-test.Case("the wardrobe opens once for who walks in, and not on the way out", function()
+test.Case("the wardrobe opens when a player walks in, but not when they walk out", function()
     local function Walk(key, enough)
         RestOthers()
         Input.SendKey(key, true)
@@ -159,7 +159,7 @@ test.Case("the wardrobe opens once for who walks in, and not on the way out", fu
     end
 end)
 
-test.Case("also who flies past takes the door, or the wardrobe, and doesn't fall off home", function()
+test.Case("a player who is thrown into the door or the wardrobe uses it", function()
     for name, key in pairs {closet = "A", match = "D"} do
         local me, place = Home(), Scene.Find(name).position
         local before = place.z > 0 and -1.5 or 1.5
@@ -176,7 +176,7 @@ test.Case("also who flies past takes the door, or the wardrobe, and doesn't fall
     end
 end)
 
-test.Case("whose wardrobe went with the scene, as when a connection is lost, can dress again", function()
+test.Case("the wardrobe opens again after its scene was destroyed", function()
     for _ = 1, 2 do
         require("match/closet").Open(Home())
         waitReal(0.5)
@@ -188,7 +188,7 @@ test.Case("whose wardrobe went with the scene, as when a connection is lost, can
     end
 end)
 
-test.Case("who pauses on the way through the door finds the fight waiting", function()
+test.Case("a fight doesn't start while the game is paused", function()
     Home()
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     waitReal(0.3)
@@ -201,7 +201,7 @@ end)
 
 local function Picture() return engine.Renderer.TakePicture():EncodePng() end
 
-test.Case("a pause halts the last blow, the flight after it, and the podium", function()
+test.Case("a pause stops the slow motion after a round, and the podium", function()
     CSharpCallLuaManager.winsNeeded = 1
     test.WaitForFight()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end

@@ -1,5 +1,4 @@
--- When a fight drags on, a horde comes: one more every ten seconds, as many as the options allow, and none where the arena
--- forbids it.
+-- Tests the horde, which appears in long fights: one more fighter every ten seconds, up to the number in the options.
 
 local test = require "test"
 local players = require "match/players"
@@ -19,7 +18,7 @@ local function WaitUntil(seconds)
     waitFrame() waitFrame()
 end
 
-test.Case("it grows, and fights the players", function()
+test.Case("the horde grows and fights the players", function()
     test.WaitForFight()
     for _, step in ipairs {{seconds = 34, count = 0}, {seconds = 36, count = 1}, {seconds = 46, count = 2}, {seconds = 56, count = 2}} do
         WaitUntil(step.seconds)
@@ -33,7 +32,7 @@ test.Case("it grows, and fights the players", function()
     end
 end)
 
-test.Case("bedtime waits for who asked for more", function()
+test.Case('no "Bedtime" message appears before the horde has its full size', function()
     local hud, words, usual = require "match/hud", "", game.OptionsHolder.bots
     local shout = hud.Shout
     function hud.Shout(text, ...) words = words .. text return shout(text, ...) end
@@ -47,7 +46,7 @@ test.Case("bedtime waits for who asked for more", function()
     test.True(not words:find "Bedtime", "nobody is sent to bed")
 end)
 
-test.Case("it goes with its arena", function()
+test.Case("the horde disappears together with its arena", function()
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     while require("match/rounds").phase == "fight" do waitFrame() end
@@ -55,13 +54,13 @@ test.Case("it goes with its arena", function()
     test.Equal(Horde(), 0, "horde")
 end)
 
-test.Case("it keeps away where the arena says so", function()
+test.Case("no horde appears on an arena that forbids it", function()
     game.MapInfo.canSpawnBots = false
     WaitUntil(47)
     test.Equal(Horde(), 0, "horde")
 end)
 
-test.Case("the rules know bosses, too, who hold nothing back", function()
+test.Case("bosses are known to the rules and do full damage", function()
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(require("match/maps").Find "top_floor", true, false, 0)
     while require("match/rounds").phase == "fight" do waitFrame() end
@@ -78,11 +77,11 @@ end)
 
 test.Arena()
 
-test.Case("it comes for whoever stands there, from either side", function()
+test.Case("members of the horde approach a fighter from both sides", function()
     for _, side in ipairs {-1, 1} do
         local one, enemy = test.Fighter(0, 0), test.Fighter(1, 9 * side)
         enemy.isAI = true
-        enemy:DriveByComputer()
+        enemy:HandOverToAI()
         local nearest = 9
         for _ = 1, 300 do
             waitFrame()

@@ -1,4 +1,4 @@
--- Maps that somebody built are played like others, and what can't be had is replaced.
+-- Tests the order of maps, custom maps, and maps that don't exist.
 
 local test = require "test"
 local rounds = require "match/rounds"
@@ -27,7 +27,7 @@ local function Evening(rounds)
 end
 
 test.WaitForFight()
-test.Case("who plays one match a day meets all arenas", function()
+test.Case("short matches go through all arenas in turn", function()
     local count, seen = 0, {}
     for _ = 1, 3 do
         for _, number in ipairs(Evening(5)) do
@@ -38,7 +38,7 @@ test.Case("who plays one match a day meets all arenas", function()
     test.Equal(count, #test.AllArenas(), "arenas in three evenings of five rounds")
 end)
 
-test.Case("an evening begins whatever the settings say of the last one", function()
+test.Case("a match starts with any stored value for the last map", function()
     local handler, first = game.MapSelectionHandler.Instance, Evening(1)[1]
     local next = Evening(1)[1]
     engine.Settings.SetString("LastMap", Scene.GetSceneName(tonumber(first)))
@@ -60,7 +60,7 @@ test.Case("an evening begins whatever the settings say of the last one", functio
     handler:SetRandomOrder(false)
 end)
 
-test.Case("a home-made map", function()
+test.Case("a custom map", function()
     local writer = Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load("arena")
     writer:SaveFiles("mine", game.LevelEditor.Utility.LocalMapsPath)
@@ -73,7 +73,7 @@ test.Case("a home-made map", function()
     Scene.New("left behind")
 end)
 
-test.Case("a map from a folder that holds none", function()
+test.Case("a custom map without files", function()
     for _, path in ipairs {"/etc", "../../secrets", ""} do
         Play(Custom(1, path))
         test.Equal(Scene.activeScene, "arenas/island", "what is played instead")

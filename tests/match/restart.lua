@@ -1,4 +1,4 @@
--- Somebody goes home at any moment of an evening, and finds it as ever.
+-- Returns to the home scene at different moments of a match, and checks that it is in its usual state.
 
 local rounds, players, rules = require "match/rounds", require "match/players", CSharpCallLuaManager
 local test = require "test"

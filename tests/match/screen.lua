@@ -1,4 +1,4 @@
--- The screen tells of a short match what the rules know, frame by frame: round after round, a draw, and the podium.
+-- Plays a short match and compares the screen with the rules in every frame: several rounds, a draw, and the podium.
 
 local test = require "test"
 local fighters, hud = require "match/fighters", require "match/hud"
@@ -101,7 +101,7 @@ for round, winner in ipairs {2, false, 2} do
     end)
 end
 
-test.Case("the podium, with the winner on top", function()
+test.Case("the podium shows the winner on top", function()
     test.Equal(rounds.phase, "podium", "where everybody is")
     while not players.areFree do waitFrame() end -- then they may jump
     local top = players.all[2].fighter.Torso.position.y

@@ -35,7 +35,7 @@ function fighters.Create(slot, position, actions, online)
     fighter.NetworkPlayer:InitNetworkSpawnID(slot)
     if fighter.HasControl then fighter.NetworkPlayer:TakeLocalControl() end
     game.MultiplayerManager.Instance:AddPlayer(fighter)
-    fighter.HeaderHandler:Refill() -- its rule may ask who that is
+    fighter.HeaderHandler:RestoreHealth() -- its rule may ask who that is
     return fighter
 end
 
@@ -193,10 +193,10 @@ local function LetGoOfButtons(fighter)
 end
 
 --- Whatever buttons and blows began ends here. The end of a round and leaving pass through this: what a fighter can hold, do
--- or suffer belongs into it, or into the half of the program, `Controller::LetGo`.
+-- or suffer belongs into it, or into the half of the program, `Controller::CancelActions`.
 function fighters.LetGo(fighter)
     LetGoOfButtons(fighter)
-    fighter:LetGo()
+    fighter:CancelActions()
 end
 
 --- From now on somebody drives this fighter, or without `actions` the computer. Whatever others did to it stays: ice and grips

@@ -87,5 +87,5 @@ end
 function Language.Refresh(file)
     if file ~= "texts/menus" then return end
     Read(file)
-    game.LanguageTextComponent.ChangeAll()
+    game.LanguageTextComponent.TranslateAll()
 end

@@ -78,7 +78,7 @@ link.On("HostIs", function(id)
     if people.WhereAmI() == "waiting" then return end
     people.Refresh()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
-        if fighter.isAI then fighter:DriveByComputer() end
+        if fighter.isAI then fighter:HandOverToAI() end
     end
     hud.Shout(people.IsHost() and "You are the host now" or Language.Say("%s is the host now", people.all[id].name), 1.5, {isLow = true})
     if people.IsHost() then require("match/rounds").BecomeHost() end
@@ -261,7 +261,7 @@ function match.Arrive()
     if not travel.isAstray then
         people.ShowWins()
         people.TellLooks()
-        GameManager.Instance:ArriveOnline()
+        GameManager.Instance:ReadyUpOnline()
     end
     link.GoOn "map"
     if travel.isAstray then match.End(nil, false) end

@@ -111,7 +111,7 @@ void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
 /// A block raised just in time sends it back, to hit whoever shot.
 bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
     Ref<BlockHandler> block = limb.get_object()->get_root()->GetComponent<BlockHandler>();
-    if (!block || !block->Covers(get_flight()) || block->sinceBlockStart >= 0.3f) return false;
+    if (!block || !block->BlocksHit(get_flight()) || block->sinceBlockStart >= 0.3f) return false;
     ricochetCauser = block->GetComponent<Controller>();
     get_object()->set_position(hit.point);
     LookInPlane(*get_object(), block->blockAngle);
@@ -126,7 +126,7 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, fl
     // On every device: only the victim's own can slow it down.
     if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
     DamageType type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other;
-    if (!limb->health || !limb->health->IsDoneHere(damager, type)) return 1;
+    if (!limb->health || !limb->health->AppliesDamageLocally(damager, type)) return 1;
     float assistance = 1;
     if (damager && !m_GiveLocalDamageOnly)
         assistance = Corvale::ISceneManager::Get().GetImpaceAssistance(damager->global_id, fromWeaponId);
@@ -146,7 +146,7 @@ void ProjectileCollision::TellOfRicochet() {
     auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
     auto lives = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
     if (std::count_if(players.begin(), players.end(), lives) > 1) return;
-    if (ricochetCauser->ActsHere())
+    if (ricochetCauser->IsLocal())
         CSCallback::CallIfThere("OnWonWithRicochet", ricochetCauser->global_id);
     else
         ricochetCauser->get_NetworkPlayer()->WonWithRicochet();

@@ -124,7 +124,7 @@ bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
 
 bool ThrownWeapon::IsCaught(const SceneObject& fighter, Vector3 flight) {
     Ref<BlockHandler> block = fighter.GetComponent<BlockHandler>();
-    if (!block || !block->Covers(flight)) return false;
+    if (!block || !block->BlocksHit(flight)) return false;
     block->EndBlock();
     fighter.GetComponent<Fighting>()->PickUpWeapon(weaponID);
     Scene::Destroy(get_object());

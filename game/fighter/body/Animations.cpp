@@ -11,7 +11,8 @@ namespace brawl {
 
 using engine::ForceMode;
 
-/// Returns how far the legs swing, from 0 to 1: as far as a local player pushes the stick, and fully for all others.
+/// Returns how far the legs swing, from 0 to 1. For a local player, this depends on the stick. For all other fighters,
+/// it is always 1.
 static float GetLegSwing(Controller& fighter) {
     bool isLocalPlayer = !fighter.isAI && fighter.get_HasControl();
     return isLocalPlayer ? std::abs(fighter.GetPlayerActionsMovementX()) : 1;

@@ -8,7 +8,7 @@ class Controller;
 
 enum class AnimationType { Torque, Force };
 
-/// Axes of a push. The walk knows SelfRight and MainBodyVelocity; the others push nothing.
+/// The axis along or around which an AnimationInfo pushes. Only SelfRight and MainBodyVelocity have an effect.
 enum class Direction {
     CharacterRight,
     CharacterForward,
@@ -22,16 +22,17 @@ enum class Direction {
     MainBodyVelocity
 };
 
-/// One push of one body part in the walk.
+/// A force or torque that swings one body part while the fighter runs. The multipliers are accelerations: 50 means 1
+/// unit/s² or 1 radian/s².
 struct AnimationInfo {
     AnimationType type = AnimationType::Torque;
     Direction direction = Direction::SelfRight;
-    float forwardForceMultiplier = 1;  ///< while this side is behind
-    float backForceMultiplier = -1;    ///< while this side leads
+    float forwardForceMultiplier = 1;  ///< while the other leg is in front
+    float backForceMultiplier = -1;    ///< while the leg on this side is in front
     bool isLeftSide = false;
 };
 
-/// Swings a body part to and fro while the fighter runs.
+/// Swings a body part back and forth while the fighter runs.
 class JointAnimation : public Component {
 public:
     std::vector<AnimationInfo> animations;
@@ -46,7 +47,7 @@ private:
     Ref<Controller> controller;
 };
 
-/// Walks by pushes: runs all joint animations of the body.
+/// Moves the limbs while the fighter runs, by running every JointAnimation of the body.
 class Animations : public Component {
 public:
     void Start() override;
@@ -57,10 +58,12 @@ private:
     Ref<CharacterInformation> info;
 };
 
-/// Changes the leading leg whenever the legs are far enough apart.
+/// Lets the legs take turns: when they are far enough apart, the other one becomes the front leg.
 class StepController : public Component {
 public:
-    float legAngle = 70;  ///< degrees at full speed; smaller when the stick is pushed only part of the way
+    /// The angle between the legs, in degrees, at which a step is complete. Smaller if the stick is pushed only part of
+    /// the way.
+    float legAngle = 70;
     float switchTime = 0.3f;
     std::vector<Ref<AudioClip>> steps;
 

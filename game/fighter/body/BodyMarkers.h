@@ -6,7 +6,8 @@ namespace brawl {
 class CharacterInformation;
 class HealthHandler;
 
-// Components that only name an object of the fighter's template, so that others find it: `FindPart<Head>(fighter)`.
+// Markers: components that only label an object of the fighter's template, so that FindPart<Head>(fighter) finds it.
+// Each limb has two parts: LeftArm and LeftLeg are the upper ones, LeftElbow and LeftKnee the lower ones.
 
 class SCRIPT Head : public Component {};
 class SCRIPT Torso : public Component {};
@@ -34,13 +35,13 @@ class PunchParticle : public Component {};
 class ParryParticle : public Component {};
 class BlockParticle : public Component {};
 
-/// The crown sits here.
+/// Marks the head as players see it. The crown of the leading player sits on it.
 class HeadRenderer : public Component {
 public:
     Ref<HealthHandler> health;
 };
 
-/// Names the hip, and says how much the camera cares for this fighter.
+/// Marks the hip, and stores how much the camera considers this fighter: 1 while it lives, then fading to 0.
 class SCRIPT Hip : public Component {
 public:
     SCRIPT float cameraImportance = 1;
@@ -52,17 +53,17 @@ private:
     Ref<CharacterInformation> info;
 };
 
-/// Something to stand on although it belongs to a fighter.
+/// Marks an object on which fighters can stand although it belongs to a Controller, such as the body of a snake.
 class Walkable : public Component {};
 
-/// The object below `root` that carries the marker; empty when the template has none.
+/// Returns the object below "root" that has this marker, or an empty reference if there is none.
 template <class Marker>
 Ref<SceneObject> FindPart(const Ref<SceneObject>& root) {
     Ref<Marker> marker = root->GetComponentInChildren<Marker>();
     return marker ? marker->get_object() : nullptr;
 }
 
-/// What else is on that object: `FindOn<Rigidbody, Torso>(fighter)`.
+/// Returns another component of the marked object: FindOn<Rigidbody, Torso>(fighter) is the fighter's torso.
 template <class T, class Marker>
 Ref<T> FindOn(const Ref<SceneObject>& root) {
     Ref<SceneObject> part = FindPart<Marker>(root);

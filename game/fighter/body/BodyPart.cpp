@@ -21,7 +21,7 @@
 
 namespace brawl {
 
-constexpr float kMostDamage = 101;  // of one hit
+constexpr float kMaxDamage = 101;  // the most that a single hit can do, before the multiplier of the body part
 
 void BodyPart::Start() {
     health = GetComponentInParent<HealthHandler>();
@@ -41,31 +41,32 @@ void BodyPart::LateUpdate() {
 Ref<Controller> BodyPart::get_ParentController() { return mParentController; }
 
 void BodyPart::TakeDamage(float damage, Ref<Controller> damager) {
-    if (isGun) return WearDown(damage, damager);
-    if (!health || !health->IsDoneHere(damager)) return;
+    if (isGun) return DamageWeapon(damage, damager);
+    if (!health || !health->AppliesDamageLocally(damager)) return;
     health->TakeDamage(multiplier * damage, damager, DamageType::Other, false);
 }
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, Ref<Controller> damager,
                                       DamageType type) {
-    if (isGun) return WearDown(damage, damager);
-    if (!health || !health->IsDoneHere(damager, type)) return;
-    damage = Clamp(damage, 0, kMostDamage) * multiplier;
-    if (health->TakeDamage(damage, damager, type, true, position, direction)) Spray(damage, position, direction);
+    if (isGun) return DamageWeapon(damage, damager);
+    if (!health || !health->AppliesDamageLocally(damager, type)) return;
+    damage = Clamp(damage, 0, kMaxDamage) * multiplier;
+    if (health->TakeDamage(damage, damager, type, true, position, direction))
+        ShowHitParticles(damage, position, direction);
 }
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, bool,
                                       Ref<Controller> damager) {
     if (isGun) {
-        WearDown(damage, damager);
+        DamageWeapon(damage, damager);
         if (currentGunHp < 0) health->GetComponent<Fighting>()->DropWeapon(true);
         return;
     }
-    if (!health || !health->IsDoneHere(damager)) return;
-    damage = Clamp(damage, 0, kMostDamage);
+    if (!health || !health->AppliesDamageLocally(damager)) return;
+    damage = Clamp(damage, 0, kMaxDamage);
     bool lived = health->health > 0;
     if (health->TakeDamage(damage, damager, DamageType::Punch, true, position, direction))
-        Spray(damage, position, direction);
+        ShowHitParticles(damage, position, direction);
     if (lived && health->health <= 0 && damager) CountDaggerKill(*damager);
 }
 
@@ -77,7 +78,7 @@ void BodyPart::CountDaggerKill(Controller& killer) {
     killer.PutMemoryBucketForLua<int>(bucket, "BlinkDaggerKills", kills + 1);
 }
 
-void BodyPart::Spray(float damage, Vector3 position, Vector3 direction) {
+void BodyPart::ShowHitParticles(float damage, Vector3 position, Vector3 direction) {
     if (!damagePart) return;
     damagePart->get_object()->set_pose({position + direction.get_normalized(), Quaternion::LookRotation(direction)});
     damagePart->startSpeedMultiplier = 2 * damage + 1;
@@ -86,76 +87,77 @@ void BodyPart::Spray(float damage, Vector3 position, Vector3 direction) {
         if (Ref<ParticleSystem> along = flash->GetComponent<ParticleSystem>()) along->Play();
 }
 
-/// Hits on a weapon spare its holder.
-void BodyPart::WearDown(float damage, const Ref<Controller>& damager) {
+/// Damages the weapon in hand instead of the fighter that holds it.
+void BodyPart::DamageWeapon(float damage, const Ref<Controller>& damager) {
     currentGunHp -= Corvale::ISceneManager::Get().GetCharAttackDamage(damager ? damager->global_id : -1,
                                                                       mParentController->global_id, damage);
 }
 
-// --- What it touches
+// --- Contacts
 
-void BodyPart::ContactBegin(const Contact& contact) { PickUp(contact); }
+void BodyPart::ContactBegin(const Contact& contact) { TryPickUp(contact); }
 
-/// What fell onto a head before it could be taken is taken a moment later.
+/// Also tries to pick up a weapon, because the fighter may have touched it before it could be picked up.
 void BodyPart::ContactStay(const Contact& contact) {
-    PickUp(contact);
-    Crush(contact);
+    TryPickUp(contact);
+    TakeCrushDamage(contact);
 }
 
-void BodyPart::PickUp(const Contact& contact) {
+void BodyPart::TryPickUp(const Contact& contact) {
     if (isGun || !contact.rigidbody || !health) return;
     Ref<WeaponPickUp> pickUp = contact.rigidbody->GetComponent<WeaponPickUp>();
-    if (!pickUp || !Takes(*pickUp)) return;
-    if (MatchmakingHandler::get_IsNetworkMatch()) return AskFor(*pickUp);
+    if (!pickUp || !CanPickUp(*pickUp)) return;
+    if (MatchmakingHandler::get_IsNetworkMatch()) return RequestPickUp(*pickUp);
     Ref<Fighting> fighting = health->GetComponent<Fighting>();
     if (pickUp->sendTheMovementAbility != -1) fighting->SetMovementAbility(pickUp->sendTheMovementAbility);
     fighting->PickUpWeapon(pickUp->id, pickUp->get_object());
-    bool hasIt = fighting->get_CurrentWeaponIndex() == static_cast<uint8_t>(pickUp->id);
-    if (!hasIt) return;
+    bool hasPickedUp = fighting->get_CurrentWeaponIndex() == static_cast<uint8_t>(pickUp->id);
+    if (!hasPickedUp) return;
     if (!pickUp->unEnding) Scene::Destroy(pickUp->get_object());
     ++health->GetComponent<CharacterStats>()->weaponsPickedUp;
 }
 
-/// The host decides who was first.
-void BodyPart::AskFor(WeaponPickUp& pickUp) {
+/// Asks the host for a weapon. If several fighters touch it at the same time, the host decides who gets it.
+void BodyPart::RequestPickUp(WeaponPickUp& pickUp) {
     if (Time::get_time() <= pickUp.get_CurrentDeadTime()) return;
     MultiplayerManager::get_Instance()->RequestWeaponPickUp(
         pickUp.get_NetworkSpawnIndex(), mParentController->get_NetworkPlayer()->get_NetworkSpawnID(),
         mParentController->global_id);
-    if (!MultiplayerManager::get_IsServer()) pickUp.DelayBy(0.5f);  // the host has just promised it to somebody
+    if (!MultiplayerManager::get_IsServer()) pickUp.DelayBy(0.5f);  // wait for the answer before asking again
 }
 
-bool BodyPart::Takes(const WeaponPickUp& pickUp) {
+bool BodyPart::CanPickUp(const WeaponPickUp& pickUp) {
     const Ref<Controller>& fighter = mParentController;
     if (!fighter || !fighter->info || fighter->info->isDead || !fighter->get_HasControl() || !fighter->canPickUp ||
         fighter->canFly)
         return false;
     if (pickUp.counter <= 0.3f || pickUp.cantBePickledUpFor >= 0) return false;
     if (fighter->GetComponent<BlockHandler>()->isBlocking) return false;
-    bool holdsOn = fighter->fighting->get_HasWeapon() && OptionsHolder::pickup != 1;
-    if (holdsOn && pickUp.sendTheMovementAbility == -1) return false;
+    bool keepsWeapon = fighter->fighting->get_HasWeapon() && OptionsHolder::pickup != 1;
+    if (keepsWeapon && pickUp.sendTheMovementAbility == -1) return false;
     Ref<AI> ai = fighter->GetComponent<AI>();
     return !ai || !ai->get_enabled() || ai->goForGuns;
 }
 
-/// Who lies flat under something heavy is crushed.
-void BodyPart::Crush(const Contact& contact) {
-    constexpr float kHeavy = 700, kDamagePerSecond = 25;
-    if (!contact.rigidbody || contact.rigidbody->mass <= kHeavy || contact.rigidbody->isKinematic) return;
+/// Damages a fighter that lies flat below something heavy.
+void BodyPart::TakeCrushDamage(const Contact& contact) {
+    constexpr float kMinMass = 700, kDamagePerSecond = 25;
+    if (!contact.rigidbody || contact.rigidbody->mass <= kMinMass || contact.rigidbody->isKinematic) return;
     Ref<DestructiblePiece> load = contact.rigidbody->GetComponent<DestructiblePiece>();
-    if (!load || !health || !LiesBelow(*contact.rigidbody)) return;
+    if (!load || !health || !LiesFlatBelow(*contact.rigidbody)) return;
     Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, RecordAttack::none, false,
                                                get_object()->get_name());
     TakeDamage(kDamagePerSecond * Time::get_fixedDeltaTime(), load->damager);
 }
 
-bool BodyPart::LiesBelow(const Rigidbody& load) {
-    constexpr float kFlat = 0.25f;
+bool BodyPart::LiesFlatBelow(const Rigidbody& load) {
+    constexpr float kMaxHeightDifference = 0.25f;
     Ref<engine::MeshRenderer> look = load.GetComponent<engine::MeshRenderer>();
     float height = get_object()->get_position().y;
     if (!look || height >= look->get_bounds().center.y) return false;
     for (const Ref<BodyPart>& part : health->GetComponentsInChildren<BodyPart>())
-        if (!part->isGun && std::abs(part->get_object()->get_position().y - height) > kFlat) return false;
+        if (!part->isGun && std::abs(part->get_object()->get_position().y - height) > kMaxHeightDifference)
+            return false;
     return true;
 }
 

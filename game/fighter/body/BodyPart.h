@@ -6,18 +6,20 @@ namespace brawl {
 
 class WeaponPickUp;
 
-/// A limb that can be hit: passes damage on to the fighter's health, and sprays the hit's particles. It also takes the
-/// weapons that it touches. On a weapon in hand it is what can be struck out of that hand.
+/// A body part that can be hit. It passes damage on to the fighter's HealthHandler, shows the particles of a hit, and
+/// picks up weapons that it touches.
+///
+/// A weapon in hand has a BodyPart, too. Hits on it don't hurt the fighter, but a punch can knock the weapon away.
 class BodyPart : public Component {
 public:
     Ref<HealthHandler> health;
-    float multiplier = 1;  ///< of damage to this limb, except by punches
+    float multiplier = 1;  ///< factor for the damage to this body part, except by punches
     float physicsMultiplier = 1;
-    float weakness = 1;  ///< how much further a punch throws the fighter now
+    float weakness = 1;  ///< factor for the knockback of punches; it grows as the fighter loses health
 
-    bool isGun = false;       ///< a weapon in hand
-    bool isNeverGun = false;  ///< although it carries a weapon
-    float gunHp = 1;          ///< damage after which the next punch knocks the weapon away
+    bool isGun = false;       ///< true for a weapon in hand
+    bool isNeverGun = false;  ///< set this if hits on the weapon should hurt the fighter
+    float gunHp = 1;          ///< a punch knocks the weapon away if it has taken more damage than this
 
     void Start() override;
     void Enabled() override;
@@ -31,18 +33,18 @@ public:
                                 DamageType type);
     void TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, bool physicalDamage,
                                 Ref<Controller> damager);
-    /// Of a body that counts as no heavier than 500.
+    /// Returns the kinetic energy of a body. A mass of more than 500 counts as 500.
     static float KineticEnergy(const Rigidbody& rig);
 
 private:
     void CountDaggerKill(Controller& killer);
-    void Spray(float damage, Vector3 position, Vector3 direction);
-    void WearDown(float damage, const Ref<Controller>& damager);
-    void PickUp(const Contact& contact);
-    void Crush(const Contact& contact);
-    bool Takes(const WeaponPickUp& pickUp);
-    bool LiesBelow(const Rigidbody& load);
-    void AskFor(WeaponPickUp& pickUp);
+    void ShowHitParticles(float damage, Vector3 position, Vector3 direction);
+    void DamageWeapon(float damage, const Ref<Controller>& damager);
+    void TryPickUp(const Contact& contact);
+    void TakeCrushDamage(const Contact& contact);
+    bool CanPickUp(const WeaponPickUp& pickUp);
+    bool LiesFlatBelow(const Rigidbody& load);
+    void RequestPickUp(WeaponPickUp& pickUp);
 
     float maxHp = 0;
     float currentGunHp = 1;
@@ -50,7 +52,7 @@ private:
     Ref<ParticleSystem> damagePart;
 };
 
-/// Turns hits away or takes them for another body.
+/// Protects an object from projectiles. It either reflects them, or passes part of their effect on to the body "rig".
 class Armor : public Component {
 public:
     float knockBackProt = 0.3f;

@@ -5,15 +5,16 @@ namespace brawl {
 
 class AI;
 
-/// Turns its object towards a target with some swing, without physics.
+/// Turns an object towards a target like a spring, so that it first turns too far. This sets the rotation directly,
+/// without forces.
 class ForceRotation : public Component {
 public:
     float rotationVelocity = 0;
-    float turnSpeed = 0;     ///< degrees a step for each 1 of `rotationVelocity`
-    float friction = 0.95f;  ///< share of the swing that is left after a step
-    float cap = 0.5f;        ///< how far off a target counts at most
+    float turnSpeed = 0;     ///< degrees per fixed step, for a rotationVelocity of 1
+    float friction = 0.95f;  ///< in each fixed step, rotationVelocity is multiplied by this
+    float cap = 0.5f;        ///< the most that rotationVelocity can change in one fixed step
     Ref<SceneObject> target;
-    bool aiTarget = false;  ///< follow the target of the opponent that this belongs to
+    bool aiTarget = false;  ///< true: use the target of the AI component above this object
     Vector3 relativePosition;
 
     void Start() override;

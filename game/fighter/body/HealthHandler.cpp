@@ -24,8 +24,8 @@
 
 namespace brawl {
 
-constexpr float kSpawnGrace = 0.5f;
-constexpr float kBetweenReports = 0.05f;
+constexpr float kSpawnProtection = 0.5f;  // seconds after a start in which a fighter takes no damage
+constexpr float kSendInterval = 0.05f;    // seconds between two messages about damage
 
 void HealthHandler::Created() {
     info = GetComponent<CharacterInformation>();
@@ -45,21 +45,23 @@ void HealthHandler::Update() {
     sinceLavaDamage += dt;
     sinceSpawn += dt;
     sinceDamage += dt;
-    if (untold.damage > 0 && Time::get_time() - mLastSend > kBetweenReports) TellOthers();
-    bool isOurs = controller->get_HasControl();
-    // Online also that of others' fighters: whoever strikes them decides here whether it was the last blow
-    if (OptionsHolder::regen == 1 && health > 0 && (isOurs || MatchmakingHandler::get_IsNetworkMatch()))
-        health = Clamp(health + Scaled(dt * 10), 0, 100);
-    if (!isOurs) return;
-    constexpr float kBottomOfTheWorld = -200, kMoreThanAnybodyHas = 10000;
-    if (!info || !info->headTransform || info->headTransform->get_position().y >= kBottomOfTheWorld) return;
-    if (MatchmakingHandler::get_IsNetworkMatch())  // or the others would wait for him for ever
-        TakeDamage(kMoreThanAnybodyHas, nullptr, DamageType::Other, false);
+    if (unsentDamage.damage > 0 && Time::get_time() - mLastSend > kSendInterval) SendDamage();
+    bool isLocal = controller->get_HasControl();
+    // In an online match, remote fighters regenerate here, too. Each device decides whether the hits of its own
+    // fighters kill, and needs the victim's current health for that.
+    if (OptionsHolder::regen == 1 && health > 0 && (isLocal || MatchmakingHandler::get_IsNetworkMatch()))
+        health = Clamp(health + ScaleByToughness(dt * 10), 0, 100);
+    if (!isLocal) return;
+    constexpr float kLowestHeight = -200, kDeadlyDamage = 10000;
+    if (!info || !info->headTransform || info->headTransform->get_position().y >= kLowestHeight) return;
+    // TakeDamage also sends the death to the other devices. Otherwise, their round would never end.
+    if (MatchmakingHandler::get_IsNetworkMatch())
+        TakeDamage(kDeadlyDamage, nullptr, DamageType::Other, false);
     else
         Die(0);
 }
 
-void HealthHandler::Refill() {
+void HealthHandler::RestoreHealth() {
     const auto usual = static_cast<float>(GameManager::get_Instance()->RealivePlayerMaxHp);
     health = Corvale::ISceneManager::Get().GetCharHP(controller->global_id, usual);
     maxHealth = std::max(maxHealth, health);
@@ -67,20 +69,21 @@ void HealthHandler::Refill() {
 
 // --- Damage
 
-/// Tough fighters and the health option make everything smaller.
-float HealthHandler::Scaled(float damage) {
+/// Reduces damage according to the fighter's toughness and the "health" option. Also used for healing, so that it takes
+/// as long as with normal health.
+float HealthHandler::ScaleByToughness(float damage) {
     return damage * (100 / bossHealthZ) * (100 / static_cast<float>(OptionsHolder::HP));
 }
 
-bool HealthHandler::IsDoneHere(const Ref<Controller>& damager, DamageType dmgType) {
-    bool byAttacker = damager && dmgType != DamageType::LocalDamage;
-    return byAttacker ? damager->get_HasControl() : controller->ActsHere();
+bool HealthHandler::AppliesDamageLocally(const Ref<Controller>& damager, DamageType dmgType) {
+    bool isAttackerResponsible = damager && dmgType != DamageType::LocalDamage;
+    return isAttackerResponsible ? damager->get_HasControl() : controller->IsLocal();
 }
 
-bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) {
+bool HealthHandler::IgnoresDamage(const Ref<Controller>& damager, DamageType dmgType) {
     if (info && info->isDead) return true;
-    if (!Corvale::ISceneManager::Get().CanHurt() || sinceSpawn < kSpawnGrace) return true;
-    if (!IsDoneHere(damager, dmgType)) {
+    if (!Corvale::ISceneManager::Get().CanHurt() || sinceSpawn < kSpawnProtection) return true;
+    if (!AppliesDamageLocally(damager, dmgType)) {
         if (damager) engine::Log::Error("Tried to add damage locally but dont have control!");
         return true;
     }
@@ -89,16 +92,16 @@ bool HealthHandler::Refuses(const Ref<Controller>& damager, DamageType dmgType) 
 
 bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                                Vector3 position, Vector3 direction) {
-    if (!std::isfinite(damage)) throw std::invalid_argument("damage that is no finite number");
-    if (Refuses(damager, dmgType)) return false;
+    if (!std::isfinite(damage)) throw std::invalid_argument("damage must be a finite number");
+    if (IgnoresDamage(damager, dmgType)) return false;
     if (damager && damager != controller->damager) {
-        if (untold.damage > 0) TellOthers();
+        if (unsentDamage.damage > 0) SendDamage();
         controller->damager = damager;
     }
 
     auto rules = Corvale::ISceneManager::Get();
     float before = health;
-    damage = Scaled(damage);
+    damage = ScaleByToughness(damage);
     if (Ref<BlockHandler> block = GetComponent<BlockHandler>()) damage *= block->GetProtectedScale();
     int attacker = damager ? damager->global_id : -1;
     damage = rules.GetCharAttackDamage(attacker, controller->global_id, damage);
@@ -106,33 +109,36 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     bool killed = before > 0 && health <= 0;
     if (killed) rules.KillChar(attacker, controller->global_id);
     if (MatchmakingHandler::get_IsNetworkMatch()) {
-        untold = {untold.damage + damage, dmgType, playParticles, position, direction};
-        if (health <= 0 || Time::get_time() - mLastSend > kBetweenReports) TellOthers();
+        unsentDamage = {unsentDamage.damage + damage, dmgType, playParticles, position, direction};
+        if (health <= 0 || Time::get_time() - mLastSend > kSendInterval) SendDamage();
     } else if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) {
         Die(0);
     }
-    Suffer(damage);
+    ReactToDamage(damage);
     return true;
 }
 
-/// All harm since the last time, so that nobody's count is left behind. Who dies here dies everywhere when the message
-/// is back.
-void HealthHandler::TellOthers() {
+/// Sends the damage since the last message to the other devices, so that all of them know the same health. After a
+/// deadly hit, the match server answers with a message that makes the fighter die on all devices, including this one.
+void HealthHandler::SendDamage() {
     if (Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>())
-        network->UnitWasDamaged(untold.damage, health <= 0, untold.type, untold.particles, untold.position,
-                                untold.direction);
-    untold = {};
+        network->UnitWasDamaged(unsentDamage.damage, health <= 0, unsentDamage.type, unsentDamage.particles,
+                                unsentDamage.position, unsentDamage.direction);
+    unsentDamage = {};
     mLastSend = Time::get_time();
 }
 
 void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
     if (!std::isfinite(damage) || to_gid != controller->global_id || info->isDead) {
-        engine::Log::Warning("Ignored damage {} from {} for {}", damage, from_gid, to_gid);
+        engine::Log::Warning(
+            "Ignored damage of {} from fighter {} to fighter {}: the victim is dead, or the message is invalid", damage,
+            from_gid, to_gid);
         return;
     }
-    if (sinceSpawn < kSpawnGrace) return;
+    if (sinceSpawn < kSpawnProtection) return;
     controller->damager = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
-    if (!controller->damager || !controller->damager->get_HasControl()) health -= damage;  // else it was taken off here
+    // If the attacker belongs to this device, the damage was subtracted here before the message was sent.
+    if (!controller->damager || !controller->damager->get_HasControl()) health -= damage;
     if (damage == kKillingBlow) {
         engine::Log::Info("Killing Blow!!");
         health = 0;
@@ -142,12 +148,12 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
     }
     engine::Log::Info("Player Got damaged by Player globalid : {}", from_gid);
     if (health <= 0) Die(from_gid);
-    Suffer(damage);
+    ReactToDamage(damage);
 }
 
-void HealthHandler::Suffer(float damage) {
-    constexpr float kOuch = 0.03f;  // a punch of 10 makes one in three cry out
-    if (health > 0 && sinceDamage > 0.2f && Random::Range(0, 1) < damage * kOuch)
+void HealthHandler::ReactToDamage(float damage) {
+    constexpr float kCryProbability = 0.03f;  // probability of a cry per point of damage: 30 % for a hit of 10
+    if (health > 0 && sinceDamage > 0.2f && Random::Range(0, 1) < damage * kCryProbability)
         AudioManager::PlayFrom(get_object(), hurtClips, 0.7f);
     if (grabbing) grabbing->grabStrength -= damage / 25;
     if (ai && ai->get_enabled() && ai->reactionHitReset != 0) fighting->counter = ai->reactionHitReset;
@@ -156,13 +162,13 @@ void HealthHandler::Suffer(float damage) {
 }
 
 void HealthHandler::DealLavaDamage(Vector3 dir) {
-    if (sinceLavaDamage < 0.3f || !IsDoneHere(nullptr)) return;
+    if (sinceLavaDamage < 0.3f || !AppliesDamageLocally(nullptr)) return;
     sinceLavaDamage = 0;
     Push(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
     TakeDamage(35, nullptr, DamageType::Other, false);
 }
 
-// --- The end
+// --- Death
 
 void HealthHandler::FallOut() { AudioManager::PlayFrom(get_object(), fallOutClips); }
 
@@ -170,7 +176,7 @@ void HealthHandler::Die(int) {
     if (info && info->isDead) return;
     if (info) info->isDead = true;
     if (!fighting) return;
-    LetGo(true);
+    ReleaseEverything(true);
     AudioManager::PlayFrom(get_object(), deathClips);
     if (controller->isAI) {
         if (Ref<AI> driver = GetComponent<AI>()) driver->Die();
@@ -186,11 +192,12 @@ void HealthHandler::ForcedDie() {
     DeathFlagTime = Time::get_unscaledTime();
     if (Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>(); network && controller->get_HasControl())
         network->UnitWasDamaged(10000, true, DamageType::Other, false, {}, {});
-    LetGo(false);
+    ReleaseEverything(false);
 }
 
-/// A block would make it come back ten times as heavy, and a grip hold others for good.
-void HealthHandler::LetGo(bool networkSpawn) {
+/// Ends blocking and grabbing, and drops the weapon. Otherwise, the fighter would start the next round with the weight
+/// of a blocking one, and whatever it grabbed would stay attached to it.
+void HealthHandler::ReleaseEverything(bool networkSpawn) {
     controller->EndBlock();
     if (grabbing) grabbing->EndGrab();
     if (fighting) fighting->DropWeapon(networkSpawn);

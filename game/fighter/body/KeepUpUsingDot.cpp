@@ -27,7 +27,7 @@ void KeepUpUsingDot::Start() { rig = GetComponent<Rigidbody>(); }
 void KeepUpUsingDot::FixedStep() {
     Quaternion rotation = get_object()->get_rotation();
     if (Dot(AxisOf(rotation, localDirection), -AxisOf({}, worldDirection)) <= dotThreshold) return;
-    float angle = AngleAbout(rotation.get_eulerAngles(), localTorgueDirection);  // 0 to 360
+    float angle = AngleAbout(rotation.get_eulerAngles(), localTorgueDirection);  // from 0 to 360
     float twist = angle > 0 && angle < 180 ? -std::min(angle, cap) : std::min(std::abs(angle - 360), cap);
     Vector3 axis = AxisOf(rotation, localTorgueDirection);
     if (rig) rig->AddTorque(axis * (force * twist), engine::ForceMode::Acceleration);

@@ -5,7 +5,8 @@ namespace brawl {
 
 class Rotation;
 
-/// Puts a knee on its target, the far one a little aside in depth.
+/// Moves a knee to the position of its target. The left knee is placed 0.3 units closer to the camera while the fighter
+/// looks right, and the right knee while it looks left.
 class KneeFollowTransform : public Component {
 public:
     Ref<SceneObject> target;

@@ -39,17 +39,18 @@ void Movement::Push(Vector3 direction, float amount) {
         engine::AddForce(extra.rigidbody, direction * (extra.forceMultiplier * amount), ForceMode::Acceleration);
 }
 
-void Movement::RunPush(Vector3 direction, float amount, float step) {
+void Movement::PushToRun(Vector3 direction, float amount, float step) {
     if (info->sinceFallen < 0) return;
     if (grabHandler->isHoldingSomething) amount *= 0.1f;
     Push(direction, amount * step);
 }
 
-/// How far the touch stick is pushed.
-float Movement::StickAmount(float touch) { return controller->isAI ? 1 : std::min(std::abs(touch), 1.0f); }
+/// Returns how far the touch stick is pushed, from 0 to 1. An AI always pushes it fully.
+float Movement::GetStickAmount(float touch) { return controller->isAI ? 1 : std::min(std::abs(touch), 1.0f); }
 
-/// For a fighter of another device only its stick's height is known.
-float Movement::SideAmount() {
+/// Returns how hard the fighter runs, from 0 to 1. For a remote fighter this is an estimate, because other devices only
+/// send the vertical position of the stick: 0 while it ducks, otherwise 0.6.
+float Movement::GetRunStrength() {
     if (controller->isAI) return 1;
     if (controller->get_HasControl()) return std::abs(controller->GetPlayerActionsMovementX());
     return standing->get_LeftStickYValue() < -0.5f ? 0 : 0.6f;
@@ -57,20 +58,20 @@ float Movement::SideAmount() {
 
 void Movement::Move(float direction) {
     float amount = controller->isAI ? 1 : std::abs(controller->GetPlayerActionsMovementX());
-    RunPush(Vector3::forward * direction, amount, Time::get_deltaTime());
+    PushToRun(Vector3::forward * direction, amount, Time::get_deltaTime());
 }
 
-void Movement::MoveLeft() { RunPush(Vector3::forward, SideAmount(), Time::get_fixedDeltaTime()); }
-void Movement::MoveRight() { RunPush(Vector3::back, SideAmount(), Time::get_fixedDeltaTime()); }
+void Movement::MoveLeft() { PushToRun(Vector3::forward, GetRunStrength(), Time::get_fixedDeltaTime()); }
+void Movement::MoveRight() { PushToRun(Vector3::back, GetRunStrength(), Time::get_fixedDeltaTime()); }
 
 void Movement::MoveLeftForLua(float deltaX, float) {
-    RunPush(Vector3::forward, StickAmount(deltaX), Time::get_fixedDeltaTime());
+    PushToRun(Vector3::forward, GetStickAmount(deltaX), Time::get_fixedDeltaTime());
 }
 void Movement::MoveRightForLua(float deltaX, float) {
-    RunPush(Vector3::back, StickAmount(deltaX), Time::get_fixedDeltaTime());
+    PushToRun(Vector3::back, GetStickAmount(deltaX), Time::get_fixedDeltaTime());
 }
 void Movement::MoveDownForLua(float, float deltaY) {
-    RunPush(Vector3::down, StickAmount(deltaY), Time::get_deltaTime());
+    PushToRun(Vector3::down, GetStickAmount(deltaY), Time::get_deltaTime());
 }
 
 // --- Flying
@@ -86,10 +87,11 @@ void Movement::FixedStep() {
     if (!controller->canFly) return;
     MoveFly(flyVelocity);
     MoveFly(Vector3::up * AutoFlyUpForce);
-    constexpr float kSpread = 2000;  // arms out and down
+    // Accelerates the hands by 40 units/s² downwards and to the sides, which spreads the arms.
+    constexpr float kArmAcceleration = 2000;
     float step = Time::get_fixedDeltaTime();
-    engine::AddForce(leftHand, (Vector3::down + Vector3::forward) * (kSpread * step), ForceMode::Acceleration);
-    engine::AddForce(rightHand, (Vector3::down + Vector3::back) * (kSpread * step), ForceMode::Acceleration);
+    engine::AddForce(leftHand, (Vector3::down + Vector3::forward) * (kArmAcceleration * step), ForceMode::Acceleration);
+    engine::AddForce(rightHand, (Vector3::down + Vector3::back) * (kArmAcceleration * step), ForceMode::Acceleration);
 }
 
 // --- Jumping

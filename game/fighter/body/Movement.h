@@ -9,15 +9,20 @@ class Fighting;
 class GrabHandler;
 class Standing;
 
-/// Runs, flies and jumps: each command is one push on the whole body.
+/// Makes the fighter run, fly and jump by pushing all of its body parts. Each run command pushes once, so it has to be
+/// repeated in every frame.
 class Movement : public Component {
 public:
-    std::vector<RigidbodyMovement> rigsToMove;  ///< further pushes, to lean into the run
-    float forceMultiplier = 1;                  ///< of a run: 2500 speed every limb up by 50 units/s²
-    float jumpForceMultiplier = 1;              ///< speed with which every limb leaves the ground
-    float jumpTime = 0.5f;                      ///< seconds; half of it counts as spent in the air when a jump begins
-    float twoPhasejumpForceMultiplier = 0.75f;  ///< of a jump in the air
-    float AutoFlyUpForce = 0.18f;               ///< share of a run's push that carries wings
+    /// Additional pushes for single body parts while running. In the fighter's template, they hold the head back and
+    /// push the knees ahead.
+    std::vector<RigidbodyMovement> rigsToMove;
+    float forceMultiplier = 1;      ///< strength of a run: 2500 accelerates all body parts by 50 units/s²
+    float jumpForceMultiplier = 1;  ///< upward speed of a jump in units/s
+    /// In seconds. After a jump, the additional gravity starts as if the fighter had been in the air for half of
+    /// this time.
+    float jumpTime = 0.5f;
+    float twoPhasejumpForceMultiplier = 0.75f;  ///< factor for the speed of a second jump in the air
+    float AutoFlyUpForce = 0.18f;               ///< upward push while flying, as a fraction of a run's push
     std::vector<Ref<AudioClip>> jumpClips;
 
     void Start() override;
@@ -31,15 +36,15 @@ public:
     void MoveDownForLua(float deltaX, float deltaY);
     void Fly(Vector3 direction);
     void MoveFly(Vector3 direction);
-    /// True when it jumped off a wall.
+    /// Returns true if the fighter jumped off a wall.
     bool Jump(bool isTwoPahseJump);
     bool DoJump(bool isTwoPahseJump);
 
 private:
     void Push(Vector3 direction, float amount);
-    void RunPush(Vector3 direction, float amount, float step);
-    float StickAmount(float touch);
-    float SideAmount();
+    void PushToRun(Vector3 direction, float amount, float step);
+    float GetStickAmount(float touch);
+    float GetRunStrength();
 
     float wallForceMultiplier = 0;
     Vector3 flyVelocity;

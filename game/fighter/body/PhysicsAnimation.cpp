@@ -41,8 +41,8 @@ Vector3 PhysicsAnimation::GetDirection() {
     const SceneObject& self = *get_object();
     Vector3 direction = worldDirection + self.TransformDirection(localDirection);
     if (targetDirection) {
-        Vector3 way = targetDirection->get_position() - self.get_position();
-        direction += way.get_magnitude() > 1 ? way.get_normalized() : way;
+        Vector3 toTarget = targetDirection->get_position() - self.get_position();
+        direction += toTarget.get_magnitude() > 1 ? toTarget.get_normalized() : toTarget;
     }
     return direction.get_magnitude() > cap ? direction.get_normalized() * cap : direction;
 }

@@ -9,18 +9,18 @@ namespace brawl {
 
 class CharacterInformation;
 
-/// Pushes a body along a curve, once or on and on.
+/// Pushes a body with a force that follows a curve, either once or continuously.
 class PhysicsAnimation : public Component {
 public:
     Vector3 worldDirection;
     Vector3 localDirection;
-    Ref<SceneObject> targetDirection;  ///< also push towards this
+    Ref<SceneObject> targetDirection;  ///< also pushes towards this object
     Curve curve;
     float duration = 1;
-    float force = 0;
-    bool keepGoing = false;  ///< afterwards go on with the curve's last value
+    float force = 0;         ///< 50 accelerates the body by 1 unit/s² where the curve is 1
+    bool keepGoing = false;  ///< true: after the end of the curve, go on with its last value
     bool playOnAwake = false;
-    float cap = 1;  ///< the direction's greatest length
+    float cap = 1;  ///< greatest length of the combined direction
 
     void Start() override;
     void Update() override;
@@ -36,7 +36,7 @@ private:
     Ref<Rigidbody> rig;
 };
 
-/// Tells the animator of an attached part whether the fighter stands still, and whether it is dead.
+/// Sets the animator parameters "stand" and "dead" of an object that the fighter wears.
 class PartAnimation : public Component {
 public:
     void Start() override;
@@ -49,11 +49,11 @@ private:
     Ref<CharacterInformation> info_;
 };
 
-// Markers without behaviour.
+// Markers: components without behaviour.
 
-/// Stands in for a jointed object while a map is brought in.
+/// Marks a copy without physics, which replaces an object with joints while its map moves.
 class SCRIPT JointDummy : public Component {};
-/// A map's body that stays where it is when the others are released.
+/// Marks a body of a map that stays fixed after the map has moved. All other bodies can move again then.
 class SCRIPT DontEnableRig : public Component {};
 class AnimationSegment : public Component {};
 

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// A body part that is pushed with a strength of its own.
+/// A body part, and how strongly it is pushed.
 struct RigidbodyMovement {
     Ref<Rigidbody> rigidbody;
     float forceMultiplier = 1;

@@ -5,15 +5,16 @@ namespace brawl {
 
 class CharacterInformation;
 
-/// Bodies below an object tagged "IgnoreRigidbody" belong to the fighter, but not to its figure.
+/// Returns whether the parent object of a body has the tag "IgnoreRigidbody". Such bodies are attached to the fighter,
+/// but the forces that keep it standing don't apply to them.
 bool IsIgnored(const Rigidbody& rig);
 
-/// Slows a body part's motion, except while the fighter lies on the ground.
+/// Slows down the motion of a body part, except while the fighter lies on the ground.
 class SCRIPT DragHandler : public Component {
 public:
     SCRIPT float startDrag = 0;
     SCRIPT float startAngularDrag = 0;
-    SCRIPT float extraDrag = 0;  ///< fades away; ice and the like raise it
+    SCRIPT float extraDrag = 0;  ///< additional drag, for example by ice; decreases by 25 per second
 
     void Start() override;
     void Update() override;
@@ -29,10 +30,10 @@ private:
     bool isFallen = false;
 };
 
-/// Prepares the body parts when the fighter is made, and lets them go limp when it falls.
+/// Sets up the bodies of all body parts at the start, and switches their drag off while the fighter lies on the ground.
 class RigidbodySettings : public Component {
 public:
-    float drag = 0;  ///< for every part that has none of its own
+    float drag = 0;  ///< for body parts that have no drag of their own
     float angularDrag = 0;
     float maxAngularVelocity = 1000;
     float weightMultiplier = 1;

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Which way the fighter faces. The body follows by its mirrored joints, see JointFacing.
+/// Stores in which direction the fighter looks. JointFacing adapts the joints to it.
 class Rotation : public Component {
 public:
     bool lookingRight = false;

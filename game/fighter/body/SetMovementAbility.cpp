@@ -19,7 +19,8 @@ void SetMovementAbility::Created() {
     health = GetComponent<HealthHandler>();
 }
 
-/// The bar stands on the screen, so the fighter's template can't name it.
+/// Shows or hides the health bar of the boss. The bar is part of the scene, so this searches for it if the template
+/// doesn't name one.
 void SetMovementAbility::ShowHealthBar(bool on) {
     Ref<BossHealth> bar =
         bossHealth ? bossHealth->GetComponentInChildren<BossHealth>() : Scene::FindFirst<BossHealth>();
@@ -41,7 +42,7 @@ void SetMovementAbility::SetAbility(int i) {
     controller->flySpeed = ability.flySpeed;
     ShowHealthBar(ability.showHPBar);
     auto players = ControllerHandler::get_players();
-    std::erase(players, nullptr);  // slots where nobody plays
+    std::erase(players, nullptr);  // remove empty player slots
     health->bossHealthZ = ability.maxHP * std::max(static_cast<float>(players.size()), 1.0f);
     engine::Log::Info("reviving all players!");
     if (GameManager::get_Instance()) GameManager::get_Instance()->ReviveAllPlayers(false);

@@ -7,22 +7,24 @@ class CodeStateAnimation;
 class Controller;
 class HealthHandler;
 
-/// What a fighter can be given during a match: wings, and the health of a boss.
+/// An ability that a fighter can get during a match, for example wings and the health of a boss.
 struct SCRIPT MovementAbility {
-    SCRIPT std::vector<Ref<SceneObject>> objects;  ///< shown while it is on
+    SCRIPT std::vector<Ref<SceneObject>> objects;  ///< shown while the fighter has the ability
     SCRIPT bool canFly = false;
     SCRIPT float flySpeed = 1;
-    SCRIPT float maxHP = 100;  ///< for each player
+    SCRIPT float maxHP = 100;  ///< toughness per player, see HealthHandler::bossHealthZ
     SCRIPT bool showHPBar = true;
-    SCRIPT Ref<Material> wingMat;  ///< of the particles below the shown objects
+    SCRIPT Ref<Material> wingMat;  ///< for the particles of these objects
 };
 
+/// Gives the fighter one of its abilities, or takes it away.
 class SCRIPT SetMovementAbility : public Component {
 public:
     SCRIPT std::vector<MovementAbility> abilities;
     SCRIPT Ref<SceneObject> bossHealth;
 
     void Created() override;
+    /// Gives the fighter the ability with this index and revives all players, so that they can fight the new boss.
     SCRIPT void SetAbility(int i);
     SCRIPT void Reset();
 

@@ -16,7 +16,9 @@ namespace brawl {
 
 using engine::ForceMode;
 
-constexpr float kDuck = 2400;  // units/s², against the forces that lift the body; a stick pulled down takes half of it
+// Acceleration of "duckRig" in units/s². A stick that is pulled down completely applies half of it, which is enough to
+// overcome the upward force of Stand().
+constexpr float kDuckAcceleration = 2400;
 
 void Standing::Start() {
     info = GetComponent<CharacterInformation>();
@@ -38,7 +40,7 @@ void Standing::StopGravity() { useGravity = false; }
 void Standing::FixedStep() {
     if (Time::get_timeScale() < 0.1f) return;
     Duck();
-    SwitchKnees();
+    UpdateKneeForces();
     bool held = info->isGrounded || grabbing->isHoldingSomethingAnchored || !useGravity || controller->canFly;
     gravity = held ? 0 : gravity + Time::get_fixedDeltaTime();
     if (info->sinceFallen <= 0) return;
@@ -46,9 +48,9 @@ void Standing::FixedStep() {
     if (info->isGrounded) Stand();
 }
 
-float Standing::StickY() { return mHasControl ? controller->GetPlayerActionsMovementY() : mLeftStickYValue; }
+float Standing::GetStickY() { return mHasControl ? controller->GetPlayerActionsMovementY() : mLeftStickYValue; }
 
-bool Standing::StickIsUpOrDown() {
+bool Standing::IsStickUpOrDown() {
     return TouchStick::IsInBottomOrTopArea(controller->GetPlayerActionsMovementX(),
                                            controller->GetPlayerActionsMovementY());
 }
@@ -56,12 +58,13 @@ bool Standing::StickIsUpOrDown() {
 void Standing::Duck() {
     if (controller->canFly || controller->isAI || grabbing->isHoldingSomething || !controller->get_HasControl()) return;
     if (info->get_isLying()) return;
-    if (TouchStick::get_Use_new_input() && !StickIsUpOrDown()) return;
-    float y = mHasControl && PauseManager::isPaused ? 0 : StickY();
-    engine::AddForce(duckRig, Vector3::up * (kDuck * Clamp(y + 0.5f, -1, 0)), ForceMode::Acceleration);
+    if (TouchStick::get_Use_new_input() && !IsStickUpOrDown()) return;
+    float y = mHasControl && PauseManager::isPaused ? 0 : GetStickY();
+    engine::AddForce(duckRig, Vector3::up * (kDuckAcceleration * Clamp(y + 0.5f, -1, 0)), ForceMode::Acceleration);
 }
 
-void Standing::SwitchKnees() {
+/// Presses the feet onto the ground, except in the air and while the fighter lies on the ground.
+void Standing::UpdateKneeForces() {
     if (!leftKneeForce || !rightKneeForce) return;
     bool on = info->sinceGrounded < 0.3f && info->sinceFallen > 0;
     leftKneeForce->set_enabled(on);
@@ -74,37 +77,40 @@ void Standing::ApplyGravity() {
     for (const Ref<Rigidbody>& rig : rigs) engine::AddForce(rig, pull, ForceMode::Acceleration);
 }
 
-/// Ducking reads the curve as if the head were up to one unit higher.
-float Standing::DuckOffset() {
+/// Returns 0, or down to -1 while the fighter ducks. Stand() then treats the head as up to one unit higher than it is,
+/// and lifts it less.
+float Standing::GetDuckOffset() {
     if (controller->isAI || grabbing->isHoldingSomething || PauseManager::isPaused || info->get_isLying()) return 0;
-    if (TouchStick::get_Use_new_input() && !(mHasControl && StickIsUpOrDown())) return 0;
-    return 2 * Clamp(StickY() + 0.5f, -1, 0);
+    if (TouchStick::get_Use_new_input() && !(mHasControl && IsStickUpOrDown())) return 0;
+    return 2 * Clamp(GetStickY() + 0.5f, -1, 0);
 }
 
 void Standing::Stand() {
-    float force = standForceCurve.Evaluate(info->shortestDistanceFromHeadToGround - DuckOffset());
+    float force = standForceCurve.Evaluate(info->shortestDistanceFromHeadToGround - GetDuckOffset());
     force *= standForceMultiplier;
     if (info->sinceFallen < 1) force *= getUpCurve.Evaluate(info->sinceFallen);
     for (const RigidbodyMovement& lift : rigsToLift) {
         if (!lift.rigidbody) continue;
-        float speed = lift.rigidbody->get_velocity().get_magnitude();  // the faster, the stiffer
+        float speed = lift.rigidbody->get_velocity().get_magnitude();  // moving body parts are lifted more
         float push = (force + speed * 100) * lift.forceMultiplier * Time::get_fixedDeltaTime();
         lift.rigidbody->AddForce(Vector3::up * push, ForceMode::Acceleration);
     }
-    if (info->paceState == 0) StepBack();
+    if (info->paceState == 0) PushBackFromEdge();
 }
 
-/// Who stands still with one foot over an edge would slide off as slowly as nobody falls.
-void Standing::StepBack() {
-    constexpr float kStrength = 12;  // with 8, some still slide
-    constexpr float kFoot = 0.25f, kBelow = 2;
+/// Pushes a fighter back onto the ground if it stands still with its torso beyond an edge. Otherwise, it would slide
+/// off very slowly.
+void Standing::PushBackFromEdge() {
+    constexpr float kStrength = 12;  // units/s² per unit beyond the edge; with 8, some fighters still slide off
+    constexpr float kFootLength = 0.25f, kDepth = 2;
     constexpr int kGround = AllLayersBut(
         {Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::HeldWeapons});
     float overhang = info->get_overhang();
     if (overhang == 0) return;
-    Vector3 ahead = info->mainRig->get_object()->get_position() + Vector3(0, 0, std::copysign(kFoot, overhang));
+    // Do nothing if there is still ground a little further ahead.
+    Vector3 ahead = info->mainRig->get_object()->get_position() + Vector3(0, 0, std::copysign(kFootLength, overhang));
     engine::Hit ground;
-    if (engine::Physics::Raycast(ahead, Vector3::down, ground, kBelow, kGround)) return;
+    if (engine::Physics::Raycast(ahead, Vector3::down, ground, kDepth, kGround)) return;
     for (const Ref<Rigidbody>& rig : rigs)
         engine::AddForce(rig, Vector3(0, 0, -kStrength * overhang), ForceMode::Acceleration);
 }

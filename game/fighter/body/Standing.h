@@ -7,17 +7,18 @@ class CharacterInformation;
 class Controller;
 class GrabHandler;
 
-/// Holds the body up while the fighter stands: a lift read from a curve over the head's height. In the air it pulls it
-/// down, the harder the longer it flies.
+/// Keeps the fighter standing by pushing its head and hip upwards. The force depends on the height of the head above
+/// the ground. In the air, this class adds gravity that grows with time.
 class Standing : public Component {
 public:
     std::vector<RigidbodyMovement> rigsToLift;
-    Curve standForceCurve;              ///< over the distance from head to ground
-    Curve getUpCurve;                   ///< factor on it in the first second after a fall
-    float standForceMultiplier = 1;     ///< on that curve, whose 2500 lift a part by 50 units/s²
-    float gravityForceMultiplayer = 1;  ///< 1250 pull by 25 units/s² after a second in the air, by 50 after two
-    Ref<Rigidbody> duckRig;             ///< pulled down while ducking
-    float gravity = 0;                  ///< seconds in the air; a jump starts with some
+    Curve standForceCurve;           ///< upward force by the distance from head to ground
+    Curve getUpCurve;                ///< factor for the upward force during the first second after a fall
+    float standForceMultiplier = 1;  ///< factor for standForceCurve, where 2500 accelerates a body part by 50 units/s²
+    /// Additional gravity in the air: 1250 pulls with 25 units/s² after one second, and with 50 after two.
+    float gravityForceMultiplayer = 1;
+    Ref<Rigidbody> duckRig;  ///< the body part that is pulled down to duck
+    float gravity = 0;       ///< seconds in the air; a jump doesn't start at 0, see Movement::jumpTime
 
     void Start() override;
     void FixedStep() override;
@@ -29,23 +30,23 @@ public:
     void StopGravity();
 
 private:
-    float StickY();
-    bool StickIsUpOrDown();
+    float GetStickY();
+    bool IsStickUpOrDown();
     void Duck();
-    void SwitchKnees();
+    void UpdateKneeForces();
     void ApplyGravity();
     void Stand();
-    void StepBack();
-    float DuckOffset();
+    void PushBackFromEdge();
+    float GetDuckOffset();
 
     bool useGravity = true;
     bool mHasControl = false;
-    float mLeftStickYValue = 0;  // of a fighter that another device drives
+    float mLeftStickYValue = 0;  // vertical position of a remote fighter's stick
     Ref<CharacterInformation> info;
     Ref<Controller> controller;
     Ref<GrabHandler> grabbing;
     Ref<ConstantForce> leftKneeForce, rightKneeForce;
-    std::vector<Ref<Rigidbody>> rigs;  // those that gravity pulls
+    std::vector<Ref<Rigidbody>> rigs;  // all body parts, except ignored ones
 };
 
 }  // namespace brawl

@@ -24,15 +24,16 @@ void BlockAnimation::Update() {
             if (anim) anim->Play();
         }
         if (sinceBlockStart >= 0.3f) {
-            Paint(own);
+            SetColor(own);
             isWhite = false;
-        } else if (blinkCounter > 0.05f) {  // as long as it blinks, hits bounce back
+        } else if (blinkCounter > 0.05f) {
+            // Blink during the first 0.3 seconds. A punch that is blocked in this time throws the attacker back.
             blinkCounter = 0;
             isWhite = !isWhite;
-            Paint(isWhite ? Color() : own);
+            SetColor(isWhite ? Color() : own);
         }
     } else {
-        Paint(own);
+        SetColor(own);
         blockPower += 0.3f * dt;
         if (currentlyBlocking) blockPower -= 0.3f;
         currentlyBlocking = isWhite = false;
@@ -41,7 +42,7 @@ void BlockAnimation::Update() {
     sinceBlockStart += dt;
     blinkCounter += dt;
     blockPower = Clamp(blockPower, 0.3f, 1.5f * blockRange);
-    Fill(blockPower * 0.11f);
+    DrawArcs(blockPower * 0.11f);
 }
 
 void BlockAnimation::Show(bool on) {
@@ -49,13 +50,14 @@ void BlockAnimation::Show(bool on) {
         if (image) image->set_enabled(on);
 }
 
-void BlockAnimation::Paint(Color color) {
+void BlockAnimation::SetColor(Color color) {
     for (const Ref<LineRenderer>& image : {img1, img2})
         if (image) image->startColor = image->endColor = color;
 }
 
-/// `amount` of a full circle to either side of where this object looks.
-void BlockAnimation::Fill(float amount) {
+/// Draws two arcs around the fighter, one to each side. Each covers this fraction of a full circle, starting in the
+/// direction of the block.
+void BlockAnimation::DrawArcs(float amount) {
     constexpr int kPoints = 12;
     float sign = 1;
     for (const Ref<LineRenderer>& image : {img1, img2}) {
@@ -63,8 +65,8 @@ void BlockAnimation::Fill(float amount) {
         image->set_positionCount(kPoints);
         for (int i = 0; i < kPoints; ++i) {
             float angle = sign * amount * 360 * static_cast<float>(i) / (kPoints - 1);
-            Vector3 way = Quaternion::AngleAxis(angle, Vector3::right) * (Vector3::forward * radius);
-            image->SetPosition(i, get_object()->TransformPoint(way));
+            Vector3 point = Quaternion::AngleAxis(angle, Vector3::right) * (Vector3::forward * radius);
+            image->SetPosition(i, get_object()->TransformPoint(point));
         }
         sign = -sign;
     }

@@ -6,22 +6,23 @@ namespace brawl {
 class CharacterInformation;
 class CodeAnimation;
 
-/// Keeps the block's power, and shows it as two arcs in front of the fighter: together they are as wide as the block.
+/// Calculates how wide a fighter's block is, and shows it as two arcs in front of the fighter.
 class BlockAnimation : public Component {
 public:
     bool isBlocking = false;
     Ref<LineRenderer> img1, img2;
     float radius = 0.95f;
+    /// See BlockHandler::blockForce; each block reduces it by 0.3, which takes a second to recover.
     float blockPower = 1;
-    float blockRange = 1;  ///< the power's upper bound is 1.5 times this
+    float blockRange = 1;  ///< blockPower can grow to 1.5 times this value
 
     void Start() override;
     void Update() override;
 
 private:
     void Show(bool on);
-    void Paint(Color color);
-    void Fill(float amount);
+    void SetColor(Color color);
+    void DrawArcs(float amount);
 
     bool currentlyBlocking = false;
     bool isWhite = false;

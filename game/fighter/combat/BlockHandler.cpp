@@ -34,9 +34,9 @@ void BlockHandler::Update() {
 }
 
 void BlockHandler::StartBlock() {
-    constexpr float kBetweenStarts = 0.3f;
-    bool hasJustCome = !fighting;  // the button may be held already
-    if (isBlocking || hasJustCome || fighting->counter < 0 || c < kBetweenStarts) return;
+    constexpr float kSecondsBetweenBlocks = 0.3f;
+    bool isNew = !fighting;  // Start() hasn't been called yet, but the player may already press the button
+    if (isBlocking || isNew || fighting->counter < 0 || c < kSecondsBetweenBlocks) return;
     c = 0;
     sinceBlockStart = 0;
     isBlocking = true;
@@ -60,14 +60,14 @@ void BlockHandler::ScaleBodyWeight(float scale) {
         if (!rig) continue;
         float change = weight * scale / rig->mass;
         rig->mass *= change;
-        // The feet press onto the ground as before, or a heavy body bobs on them.
+        // Scale the force that presses the feet onto the ground, too. Otherwise, the heavier body would bounce.
         if (Ref<engine::ConstantForce> press = rig->GetComponent<engine::ConstantForce>()) press->force *= change;
     }
 }
 
 float BlockHandler::GetProtectedScale() { return isBlocking ? protect_scale : 1; }
 
-bool BlockHandler::Covers(Vector3 direction) {
+bool BlockHandler::BlocksHit(Vector3 direction) {
     constexpr float kDegrees = 40;
     return isBlocking && Angle(-blockAngle, direction) < blockForce * kDegrees;
 }

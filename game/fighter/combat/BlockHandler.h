@@ -9,21 +9,23 @@ class BlockAnimation;
 class Controller;
 class Fighting;
 
-/// Raises and lowers the block of an unarmed fighter. What a blocked hit does is decided where hits are judged.
+/// Starts and ends the block of an unarmed fighter. The effect of a blocked hit depends on the attack, see PunchForce
+/// and ProjectileCollision.
 class BlockHandler : public Component {
 public:
-    /// What a landed block leaves in the fighter's memory.
+    /// Describes the last hit that a fighter has blocked. It is stored in the fighter's transient memory.
     struct BlockData {
         Ref<Controller> blocker;
-        float blockTimeStamp = 0;  ///< since the level was loaded
+        float blockTimeStamp = 0;  ///< in seconds since the level was loaded
     };
 
-    float weight_scale = 10;     ///< of the body while blocking
-    float protect_scale = 0.5f;  ///< of damage while blocking
+    float weight_scale = 10;     ///< factor for the mass of the body while blocking
+    float protect_scale = 0.5f;  ///< factor for damage while blocking
     float sinceBlockStart = 1;
     bool isBlocking = false;
-    float blockForce = 0;  ///< the hits that are blocked come from within 40 degrees times this
-    Vector3 blockAngle;    ///< where it faces
+    /// Width of the block: 1 stops hits that deviate by up to 40 degrees from its direction, 0.5 by up to 20.
+    float blockForce = 0;
+    Vector3 blockAngle;  ///< the direction of the block
     std::vector<Ref<AudioClip>> clips;
     std::vector<Ref<AudioClip>> blockConnectClips;
 
@@ -33,16 +35,16 @@ public:
     void StartBlock();
     void EndBlock();
     float GetProtectedScale();
-    /// Shows that a hit was blocked.
+    /// Plays the effects of a blocked hit.
     void DoBlock();
-    /// Whether a hit along `direction` meets the block.
-    bool Covers(Vector3 direction);
+    /// Returns whether the fighter blocks a hit that moves in the given direction.
+    bool BlocksHit(Vector3 direction);
 
 private:
     void ScaleBodyWeight(float scale);
 
-    std::vector<std::pair<Ref<Rigidbody>, float>> defualt_weights_;  // before the block
-    float c = 0;                                                     // since the last start
+    std::vector<std::pair<Ref<Rigidbody>, float>> defualt_weights_;  // body parts with their usual masses
+    float c = 0;                                                     // seconds since the last block began
     Ref<SceneObject> target;
     Ref<Fighting> fighting;
     Ref<BlockAnimation> anim;

@@ -21,9 +21,12 @@ namespace brawl {
 
 using engine::ForceMode;
 
-constexpr float kShake = 1.66e-7f;  // of a punch's force, in each of its steps: a plain one stirs the picture by 0.0166
-constexpr float kTorsosShare = 0.03f;  // of the limb's push: who punches lunges
-constexpr float kKeptSpeed = 0.7f;     // of the limb, from step to step: it follows the curve and doesn't fly on
+// Camera shake in each fixed step of a punch, as a fraction of punchForce. A normal punch shakes the camera by 0.0166.
+constexpr float kShake = 1.66e-7f;
+// Fraction of the limb's push that also moves the torso, so that the fighter lunges.
+constexpr float kTorsoShare = 0.03f;
+// Fraction of its speed that a punching limb keeps in each fixed step, so that it follows the curve.
+constexpr float kKeptSpeed = 0.7f;
 
 void Fighting::Start() {
     const Ref<SceneObject>& self = get_object();
@@ -50,9 +53,9 @@ void Fighting::Update() {
     counter += dt;
     sincePunch += dt;
     punchCD += dt;
-    bool turnsAtOnce = weapon && weapon->gradualRotationSpeed > 1000;
-    aimingVector = (turnsAtOnce ? aimPosition : aimPositionHelp)->get_forward();
-    Hold();
+    bool turnsImmediately = weapon && weapon->gradualRotationSpeed > 1000;
+    aimingVector = (turnsImmediately ? aimPosition : aimPositionHelp)->get_forward();
+    MoveWeaponOrHands();
 }
 
 void Fighting::FixedStep() {
@@ -79,7 +82,7 @@ void Fighting::Attack(bool fromNet) {
 void Fighting::NetAttack() { Attack(true); }
 
 void Fighting::Punch(bool fromNet) {
-    punchDir = fromNet ? Vector3() : ChooseDirection();
+    punchDir = fromNet ? Vector3() : FindPunchDirection();
     bool inAir = info->sinceGrounded > 0.3f || info->sinceJumped < 0.4f;
     if (UseThisRig) {
         StartPunch(UseThisRig, 1.5f, punchTime, punchCurve, false);
@@ -91,11 +94,11 @@ void Fighting::Punch(bool fromNet) {
     }
 }
 
-/// Towards the nearest fighter near the aim, the one closer to the aim when two are equally near. Zero when there is
-/// none.
-Vector3 Fighting::ChooseDirection() {
+/// Returns the direction to the nearest fighter that is within lockPunchDist and lockPunchAngle. If there is none, this
+/// returns zero, and the punch goes where the fighter aims.
+Vector3 Fighting::FindPunchDirection() {
     struct Candidate {
-        Vector3 way;
+        Vector3 toTarget;
         float dist, angle;
     };
     std::vector<Candidate> candidates;
@@ -104,21 +107,23 @@ Vector3 Fighting::ChooseDirection() {
         if (other == controller || !other->info || other->info->isDead) continue;
         Ref<SceneObject> target = other->get_Torso() ? other->get_Torso() : other->get_Aimer();
         if (!target || target->get_position() == Vector3::zero) continue;
-        Vector3 way = target->get_position() - from;
-        candidates.push_back({way, way.get_magnitude(), std::abs(SignedAngle(aim, way, Vector3::right))});
+        Vector3 toTarget = target->get_position() - from;
+        candidates.push_back(
+            {toTarget, toTarget.get_magnitude(), std::abs(SignedAngle(aim, toTarget, Vector3::right))});
     }
     std::stable_sort(candidates.begin(), candidates.end(), [](const Candidate& a, const Candidate& b) {
         return a.dist != b.dist ? a.dist < b.dist : a.angle < b.angle;
     });
     for (const Candidate& candidate : candidates) {
-        if (candidate.dist == 0) return aim;  // on top of each other
-        if (candidate.dist < lockPunchDist && candidate.angle < lockPunchAngle) return candidate.way.get_normalized();
+        if (candidate.dist == 0) return aim;  // both are in the same place
+        if (candidate.dist < lockPunchDist && candidate.angle < lockPunchAngle)
+            return candidate.toTarget.get_normalized();
     }
     return {};
 }
 
-/// How much harder than usual the scripts let the next punch strike.
-float Fighting::ReadCharge() {
+/// Asks the scripts how much harder than usual the next punch is. A charged punch has a factor above 1.
+float Fighting::GetChargeFactor() {
     auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
     return config ? config.Get<std::optional<float>>("forward_force").value_or(1) : 1;
 }
@@ -134,16 +139,17 @@ void Fighting::StopPunches() {
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 
-/// Winds the limb up, strikes once, and pushes it on, a little in every fixed step. Weapons are swung like that, too.
+/// Pushes a limb along the curve of a punch, a little in every fixed step. First, the curve is negative and the limb
+/// winds up. When the curve becomes positive, the strike begins and can hit. Swings of a weapon work in the same way.
 Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon) {
     isSwingingAtAll = true;
-    float charge = using_weapon ? 1 : ReadCharge();
-    bool strikes = false;
+    float charge = using_weapon ? 1 : GetChargeFactor();
+    bool hasStrikeBegun = false;
     for (float t = 0; t < 1 && !info->isDead && !stopHit && rig;) {
         co_await NextFixedStep{};
         if (!rig) break;
-        if (!strikes && curve.Evaluate(t) > 0) {
-            strikes = true;
+        if (!hasStrikeBegun && curve.Evaluate(t) > 0) {
+            hasStrikeBegun = true;
             BeginStrike(*rig, using_weapon);
         }
         float step = Time::get_fixedDeltaTime();
@@ -157,21 +163,21 @@ Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunc
         ScreenshakeHandler::Shake(direction * (punchForce * kShake));
         if (weapon && rig == weaponBody)
             rig->AddTorque(aimPosition->get_right() * (step * weapon->swingTorque * strength), ForceMode::Acceleration);
-        PushAlong(*rig, direction * (step * multiplier * punchForce * strength), charge);
+        PushLimb(*rig, direction * (step * multiplier * punchForce * strength), charge);
     }
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 
-/// The limb, and with it the torso and whatever else takes part.
-void Fighting::PushAlong(Rigidbody& rig, Vector3 push, float charge) {
-    auto goAlong = [&](const std::vector<MoveTheseAsWell>& others) {
+/// Pushes the limb that punches, the torso, and all other body parts that take part.
+void Fighting::PushLimb(Rigidbody& rig, Vector3 push, float charge) {
+    auto pushOthers = [&](const std::vector<MoveTheseAsWell>& others) {
         for (const MoveTheseAsWell& other : others)
             engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
     };
     rig.AddForce(push * charge, ForceMode::Acceleration);
-    goAlong(moveTheseAsWell);
-    if (weapon) goAlong(weapon->moveTheseAsWelk);
-    engine::AddForce(torso, push * (kTorsosShare * charge), ForceMode::Acceleration);
+    pushOthers(moveTheseAsWell);
+    if (weapon) pushOthers(weapon->moveTheseAsWelk);
+    engine::AddForce(torso, push * (kTorsoShare * charge), ForceMode::Acceleration);
     rig.set_velocity(rig.get_velocity() * kKeptSpeed);
 }
 
@@ -185,7 +191,7 @@ void Fighting::BeginStrike(const Rigidbody& rig, bool using_weapon) {
     if (weapon->shootAnyway) weapon->Shoot(nullptr, false, {}, {});
 }
 
-// --- What other devices hear of the fight
+// --- State for other devices
 
 uint8_t Fighting::get_FightState() {
     bool attacked = std::exchange(mJustAttacked, false);

@@ -28,7 +28,7 @@
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
-// The armed half of Fighting: what a fighter does with weapons.
+// The part of Fighting that deals with weapons.
 
 namespace brawl {
 
@@ -48,73 +48,78 @@ void Fighting::ActivateWeapon(bool active) {
     mJustAttacked = active;
 }
 
-// --- Holding
+// --- Moving the weapon and the hands
 
-static bool SticksInGround(const SceneObject& weapon) {
+static bool TouchesGround(const SceneObject& weapon) {
     for (const Ref<Collider>& part : weapon.GetComponentsInChildren<Collider>())
         for (const engine::Hit& hit : engine::Physics::OverlapCollider(part))
             if (!hit.rigidbody) return true;
     return false;
 }
 
-/// In every frame: the weapon goes where the fighter aims. Without one, grabbing and blocking hands do.
-void Fighting::Hold() {
+/// Called in every frame. Moves the weapon to where the fighter aims. Without a weapon, it moves the hands while the
+/// fighter grabs or blocks.
+void Fighting::MoveWeaponOrHands() {
     Vector3 position = aimPosition->get_position(), direction = aimPosition->get_forward();
     if (weapon) {
-        constexpr float kTornOff = 0.1f;  // a hand so far from the grip takes hold anew
-        if (joint1 && joint1->get_gap() > kTornOff) {
+        // If the hand is this far from the grip, it has been torn off and has to grab the weapon again.
+        constexpr float kMaxGap = 0.1f;
+        if (joint1 && joint1->get_gap() > kMaxGap) {
             Scene::Destroy(std::exchange(joint1, nullptr));
             grabbing = StartRoutine(GrabWeapon());
         }
         HoldWeaponPosition(*weaponBody, position + direction * 0.05f, weapon->positionForce);
         HoldWeaponRotation(*weaponBody, direction, weapon->rotationForce);
-        SlipOffLedge();
+        PreventHangingByWeapon();
         return;
     }
     Scene::Destroy(std::exchange(joint1, nullptr));
     if (info->get_isLying() && !grabHandler->isHoldingSomething) return;
     if (grabHandler->isGrabbing)
-        PullHands(grabHandler->isHoldingSomething ? position : FindLoad(position));
+        PullHands(grabHandler->isHoldingSomething ? position : FindThingToGrab(position));
     else if (blockHandler->isBlocking)
         PullHands(position - direction * 0.2f);
 }
 
-/// Hands that want to hold something reach for what lies before them, also on the ground; else they go where he aims.
-Vector3 Fighting::FindLoad(Vector3 aim) {
+/// Returns where the hands reach while grabbing: to the nearest movable thing in front of the fighter, or to "aim" if
+/// there is none.
+Vector3 Fighting::FindThingToGrab(Vector3 aim) {
     constexpr float kReach = 0.9f;
     constexpr int kNothingToHold =
         MaskOf({Layer::HeldWeapons, Layer::LooseWeapons, Layer::Attachment, Layer::Debris, Layer::Scraps});
     int others = ~kNothingToHold & ~(1 << get_object()->get_layer());
-    for (const engine::Hit& hit : engine::Physics::OverlapCircle(aim, kReach, others))  // the nearest first
+    for (const engine::Hit& hit : engine::Physics::OverlapCircle(aim, kReach, others))  // sorted by distance
         if (hit.rigidbody && !hit.rigidbody->isKinematic) return hit.point;
     return aim;
 }
 
 void Fighting::PullHands(Vector3 to) {
-    constexpr float kStrength = 50000;
+    constexpr float kStrength = 50000;  // accelerates a hand by 1000 units/s² per unit of distance
     for (const Ref<Rigidbody>& hand : {leftHand, rightHand})
         if (hand) HoldWeaponPosition(*hand, to, kStrength);
 }
 
-/// Whoever pulls is pulled back. Without that, a weapon that the arm can't bring all the way drags its holder along.
+/// Pulls a body to a position, and the torso in the opposite direction. Without this counterforce, a weapon that the
+/// arm can't bring to its position would drag the fighter along.
 void Fighting::HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force) {
     Vector3 pull = (position - rig.get_worldCenterOfMass()) * (force * Time::get_deltaTime());
     rig.AddForce(pull, ForceMode::Acceleration);
     torso->AddForce(-pull * rig.mass);
 }
 
-/// Nobody hangs on an edge by what he holds: it touches nothing until he stands again.
-void Fighting::SlipOffLedge() {
-    constexpr float kSoon = 0.3f, kStill = 0.7f;
+/// Prevents a fighter from hanging on an edge by its weapon. When that happens, the weapon stops colliding with
+/// anything until the fighter stands on the ground again.
+void Fighting::PreventHangingByWeapon() {
+    constexpr float kMinSeconds = 0.3f, kMaxSpeed = 0.7f;
     Ref<SceneObject> held = weapon->get_object();
     if (IsOn(*held, Layer::Untouchable)) {
-        if (info->isGrounded && !SticksInGround(*held))
+        if (info->isGrounded && !TouchesGround(*held))
             VentrelExtension::SetLayerRecursively(held, NumberOf(Layer::HeldWeapons));
         return;
     }
-    bool hangs = info->sinceGrounded > kSoon && torso->get_velocity().get_magnitude() < kStill;
-    hanging = hangs ? hanging + Time::get_deltaTime() : 0;
-    if (hanging > kSoon) VentrelExtension::SetLayerRecursively(held, NumberOf(Layer::Untouchable));
+    bool isHanging = info->sinceGrounded > kMinSeconds && torso->get_velocity().get_magnitude() < kMaxSpeed;
+    hangingTime = isHanging ? hangingTime + Time::get_deltaTime() : 0;
+    if (hangingTime > kMinSeconds) VentrelExtension::SetLayerRecursively(held, NumberOf(Layer::Untouchable));
 }
 
 void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force) {
@@ -122,14 +127,16 @@ void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force
     if (weapon->inverseDirectionDuringWindup && windingUp) direction = -direction;
     Vector3 forward = rig.get_object()->get_forward();
     float off = SignedAngle(forward, direction, Vector3::right);
-    float share = std::max(Cross(forward, direction).get_magnitude(), 0.1f);  // it also leaves the opposite of the aim
-    // With a stronger push it turns past the aim in one step, further each time, and rattles for good
-    constexpr float kCalm = 5000;
-    float push = std::min(share * force, kCalm) * Time::get_deltaTime();
+    // At least 0.1, so that the weapon also turns when it points exactly the wrong way.
+    float share = std::max(Cross(forward, direction).get_magnitude(), 0.1f);
+    // A stronger push would turn the weapon beyond the aim in a single step, and further each time, so that it would
+    // never come to rest.
+    constexpr float kMaxPush = 5000;
+    float push = std::min(share * force, kMaxPush) * Time::get_deltaTime();
     rig.AddTorque(Vector3::right * (off * push), ForceMode::Acceleration);
 }
 
-// --- Taking and putting away
+// --- Picking up and putting away
 
 void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
     if (go) {
@@ -141,7 +148,7 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
         }
     }
     if (auto old = loadedWeaponDic.find(id); old != loadedWeaponDic.end() && !old->second.original) {
-        Ref<SceneObject> outdated = old->second.weapon;  // its file was saved since
+        Ref<SceneObject> outdated = old->second.weapon;  // the template's file has been saved since then
         loadedWeaponDic.erase(old);
         if (!outdated->get_activeSelf()) Scene::Destroy(outdated);
     }
@@ -158,7 +165,7 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
         LoadWeaponCallBack(boss, true);
     } else {
         Log::Warning("枪：ID{0} 不存在或不是有效武器", std::to_string(id));
-        if (go) return;  // nobody has it, so it stays where it lies
+        if (go) return;  // the weapon doesn't exist, so leave the pick-up where it is
     }
     m_WeaponIndex = static_cast<uint8_t>(id);
     if (controller->pickUpWeaponCB) controller->pickUpWeaponCB(false);
@@ -167,7 +174,7 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
 
 void Fighting::LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon) {
     Ref<SceneObject> made = Scene::CopyPrepared(obj, weapons, [](SceneObject& copy) {
-        copy.SetActive(false);  // it comes to life in the hand
+        copy.SetActive(false);  // SetWeapon activates the copy
         copy.set_localPosition({});
         copy.set_localRotation({});
         copy.set_localScale(Vector3::one);
@@ -178,7 +185,7 @@ void Fighting::LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon) {
 }
 
 void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
-    grabHandler->EndGrab();  // from now on its button throws the weapon
+    grabHandler->EndGrab();  // because the same button throws the weapon from now on
     if (weapon) weapon->get_object()->SetActive(false);
     Scene::Destroy(std::exchange(joint1, nullptr));
     Ref<SceneObject> object = setWeapon->get_object();
@@ -194,29 +201,32 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     // who keeps punching doesn't waste a shot. Values below 0 are a forced pause, after a parried blow for example.
     constexpr float kSecondsUntilReady = 0.4f;
     if (counter >= 0) counter = std::max(counter, weapon->cd - kSecondsUntilReady);
-    grabbing.Stop();  // of the weapon before
+    grabbing.Stop();  // the hand may still be reaching for the previous weapon
     grabbing = StartRoutine(GrabWeapon());
 }
 
-/// The hand reaches for the weapon, which waits in front of the fighter.
+/// Pulls the right hand towards the weapon, and connects them with a joint when they are close.
 Routine Fighting::GrabWeapon() {
     weapon->BreakFree();
-    constexpr float kReach = 0.3f, kStrength = 50000;
-    auto way = [this] { return weaponBody->get_object()->get_position() - rightHand->get_object()->get_position(); };
-    while (weapon && way().get_magnitude() > kReach) {
+    constexpr float kReach = 0.3f;
+    constexpr float kStrength = 50000;  // accelerates the hand by 1000 units/s² per unit of distance
+    auto toWeapon = [this] {
+        return weaponBody->get_object()->get_position() - rightHand->get_object()->get_position();
+    };
+    while (weapon && toWeapon().get_magnitude() > kReach) {
         weapon->get_object()->set_pose(aimPosition->get_pose());
-        rightHand->AddForce(way() * (kStrength * Time::get_deltaTime()), ForceMode::Acceleration);
+        rightHand->AddForce(toWeapon() * (kStrength * Time::get_deltaTime()), ForceMode::Acceleration);
         co_await NextFrame{};
     }
     if (!weapon) co_return;
-    // The weapon comes the rest of the way: a hand put onto its grip would tear at the arm.
+    // Move the weapon the rest of the way to the hand. Moving the hand instead would tear at the arm.
     Vector3 grip = weapon->get_object()->GetChild(0)->get_position();
     weapon->get_object()->set_position(weapon->get_object()->get_position() + rightHand->get_object()->get_position() -
                                        grip);
     joint1 = AttachHand(rightHand, weaponBody);
 }
 
-/// The wrist turns freely: the aim alone turns the weapon, and limits would press against it.
+/// Connects the hand with the weapon. The joint has no limits, because they would work against HoldWeaponRotation.
 Ref<HingeJoint> Fighting::AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> endRig) {
     Ref<HingeJoint> joint = startRig->get_object()->AddComponent<HingeJoint>();
     joint->anchor = {};
@@ -225,7 +235,7 @@ Ref<HingeJoint> Fighting::AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> end
 }
 
 void Fighting::Dissarm() {
-    for (const Ref<Weapon>& held : GetComponentsInChildren<Weapon>()) PutAway(*held);
+    for (const Ref<Weapon>& held : GetComponentsInChildren<Weapon>()) StoreWeapon(*held);
     movementMultiplier = 1;
     weapon = nullptr;
     fullAuto = false;
@@ -235,8 +245,9 @@ void Fighting::Dissarm() {
     mRequestedThrow = false;
 }
 
-/// Kept for the next time, except those that are made anew each time.
-void Fighting::PutAway(Weapon& held) {
+/// Hides a weapon, so that the fighter can use it again later. Weapons that aren't stored in loadedWeaponDic are
+/// destroyed.
+void Fighting::StoreWeapon(Weapon& held) {
     Ref<SceneObject> object = held.get_object();
     object->SetActive(false);
     std::string name = object->get_name();
@@ -253,7 +264,7 @@ void Fighting::PutAway(Weapon& held) {
 void Fighting::UseWeapon(bool fromNet) {
     counter = 0;
     mJustAttacked = true;
-    if (fromNet) return;  // the shots come by themselves
+    if (fromNet) return;  // the shots of a remote fighter arrive in separate messages
     Ref<Weapon> used = weapon;
     if (used->isGun) {
         Callback<Vector3, Vector3> record(this, "AddNewProjectilePackage", [this](Vector3 position, Vector3 direction) {
@@ -264,14 +275,15 @@ void Fighting::UseWeapon(bool fromNet) {
     } else {
         Swing();
     }
-    if (weapon != used) return;  // a shot may end a weapon's use, and this one didn't count for the next
+    // The shot may have ended the use of this weapon. Then it must not be subtracted from the shots of the next one.
+    if (weapon != used) return;
     --bulletsLeft;
     CSCallback::Get().CallPlain("OnBulletLeftNumChange", controller->global_id, weapon, bulletsLeft);
     if (bulletsLeft >= 1 || weapon != used) return;
     if (used->isGun)
         ThrowWeapon(true);
     else
-        StartRoutine(LetGoAfterSwing(used));
+        StartRoutine(DiscardAfterSwing(used));
 }
 
 void Fighting::Swing() {
@@ -282,29 +294,32 @@ void Fighting::Swing() {
     StartPunch(torso, force * 0.2f, weapon->swingTime, weapon->curve, true);
 }
 
-/// The last swing hits, too.
-Routine Fighting::LetGoAfterSwing(Ref<Weapon> used) {
+/// Throws a used-up weapon away after its last swing is complete, so that this swing can still hit.
+Routine Fighting::DiscardAfterSwing(Ref<Weapon> used) {
     counter = -used->swingTime - used->cd;
     co_await Seconds{used->swingTime};
     if (weapon == used) ThrowWeapon(true);
 }
 
-// --- Letting go
+// --- Dropping and throwing
 
-/// In the plane, in front of the fighter.
-static Vector3 InPlane(Vector3 v) { return {0, v.y, v.z}; }
+/// Removes the x component, because all things move in the plane x = 0.
+static Vector3 WithoutX(Vector3 v) { return {0, v.y, v.z}; }
 
 static void SetColliderLayer(const SceneObject& object, int layer) {
     for (const Ref<Collider>& collider : object.GetComponentsInChildren<Collider>(true))
         collider->get_object()->set_layer(layer);
 }
 
-/// Of a thrown one: a sword turns over, a spear flies straight.
-static float SpinOf(const Weapon& thrown, Vector3 aim) { return !thrown.spinWhenThrown ? 0 : aim.z < 0 ? -50 : 50; }
+/// Returns the angular velocity of a thrown weapon in radians/s. Swords spin, spears fly straight.
+static float GetThrowSpin(const Weapon& thrown, Vector3 aim) {
+    return !thrown.spinWhenThrown ? 0 : aim.z < 0 ? -50 : 50;
+}
 
-/// A pick-up of this weapon that no longer floats down. It doesn't touch who lets it go.
-Ref<SceneObject> Fighting::Hurl(const Ref<Weapon>& thrown, Vector3 position, Vector3 direction, Vector3 velocity,
-                                float spin) {
+/// Turns the weapon into a pick-up that flies away. It doesn't collide with the fighter that throws it, and falls
+/// faster than a new weapon, which floats down.
+Ref<SceneObject> Fighting::LaunchPickUp(const Ref<Weapon>& thrown, Vector3 position, Vector3 direction,
+                                        Vector3 velocity, float spin) {
     Ref<SceneObject> copy = thrown->weaponDrop.CopyAt(position, Quaternion::LookRotation(direction));
     if (Ref<ConstantForce> lift = copy->GetComponent<ConstantForce>()) lift->set_enabled(false);
     SetColliderLayer(*copy, get_object()->get_layer());
@@ -318,43 +333,43 @@ Ref<SceneObject> Fighting::Hurl(const Ref<Weapon>& thrown, Vector3 position, Vec
 
 void Fighting::DropWeapon(bool networkSpawn) {
     if (!weapon) return;
-    Vector3 position = InPlane(aimPosition->get_position()) - aimPosition->get_forward() * 0.3f;
+    Vector3 position = WithoutX(aimPosition->get_position()) - aimPosition->get_forward() * 0.3f;
     if (!MatchmakingHandler::get_IsNetworkMatch() || !networkSpawn) {
-        Vector3 direction = InPlane(get_object()->get_forward());
+        Vector3 direction = WithoutX(get_object()->get_forward());
         Ref<WeaponPickUp> pickUp =
-            Hurl(weapon, position, direction, Vector3::up * 10, 50)->GetComponent<WeaponPickUp>();
+            LaunchPickUp(weapon, position, direction, Vector3::up * 10, 50)->GetComponent<WeaponPickUp>();
         pickUp->wasDroppped = true;
         pickUp->sinceDropCounter = 0.3f;
     } else if (controller->get_HasControl()) {
-        controller->get_NetworkPlayer()->DropWeapon(m_WeaponIndex, position, InPlane(get_object()->get_forward()));
+        controller->get_NetworkPlayer()->DropWeapon(m_WeaponIndex, position, WithoutX(get_object()->get_forward()));
     }
     Dissarm();
 }
 
-bool Fighting::TellsOthers() { return MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl(); }
+bool Fighting::MustNotifyOthers() { return MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl(); }
 
 void Fighting::ThrowWeapon(bool justDrop) {
     if (!weapon) return;
     Ref<Weapon> thrown = weapon;
-    Vector3 forward = aimPosition->get_forward(), from = InPlane(aimPosition->get_position());
+    Vector3 forward = aimPosition->get_forward(), from = WithoutX(aimPosition->get_position());
     if (justDrop) {
         Vector3 angles = thrown->get_object()->get_eulerAngles();
-        if (TellsOthers())
+        if (MustNotifyOthers())
             controller->get_NetworkPlayer()->ThrowWeapon(true, m_WeaponIndex, from - forward * 0.3f, angles, {},
                                                          controller->global_id);
         DropDebris(thrown, from - forward * 0.3f, {0, angles.y, angles.z});
         Dissarm();
-    } else if (TellsOthers()) {
-        // It flies when the host has answered.
+    } else if (MustNotifyOthers()) {
+        // The weapon flies when the host has answered, see NetworkThrowWeapon.
         if (!std::exchange(mRequestedThrow, true))
-            controller->get_NetworkPlayer()->ThrowWeapon(false, m_WeaponIndex, from - forward * 0.5f, InPlane(forward),
+            controller->get_NetworkPlayer()->ThrowWeapon(false, m_WeaponIndex, from - forward * 0.5f, WithoutX(forward),
                                                          aimingVector, controller->global_id);
         return;
     } else {
         AudioManager::PlayFrom(get_object(), throws);
-        Ref<WeaponPickUp> pickUp =
-            Hurl(thrown, from - forward * 0.5f, InPlane(forward), aimingVector * 35, SpinOf(*thrown, aimingVector))
-                ->GetComponent<WeaponPickUp>();
+        Ref<WeaponPickUp> pickUp = LaunchPickUp(thrown, from - forward * 0.5f, WithoutX(forward), aimingVector * 35,
+                                                GetThrowSpin(*thrown, aimingVector))
+                                       ->GetComponent<WeaponPickUp>();
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;
         Dissarm();
@@ -369,7 +384,7 @@ void Fighting::SwingThrowingArm() {
     ScreenshakeHandler::Shake(aimPosition->get_forward() * 0.3f);
 }
 
-/// What is left of a weapon that is used up falls through everything, out of the picture.
+/// Drops a copy of a used-up weapon. The copy collides with nothing and is removed below the screen.
 void Fighting::DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 angles) {
     Ref<SceneObject> debris = Scene::CopyPrepared(used->get_object(), nullptr, [&](SceneObject& copy) {
         Ref<Weapon> weapon = copy.GetComponent<Weapon>();
@@ -391,7 +406,7 @@ void Fighting::DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 ang
     body->AddTorque(Vector3::right * 20, ForceMode::VelocityChange);
 }
 
-// --- What other devices tell, and hear
+// --- Synchronisation with other devices
 
 void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
     if (weapon_id == m_WeaponIndex) return;
@@ -404,7 +419,8 @@ void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
 void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
                                   Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex) {
     if (!loadedWeaponDic.contains(weaponIndex))
-        NetworkPickUpWeapon(weaponIndex);  // it was in the hand for a moment only
+        // The fighter held the weapon so briefly that this device doesn't know about it.
+        NetworkPickUpWeapon(weaponIndex);
     auto known = loadedWeaponDic.find(weaponIndex);
     Ref<Weapon> thrown = known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
     if (justDrop) {
@@ -414,9 +430,9 @@ void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 po
     }
     AudioManager::PlayFrom(get_object(), throws);
     if (thrown) {
-        Ref<WeaponPickUp> pickUp =
-            Hurl(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier, SpinOf(*thrown, aimVector))
-                ->GetComponent<WeaponPickUp>();
+        Ref<WeaponPickUp> pickUp = LaunchPickUp(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier,
+                                                GetThrowSpin(*thrown, aimVector))
+                                       ->GetComponent<WeaponPickUp>();
         MultiplayerManager::get_Instance()->OnWeaponSpawned(pickUp, spawnIndex, syncIndex, true);
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;
@@ -441,7 +457,7 @@ void Fighting::FirePackages(const std::vector<ProjectilePackageStruct>& packages
     if (!packages.empty()) StartRoutine(Fire(packages, weaponType));
 }
 
-/// One in a frame, in units of the world.
+/// Repeats the shots of a remote fighter, one per frame. The coordinates have already been divided by 10000.
 Routine Fighting::Fire(std::vector<ProjectilePackageStruct> packages, uint8_t weaponToSwitchToAfter) {
     for (const ProjectilePackageStruct& shot : packages) {
         if (weapon)

@@ -37,14 +37,15 @@ void GrabHandler::StartNewGrab() {
 
 void GrabHandler::StopGrabbing() { EndGrab(); }
 
-/// Fixed ground, or something that hangs or turns on it.
+/// Returns true for everything from which a fighter can hang: the ground, moving platforms, and things that a joint
+/// connects to the ground.
 static bool IsAnchored(const Ref<Rigidbody>& rig) {
     if (!rig || rig->isKinematic) return true;
     Ref<engine::Joint> joint = rig->GetComponent<engine::Joint>();
     return joint && !joint->connectedBody;
 }
 
-/// What another device moves stays in these hands all the same, and is drawn after them there.
+/// Makes remote fighters and things follow the hands that hold them, although another device controls their movement.
 static void KeepInHand(const Ref<Rigidbody>& rig) {
     if (!rig || !MatchmakingHandler::get_IsNetworkMatch()) return;
     if (Ref<NetworkPlayer> fighter = rig->get_object()->get_root()->GetComponent<NetworkPlayer>())
@@ -53,22 +54,22 @@ static void KeepInHand(const Ref<Rigidbody>& rig) {
         thing->KeepInHand();
 }
 
-bool GrabHandler::HoldsItselfDown(const Ref<Rigidbody>& by) { return IsAnchored(by) && ourInfo->get_isLying(); }
+bool GrabHandler::PreventsGettingUp(const Ref<Rigidbody>& held) { return IsAnchored(held) && ourInfo->get_isLying(); }
 
 void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
-    gripped = rig;
+    heldBody = rig;
     KeepInHand(rig);
     for (const Ref<Collider>& collider : collidersToDisable)
         if (collider) collider->set_enabled(false);
     isHoldingSomethingAnchored = IsAnchored(rig);
     info = rig ? rig->get_object()->get_root()->GetComponent<CharacterInformation>() : nullptr;
     if (info) info->isBeingGrabbed = true;
-    isHoldingSomething = hasGripped = true;
-    ShowGrip();
+    isHoldingSomething = hasGrabbed = true;
+    PlayGrabEffects();
 }
 
-void GrabHandler::ShowGrip() { AudioManager::PlayFrom(get_object(), grabClips, 0.4f); }
-void GrabHandler::ShowThrow() {
+void GrabHandler::PlayGrabEffects() { AudioManager::PlayFrom(get_object(), grabClips, 0.4f); }
+void GrabHandler::PlayThrowEffects() {
     AudioManager::PlayFrom(get_object(), throwClips);
     ScreenshakeHandler::Shake(aim->get_forward() * 0.5f);
 }
@@ -77,11 +78,11 @@ void GrabHandler::EndGrab() {
     if (!isGrabbing && !isHoldingSomething && !isHoldingSomethingAnchored && !isCarryingSomething) return;
     for (const Ref<Collider>& collider : collidersToDisable)
         if (collider) collider->set_enabled(true);
-    if (isHoldingSomethingAnchored) ourInfo->sinceWall = 0;  // it may still jump off
+    if (isHoldingSomethingAnchored) ourInfo->sinceWall = 0;  // lets the fighter jump for a moment, as from a wall
     isGrabbing = isHoldingSomething = isHoldingSomethingAnchored = isCarryingSomething = false;
     for (const Ref<Grabber>& hand : grabbers)
         if (hand) hand->LetItGo();
-    heldRig = gripped = nullptr;
+    heldRig = heldBody = nullptr;
     if (info) info->isBeingGrabbed = false;
     info = nullptr;
 }
@@ -97,18 +98,19 @@ void GrabHandler::BreakFree() {
 void GrabHandler::FixedStep() {
     float step = Time::get_fixedDeltaTime();
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
-    auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_holds(); };
+    auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_isHolding(); };
     for (const Ref<Grabber>& hand : grabbers)
-        if (hand && !holds(hand)) hand->LetItGo();  // it broke, or went
+        if (hand && !holds(hand)) hand->LetItGo();  // the joint broke, or the thing was destroyed
     bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);
-    if (grabStrength < 0 || isEmpty || (isHoldingSomething && HoldsItselfDown(gripped))) EndGrab();
-    KeepInHand(gripped);
-    if (isCarryingSomething && !info && heldRig) Carry();
+    if (grabStrength < 0 || isEmpty || (isHoldingSomething && PreventsGettingUp(heldBody))) EndGrab();
+    KeepInHand(heldBody);
+    if (isCarryingSomething && !info && heldRig) CarryAboveHead();
     counter = isHoldingSomething ? 0 : counter + step;
 }
 
-/// Above the head. The carrier feels the weight, or the load would lift him off the ground.
-void GrabHandler::Carry() {
+/// Holds a thing above the fighter's head. The counterforce on the torso is necessary, because the fighter would
+/// otherwise rise together with the thing.
+void GrabHandler::CarryAboveHead() {
     Vector3 from = heldRig->get_object()->get_position(), body = torso->get_object()->get_position();
     if (from.y > body.y - 0.3f) {
         Vector3 force = (Vector3(from.x, body.y + 1.7f, from.z) - from) * 30000;
@@ -122,14 +124,15 @@ void GrabHandler::Throw() {
     if (heldRig && throwing.get_done()) throwing = StartRoutine(ThrowObject(heldRig));
 }
 
-void GrabHandler::Slow(const CharacterInformation& character, float drag) {
+void GrabHandler::SlowDown(const CharacterInformation& character, float drag) {
     if (Ref<RigidbodySettings> settings = character.GetComponent<RigidbodySettings>())
         for (const Ref<DragHandler>& handler : settings->dragHandlers)
             if (handler) handler->setDragNow(drag);
 }
 
-/// It is the thrower's kill if an abyss follows. His own device decides how he moves, so he has to fall there, too.
-void GrabHandler::TellWhoIsThrown(const CharacterInformation& character) {
+/// Notes who has thrown a fighter, so that it counts as a kill if the fighter falls out of the arena. The fighter's own
+/// device is notified, too, because it decides whether the fighter falls.
+void GrabHandler::RecordThrower(const CharacterInformation& character) {
     Ref<Controller> thrown = character.GetComponent<Controller>();
     if (!thrown) return;
     thrown->damager = GetComponent<Controller>();
@@ -137,8 +140,9 @@ void GrabHandler::TellWhoIsThrown(const CharacterInformation& character) {
         thrown->get_NetworkPlayer()->UnitWasDamaged(0, false, DamageType::Thrown, false, {}, {});
 }
 
-/// Changes the velocity; other devices hear of it in impulses, as they are told whole hundreds only.
-static void Fling(const Ref<Rigidbody>& body, Vector3 velocity) {
+/// Changes the velocity of a body. Uses an impulse, because messages to other devices round pushes to multiples of 100,
+/// and most velocities are smaller.
+static void ChangeVelocity(const Ref<Rigidbody>& body, Vector3 velocity) {
     if (body) Push(body, velocity * body->mass, ForceMode::Impulse);
 }
 
@@ -148,8 +152,8 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
     Ref<CharacterInformation> character = info;
     if (character) {
         character->Fall(0.5f);
-        Slow(*character, 3);
-        TellWhoIsThrown(*character);
+        SlowDown(*character, 3);
+        RecordThrower(*character);
     }
     for (float t = 0; t < 1;) {
         t += Time::get_deltaTime() * kSpeed / animationLength;
@@ -160,24 +164,24 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         } else if (target) {
             Vector3 force = push * (Time::get_deltaTime() * 3000000);
             Push(target, force / target->mass, ForceMode::Acceleration);
-            torso->AddForce(-force);  // or the load would drag the thrower along
+            torso->AddForce(-force);  // prevents the thing from dragging the fighter along
         }
         co_await NextFrame{};
     }
     if (character) {
-        Fling(character->mainRig, direction * 40);
-        Fling(target, direction * 70);
-        Slow(*character, 2);
+        ChangeVelocity(character->mainRig, direction * 40);
+        ChangeVelocity(target, direction * 70);
+        SlowDown(*character, 2);
         character->sinceThrown = 0;
     } else {
-        constexpr float kArms = 10;  // the speed that they give to anything
-        if (target) Push(target, direction * (1000 + kArms * target->mass), ForceMode::Impulse);
+        constexpr float kThrowSpeed = 10;  // speed in units/s that a throw adds, whatever the mass
+        if (target) Push(target, direction * (1000 + kThrowSpeed * target->mass), ForceMode::Impulse);
         if (target)
             VentrelExtension::GetOrAddComponent<IsBeingThrown>(target->get_object())->owner =
                 GetComponent<Controller>();
     }
     hasThrown = true;
-    ShowThrow();
+    PlayThrowEffects();
     for (const Ref<Grabber>& hand : grabbers) hand->LetItGo();
     EndGrab();
 }
@@ -191,8 +195,9 @@ void Grabber::LetItGo() {
     joint = nullptr;
 }
 
-/// A hand at the ground is tied to a place, and would hang on to the air when a ghostly platform has gone.
-bool Grabber::get_holds() {
+/// Returns whether the hand still holds something. A joint to the ground stays when that part of the ground disappears,
+/// such as a ghost platform, so this checks the ground as well.
+bool Grabber::get_isHolding() {
     if (!joint) return false;
     if (joint->connectedBody) return joint->connectedBody->get_isActiveAndEnabled();
     return touched && touched->get_isActiveAndEnabled();
@@ -203,9 +208,9 @@ Ref<Rigidbody> Grabber::get_held() { return joint ? joint->connectedBody : nullp
 void Grabber::ContactBegin(const Contact& contact) {
     if (!grabHandler || grabHandler->grabStrength < 0.5f || !grabHandler->isGrabbing || joint || !contact.hasPoint)
         return;
-    if (IsDebris(*contact.collider->get_object()) || grabHandler->HoldsItselfDown(contact.rigidbody)) return;
-    for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands hold the same thing
-        if (hand->get_holds() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
+    if (IsDebris(*contact.collider->get_object()) || grabHandler->PreventsGettingUp(contact.rigidbody)) return;
+    for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands must hold the same thing
+        if (hand->get_isHolding() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
     grabHandler->StartGrab(contact.rigidbody);
     touched = contact.collider;
     joint = get_object()->AddComponent<FixedJoint>();

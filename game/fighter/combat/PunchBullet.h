@@ -5,18 +5,18 @@ namespace brawl {
 
 class PunchForce;
 
-/// The hit-box of a punch: rides along with the fighter's torso and moves out along the punch. It feels what it touches
-/// and shoves nothing.
+/// The hitbox of a punch. It starts at the fist, flies in the direction of the punch, and follows the movement of the
+/// fighter's torso. It reports what it touches, but doesn't push anything.
 class SCRIPT PunchBullet : public Component {
 public:
-    Vector3 halfSize{0.25f, 0.25f, 0.25f};  ///< z points along the punch
+    Vector3 halfSize{0.25f, 0.25f, 0.25f};  ///< half of the box's size; z is the length in the direction of the punch
 
     void FixedStep() override;
 
     SCRIPT void InitParams(Ref<PunchForce> owner, Vector3 pos, Vector3 forward, float flySecond, float flySpeed,
                            bool showFist, float bulletScale, float existTimeScale, float impactForceScale,
                            float damageScale);
-    /// Once.
+    /// Starts the flight. Can be called only once.
     SCRIPT void Fire();
 
 private:
@@ -25,7 +25,7 @@ private:
 
     Ref<PunchForce> m_owner;
     float m_fireSecond = -1;
-    Vector3 m_offset_pos;  // from the torso
+    Vector3 m_offset_pos;  // where the flight starts, relative to the torso
     Vector3 m_forward{1, 1, 1};
     float m_flySeconds = 5;
     float m_flySpeed = 2;

@@ -7,7 +7,7 @@ class Animator;
 
 namespace brawl {
 
-/// A picture at the fist that scripts can play and exchange.
+/// An animation at the fighter's fist. Scripts can play it, and replace what it shows.
 class SCRIPT PunchFistEffect : public Component {
 public:
     void Start() override;

@@ -54,7 +54,7 @@ Vector3 PunchForce::get_direction() {
     return fighting->punchDir == Vector3::zero || usingWeapon ? aimDir->get_forward() : fighting->punchDir;
 }
 
-// --- Striking
+// --- Starting a punch
 
 void PunchForce::SetPunch(bool using_weapon) {
     usingWeapon = using_weapon;
@@ -103,18 +103,18 @@ void PunchForce::FireBullet(Vector3 direction) {
 
 void PunchForce::PlayPunchSound() {
     AudioManager::PlayFrom(get_object(), clips);
-    ScreenshakeHandler::Shake(get_direction() * 0.3f);  // like a thrown weapon that hits
+    ScreenshakeHandler::Shake(get_direction() * 0.3f);  // as strong as the hit of a thrown weapon
 }
 
 Routine PunchForce::HitStop(float stop) {
     struct Freeze {
         Freeze() { Time::SetScale("hit", 0); }
-        ~Freeze() { Time::SetScale("hit", 1); }  // also when the fighter is gone before the time is up
+        ~Freeze() { Time::SetScale("hit", 1); }  // also runs if the fighter is destroyed during the pause
     } freeze;
     co_await RealSeconds{stop};
 }
 
-// --- Hitting
+// --- Handling hits
 
 void PunchForce::ContactBegin(const Contact& contact) {
     if (!useBullet) DoCollisionEnter(contact);
@@ -131,28 +131,28 @@ void PunchForce::DoBulletCollisionEnter(const Contact& collision, float impactFo
 void PunchForce::DoCollisionEnter(const Contact& contact) {
     if (!contact.collider || !fighting) return;
     Hit hit{contact, contact.collider->get_object()->get_root()};
-    if (hit.root == get_object()->get_root() || (!useBullet && IsTooLate())) return;
+    if (hit.root == get_object()->get_root() || (!useBullet && IsStrikeOver())) return;
     if (!contact.rigidbody) return HitGround(contact);
     if (info->isDead || (onlyMe && meCounter > fighting->punchTime)) return;
     hit.fighter = hit.root->GetComponent<Controller>();
-    if (!IsNew(hit)) return;
+    if (!IsFirstHit(hit)) return;
 
     hit.direction = get_direction();
     hit.block = hit.root->GetComponent<BlockHandler>();
-    hit.blocked = hit.block && !unblockable && hit.block->Covers(hit.direction);
+    hit.blocked = hit.block && !unblockable && hit.block->BlocksHit(hit.direction);
     if (hit.blocked) hit.strength *= 0.5f;
-    bool holdsStill = hit.block && !unblockable && (hit.block->isBlocking || hit.block->sinceBlockStart <= 0.3f);
-    if (!holdsStill) KnockBack(hit);
+    bool resistsKnockBack = hit.block && !unblockable && (hit.block->isBlocking || hit.block->sinceBlockStart <= 0.3f);
+    if (!resistsKnockBack) KnockBack(hit);
     if (!hit.fighter) return;
 
     ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.01f));
-    if (hit.blocked && hit.block->sinceBlockStart < 0.3f) return GetThrownBack(hit);
-    if (MeetsPunch(hit)) return Parry(hit);
-    Land(hit);
+    if (hit.blocked && hit.block->sinceBlockStart < 0.3f) return ThrowAttackerBack(hit);
+    if (IsParried(hit)) return Parry(hit);
+    ApplyHit(hit);
 }
 
-/// The limb itself hits only for a moment after its strike began.
-bool PunchForce::IsTooLate() {
+/// Returns whether the strike began too long ago to hit. This matters only if the limb itself hits.
+bool PunchForce::IsStrikeOver() {
     return fighting->punchTime <= 1 ? fighting->sincePunch > fighting->punchfistCanHitTime : !fighting->isSwinging;
 }
 
@@ -164,8 +164,9 @@ void PunchForce::HitGround(const Contact& contact) {
     groundCollisionEvent.Invoke();
 }
 
-/// Each punch hits everybody and everything once.
-bool PunchForce::IsNew(const Hit& hit) {
+/// Returns true if the current punch hits this fighter or thing for the first time. Each punch hits everything only
+/// once.
+bool PunchForce::IsFirstHit(const Hit& hit) {
     auto note = [](auto& known, const auto& one) {
         if (std::find(known.begin(), known.end(), one) != known.end()) return false;
         known.push_back(one);
@@ -176,18 +177,19 @@ bool PunchForce::IsNew(const Hit& hit) {
 }
 
 void PunchForce::KnockBack(const Hit& hit) {
-    if (!controller->ActsHere()) return;
+    if (!controller->IsLocal()) return;
     const Ref<Rigidbody>& body = hit.contact.rigidbody;
-    constexpr float kLight = 300;
-    if (body->mass < kLight) body->set_velocity(body->get_velocity() * 0.3f);
+    constexpr float kMaxLightMass = 300;
+    // Stop most of the previous movement of light bodies, such as fighters, so that they fly where the punch goes.
+    if (body->mass < kMaxLightMass) body->set_velocity(body->get_velocity() * 0.3f);
     float force = hit.strength * forceMultiplier * chargeImpaceMultiplier * 100;
     Push(body, hit.direction * force, ForceMode::Impulse, controller);
 }
 
-/// A block raised just in time.
-void PunchForce::GetThrownBack(const Hit& hit) {
+/// Throws the attacker back, because the other fighter started to block just before the hit.
+void PunchForce::ThrowAttackerBack(const Hit& hit) {
     fighting->counter = -1.5f;
-    if (!controller->ActsHere()) return;
+    if (!controller->IsLocal()) return;
     Vector3 back = -hit.direction * (hit.strength * 1000);
     if (MatchmakingHandler::get_IsNetworkMatch())
         controller->get_NetworkPlayer()->SendAddedForceAndPlayBlock(
@@ -198,7 +200,7 @@ void PunchForce::GetThrownBack(const Hit& hit) {
     ++hit.root->GetComponent<CharacterStats>()->blocks;
 }
 
-bool PunchForce::MeetsPunch(const Hit& hit) {
+bool PunchForce::IsParried(const Hit& hit) {
     Ref<Fighting> other = hit.root->GetComponent<Fighting>();
     if (!other || unblockable) return false;
     return (other->sincePunch > fighting->sincePunch && other->sincePunch < 0.3f) || other->sincePunch < 0.05f;
@@ -216,12 +218,12 @@ void PunchForce::Parry(const Hit& hit) {
     engine::AddForce(torso, -hit.direction * (charge * hit.strength * forceMultiplier * 200), ForceMode::Impulse);
 }
 
-void PunchForce::Land(const Hit& hit) {
-    info->sinceGrounded = 0;  // who hits in the air doesn't fall yet
+void PunchForce::ApplyHit(const Hit& hit) {
+    info->sinceGrounded = 0;  // a hit in the air delays the attacker's fall
     stand->gravity = 0;
     Ref<BodyPart> part = hit.contact.rigidbody->GetComponent<BodyPart>();
     if (!part) return;
-    if (controller->ActsHere()) {
+    if (controller->IsLocal()) {
         AudioManager::PlayFrom(get_object(), clips);
         ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.02f));
     }
@@ -235,7 +237,7 @@ void PunchForce::Land(const Hit& hit) {
     ++controller->GetComponent<CharacterStats>()->punchesLanded;
     if (Ref<Standing> victim = hit.root->GetComponent<Standing>()) victim->gravity = 0;
     fighting->counter = -0.1f;
-    if (!controller->ActsHere()) return;
+    if (!controller->IsLocal()) return;
     float force = hit.strength * forceMultiplier * part->weakness * assist * 200;
     Push(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
     Push(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);

@@ -12,25 +12,29 @@ class PunchBullet;
 class PunchFistEffect;
 class Standing;
 
-/// On a limb that strikes: sends out the hit-box when a punch begins, and decides what its hits do.
+/// Belongs to a limb that can punch. When a strike begins, this creates the hitbox. When something is hit, this applies
+/// the effects: damage, knockback, blocking and parrying.
 class SCRIPT PunchForce : public Component {
 public:
-    SCRIPT float damageMultiplier = 1;  ///< a plain punch takes 15
-    SCRIPT float forceMultiplier = 1;   ///< a plain punch hits the torso with an impulse of 2000
+    SCRIPT float damageMultiplier = 1;  ///< factor for the damage; a normal punch does 15
+    /// Factor for the knockback; a normal punch hits the torso with an impulse of 2000.
+    SCRIPT float forceMultiplier = 1;
     SCRIPT std::vector<Ref<AudioClip>> clips;
     SCRIPT std::vector<Ref<AudioClip>> clipsBlock;
-    SCRIPT float punch_bullet_fire_delta_y = 0;  ///< screen pixels from the fist to where the hit-box starts
+    /// Distance in screen pixels by which the hitbox starts above the fist.
+    SCRIPT float punch_bullet_fire_delta_y = 0;
     SCRIPT std::vector<Ref<PunchForce>> connectedPuncers;
     SCRIPT bool unblockable = false;
     SCRIPT Ref<Controller> controller;
-    SCRIPT bool onlyMe = false;  ///< hits only while its own punch lasts
+    SCRIPT bool onlyMe = false;  ///< true: hits only during a punch of this limb
     SCRIPT engine::EventList groundCollisionEvent;
     SCRIPT bool stopHitOnGroundCollision = false;
     SCRIPT Ref<PlayParticles> GroundCollisionParticles;
-    SCRIPT float flySeconds = 5;      ///< of the hit-box, until it stays before the fist
-    SCRIPT float flySpeed = 2;        ///< units/s, away from the body
-    SCRIPT float bulletAliveSec = 5;  ///< seconds in which it hits
-    SCRIPT bool useBullet = true;     ///< otherwise the limb itself hits
+    /// Seconds for which the hitbox moves away from the body; then it stays in front of it.
+    SCRIPT float flySeconds = 5;
+    SCRIPT float flySpeed = 2;        ///< speed of the hitbox in units/s, relative to the body
+    SCRIPT float bulletAliveSec = 5;  ///< seconds until the hitbox disappears
+    SCRIPT bool useBullet = true;     ///< false: the limb hits by touching, without a hitbox
     SCRIPT float chargeDamangeMultiplier = 1;
     SCRIPT float chargeImpaceMultiplier = 1;
 
@@ -38,19 +42,20 @@ public:
     void Update() override;
     void ContactBegin(const Contact& contact) override;
 
+    /// Starts a strike of this limb, which creates the hitbox.
     SCRIPT void SetPunch(bool using_weapon);
     SCRIPT void DoCollisionEnter(const Contact& collision);
-    /// The same with the hit-box's own strength.
+    /// Handles a hit of the hitbox, which has its own factors for knockback and damage.
     SCRIPT void DoBulletCollisionEnter(const Contact& collision, float impactForceScale, float damageScale);
     SCRIPT void PlayPunchSound();
-    /// Freezes the game for so long.
+    /// Freezes the game for the given number of real seconds.
     SCRIPT Routine HitStop(float stop);
 
 private:
-    /// What is known while one contact is judged.
+    /// Information about a hit while its effects are determined.
     struct Hit {
         const engine::Contact& contact;
-        Ref<SceneObject> root;  ///< of what was hit
+        Ref<SceneObject> root;  ///< the root object of what was hit
         Ref<Controller> fighter;
         Ref<BlockHandler> block;
         Vector3 direction;
@@ -60,16 +65,16 @@ private:
 
     Vector3 get_direction();
     void FireBullet(Vector3 direction);
-    bool IsTooLate();
+    bool IsStrikeOver();
     void HitGround(const Contact& contact);
-    bool IsNew(const Hit& hit);
+    bool IsFirstHit(const Hit& hit);
     void KnockBack(const Hit& hit);
-    void GetThrownBack(const Hit& hit);
-    bool MeetsPunch(const Hit& hit);
+    void ThrowAttackerBack(const Hit& hit);
+    bool IsParried(const Hit& hit);
     void Parry(const Hit& hit);
-    void Land(const Hit& hit);
+    void ApplyHit(const Hit& hit);
 
-    float meCounter = 0;  // since the last SetPunch
+    float meCounter = 0;  // seconds since the last call of SetPunch
     bool hasHitGroundYet = false;
     bool usingWeapon = false;
     Ref<SceneObject> aimDir;

@@ -26,8 +26,8 @@ CharacterActions::CharacterActions() {
     Aiming = CreateTwoAxisAction(AimLeft, AimRight, AimDown, AimUp);
 }
 
-/// What both gamepad sets share.
-static void BindPad(CharacterActions& set) {
+/// Binds the gamepad's sticks and buttons. Both sets that support gamepads use this.
+static void BindGamepad(CharacterActions& set) {
     set.Bind(*set.Left, {Pad::LeftStickLeft, Pad::PadLeft});
     set.Bind(*set.Right, {Pad::LeftStickRight, Pad::PadRight});
     set.Bind(*set.Up, {Pad::LeftStickUp, Pad::PadUp});
@@ -61,7 +61,7 @@ void CharacterActions::BindKeyBoardMouse() {
 
 std::shared_ptr<CharacterActions> CharacterActions::CreateWithControllerBindings() {
     auto set = std::make_shared<CharacterActions>();
-    BindPad(*set);
+    BindGamepad(*set);
     set->Bind(*set->Block, {Pad::RightFace});
     set->Bind(*set->Throw, {Pad::RightBumper});
     return set;
@@ -76,7 +76,7 @@ std::shared_ptr<CharacterActions> CharacterActions::CreateWithKeyBoardMouseBindi
 
 std::shared_ptr<CharacterActions> CharacterActions::CreateWithAnyBindings() {
     auto set = std::make_shared<CharacterActions>();
-    BindPad(*set);
+    BindGamepad(*set);
     set->BindKeyBoardMouse();
     set->SetInputType(InputType::Any);
     return set;

@@ -3,10 +3,10 @@
 
 namespace brawl {
 
-/// What a set listens to. `Any` follows whatever the player used last.
+/// The devices that control a fighter. With "Any", the player can switch between them at any time.
 enum class SCRIPT InputType : uint8_t { Controller, Keyboard, Any };
 
-/// The input of one player's fighter.
+/// The actions with which one player controls a fighter, and the keys and buttons that trigger them.
 class SCRIPT CharacterActions : public engine::ActionSet {
 public:
     using Action = std::shared_ptr<engine::Action>;
@@ -15,14 +15,15 @@ public:
     SCRIPT Action PunchOrFire, PunchOrFireWithKeyBoard, Block, Throw;
     SCRIPT std::shared_ptr<engine::TwoAxisAction> Movement, Aiming;
 
-    /// Without bindings.
+    /// Creates the actions without any keys or buttons. Use the functions below to get a set that is ready for use.
     CharacterActions();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithControllerBindings();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithKeyBoardMouseBindings();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithAnyBindings();
 
     SCRIPT bool get_JumpWasPressed();
-    /// `Any` never comes out: it is what the player used last.
+    /// Returns the device that the player uses. For a set of type "Any", that is the device used last, so this never
+    /// returns "Any".
     SCRIPT InputType get_InputType();
     void SetInputType(InputType type);
 

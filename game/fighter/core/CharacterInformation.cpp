@@ -61,7 +61,7 @@ void CharacterInformation::CheckIfGrounded() {
             shortestDistanceFromHeadToGround = distance;
             landPosition = checker->collisionPosition;
         }
-        if (sinceJumped > 0.2f) {  // before that it is still taking off
+        if (sinceJumped > 0.2f) {  // Ignore the ground just after a jump, while the feet still touch it.
             isGrounded = true;
             canMultiJump = false;
             jumpedTimes = 0;
@@ -83,8 +83,8 @@ float CharacterInformation::get_overhang() {
 }
 
 bool CharacterInformation::get_isLying() {
-    constexpr float kTilted = 0.5f;
-    return sinceGrounded < 0.3f && mainRig && mainRig->get_object()->get_up().y < kTilted;
+    constexpr float kCosineOf60Degrees = 0.5f;
+    return sinceGrounded < 0.3f && mainRig && mainRig->get_object()->get_up().y < kCosineOf60Degrees;
 }
 
 void CharacterInformation::Fall(float time) { sinceFallen = -time; }

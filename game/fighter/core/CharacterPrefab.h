@@ -3,11 +3,11 @@
 
 namespace brawl {
 
-/// The one object tree that every fighter is copied from.
+/// The template that is copied to create a fighter.
 class SCRIPT CharacterPrefab {
 public:
     SCRIPT static Ref<SceneObject> get_Prefab();
-    /// Set once; later ones are ignored.
+    /// Sets the template. Does nothing if there already is one.
     SCRIPT static void set_Prefab(Ref<SceneObject> value);
 };
 

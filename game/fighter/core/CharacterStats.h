@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Counts what a fighter did in this match.
+/// Counts what a fighter has done in the current match.
 class SCRIPT CharacterStats : public Component {
 public:
     SCRIPT int wins = 0;
@@ -20,7 +20,7 @@ public:
     SCRIPT int weaponsPickedUp = 0;
     SCRIPT int weaponsThrown = 0;
 
-    /// One line for each counter.
+    /// Returns all counters as text, one per line.
     std::string GetString();
     void SetRandomStats();
 };

@@ -18,21 +18,22 @@
 
 namespace brawl {
 
-// Degrees between the surface's normal and up
-constexpr float kSteepestGround = 75, kSteepestLooseGround = 45, kSteepestWall = 95;
+// The largest angles, in degrees between the surface's normal and "up", at which a surface counts as ground or as a
+// wall. Things that can move count as ground only if they are less steep.
+constexpr float kMaxGroundAngle = 75, kMaxLooseGroundAngle = 45, kMaxWallAngle = 95;
 
 namespace {
 
-/// Does anything but fighters hold it up?
+/// Returns true if the thing lies on something other than fighters and their weapons.
 bool LiesOnSomething(const Ref<Rigidbody>& thing) {
     constexpr int kFighters = MaskOf({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
                                       Layer::Attachment, Layer::HeldWeapons});
-    constexpr float kBelow = 0.3f;
+    constexpr float kSearchDepth = 0.3f;
     for (const Ref<Collider>& part : thing->GetComponentsInChildren<Collider>()) {
         engine::Bounds bounds = part->get_bounds();
-        Vector3 half = bounds.size * 0.5f + Vector3::up * (kBelow / 2);
+        Vector3 half = bounds.size * 0.5f + Vector3::up * (kSearchDepth / 2);
         for (const engine::Hit& hit :
-             engine::Physics::OverlapBox(bounds.center + Vector3::down * (kBelow / 2), half, 0, ~kFighters))
+             engine::Physics::OverlapBox(bounds.center + Vector3::down * (kSearchDepth / 2), half, 0, ~kFighters))
             if (hit.rigidbody != thing) return true;
     }
     return false;
@@ -50,7 +51,8 @@ void CheckForGroundCollision::Start() {
 }
 
 void CheckForGroundCollision::Update() {
-    if (!Time::get_frameHasFixedStep()) return;  // in slow motion contacts come less often
+    if (!Time::get_frameHasFixedStep())
+        return;  // In slow motion, frames without a fixed step report no contacts, so they don't count.
     if (!JustSwitched) isGrounded = false;
     JustSwitched = false;
 }
@@ -60,14 +62,14 @@ void CheckForGroundCollision::ContactStay(const Contact& contact) { Collide(cont
 
 void CheckForGroundCollision::Collide(const Contact& contact) {
     if (!contact.hasPoint || !contact.collider || !info) return;
-    if (controller->ActsHere()) SufferFrom(contact);
+    if (controller->IsLocal()) ApplyHazard(contact);
     if (!CanStandOn(*contact.collider->get_object())) return;
     float slope = Angle(Vector3::up, contact.normal);
-    if (slope <= kSteepestGround) {
-        if (Hugs(contact)) return;
+    if (slope <= kMaxGroundAngle) {
+        if (!CanCarryFighter(contact)) return;
         collisionPosition = contact.point;
         JustSwitched = isGrounded = true;
-    } else if (slope <= kSteepestWall) {
+    } else if (slope <= kMaxWallAngle) {
         info->sinceWall = 0;
         info->wallNormal = contact.normal;
     }
@@ -80,16 +82,17 @@ bool CheckForGroundCollision::CanStandOn(const SceneObject& other) {
     return !IsDebris(other);
 }
 
-/// A loose thing carries only whoever is on top of it, and only while it lies on something itself. Two fighters who hug
-/// one would lift each other into the sky, and so would one with a weapon in the lap.
-bool CheckForGroundCollision::Hugs(const Contact& contact) {
+/// Returns whether a fighter can stand on the thing that it touches. A thing that can move must be below the torso
+/// and lie on something itself. Otherwise, two fighters with a crate between them would both push themselves up from it
+/// and rise into the air, and so would a fighter that touches the weapon in its own hand.
+bool CheckForGroundCollision::CanCarryFighter(const Contact& contact) {
     const Ref<Rigidbody>& thing = contact.rigidbody;
-    if (!thing || thing->isKinematic || thing->GetComponent<engine::Joint>()) return false;
+    if (!thing || thing->isKinematic || thing->GetComponent<engine::Joint>()) return true;
     bool isBelow = !info->mainRig || contact.point.y < info->mainRig->get_object()->get_position().y;
-    return !isBelow || Angle(Vector3::up, contact.normal) > kSteepestLooseGround || !LiesOnSomething(thing);
+    return isBelow && Angle(Vector3::up, contact.normal) <= kMaxLooseGroundAngle && LiesOnSomething(thing);
 }
 
-void CheckForGroundCollision::SufferFrom(const Contact& contact) {
+void CheckForGroundCollision::ApplyHazard(const Contact& contact) {
     const SceneObject& other = *contact.collider->get_object();
     const std::string& tag = other.get_tag();
     auto record = [&](const char* cause, bool fixed) {

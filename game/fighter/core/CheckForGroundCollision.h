@@ -7,10 +7,11 @@ class CharacterInformation;
 class Controller;
 class HealthHandler;
 
-/// Feels what a body part touches: ground, walls, and what hurts.
+/// Handles the contacts of one body part: detects ground and walls, and applies the damage of lava, spikes and deadly
+/// areas.
 class CheckForGroundCollision : public Component {
 public:
-    bool isGrounded = false;  ///< touched ground within the last frame or two
+    bool isGrounded = false;  ///< true if the body part touched ground in the last frame or the one before
     Vector3 collisionPosition;
 
     void Start() override;
@@ -20,15 +21,15 @@ public:
 
 private:
     void Collide(const Contact& contact);
-    void SufferFrom(const Contact& contact);
+    void ApplyHazard(const Contact& contact);
     void FallOut(const Contact& contact);
     bool CanStandOn(const SceneObject& other);
-    bool Hugs(const Contact& contact);
+    bool CanCarryFighter(const Contact& contact);
 
     Ref<HealthHandler> health;
     Ref<Controller> controller;
     Ref<CharacterInformation> info;
-    Ref<ParticleSystem> part;  // of falling out
+    Ref<ParticleSystem> part;  // shown where the fighter leaves the arena
     bool JustSwitched = false;
     bool isVitalPart = false;
 };

@@ -7,10 +7,10 @@ class Image;
 
 namespace brawl {
 
-/// Gives the touch stick its zones. Stands in the scene that shows the touch controls.
+/// Defines the zones of the touch stick by two images. This component belongs to the scene with the touch controls.
 class ControlSetting : public Component {
 public:
-    bool use_new_Input = false;  ///< ducking asks the zones
+    bool use_new_Input = false;  ///< true: the fighter ducks only while the stick is in the zone for up and down
     Ref<engine::Image> control_image;
     Ref<engine::Image> control_image2;
 

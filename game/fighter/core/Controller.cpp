@@ -35,8 +35,8 @@ namespace brawl {
 Ref<Controller> Controller::instance;
 bool Controller::allowMouse = true;
 
-/// A stick's position in the plane that fighters live in.
-static Vector3 InPlane(Vector2 stick) { return {0, stick.y, -stick.x}; }
+/// Converts a stick position into a direction in the game world, where y is up and -z is right.
+static Vector3 StickToWorld(Vector2 stick) { return {0, stick.y, -stick.x}; }
 
 void Controller::Created() {
     instance = this;
@@ -58,12 +58,12 @@ void Controller::Created() {
     hip = FindPart<brawl::Hip>(self);
 
     if (isAI)
-        DriveByComputer();
+        HandOverToAI();
     else
-        BindStatistics();
+        ListenToStatistics();
 }
 
-// --- Who and what
+// --- Identity and parts
 
 std::shared_ptr<CharacterActions> Controller::get_PlayerActions() { return mPlayerActions; }
 Ref<SceneObject> Controller::get_Aimer() { return aimer; }
@@ -72,7 +72,7 @@ Ref<SceneObject> Controller::get_Torso() { return torso; }
 Ref<SceneObject> Controller::get_Hip() { return hip; }
 bool Controller::get_HasControl() { return mHasControl; }
 void Controller::set_HasControl(bool to) { mHasControl = to; }
-bool Controller::ActsHere() { return mHasControl || !MatchmakingHandler::get_IsNetworkMatch(); }
+bool Controller::IsLocal() { return mHasControl || !MatchmakingHandler::get_IsNetworkMatch(); }
 
 uint8_t Controller::get_MovementState() {
     return static_cast<uint8_t>(std::exchange(m_MovementState, MovementStateEnum::None));
@@ -98,9 +98,9 @@ bool Controller::GetLookDirection() { return rotation->lookingRight; }
 float Controller::GetPlayerActionsMovementX() { return mPlayerActions ? mPlayerActions->Movement->get_X() : 1; }
 float Controller::GetPlayerActionsMovementY() { return mPlayerActions ? mPlayerActions->Movement->get_Y() : 0; }
 
-// --- Who drives it
+// --- Who controls the fighter
 
-void Controller::DriveByComputer() {
+void Controller::HandOverToAI() {
     bool isOnline = MatchmakingHandler::get_IsNetworkMatch();
     mHasControl = !isOnline || MultiplayerManager::get_IsServer();
     if (Ref<AI> ai = GetComponent<AI>()) ai->set_enabled(mHasControl);
@@ -125,16 +125,17 @@ void Controller::SetCollision(bool enabled) {
     if (inactive) return;
     Layer layer = !enabled ? Layer::Untouchable : isAI ? Layer::Horde : LayerOfPlayer(playerID);
     auto set = [&](auto& self, SceneObject& object) -> void {
-        bool keeps = object.GetComponent<Walkable>() || IsOn(object, Layer::Attachment) ||
-                     IsOn(object, Layer::LooseWeapons) || IsOn(object, Layer::HeldWeapons);
-        if (!keeps) object.set_layer(NumberOf(layer));
+        bool keepsLayer = object.GetComponent<Walkable>() || IsOn(object, Layer::Attachment) ||
+                          IsOn(object, Layer::LooseWeapons) || IsOn(object, Layer::HeldWeapons);
+        if (!keepsLayer) object.set_layer(NumberOf(layer));
         for (const Ref<SceneObject>& child : object.get_children()) self(self, *child);
     };
     set(set, *get_object()->get_root());
 }
 
-/// Online nobody fights beside somebody who went to make tea. At home one may do that, and whoever writes is there,
-/// though the fighter hears no key. The host may go at any time: everybody would go with them.
+/// Disconnects a player from an online match after two minutes without input, so that the others don't have to play
+/// with an idle fighter. Any key counts as input, for example while the player writes a message. The host is never
+/// disconnected, because that would end the match for everybody.
 void Controller::LateUpdate() {
     constexpr float m_KickTime = 120;
     if (!MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer()) return;
@@ -157,7 +158,7 @@ void Controller::Run() {
     info->paceState = 1;
 }
 
-void Controller::StoreStick(float x, float y) {
+void Controller::SetStickPosition(float x, float y) {
     if (mPlayerActions) mPlayerActions->Movement->set_Value({x, y});
 }
 
@@ -184,7 +185,7 @@ void Controller::Right() {
 
 void Controller::LeftForLua(float deltaX, float deltaY) {
     m_MovementState = MovementStateEnum::Left;
-    StoreStick(Clamp(deltaX / static_cast<float>(deltaBound), -1, -0.3f), 0);
+    SetStickPosition(Clamp(deltaX / static_cast<float>(deltaBound), -1, -0.3f), 0);
     SetLookDirection(false);
     movement->MoveLeftForLua(deltaX, deltaY);
     Run();
@@ -192,7 +193,7 @@ void Controller::LeftForLua(float deltaX, float deltaY) {
 
 void Controller::RightForLua(float deltaX, float deltaY) {
     m_MovementState = MovementStateEnum::Right;
-    StoreStick(Clamp(deltaX / static_cast<float>(deltaBound), 0.3f, 1), 0);
+    SetStickPosition(Clamp(deltaX / static_cast<float>(deltaBound), 0.3f, 1), 0);
     SetLookDirection(true);
     movement->MoveRightForLua(deltaX, deltaY);
     Run();
@@ -214,16 +215,18 @@ void Controller::Fly(Vector3 flyDirection, float speed) {
 
 void Controller::FlyForLua(float x, float y, float speed) {
     SetLookDirection(x > 0);
-    movement->Fly(InPlane({x, y}).get_normalized() * (std::isnan(speed) ? flySpeed : speed));
+    movement->Fly(StickToWorld({x, y}).get_normalized() * (std::isnan(speed) ? flySpeed : speed));
     Run();
 }
 
 // --- Jumping
 
-/// From the ground or a wall; once more in the air.
+/// Returns whether the fighter can jump now, and counts the jump. It can jump from the ground, from a wall, or from
+/// something fixed that it holds. After that, it can jump again in the air; "inAir" is then set to true.
 bool Controller::MayJump(bool& inAir) {
-    bool touches = info->sinceGrounded < 0.2f || info->sinceWall < 0.2f || grabHandler->isHoldingSomethingAnchored;
-    inAir = !(touches && info->sinceFallen > 0 && info->sinceJumped > 0.3f);
+    bool touchesSomething =
+        info->sinceGrounded < 0.2f || info->sinceWall < 0.2f || grabHandler->isHoldingSomethingAnchored;
+    inAir = !(touchesSomething && info->sinceFallen > 0 && info->sinceJumped > 0.3f);
     if (!inAir) {
         info->canMultiJump = true;
         info->jumpedTimes = 1;
@@ -237,7 +240,8 @@ bool Controller::MayJump(bool& inAir) {
 void Controller::Jump() {
     bool inAir = false;
     if (!MayJump(inAir)) return;
-    bool fromGround = info->isGrounded || info->sinceWall > info->sinceGrounded;  // also at the foot of a wall
+    bool fromGround = info->isGrounded ||
+                      info->sinceWall > info->sinceGrounded;  // in a corner, the ground takes precedence over the wall
     if (fromGround) info->wallNormal = Vector3::zero;
     if (grabHandler->isHoldingSomething) grabHandler->EndGrab();
     info->sinceGrounded = 1;
@@ -264,7 +268,7 @@ void Controller::EndBlock() { blockHandler->EndBlock(); }
 void Controller::Throw() { fighting->ThrowWeapon(false); }
 void Controller::ActivateEnergy(bool active) { fighting->ActivateWeapon(active); }
 
-void Controller::LetGo() {
+void Controller::CancelActions() {
     EndBlock();
     fighting->StopPunches();
     grabHandler->BreakFree();
@@ -275,15 +279,16 @@ void Controller::LetGo() {
 
 // --- Aiming
 
-/// Heavy weapons follow the aim at their own speed.
-bool Controller::TurnsGradually() { return fighting->weapon && fighting->weapon->gradualRotationSpeed <= 10000; }
+/// Returns true if the weapon in hand is heavy, so that the fighter can turn it only at a limited speed.
+bool Controller::MustAimGradually() { return fighting->weapon && fighting->weapon->gradualRotationSpeed <= 10000; }
 
-void Controller::AimAlong(Vector2 stick) { aimer->set_rotation(Quaternion::LookRotation(InPlane(stick))); }
+void Controller::AimImmediately(Vector2 stick) { aimer->set_rotation(Quaternion::LookRotation(StickToWorld(stick))); }
 
 void Controller::AimGradually(Vector2 stick) {
-    helpAimer->set_rotation(Quaternion::LookRotation(InPlane(stick)));
+    helpAimer->set_rotation(Quaternion::LookRotation(StickToWorld(stick)));
     float error = aimer->InverseTransformPoint(helpAimer->GetChild(0)->get_position()).y;
-    float left = Angle(aimer->get_forward(), helpAimer->get_forward());  // or it would tremble about the aim
+    float left = Angle(aimer->get_forward(), helpAimer->get_forward());  // Don't turn further than this. Otherwise, the
+                                                                         // weapon would tremble around its target.
     float step = std::min(fighting->weapon->gradualRotationSpeed * Time::get_deltaTime(), left);
     aimer->Rotate({error > 0 ? -step : step, 0, 0});
 }
@@ -298,26 +303,26 @@ void Controller::UserAim() {
     if (!mPlayerActions) return;
     Vector2 aim = mPlayerActions->Aiming->get_Value(), move = mPlayerActions->Movement->get_Value();
     if (aim.get_magnitude() > 0.1f || mPlayerActions->get_InputType() == InputType::Keyboard) {
-        if (TurnsGradually())
+        if (MustAimGradually())
             AimGradually(aim);
         else if (aim != Vector2())
-            AimAlong(aim);
+            AimImmediately(aim);
     } else if (move.get_magnitude() > 0.1f) {
-        if (TurnsGradually())
+        if (MustAimGradually())
             AimGradually(move);
         else
-            AimAlong(move);
+            AimImmediately(move);
     }
     KeepAimInPlane();
 }
 
 void Controller::UserAimForLua(float deltaX, float deltaY, bool isMoving) {
-    Vector3 wanted = InPlane({deltaX, deltaY}).get_normalized();
+    Vector3 wanted = StickToWorld({deltaX, deltaY}).get_normalized();
     if (fighting->weapon && wanted != Vector3::zero) {
         float step = std::abs(fighting->weapon->GetGradualRotationSpeedScale() *
                               fighting->weapon->gradualRotationSpeed * Time::get_deltaTime());
         Vector3 from = aimer->get_forward();
-        float turn = Clamp(SignedAngle(from, wanted, Vector3::right), -step, step);  // within the plane
+        float turn = Clamp(SignedAngle(from, wanted, Vector3::right), -step, step);  // turn around the x axis only
         aimer->set_rotation(Quaternion::LookRotation(Quaternion::AngleAxis(turn, Vector3::right) * from));
     } else if (!fighting->weapon && (isMoving || wanted != Vector3::zero)) {
         aimer->set_rotation(Quaternion::LookRotation(wanted));
@@ -347,7 +352,7 @@ void Controller::ShowHeadArrow(bool b) {
     if (Ref<SceneObject> arrow = get_object()->Find("line_renderers/head/jiantou")) arrow->SetActive(b);
 }
 
-// --- What another device tells of its fighter
+// --- Updates of a remote fighter
 
 bool Controller::HasFlag(MovementStateEnum a, MovementStateEnum b) {
     return (static_cast<int>(a) & static_cast<int>(b)) == static_cast<int>(b);
@@ -359,7 +364,7 @@ void Controller::SetNewMovementType(uint8_t movementType) {
 }
 
 void Controller::ApplyMovementState() {
-    MovementStateEnum state = m_MovementState;  // the commands below store their own
+    MovementStateEnum state = m_MovementState;  // a copy, because the commands below change m_MovementState
     if (state == MovementStateEnum::None) return;
     if (HasFlag(state, MovementStateEnum::WallJump)) Jump();
     if (HasFlag(state, MovementStateEnum::GroundJump)) Jump();

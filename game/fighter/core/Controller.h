@@ -21,16 +21,19 @@ class Movement;
 class NetworkPlayer;
 class Rotation;
 
-/// Movement commands as other devices hear of them; single bits.
+/// The last movement of a fighter, as bit flags. Online matches send them to the other devices.
 enum class MovementStateEnum : uint8_t { None = 0, Left = 1, Right = 2, WallJump = 4, GroundJump = 8 };
 
 enum class SCRIPT EMemoryBucketType { Transient, Persistent };
 
-/// One fighter: who it is, and everything it can be told to do. Commands come from scripts, from a computer opponent
-/// and from other devices. Fighters move in the plane x = 0 and look right along -z.
+/// Represents a fighter and offers all commands to control it. Scripts call them for players, AI for
+/// computer-controlled fighters, and NetworkPlayer for remote fighters, which another device of an online match
+/// controls.
+///
+/// Fighters move in the plane x = 0. The y axis points up, and right is -z.
 class SCRIPT Controller : public Component {
 public:
-    SCRIPT static Ref<Controller> instance;  ///< the fighter made last
+    SCRIPT static Ref<Controller> instance;  ///< the fighter that was created last
     SCRIPT static bool allowMouse;
 
     SCRIPT Ref<CharacterInformation> info;
@@ -38,17 +41,18 @@ public:
     SCRIPT Ref<Fighting> fighting;
     SCRIPT float twoPhaseJumpSpanSec = 0.4f;
     SCRIPT bool forbitMultiPhaseJump = false;
-    SCRIPT Callback<bool> pickUpWeaponCB;  ///< told whether it is a boss ability
-    int deltaBound = 12;                   ///< touch displacement of a fully pushed stick
-    SCRIPT int playerID = 1;               ///< the player's slot; -1 in the horde
-    SCRIPT int global_id = 0;
+    /// Called with true when the fighter gets a movement ability, and with false when its weapon changes.
+    SCRIPT Callback<bool> pickUpWeaponCB;
+    int deltaBound = 12;       ///< displacement at which a touch stick counts as fully pushed
+    SCRIPT int playerID = 1;   ///< the player's slot, from 0 to 3; -1 for fighters without a player, such as bosses
+    SCRIPT int global_id = 0;  ///< identifies the fighter in scripts and network messages
     SCRIPT int color_index = 5;
     SCRIPT std::string player_name;
     SCRIPT std::string player_title;
     SCRIPT std::string nation;
-    SCRIPT Ref<Controller> damager;  ///< who hurt this fighter last
+    SCRIPT Ref<Controller> damager;  ///< the fighter that hurt this one last; it gets the kill
     SCRIPT Ref<GrabHandler> grabHandler;
-    SCRIPT bool inactive = false;  ///< takes no part in play
+    SCRIPT bool inactive = false;  ///< true for snakes, which SnakeAI controls
     SCRIPT bool canFly = false;
     SCRIPT bool canPickUp = true;
     SCRIPT float flySpeed = 1;
@@ -56,7 +60,7 @@ public:
     void Created() override;
     void LateUpdate() override;
 
-    // --- Who and what
+    // --- Identity and parts
     SCRIPT std::shared_ptr<CharacterActions> get_PlayerActions();
     SCRIPT Ref<SceneObject> get_Aimer();
     SCRIPT Ref<SceneObject> GetAimer();
@@ -64,28 +68,29 @@ public:
     SCRIPT Ref<SceneObject> get_Hip();
     SCRIPT bool get_HasControl();
     SCRIPT void set_HasControl(bool to);
-    /// For who belongs to nobody: bosses and the horde. In an online match the host's computer does it.
-    SCRIPT void DriveByComputer();
-    /// Whether this device decides what happens to the fighter: always, except for others' fighters in an online match.
-    bool ActsHere();
-    /// The last movement command; reading it forgets it.
+    /// Lets the AI component control this fighter. In an online match, this only happens on the host. For all other
+    /// devices, it is a remote fighter.
+    SCRIPT void HandOverToAI();
+    /// Returns whether this device decides what happens to the fighter. That is false only for remote fighters.
+    bool IsLocal();
+    /// Returns the last movement command and resets it, so that each command is sent only once.
     SCRIPT uint8_t get_MovementState();
     SCRIPT Vector2 get_LookRotation();
     SCRIPT std::vector<Ref<Rigidbody>> get_Rigidbodies();
     SCRIPT Ref<HealthHandler> get_HeaderHandler();
-    SCRIPT Ref<brawl::NetworkPlayer> get_NetworkPlayer();  ///< its half in online matches
-    /// True when it looks right.
+    SCRIPT Ref<brawl::NetworkPlayer> get_NetworkPlayer();  ///< synchronises the fighter in online matches
+    /// Returns true if the fighter looks to the right.
     SCRIPT bool GetLookDirection();
     SCRIPT float GetPlayerActionsMovementX();
     SCRIPT float GetPlayerActionsMovementY();
 
-    // --- Who drives it
+    // --- Who controls the fighter
     SCRIPT void TakeLocalControl(std::shared_ptr<CharacterActions> actions);
     SCRIPT void AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard);
-    /// On its own layer, or on the one that touches nothing.
+    /// Moves the fighter to its usual collision layer, or to a layer that collides with nothing.
     SCRIPT void SetCollision(bool enabled);
 
-    // --- Commands. Those for scripts take a touch stick's displacement.
+    // --- Commands. Those that end in "ForLua" take the displacement of a touch stick.
     SCRIPT void Move(float direction);
     SCRIPT void Left();
     SCRIPT void Right();
@@ -94,7 +99,7 @@ public:
     SCRIPT void DownForLua(float deltaX, float deltaY);
     SCRIPT void Down();
     SCRIPT void Fly(Vector3 flyDirection, float speed);
-    /// With its own speed when none is given.
+    /// Flies in the given direction. Without a speed, this uses "flySpeed".
     SCRIPT void FlyForLua(float x, float y, float speed = std::numeric_limits<float>::quiet_NaN());
     SCRIPT void Jump();
     SCRIPT void Attack();
@@ -102,16 +107,17 @@ public:
     SCRIPT void EndBlock();
     SCRIPT void Throw();
     SCRIPT void ActivateEnergy(bool active);
-    /// Ends all that it does or suffers: blows, block, grip, glue, ice. What it was given stays: weapon and wings.
-    SCRIPT void LetGo();
-    /// Aims with the player's device.
+    /// Cancels all actions of this fighter (attacking, blocking, grabbing) and frees it from everything that others did
+    /// to it (holding, glue, ice). The fighter keeps its weapon and its wings.
+    SCRIPT void CancelActions();
+    /// Aims where the player's mouse or stick points.
     SCRIPT void UserAim();
     SCRIPT void UserAimForLua(float deltaX, float deltaY, bool isMoving);
     SCRIPT void SetLookDirection(bool looking_right);
     void RotateTowardsMouse(Ref<SceneObject> trans);
     SCRIPT void ShowHeadArrow(bool b);
 
-    // --- What another device tells of its fighter
+    // --- Updates of a remote fighter
     SCRIPT void SetNewMovementType(uint8_t movementType);
     void ApplyMovementState();
     SCRIPT void SetNewLookRotation(Vector2 rot);
@@ -120,7 +126,7 @@ public:
 
     // --- Statistics, see ControllerStatistics.cpp
     SCRIPT MemoryBucket& GetMemoryBucket(EMemoryBucketType bucketType);
-    /// Stores in one of the fighter's buckets and tells the scripts.
+    /// Stores a value in one of the fighter's memory buckets and sends it to the scripts.
     template <class T>
     void PutMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key, T value);
     template <class T>
@@ -136,14 +142,14 @@ public:
 
 private:
     void Run();
-    void StoreStick(float x, float y);
+    void SetStickPosition(float x, float y);
     bool MayJump(bool& inAir);
-    bool TurnsGradually();
-    void AimAlong(Vector2 stick);
+    bool MustAimGradually();
+    void AimImmediately(Vector2 stick);
     void AimGradually(Vector2 stick);
     void KeepAimInPlane();
-    void BindStatistics();
-    void CountUp(MemoryBucket& bucket, const std::string& key);
+    void ListenToStatistics();
+    void IncrementCounter(MemoryBucket& bucket, const std::string& key);
 
     Ref<Movement> movement;
     Ref<Rotation> rotation;
@@ -152,16 +158,18 @@ private:
     Ref<HealthHandler> m_healthHandler;
     Ref<brawl::NetworkPlayer> m_NetworkPlayer;
     std::shared_ptr<CharacterActions> mPlayerActions;
-    Ref<SceneObject> aimer, helpAimer;  // the first one looks where the fighter aims
+    // Both point where the fighter aims. A heavy weapon turns slowly: then "aimer" shows its current direction, and
+    // "helpAimer" the one that the player wants.
+    Ref<SceneObject> aimer, helpAimer;
     Ref<SceneObject> torso, hip;
     Ref<ParticleSystem> jumpPart;
     std::vector<Ref<Rigidbody>> m_Rigibodys;
     bool mHasControl = false;
-    float m_KickCounter = 0;  // seconds without a key
+    float m_KickCounter = 0;  // seconds without any input, see LateUpdate
     MovementStateEnum m_MovementState = MovementStateEnum::None;
     Vector2 mLookRotation;
-    MemoryBucket TransientMemory;   // of this map
-    MemoryBucket PersistentMemory;  // of the whole battle
+    MemoryBucket TransientMemory;   // cleared when the map changes
+    MemoryBucket PersistentMemory;  // kept for the whole match
 };
 
 }  // namespace brawl

@@ -1,4 +1,4 @@
-// What a fighter remembers of its deeds, and tells the scripts' "CollectionDataMgr".
+// The statistics of a fighter, such as its kills in a row. They are also sent to the Lua table "CollectionDataMgr".
 
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
@@ -7,9 +7,10 @@
 
 namespace brawl {
 
-/// Opponents driven by the computer keep their counts to themselves.
+/// Calls a function of the Lua table "CollectionDataMgr", if it exists. Computer-controlled fighters have no statistics
+/// there.
 template <class... Arguments>
-static void TellScripts(const Controller& fighter, const char* function, const Arguments&... arguments) {
+static void NotifyScripts(const Controller& fighter, const char* function, const Arguments&... arguments) {
     if (fighter.isAI) return;
     engine::LuaTable collection = LuaBehaviour::GetLuaEnv()->Table("CollectionDataMgr");
     if (collection.Has(function)) collection.CallPlain(function, fighter.global_id, arguments...);
@@ -20,7 +21,7 @@ void Controller::PutMemoryBucketForLua(MemoryBucket& memBucket, const std::strin
     if (HotPatch::Session patch{"Controller", "__Hotfix_PutMemoryBucketForLua"})
         return patch.Run(this, &memBucket, key, value);
     memBucket.Put<T>(key, value);
-    TellScripts(*this, "ControllerPut", key, value);
+    NotifyScripts(*this, "ControllerPut", key, value);
 }
 
 template <class T>
@@ -28,7 +29,7 @@ void Controller::RemoveMemoryBucketForLua(MemoryBucket& memBucket, const std::st
     if (HotPatch::Session patch{"Controller", "__Hotfix_RemoveMemoryBucketForLua"})
         return patch.Run(this, &memBucket, key);
     memBucket.Take<T>(key);
-    TellScripts(*this, "ControllerTake", key);
+    NotifyScripts(*this, "ControllerTake", key);
 }
 
 template void Controller::PutMemoryBucketForLua<int>(MemoryBucket&, const std::string&, int);
@@ -39,7 +40,7 @@ MemoryBucket& Controller::GetMemoryBucket(EMemoryBucketType bucketType) {
     return bucketType == EMemoryBucketType::Persistent ? PersistentMemory : TransientMemory;
 }
 
-void Controller::BindStatistics() {
+void Controller::ListenToStatistics() {
     TransientMemory.OnValueChanged<int>(
         "RoundKills", [this](const std::string& key, int value) { OnRoundKillCounterChanged(key, value); });
     TransientMemory.OnValueChanged<int>("MultiKill",
@@ -48,7 +49,7 @@ void Controller::BindStatistics() {
         "KillingSpree", [this](const std::string& key, int value) { OnKillingSpreeChanged(key, value); });
 }
 
-void Controller::CountUp(MemoryBucket& bucket, const std::string& key) {
+void Controller::IncrementCounter(MemoryBucket& bucket, const std::string& key) {
     PutMemoryBucketForLua<int>(bucket, key, bucket.Copy<int>(key).GetValue(0) + 1);
 }
 
@@ -60,21 +61,21 @@ void Controller::OnKilledEnemy(Ref<Controller> enemyKilled) {
         float last = TransientMemory.Copy<float>("LastKillTimeStamp").GetValue(0);
         if (now - last > kMultiKillTime) RemoveMemoryBucketForLua<int>(TransientMemory, "MultiKill");
         PutMemoryBucketForLua<int>(TransientMemory, "CumulativeKill", 1);
-        CountUp(TransientMemory, "MultiKill");
-        CountUp(TransientMemory, "RoundKills");
-        CountUp(TransientMemory, "RoundKillingSpree");
-        CountUp(PersistentMemory, "KillingSpree");
-        CountUp(PersistentMemory, "BattleKills");
+        IncrementCounter(TransientMemory, "MultiKill");
+        IncrementCounter(TransientMemory, "RoundKills");
+        IncrementCounter(TransientMemory, "RoundKillingSpree");
+        IncrementCounter(PersistentMemory, "KillingSpree");
+        IncrementCounter(PersistentMemory, "BattleKills");
         Ref<SceneObject> wings = enemyKilled->get_object()->Find("line_renderers/Wings");
-        if (wings && wings->get_activeInHierarchy()) CountUp(PersistentMemory, "KillBoss");
+        if (wings && wings->get_activeInHierarchy()) IncrementCounter(PersistentMemory, "KillBoss");
     }
     TransientMemory.Put<float>("LastKillTimeStamp", now);
 }
 
 void Controller::OnRoundKillCounterChanged(const std::string&, int newValue) {
     if (newValue < 3) return;
-    CountUp(PersistentMemory, "Ace");
-    if (TransientMemory.Copy<float>("DamageTaken").GetValue(0) <= 0) CountUp(PersistentMemory, "RoyalAce");
+    IncrementCounter(PersistentMemory, "Ace");
+    if (TransientMemory.Copy<float>("DamageTaken").GetValue(0) <= 0) IncrementCounter(PersistentMemory, "RoyalAce");
 }
 
 void Controller::OnMultiKill(const std::string&, int) {}
@@ -94,7 +95,7 @@ void Controller::OnTakeDamage(float damageTaken) {
     TransientMemory.Put<float>("DamageTakenTimeStamp", Time::get_timeSinceLevelLoad());
 }
 
-void Controller::OnFallOut() { CountUp(PersistentMemory, "DeathsByFalling"); }
+void Controller::OnFallOut() { IncrementCounter(PersistentMemory, "DeathsByFalling"); }
 
 void Controller::OnUnloadMap() {
     if (!mHasControl) return;

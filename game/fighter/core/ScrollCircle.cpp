@@ -11,8 +11,8 @@ void ScrollCircle::Start() {
 
 void ScrollCircle::OnDrag(engine::PointerEventRef event) {
     ScrollView::OnDrag(event);
-    Vector2 way = content->anchoredPosition;
-    if (way.get_magnitude() > m_radius) content->anchoredPosition = way.get_normalized() * m_radius;
+    Vector2 position = content->anchoredPosition;
+    if (position.get_magnitude() > m_radius) content->anchoredPosition = position.get_normalized() * m_radius;
 }
 
 }  // namespace brawl

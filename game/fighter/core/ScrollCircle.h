@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// A round joystick on the screen: its knob, the child "touch", can be dragged within the ring.
+/// A joystick on the touch screen. Its knob, the child object "touch", can be dragged within a circle.
 class SCRIPT ScrollCircle : public engine::ScrollView {
 public:
     SCRIPT float m_radius = 0;

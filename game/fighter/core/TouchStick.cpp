@@ -8,14 +8,14 @@ namespace brawl {
 
 static bool useNewInput = false;
 static TouchStick::Mask masks[2];
-constexpr int kPainted = 9;  // anything stronger counts
+constexpr int kPainted = 9;  // colour channels above this value count as painted
 
 bool TouchStick::get_Use_new_input() { return useNewInput; }
 void TouchStick::set_Use_new_input(bool to) { useNewInput = to; }
 
 void TouchStick::SetMasks(Mask first, Mask second) {
     if (first.width != second.width || first.height != second.height)
-        throw std::invalid_argument("the touch stick's two masks differ in size");
+        throw std::invalid_argument("the two mask images of the touch stick must have the same size");
     masks[0] = std::move(first);
     masks[1] = std::move(second);
 }
@@ -25,7 +25,7 @@ static std::array<int, 4> ColorAt(float x, float y) {
     float column = (x + 1) / 2 * static_cast<float>(mask.width);
     float row = std::abs(y + 1) / 2 * static_cast<float>(mask.height);
     bool inside = column > -1 && column < static_cast<float>(mask.width) && row < static_cast<float>(mask.height);
-    if (!inside) return {};  // also what is not a number
+    if (!inside) return {};  // also if x or y isn't a number
     size_t at = 4 * (static_cast<size_t>(column) + static_cast<size_t>(mask.width) * static_cast<size_t>(row));
     std::array<int, 4> color;
     for (size_t i = 0; i < 4; ++i) color[i] = std::max(masks[0].pixels[at + i], masks[1].pixels[at + i]);

@@ -6,20 +6,22 @@
 
 namespace brawl {
 
-/// Zones painted on the touch stick: red marks up and down, green left and right, alpha the stick's own area.
+/// Divides the touch stick into zones, which are painted on mask images: red marks the zone for up and down, green the
+/// zone for left and right. Transparent pixels belong to neither.
 class TouchStick {
 public:
     struct Mask {
         int width = 0, height = 0;
-        std::vector<uint8_t> pixels;  ///< red, green, blue, alpha; rows from the bottom up
+        std::vector<uint8_t> pixels;  ///< four bytes per pixel: red, green, blue, alpha; the bottom row comes first
     };
 
     static bool get_Use_new_input();
     static void set_Use_new_input(bool to);
-    /// Either one may carry either zone. Throws when they differ in size.
+    /// Sets the two mask images. A zone may be painted on either of them. Throws std::invalid_argument if their sizes
+    /// differ.
     static void SetMasks(Mask first, Mask second);
 
-    /// For a stick position of -1 to 1 each way.
+    /// Return whether a stick position is in the zone. Both coordinates range from -1 to 1.
     static bool IsInBottomOrTopArea(float x, float y);
     static bool IsInLeftOrRightArea(float x, float y);
 };

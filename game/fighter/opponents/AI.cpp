@@ -28,7 +28,7 @@ void AI::Start() {
     SetStats();
 }
 
-/// Not all opponents are equally strong.
+/// Gives each computer-controlled fighter a random running strength, from half to all of a player's.
 void AI::SetStats() {
     strength = Random::Range(0.5f, 1);
     movement->forceMultiplier *= strength;
@@ -38,7 +38,7 @@ void AI::Enabled() {
     if (movement) movement->forceMultiplier *= strength;
 }
 
-/// Whoever takes over from the computer runs as fast as anybody.
+/// Restores the full running strength, in case a player takes over the fighter.
 void AI::Disabled() {
     if (movement) movement->forceMultiplier /= strength;
 }
@@ -46,21 +46,21 @@ void AI::Disabled() {
 void AI::Update() {
     if (onUpdate) return onUpdate();
     startAttackDelay -= Time::get_deltaTime();
-    LoseHope();
+    GiveUpUnreachableWeapon();
     Vector3 walkTarget;
     if (behaviourTarget)
         walkTarget = behaviourTarget->get_position();
     else if (target)
         walkTarget = target->get_object()->get_position();
-    if (counter > 1) {  // somebody else may be closer by now
+    if (counter > 1) {  // check again which target is the nearest
         counter = Random::Range(-0.5f, 0.5f);
         target = nullptr;
     }
-    bool isBeaten = !behaviourTarget && targetInformation && targetInformation->isDead;
-    if (walkTarget == Vector3::zero || isBeaten)
+    bool isTargetDead = !behaviourTarget && targetInformation && targetInformation->isDead;
+    if (walkTarget == Vector3::zero || isTargetDead)
         ChooseTarget();
     else
-        Engage(walkTarget);
+        ApproachAndAttack(walkTarget);
 }
 
 void AI::ChooseTarget() {
@@ -81,36 +81,37 @@ void AI::ChooseTarget() {
     }
 }
 
-/// The nearest one that it may take. Weapons come before fighters.
+/// Returns the nearest weapon that the fighter can pick up, or an empty reference if there is none.
 Ref<Rigidbody> AI::FindWeapon() {
-    constexpr float kHighest = 10, kLowest = -8, kSoon = 2;
-    if (!goForGuns || waiting < 0 || fighting->weapon) return nullptr;
+    constexpr float kMaxHeight = 10, kMinHeight = -8, kMaxSeconds = 2;
+    if (!goForGuns || weaponSearchTime < 0 || fighting->weapon) return nullptr;
     Ref<Rigidbody> found;
     float nearest = 100;
     for (const Ref<WeaponPickUp>& pickUp : Scene::FindAll<WeaponPickUp>()) {
         Vector3 place = pickUp->get_object()->get_position();
         float distance = Distance(place, head->get_position());
         Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();
-        bool comes = place.y < kHighest && place.y > kLowest && pickUp->cantBePickledUpFor < kSoon;
-        if (!comes || distance >= nearest || !body) continue;
+        bool isReachable = place.y < kMaxHeight && place.y > kMinHeight && pickUp->cantBePickledUpFor < kMaxSeconds;
+        if (!isReachable || distance >= nearest || !body) continue;
         nearest = distance;
         found = body;
     }
     return found;
 }
 
-/// Nobody waits for ever at the edge of a gap with a weapon behind it. For a while he then goes for people.
-void AI::LoseHope() {
-    constexpr float kPatience = 6;  // some need so long for a way that leads there
-    if (!target) return;            // it is about to choose, perhaps the same weapon again
+/// Gives up on a weapon that the fighter hasn't reached for some time, for example because there is a gap in front of
+/// it. For the next seconds, the fighter attacks others instead.
+void AI::GiveUpUnreachableWeapon() {
+    constexpr float kPatience = 6;  // in seconds; some weapons take this long to reach
+    if (!target) return;            // keep the time, because the next target may be the same weapon
     bool wantsWeapon = bool(target->GetComponent<WeaponPickUp>());
-    waiting = wantsWeapon || waiting < 0 ? waiting + Time::get_deltaTime() : 0;
-    if (waiting < kPatience) return;
+    weaponSearchTime = wantsWeapon || weaponSearchTime < 0 ? weaponSearchTime + Time::get_deltaTime() : 0;
+    if (weaponSearchTime < kPatience) return;
     target = nullptr;
-    waiting = -kPatience;
+    weaponSearchTime = -kPatience;
 }
 
-void AI::Engage(Vector3 walkTarget) {
+void AI::ApproachAndAttack(Vector3 walkTarget) {
     info->paceState = 0;
     if (!dontAimWhenAttacking || !fighting->isSwinging) Aim(walkTarget);
     counter += Time::get_deltaTime();
@@ -120,12 +121,12 @@ void AI::Engage(Vector3 walkTarget) {
 }
 
 void AI::Aim(Vector3 walkTarget) {
-    Vector3 way = walkTarget - head->get_position(), from = aimer->get_forward();
-    if (targetingSmoothing != 0) {  // within the plane
+    Vector3 direction = walkTarget - head->get_position(), from = aimer->get_forward();
+    if (targetingSmoothing != 0) {  // turn around the x axis only
         float share = Clamp01(Time::get_deltaTime() * 5 / targetingSmoothing);
-        way = Quaternion::AngleAxis(SignedAngle(from, way, Vector3::right) * share, Vector3::right) * from;
+        direction = Quaternion::AngleAxis(SignedAngle(from, direction, Vector3::right) * share, Vector3::right) * from;
     }
-    aimer->set_rotation(Quaternion::LookRotation(way));
+    aimer->set_rotation(Quaternion::LookRotation(direction));
 }
 
 void AI::TryAttack(Vector3 walkTarget) {
@@ -168,9 +169,9 @@ void AI::Walk(Vector3 from, Vector3 to) {
         velocity = velocitySmoothnes != 0 ? Lerp(velocity, direction, Time::get_deltaTime() * 5 / velocitySmoothnes)
                                           : direction;
     }
-    // While it lies against a wall, pushing on would only hold it there
-    constexpr float kTilted = 60;
-    if (Angle(torso->get_up(), Vector3::up) < kTilted) controller->Move(velocity);
+    // Don't walk while the body is tilted. If the fighter leans against a wall, walking would keep it from getting up.
+    constexpr float kMaxTilt = 60;
+    if (Angle(torso->get_up(), Vector3::up) < kMaxTilt) controller->Move(velocity);
     if (canJump && to.y > from.y + jumpOffset) controller->Jump();
 }
 
@@ -180,7 +181,7 @@ void AI::Die() {
     get_object()->AddComponent<RemoveAI>();
 }
 
-// --- Companions
+// --- Helper components
 
 void RemoveAI::Start() { StartRoutine(Remove()); }
 
@@ -211,10 +212,10 @@ void ReachForPlayer::FixedStep() {
     }
     dmgCounter += step;
     ai->target->AddForce((direction + Vector3::down) * (step * force * 0.5f), ForceMode::Acceleration);
-    if (dmgCounter > 0.3f && damage > 0) Bite();
+    if (dmgCounter > 0.3f && damage > 0) DamageTarget();
 }
 
-void ReachForPlayer::Bite() {
+void ReachForPlayer::DamageTarget() {
     dmgCounter = 0;
     Ref<HealthHandler> health = ai->target->get_object()->get_root()->GetComponent<HealthHandler>();
     if (health) Strike(health, {.damage = damage, .damager = ai->GetComponent<Controller>()});

@@ -8,30 +8,34 @@ class Controller;
 class Fighting;
 class Movement;
 
-/// A computer opponent: chooses a target, walks up to it and attacks, by the same commands as a player.
+/// Controls a fighter without a player: chooses a target, walks to it and attacks it. It uses the same commands of
+/// Controller as a player.
 class SCRIPT AI : public Component {
 public:
     SCRIPT Ref<Rigidbody> target;
-    Ref<SceneObject> behaviourTarget;  ///< walk there and don't attack
-    float reactionTime = 0.4f;         ///< seconds that somebody is within reach before it strikes
-    float reactionHitReset = -0.5f;    ///< what a hit does to the attack timer
-    SCRIPT float range = 1;            ///< reach of its fists
+    Ref<SceneObject> behaviourTarget;  ///< if set, the fighter goes there and doesn't attack
+    float reactionTime = 0.4f;         ///< seconds for which a target must be within reach before the fighter attacks
+    /// When the fighter is hit, Fighting::counter is set to this value. A negative value delays its next attack. 0 = no
+    /// effect.
+    float reactionHitReset = -0.5f;
+    SCRIPT float range = 1;  ///< distance at which an unarmed fighter attacks
     SCRIPT bool canAttack = true;
     SCRIPT bool canJump = true;
     float heightRange = std::numeric_limits<float>::infinity();
-    SCRIPT float preferredRange = 0;      ///< walk when further away
-    float jumpOffset = 1;                 ///< it jumps after somebody who is so much higher
-    SCRIPT float targetingSmoothing = 0;  ///< how slowly its aim follows; 0 = at once
-    float velocitySmoothnes = 2;          ///< how slowly it turns round; 0 = at once
+    SCRIPT float preferredRange = 0;      ///< the fighter approaches its target until it is this close
+    float jumpOffset = 1;                 ///< jumps if the target is more than this above the fighter's head
+    SCRIPT float targetingSmoothing = 0;  ///< the higher, the slower the aim follows the target; 0 = immediately
+    float velocitySmoothnes = 2;  ///< the higher, the slower the fighter changes its running direction; 0 = immediately
     SCRIPT bool goForGuns = true;
     bool attacking = false;
     bool dontAimWhenAttacking = false;
-    SCRIPT float startAttackDelay = 0;  ///< seconds before it strikes at all
+    SCRIPT float startAttackDelay = 0;  ///< seconds until the first attack
 
     SCRIPT Callback<> m_OutOfRangeCallBack;
     SCRIPT Callback<> m_InRangeCallBack;
-    SCRIPT std::function<bool(Vector3, Vector3)> rangeHandler;  ///< true = out of range
-    SCRIPT Callback<> onUpdate;                                 ///< instead of everything below
+    /// Replaces IsOutOfRange. Gets the positions of the fighter's head and of the target.
+    SCRIPT std::function<bool(Vector3, Vector3)> rangeHandler;
+    SCRIPT Callback<> onUpdate;  ///< replaces the AI's whole behaviour
     SCRIPT Callback<> onDie;
 
     void Start() override;
@@ -47,17 +51,17 @@ public:
 private:
     void ChooseTarget();
     Ref<Rigidbody> FindWeapon();
-    void LoseHope();
-    void Engage(Vector3 walkTarget);
+    void GiveUpUnreachableWeapon();
+    void ApproachAndAttack(Vector3 walkTarget);
     void Walk(Vector3 from, Vector3 to);
     void Aim(Vector3 walkTarget);
     void TryAttack(Vector3 walkTarget);
 
-    float strength = 1;  // of its legs, beside a person's
+    float strength = 1;  // running strength compared with a player's fighter
     float reactionCounter = 0;
-    float counter = 0;  // how long it has been after this target
+    float counter = 0;  // seconds since the AI chose its target
     float velocity = 0;
-    float waiting = 0;  // for the weapon that it wants; below 0 it wants none
+    float weaponSearchTime = 0;  // seconds spent on reaching a weapon; below 0, the fighter ignores weapons
     Ref<CharacterInformation> targetInformation, info;
     Ref<Controller> controller;
     Ref<SceneObject> head, aimer, torso;
@@ -65,7 +69,7 @@ private:
     Ref<Fighting> fighting;
 };
 
-/// Clears a dead opponent away.
+/// Removes a dead fighter from the arena after four seconds.
 class RemoveAI : public Component {
 public:
     void Start() override;
@@ -74,7 +78,7 @@ private:
     Routine Remove();
 };
 
-/// A limb that reaches for the target, drags it along and hurts it.
+/// A body part that reaches for the AI's target, pulls it closer and damages it.
 class ReachForPlayer : public Component {
 public:
     float force = 0;
@@ -86,7 +90,7 @@ public:
     void FixedStep() override;
 
 private:
-    void Bite();
+    void DamageTarget();
 
     Ref<Rigidbody> rig;
     Ref<AI> ai;
@@ -94,7 +98,7 @@ private:
     float dmgCounter = 0;
 };
 
-/// Shows an object while the opponent attacks.
+/// Activates an object while the AI is allowed to attack, and deactivates it otherwise.
 class EnableIfAttacking : public Component {
 public:
     Ref<SceneObject> obj;
@@ -105,7 +109,7 @@ private:
     Ref<AI> ai;
 };
 
-/// Below the screen nothing touches it.
+/// Lets fighters pass through this object while it is below the visible part of the arena.
 class IgnorePlayerWhenOffScreen : public Component {
 public:
     void Start() override;

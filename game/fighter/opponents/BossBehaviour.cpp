@@ -37,9 +37,9 @@ void BossBehaviour::Update() {
     if (behaviours.empty()) return;
     if (Time::Reached(timeNeededToCompleteCounter, behaviours[currentBehaviour].timeNeededToComplete)) Next();
     const Behaviour& now = behaviours[currentBehaviour];
-    bool isThere = !now.targetPosition ||
-                   Distance(now.targetPosition->get_position(), torso->get_position()) < now.distanceToPointAllowed;
-    if (isThere) timeNeededToCompleteCounter += Time::get_deltaTime();
+    bool isAtTarget = !now.targetPosition ||
+                      Distance(now.targetPosition->get_position(), torso->get_position()) < now.distanceToPointAllowed;
+    if (isAtTarget) timeNeededToCompleteCounter += Time::get_deltaTime();
 }
 
 void BossBehaviour::Next() {

@@ -5,26 +5,27 @@ namespace brawl {
 
 class AI;
 
-/// A boss goes through its behaviours in turns: to a point, for a while, with events on the way.
+/// Lets a boss run through a list of behaviours, again and again. In each of them, the boss goes to a point, stays
+/// there for some time, and triggers events.
 class BossBehaviour : public Component {
 public:
     enum class EventDelayType {
-        Start,  ///< when the behaviour begins
+        Start,  ///< when the behaviour starts
         End,    ///< when its time is over
-        Count   ///< after `eventDelay`
+        Count   ///< after "eventDelay"
     };
     struct BehaviourEvents {
         EventDelayType eventDelayType = EventDelayType::Start;
         engine::EventList behaviourEvent;
-        float eventDelay = 0;  ///< seconds
+        float eventDelay = 0;  ///< in seconds
     };
     struct Behaviour {
-        float timeNeededToComplete = 0;  ///< seconds, which count only near its point
+        float timeNeededToComplete = 0;  ///< duration in seconds; only the time near targetPosition counts
         Ref<SceneObject> targetPosition;
         float distanceToPointAllowed = 2;
-        int loops = 0;  ///< so often it sends the boss back to the first behaviour instead
+        int loops = 0;  ///< before this behaviour, the boss repeats all earlier ones this many times
         std::vector<BehaviourEvents> events;
-        int loopPoints = 0;  ///< how often it has done so
+        int loopPoints = 0;  ///< number of repetitions so far
     };
     std::vector<Behaviour> behaviours;
 

@@ -6,13 +6,14 @@ namespace brawl {
 class CodeStateAnimation;
 class HealthHandler;
 
-/// The bar of a boss: what a hit took off drains in red at once, and in white a moment later.
+/// Shows the health of a boss. After a hit, the red bar shrinks to the remaining health, and then the white bar
+/// follows.
 class BossHealth : public Component {
 public:
     Ref<HealthHandler> bossHealth;
     Ref<engine::Image> red, white, black;
-    Curve redCurve, whiteCurve;  ///< of a loss, over 0 to 1
-    float duration = 1;          ///< seconds of each
+    Curve redCurve, whiteCurve;  ///< how a bar shrinks; time and value run from 0 to 1
+    float duration = 1;          ///< seconds in which a bar shrinks
 
     void Start() override;
     void Update() override;
@@ -22,8 +23,8 @@ private:
     Routine ShowDamage(float damage);
     float get_share();
 
-    float bossHp = 0;                  // the health last shown
-    Ref<CodeStateAnimation> codeAnim;  // state 1: the bar is shown
+    float bossHp = 0;                  // the health that the bar shows
+    Ref<CodeStateAnimation> codeAnim;  // shows the bar while its "state1" is true
 };
 
 }  // namespace brawl

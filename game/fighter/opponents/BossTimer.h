@@ -11,23 +11,23 @@ class CountDown;
 class Fighting;
 class Weapon;
 
-/// Shows which weapon a flying boss fights with, and for how long.
+/// Shows the weapon that a flying boss uses, and how much of the weapon's time has passed.
 class SCRIPT BossTimer : public Component {
 public:
     SCRIPT Ref<Weapon> weapon;
     SCRIPT Ref<engine::Image> phaseRing;  ///< half full when the weapon's time is over
     Ref<SceneObject> canvas;
     SCRIPT Ref<engine::Text> text;
-    SCRIPT Ref<CountDown> count;  ///< of the weapon's last second
+    SCRIPT Ref<CountDown> count;  ///< counts down the last second
 
     void Start() override;
     void Update() override;
-    /// None hides it.
+    /// Shows the timer for a weapon, with "phase" as its text. Hides the timer if there is no weapon.
     SCRIPT void ConnectWeapon(Ref<Weapon> to, std::string phase);
 
 private:
     std::string phaseText, shown;
-    bool hasSwitched = false;  // the last second is counted
+    bool hasSwitched = false;  // true when the countdown has started
     Ref<Fighting> fight;
 };
 

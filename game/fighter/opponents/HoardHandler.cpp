@@ -16,29 +16,33 @@ namespace brawl {
 
 using GameRuntime::CharacterMaterialChangeEventArgs;
 
-/// Fighters can only be made once somebody has set up the first one.
+/// Waits until the first fighter of the match has got its colour, because the template of all fighters isn't available
+/// before that.
 void HoardHandler::Start() {
     character = nullptr;
-    if (GameEntry::Event) GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeHandler());
+    if (GameEntry::Event)
+        GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeMaterialChangeHandler());
 }
 
-EventHandler HoardHandler::MakeHandler() {
+EventHandler HoardHandler::MakeMaterialChangeHandler() {
     return {this, "HoardHandler", [this](Ref<Object>, EventArguments) { OnCharacterMaterialChange(); }};
 }
 
 void HoardHandler::Destroyed() {
-    if (GameEntry::Event) GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeHandler());
+    if (GameEntry::Event)
+        GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeMaterialChangeHandler());
 }
 
 void HoardHandler::OnCharacterMaterialChange() {
-    GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeHandler());
+    GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeMaterialChangeHandler());
     character = CharacterPrefab::get_Prefab();
     if (waves && character) StartWave();
 }
 
 void HoardHandler::Update() {
     if (!character) return;
-    std::erase_if(charactersAlive, [](const Ref<Controller>& unit) { return !unit; });  // they went with their arena
+    // Fighters are destroyed together with their arena.
+    std::erase_if(charactersAlive, [](const Ref<Controller>& unit) { return !unit; });
     if (waves && charactersAlive.empty()) StartWave();
     if (static_cast<int>(charactersAlive.size()) < specificNumber && MapInfo::canSpawnBots) SpawnAI(character);
 }
@@ -67,26 +71,27 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     auto within = [](float half) { return Random::Range(-half, half); };
     float x = within(randomSpawn.x), y = within(randomSpawn.y), z = within(randomSpawn.z);
     Vector3 place = spawn + Vector3(x, y, z);
-    if (MatchmakingHandler::get_IsNetworkMatch()) return CallOnline(unit, place);
+    if (MatchmakingHandler::get_IsNetworkMatch()) return SpawnOnline(unit, place);
     Ref<Controller> fighter = Scene::CopyAt(unit, place)->GetComponent<Controller>();
     if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->NumberOpponent(fighter);
-    Enlist(fighter);
+    AddToHorde(fighter);
 }
 
-/// The host calls one after another, as each is on its way for a moment.
-void HoardHandler::CallOnline(Ref<SceneObject> unit, Vector3 place) {
-    constexpr float kOnItsWay = 1;
-    if (!MultiplayerManager::get_IsServer() || Time::get_time() - lastCall < kOnItsWay) return;
-    lastCall = Time::get_time();
+/// Lets the host create a fighter on all devices. It waits for a second between two fighters, because each takes a
+/// moment to appear in charactersAlive.
+void HoardHandler::SpawnOnline(Ref<SceneObject> unit, Vector3 place) {
+    constexpr float kSpawnInterval = 1;
+    if (!MultiplayerManager::get_IsServer() || Time::get_time() - lastSpawnTime < kSpawnInterval) return;
+    lastSpawnTime = Time::get_time();
     MultiplayerManager::get_Instance()->SpawnObject(unit, place, 0, true);
 }
 
-void HoardHandler::Enlist(Ref<Controller> fighter) {
+void HoardHandler::AddToHorde(Ref<Controller> fighter) {
     if (mat) fighter->GetComponent<CharacterInformation>()->SetCharMaterial(mat);
     fighter->isAI = true;
     fighter->playerID = -1;
     fighter->SetCollision(true);
-    fighter->DriveByComputer();
+    fighter->HandOverToAI();
     charactersAlive.push_back(fighter);
 }
 

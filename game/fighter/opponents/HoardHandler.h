@@ -7,23 +7,23 @@ namespace brawl {
 
 class Controller;
 
-/// Brings computer fighters into the arena: in waves, or so that never fewer than a number of them live.
+/// Adds computer-controlled fighters to the arena, either in waves, or whenever fewer than specificNumber are alive.
 class HoardHandler : public Component {
 public:
-    /// The fighters of one scripted wave, in order.
+    /// The fighters of one wave, in the order in which they appear.
     struct Wave {
         std::vector<engine::Original> units;
     };
 
     std::vector<Wave> unitWaves;
-    Ref<SceneObject> character;  ///< the usual fighter, from the moment when the first one was coloured
+    Ref<SceneObject> character;  ///< the template of a usual fighter; empty until the first fighter has got its colour
     Ref<Material> mat;
     int CurrentWave = 0;
-    bool waves = false;  ///< a new one as soon as nobody of the last is left
+    bool waves = false;  ///< true: a new wave starts when all fighters of the last one are dead
     int specificNumber = 0;
     std::vector<Ref<Controller>> charactersAlive;
     Vector3 spawn;
-    Vector3 randomSpawn;  ///< this far from there at most, on each axis
+    Vector3 randomSpawn;  ///< the largest random distance from "spawn" on each axis
     int numberOfUnitsToSpawnOnCall = 1;
     int waveUnits = 1;
 
@@ -32,21 +32,21 @@ public:
     void Destroyed() override;
 
     void StartWave();
-    /// The next scripted wave; the last one repeats.
+    /// Starts the next of the unitWaves. The last one is repeated.
     void Spawn();
     void SpawnAI(Ref<SceneObject> unit);
-    /// Makes a fighter one of the horde.
-    void Enlist(Ref<Controller> fighter);
+    /// Makes a new fighter a member of the horde.
+    void AddToHorde(Ref<Controller> fighter);
     void RemoveAI(Ref<Controller> unit);
 
 private:
-    EventHandler MakeHandler();
+    EventHandler MakeMaterialChangeHandler();
     void OnCharacterMaterialChange();
     Routine SpawnUnits(std::vector<Ref<SceneObject>> units);
 
-    void CallOnline(Ref<SceneObject> unit, Vector3 place);
+    void SpawnOnline(Ref<SceneObject> unit, Vector3 place);
 
-    float lastCall = -1;
+    float lastSpawnTime = -1;
 };
 
 }  // namespace brawl

@@ -23,8 +23,9 @@ namespace brawl {
 
 using engine::ForceMode;
 
-constexpr float kHuntingTime = 1, kReactionTime = 0.4f;  // seconds
-constexpr float kGrip = 30000;  // pulls the victim's hip with 600 units/s² in each frame; snakes have a third of it
+constexpr float kFollowTime = 1, kReactionTime = 0.4f;  // in seconds
+// Pulls a victim with 600 units/s² if playerForceMultiplier is 1. The game's snakes have 0.35.
+constexpr float kGrip = 30000;
 
 void SnakeAI::Created() {
     healHandler = GetComponent<HealthHandler>();
@@ -46,11 +47,12 @@ void SnakeAI::LoadSkin() {
                                    {{this, "skin", wear}, {.failure = {this, "skin", fail}}});
 }
 
-/// No two are alike, but online each is the same one on all devices: there, its number decides.
+/// Chooses random speeds for this snake. In an online match, they are calculated from the snake's network index
+/// instead, so that the snake moves in the same way on all devices.
 void SnakeAI::SetStats() {
     auto others = GetComponent<NetworkSyncableObject>();
     bool isShared = others && MatchmakingHandler::get_IsNetworkMatch();
-    constexpr float kGoldenRatio = 0.618f;  // numbers in a row lie far apart
+    constexpr float kGoldenRatio = 0.618f;  // makes consecutive indices give very different values
     float lot = isShared ? std::fmod(static_cast<float>(others->get_Index()) * kGoldenRatio, 1.0f) : 0;
     auto draw = [&](float from, float to) { return isShared ? from + (to - from) * lot : Random::Range(from, to); };
     randomOffset = std::floor(draw(0, 10));
@@ -74,27 +76,28 @@ void SnakeAI::OnMatchEnded() {}
 void SnakeAI::Update() {
     lifeCounter += Time::get_deltaTime();
     if (lifeCounter < 0.5f || info->isDead || healHandler->health <= 0) return;
-    if (snakeCounter > kHuntingTime) {
+    if (snakeCounter > kFollowTime) {
         snakeCounter = 0;
         target = nullptr;
     }
-    Wind();
+    MoveInWaves();
     if (!target || (targetInformation && targetInformation->isDead)) {
         Wander();
-        LookForPrey();
+        FindTarget();
     } else {
-        Hunt();
+        FollowTarget();
     }
 }
 
-/// A wave runs through the body, from the head on.
-void SnakeAI::Wind() {
+/// Moves the body in waves that run from the head to the tail.
+void SnakeAI::MoveInWaves() {
     float now = (lifeCounter + randomOffset) * -15 * randomSpeed;
-    bool pushes = Time::get_frameHasFixedStep();  // or else the weight would add up in slow motion
+    // Apply gravity only in frames with a fixed step. Otherwise, it would add up in slow motion.
+    bool applyGravity = Time::get_frameHasFixedStep();
     for (size_t i = 0; i < rigs.size(); ++i) {
         if (!rigs[i]) continue;
         float lift = (std::cos(static_cast<float>(i) + now) - 0.3f) * Time::get_deltaTime() * 3000;
-        rigs[i]->AddForce(Vector3::up * (lift - (pushes ? gravity : 0)), ForceMode::Acceleration);
+        rigs[i]->AddForce(Vector3::up * (lift - (applyGravity ? gravity : 0)), ForceMode::Acceleration);
     }
 }
 
@@ -104,7 +107,7 @@ void SnakeAI::Wander() {
     mainRig->AddForce(Vector3::up * (dt * (std::cos(now + 100) + 1) * movementSpeed * 0.3f), ForceMode::Acceleration);
 }
 
-void SnakeAI::LookForPrey() {
+void SnakeAI::FindTarget() {
     float nearest = std::min(100.0f, targetRange);
     Ref<Controller> found;
     for (const Ref<Controller>& fighter : ControllerHandler::get_players()) {
@@ -127,29 +130,29 @@ void SnakeAI::LookForPrey() {
 void SnakeAI::NetworkForceNewTarget(Ref<Controller> controller) {
     target = nullptr;
     if (!controller) return;
-    snakeCounter = 0;  // a new hunt, or the end of the last one would end it
+    snakeCounter = 0;  // otherwise, the snake would give up the new target too early
     target = FindOn<Rigidbody, Hip>(controller->get_object());
-    targetInformation = controller->info;  // it bites whom it holds, whoever is nearer here
+    targetInformation = controller->info;  // the snake bites this fighter, even if another one is closer on this device
     mTargetController = controller;
     engine::Log::Info("New Snake target Assigned! {}", controller->get_name());
 }
 
-void SnakeAI::Hunt() {
+void SnakeAI::FollowTarget() {
     float dt = Time::get_deltaTime();
     snakeCounter += dt;
-    Vector3 way = target->get_object()->get_position() - mainRig->get_object()->get_position();
-    Vector3 push = Vector3::forward * (way.z < 0 ? -movementSpeed : movementSpeed);
-    if (way.y > 0) push += Vector3::up * (movementSpeed * 0.5f);
+    Vector3 toTarget = target->get_object()->get_position() - mainRig->get_object()->get_position();
+    Vector3 push = Vector3::forward * (toTarget.z < 0 ? -movementSpeed : movementSpeed);
+    if (toTarget.y > 0) push += Vector3::up * (movementSpeed * 0.5f);
     mainRig->AddForce(push * dt, ForceMode::Acceleration);
 
-    float distance = way.get_magnitude();
+    float distance = toTarget.get_magnitude();
     if (distance < rangeMultiplier + 0.5f)
-        HoldAndBite(distance < 0.00001f ? Vector3() : way / -distance, distance);
+        HoldAndBite(distance < 0.00001f ? Vector3() : toTarget / -distance, distance);
     else if (reactionCounter > 0)
         reactionCounter -= dt;
 }
 
-/// `away`: from the victim to the head.
+/// "away" is the direction from the victim to the snake's head.
 void SnakeAI::HoldAndBite(Vector3 away, float distance) {
     float dt = Time::get_deltaTime(), grip = dt * kGrip;
     if (distance < rangeMultiplier) {
@@ -165,7 +168,7 @@ void SnakeAI::Bite(Vector3 away) {
                                 ? MultiplayerManager::get_Instance()->GetPlayerController(holder->damager->global_id)
                                 : nullptr;
     Ref<Controller> decides = owner ? owner : mTargetController;
-    if (!decides || !decides->ActsHere()) return;
+    if (!decides || !decides->IsLocal()) return;
     reactionCounter = 0;
     float strength = std::abs(playerForceMultiplier) * 0.5f;
     target->AddForce(away * (strength * -250), ForceMode::VelocityChange);

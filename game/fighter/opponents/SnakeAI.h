@@ -8,48 +8,49 @@ class Controller;
 class DamagerHolder;
 class HealthHandler;
 
-/// A snake: a head that hunts the nearest fighter, and a body that winds along. It bites, and hurls its victim away.
+/// Controls a snake. The head follows the nearest fighter and bites it, which throws the fighter away. The body moves
+/// in waves.
 class SnakeAI : public Component {
 public:
     Ref<Rigidbody> mainRig;            ///< the head
-    std::vector<Ref<Rigidbody>> rigs;  ///< what winds, from the head on
+    std::vector<Ref<Rigidbody>> rigs;  ///< all moving parts of the body, starting at the head
     float movementSpeed = 0;
-    float gravity = 0;                  ///< on all of it, besides the usual one
-    float playerForceMultiplier = 1;    ///< how strongly it pulls and hurls
-    float playerForceMultiplierUp = 1;  ///< how strongly it pulls down
-    float rangeMultiplier = 1;          ///< its reach
-    float damageMultiplier = 1;         ///< a bite takes five times as much
-    float targetRange = 10;             ///< how far it sees
+    float gravity = 0;                  ///< additional gravity for each part, in units/s²
+    float playerForceMultiplier = 1;    ///< factor for the forces that pull a victim closer and throw it away
+    float playerForceMultiplierUp = 1;  ///< factor for the force that pulls a victim down
+    float rangeMultiplier = 1;          ///< distance at which the snake holds its victim
+    float damageMultiplier = 1;         ///< a bite does five times this damage
+    float targetRange = 10;             ///< distance at which the snake notices fighters
 
     void Created() override;
     void Start() override;
     void Update() override;
     void Disabled() override;
 
-    /// The host of an online match says whom it hunts; nobody = none.
+    /// Sets the fighter that the snake follows, as decided by the host of an online match. Empty for none.
     void NetworkForceNewTarget(Ref<Controller> controller);
 
 private:
     void SetStats();
     void LoadSkin();
-    void Wind();
+    void MoveInWaves();
     void Wander();
-    void LookForPrey();
-    void Hunt();
+    void FindTarget();
+    void FollowTarget();
     void HoldAndBite(Vector3 away, float distance);
     void Bite(Vector3 away);
     void OnMatchEnded();
 
-    Ref<Rigidbody> target;                        // the hip of whom it hunts
-    Ref<CharacterInformation> targetInformation;  // and who that is
+    Ref<Rigidbody> target;                        // the hip of the fighter that the snake follows
+    Ref<CharacterInformation> targetInformation;  // of the same fighter
     Ref<Controller> mTargetController;
-    float snakeCounter = 0;     // seconds of this hunt
-    float reactionCounter = 0;  // towards the next bite
+    float snakeCounter = 0;     // seconds for which the snake has followed it
+    float reactionCounter = 0;  // seconds since the last bite, while a victim is close
     float lifeCounter = 0;
     float randomOffset = 0, randomSpeed = 1;
     Ref<CharacterInformation> info;
     Ref<HealthHandler> healHandler;
-    Ref<DamagerHolder> holder;  // on whose behalf it bites
+    Ref<DamagerHolder> holder;  // the fighter whose weapon created this snake, if any
     Ref<LineRenderer> snakeRender;
 };
 

@@ -21,8 +21,8 @@ void ControllerHandler::Created() {
 void ControllerHandler::Start() { win_counter_ui_ = Scene::FindFirst<WinCounterUI>(); }
 
 std::vector<Ref<Controller>> ControllerHandler::get_players() {
-    bool isTrying = LevelEditor::WorkshopStateHandler::get_IsPlayTestingMode() && instance;
-    if (isTrying && !instance->m_testPlayers.empty() && instance->m_testPlayers[0]) return instance->m_testPlayers;
+    bool isPlayTesting = LevelEditor::WorkshopStateHandler::get_IsPlayTestingMode() && instance;
+    if (isPlayTesting && !instance->m_testPlayers.empty() && instance->m_testPlayers[0]) return instance->m_testPlayers;
     Ref<MultiplayerManager> manager = MultiplayerManager::get_Instance();
     return manager ? manager->get_PlayerControllers() : std::vector<Ref<Controller>>();
 }

@@ -6,13 +6,14 @@ namespace brawl {
 class Controller;
 class WinCounterUI;
 
-/// Who plays: the fighters in the player slots, or in the editor whoever tries out the map. Entries may be empty.
+/// Lists the fighters of all players, in the order of their slots. An entry is empty if nobody uses the slot. While a
+/// map is tested in the level editor, the list contains only the test fighter.
 class SCRIPT ControllerHandler : public Component {
 public:
     SCRIPT static Ref<ControllerHandler> get_Instance();
     SCRIPT static std::vector<Ref<Controller>> get_players();
 
-    SCRIPT std::vector<Ref<Material>> colors;  ///< of the slots
+    SCRIPT std::vector<Ref<Material>> colors;  ///< one for each player slot
 
     void Created() override;
     void Start() override;

@@ -7,17 +7,17 @@ class Text;
 
 namespace brawl {
 
-/// Three, two, one, fight: shows one object after another, in real time, but for pauses. Each of them hides by its own
-/// means.
+/// Shows the countdown before a fight: three, two, one, "Fight". It runs in real time, but stops during a pause. The
+/// objects hide themselves again.
 class CountDown : public Component {
 public:
     Ref<SceneObject> obj3, obj2, obj1;
     Ref<SceneObject> objFight;
     float timePerMessage = 0.3f;
-    Callback<> count_down_callback;  ///< when the fight begins
-    Ref<engine::Text> text_gui;      ///< of the child "Fight"
+    Callback<> count_down_callback;  ///< called when the fight begins
+    Ref<engine::Text> text_gui;      ///< the text of the child object "Fight"
 
-    /// What the last object reads; "Fight" when the tip is empty.
+    /// Starts the countdown. If "tip" isn't empty, it replaces the word "Fight" at the end.
     void Countdown(std::string tip);
 
 private:

@@ -9,10 +9,10 @@ namespace brawl {
 void Crown::Start() { HideAll(); }
 
 void Crown::LateUpdate() {
-    if (!target) return HideAll();  // nobody's, until the next one is crowned
+    if (!target) return HideAll();  // hide the crown until the next fighter wins it
     get_object()->set_position(target->get_position());
-    bool isSeen = target->get_activeInHierarchy();  // its bearer may have gone home
-    get_object()->set_localScale(Vector3(1, 1, 1) * (isSeen ? 1.0f : 0.0f));
+    bool isVisible = target->get_activeInHierarchy();  // the fighter may be hidden, and the crown with it
+    get_object()->set_localScale(Vector3(1, 1, 1) * (isVisible ? 1.0f : 0.0f));
 }
 
 void Crown::SetNewKing(Ref<Controller> character, bool) {

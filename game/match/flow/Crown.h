@@ -5,12 +5,12 @@ namespace brawl {
 
 class Controller;
 
-/// Sits on the head of whoever won last, and passes to whoever kills its bearer.
+/// Shows a crown on the head of the last winner. If another fighter kills the owner of the crown, it gets the crown.
 class SCRIPT Crown : public Component {
 public:
-    Ref<SceneObject> target;             ///< the head below it
-    SCRIPT Ref<Controller> crownBarrer;  ///< who wears it
-    int crownLevel = 0;                  ///< which of the displays is shown
+    Ref<SceneObject> target;             ///< the head on which the crown sits
+    SCRIPT Ref<Controller> crownBarrer;  ///< the fighter that owns the crown
+    int crownLevel = 0;                  ///< which of the crownLevels is shown
     std::vector<Ref<SceneObject>> crownLevels;
 
     void Start() override;

@@ -45,9 +45,9 @@ Ref<Controller> GameManager::get_LastWinner() { return lastWinner; }
 void GameManager::set_LastWinner(Ref<Controller> to) { lastWinner = to; }
 
 void GameManager::Created() {
-    engine::Application::set_targetFrameRate(30);  // where a device wants to save power
-    numberOfMaps =
-        Scene::get_sceneCount() - 2;  // all but the first and the last, which hold the framework and the match
+    engine::Application::set_targetFrameRate(30);  // frames per second, only while the device runs on its battery
+    // The first scene contains the framework and the last one the match. All others are maps.
+    numberOfMaps = Scene::get_sceneCount() - 2;
     levelSelector = GetComponent<LevelSelection>();
     vicotory = GetComponent<Vicotory>();
     if (instance) {
@@ -69,7 +69,7 @@ void GameManager::Start() {
 }
 
 void GameManager::Update() {
-    LetWeaponsFall();
+    UpdateWeaponDrops();
     matchTime = inFight && !stillInMenu ? matchTime + Time::get_deltaTime() : 0;
     if (!hoardHandler) return;
     constexpr float kSecondsPerOpponent = 10;
@@ -77,7 +77,7 @@ void GameManager::Update() {
                                                           0, static_cast<float>(OptionsHolder::bots)));
 }
 
-// --- From map to map
+// --- Changing maps
 
 void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count) {
     if (!mapIndex) engine::NullReference::Throw(typeid(MapWrapper));
@@ -99,12 +99,14 @@ void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlay
                            battle_count, mStartMapSeqBattleCount);
         return;
     }
-    for (Routine* former : {&mOpening, &mCountDown}) former->Stop();  // or it would begin the next fight
+    // Otherwise they would start the next fight too early.
+    for (Routine* former : {&mOpening, &mCountDown}) former->Stop();
     mStartMapSeqBattleCount = battle_count;
     mStartMapSeqCo = StartRoutine(StartMapSequence(mapIndex, MovePlayers, bend, battle_count));
 }
 
-/// However this ends, be it by an error of the scripts, the next change is free to begin: its handle is done.
+/// Slows the game down to a standstill, then lets the scripts change the scene. An error in the scripts doesn't block
+/// the next change, because this routine counts as done then.
 Routine GameManager::StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend,
                                       int battle_count) {
     constexpr float kStandstill = 0.01f;
@@ -133,7 +135,7 @@ void GameManager::AllButOnePlayersDied() {
     }
     Ref<Controller> winner = *first;
     mSpawnedWeapons.clear();
-    Honour(winner);
+    ShowWinner(winner);
     AudioManager::PlayOneOf(winClips);
     if (stillInMenu) EnableObjects();
     lastWinner = winner;
@@ -143,8 +145,8 @@ void GameManager::AllButOnePlayersDied() {
 
 void GameManager::StartToFight() { AllButOnePlayersDied(); }
 
-/// In the winner's colour.
-void GameManager::Honour(const Ref<Controller>& winner) {
+/// Shows a banner in the winner's colour.
+void GameManager::ShowWinner(const Ref<Controller>& winner) {
     if (!winText) return;
     if (Ref<Material> material = winner->info->GetCharMaterial()) winText->color = material->get_color();
     if (vicotory) winText->set_text(vicotory->GetRandomWinText());
@@ -174,10 +176,10 @@ void GameManager::KillPlayer(Ref<Controller> playerToKill) {
 // --- The opening countdown
 
 void GameManager::StartCountDown(float downtime, std::string tip) {
-    constexpr float kLongest = 60;  // the number may come from a server
-    if (!std::isfinite(downtime)) throw std::invalid_argument("a countdown needs a number of seconds");
+    constexpr float kMaxSeconds = 60;  // in seconds; limits the values that a server may send
+    if (!std::isfinite(downtime)) throw std::invalid_argument("the duration of a countdown must be a finite number");
     if (mWaitTextAnimator) mWaitTextAnimator->state1 = false;
-    if (mCountDown.get_done()) mCountDown = StartRoutine(FightCountDown(Clamp(downtime, 0, kLongest), tip));
+    if (mCountDown.get_done()) mCountDown = StartRoutine(FightCountDown(Clamp(downtime, 0, kMaxSeconds), tip));
 }
 
 Routine GameManager::FightCountDown(float downtime, std::string tip) {
@@ -192,7 +194,7 @@ void GameManager::SetFightCountDownCallback(Callback<> cb) {
     if (mCountDownHandler) mCountDownHandler->count_down_callback = cb;
 }
 
-// --- Back home
+// --- Returning home
 
 void GameManager::RestartGame() {
     StopRoutines();
@@ -227,7 +229,7 @@ void GameManager::ShowWinnerText(int winner_idx, bool) {
         lastWinner = winner_idx >= 0 && winner_idx < static_cast<int>(players.size()) ? players[winner_idx] : nullptr;
         if (lastWinner) {
             if (crown) crown->SetNewKing(lastWinner, true);
-            Honour(lastWinner);
+            ShowWinner(lastWinner);
         }
     }
     AudioManager::PlayOneOf(winClips);

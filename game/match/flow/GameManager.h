@@ -20,133 +20,140 @@ class MapInfo;
 class MapWrapper;
 class Vicotory;
 
-/// The running match: who is alive, who killed whom, which map is played, what falls from the sky. It stands on the
-/// root of the match scene, and the scripts drive it: they say when a round is over (`AllButOnePlayersDied`), and are
-/// asked in turn to bring the next map (`ChangeFightScene`).
+/// Controls the running match: which fighters are alive, who killed whom, which map is played, and which weapons fall.
+/// This component belongs to the root of the match scene.
+///
+/// Scripts contain the rules. They call AllButOnePlayersDied when a round is over. In return, this class calls their
+/// function ChangeFightScene to load the next map.
 class SCRIPT GameManager : public Component {
 public:
     SCRIPT static int playersBeingMoved;
     SCRIPT static bool inFight;
-    SCRIPT static bool stillInMenu;  ///< at home, before the match; the scripts clear it
+    SCRIPT static bool stillInMenu;  ///< true in the home scene, before a match; scripts set this to false
     SCRIPT static Ref<GameManager> get_Instance();
 
     // --- Fighters, see GameManagerPlayers.cpp
-    SCRIPT int RealivePlayerMaxHp = 150;               ///< what the rule `GetCharHP` is offered
-    SCRIPT std::vector<Ref<Controller>> playersAlive;  ///< may hold empty entries
+    SCRIPT int RealivePlayerMaxHp = 150;  ///< health at the start of a round; GetCharHP in the scripts can change it
+    SCRIPT std::vector<Ref<Controller>> playersAlive;  ///< can contain empty references
     SCRIPT Ref<Controller> get_LastWinner();
     SCRIPT void set_LastWinner(Ref<Controller> to);
     SCRIPT std::vector<std::shared_ptr<CharacterActions>> get_SavedDevicesForNetwork();
 
     // --- Maps, see GameManagerMaps.cpp
-    SCRIPT Ref<CodeStateAnimation> mapAnimation;  ///< takes the view from one map to the next; state 1 = it leaves
-    SCRIPT Ref<MapInfo> currentMapInfo;           ///< the scripts tell which map is played
-    SCRIPT Ref<MapInfo> oldMap;                   ///< the one that leaves next
+    /// Moves the camera from one map to the next; it leaves when "state1" is set.
+    SCRIPT Ref<CodeStateAnimation> mapAnimation;
+    SCRIPT Ref<MapInfo> currentMapInfo;  ///< set by the scripts
+    SCRIPT Ref<MapInfo> oldMap;          ///< the map that will be removed next
     SCRIPT Ref<SceneObject> mapHolder;
-    SCRIPT std::shared_ptr<MapWrapper> lastMapNumber;  ///< the map in play; the scripts tell that, too
-    SCRIPT int numberOfMaps = 0;                       ///< built-in ones
+    SCRIPT std::shared_ptr<MapWrapper> lastMapNumber;  ///< the current map; set by the scripts
+    SCRIPT int numberOfMaps = 0;                       ///< number of built-in maps
     SCRIPT Ref<LevelSelection> levelSelector;
-    SCRIPT Curve movePlayerCurve;  ///< the way to the podium
+    SCRIPT Curve movePlayerCurve;  ///< how a fighter moves to the podium
     SCRIPT float movePlayerTime = 1;
 
-    // --- Weapons that fall
-    SCRIPT std::vector<Ref<engine::Template>> weapons, weaponsT2, weaponsT3, weaponSpeciaTier;  ///< by their strength
+    // --- Weapons that fall from the sky
+    SCRIPT std::vector<Ref<engine::Template>> weapons, weaponsT2, weaponsT3, weaponSpeciaTier;  ///< sorted by strength
     SCRIPT std::vector<Ref<engine::Template>> GodWeapons, poolRanged, poolMeele, poolSniper, poolHandguns,
         poolExplosive, poolSnakes, poolLava;
-    SCRIPT float randomWeaponCounter = 99;  ///< seconds of fight until the next one
+    SCRIPT float randomWeaponCounter = 99;  ///< seconds until the next weapon falls; stops between fights
     SCRIPT int randomWeaponMaxSec = 5, randomWeaponMinSec = 0;
-    SCRIPT int secondRandomWeaponMaxSec = 7, secondRandomWeaponMinSec = 5;  ///< all but the first
-    SCRIPT float extraSpawnWeaponTime = 0;                                  ///< the map's
-    SCRIPT int spawnedWeaponMaxCount = 8;                                   ///< lying around, online
-    SCRIPT bool dontSpawnItems = true;                                      ///< the map's
+    /// Range of the pause between two weapons, in seconds.
+    SCRIPT int secondRandomWeaponMaxSec = 7, secondRandomWeaponMinSec = 5;
+    SCRIPT float extraSpawnWeaponTime = 0;  ///< additional seconds between weapons; set by the map
+    SCRIPT int spawnedWeaponMaxCount = 8;   ///< in an online match, no more weapons fall while this many lie around
+    SCRIPT bool dontSpawnItems = true;      ///< true: no weapons fall; set by the map
     SCRIPT std::vector<Ref<Rigidbody>> get_SpawnedWeapons();
 
-    // --- The rest
-    SCRIPT Ref<engine::Text> winText;  ///< the winner's banner
+    // --- Other fields
+    SCRIPT Ref<engine::Text> winText;  ///< the banner that announces the winner
     SCRIPT std::vector<Ref<AudioClip>> winClips;
-    Ref<CodeStateAnimation> mWaitTextAnimator;  ///< "waiting for others", shown in state 1
+    Ref<CodeStateAnimation> mWaitTextAnimator;  ///< shows "waiting for others" while "state1" is true
     SCRIPT bool IsNeedNetwork = true;
-    SCRIPT float matchTime = 0;  ///< seconds of fight in this round
+    SCRIPT float matchTime = 0;  ///< seconds since the fight began
     SCRIPT bool m_dend = false, testing = false;
     SCRIPT Ref<engine::InputField> chatInputField;
-    SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< of every map
-    SCRIPT CallbackList<> OnMatchEnded;                                  ///< the next map is wanted while a fight runs
+    SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< at the start of each map
+    SCRIPT CallbackList<> OnMatchEnded;  ///< called when a fight ends because the next map starts
 
     void Created() override;
     void Start() override;
     void Update() override;
 
     // --- Rounds
-    /// Slows the game to a standstill, then asks the scripts to change the scene. `bend` ends the match. A battle count
-    /// that is no newer than that of a change under way is refused.
+    /// Changes the map: slows the game down to a standstill, then calls ChangeFightScene in the scripts. "bend" is true
+    /// if the match is over. While another change is in progress, only a higher "battle_count" can replace it.
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
-    /// Ends a local round: honours the winner, and goes on to the next map.
+    /// Ends a round on a single device: announces the winner and changes to the next map.
     SCRIPT void AllButOnePlayersDied();
     SCRIPT void StartToFight();
-    /// Takes the fighter off the living and credits whoever hurt it last. Ends no round.
+    /// Removes a fighter from playersAlive, and counts the kill for the fighter that hurt it last. This doesn't end
+    /// the round.
     SCRIPT void KillPlayer(Ref<Controller> playerToKill);
-    /// Three, two, one. Game time stands still for so many real seconds; an empty tip reads "Fight".
+    /// Shows the countdown, and stops game time for "downtime" real seconds. If "tip" isn't empty, it replaces the word
+    /// "Fight" at the end.
     SCRIPT void StartCountDown(float downtime, std::string tip);
     SCRIPT void SetFightCountDownCallback(Callback<> cb);
-    /// Back home, from wherever the match is.
+    /// Ends the match and returns to the home scene.
     SCRIPT void RestartGame();
     SCRIPT std::shared_ptr<MapWrapper> GetCurrentMap();
     SCRIPT bool IsInLobby();
     SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
     SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battle_count, bool use_backup_map);
     // --- Online rounds, see GameManagerOnline.cpp
-    /// The host goes on to the next map, and everybody with it.
+    /// Starts the next map on all devices. Only the host may call this.
     SCRIPT void ChangeMap(int winner);
     SCRIPT void NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlevel, int winner, bool bend,
                                             int battle_count);
-    /// This device is ready to fight on the new map; the countdown begins when all are.
-    SCRIPT void ArriveOnline();
-    /// By the player's slot; 255 = nobody.
+    /// Tells the other devices that this one is ready to fight on the new map. The countdown starts when all are ready.
+    SCRIPT void ReadyUpOnline();
+    /// Announces a winner, given by the player's slot. 255 means that nobody has won.
     SCRIPT void ShowWinnerText(int winner_idx, bool bend);
 
-    // --- Who takes part
-    /// Counts the living anew; for a new map everybody lives again.
+    // --- Players
+    /// Updates the list of living fighters. For a new map, it revives all fighters first.
     SCRIPT void ReviveAllPlayers(bool newMap);
-    SCRIPT void RevivePlayer(Ref<Controller> playerToRevive);  ///< counts one more among the living
-    SCRIPT void Revive(Ref<Controller> player);                ///< lets somebody dead get up
+    SCRIPT void RevivePlayer(Ref<Controller> playerToRevive);  ///< adds a fighter to playersAlive
+    SCRIPT void Revive(Ref<Controller> player);                ///< brings a fighter back to life, with full health
     SCRIPT void RemovePlayer(Ref<Controller> player);
     SCRIPT int GetPlayersAlive();
     SCRIPT void KillAllPlayers();
-    /// Destroys all fighters and returns how many places there were.
+    /// Destroys all fighters and returns the number of player slots.
     SCRIPT int KillAllPlayers(bool network);
-    /// From now on those of the list live that are driven here.
+    /// Sets the list of living fighters to those in "playersToCheck" that this device controls.
     SCRIPT void KillAllPlayers(std::vector<Ref<Controller>> playersToCheck);
     SCRIPT void DisableAllPlayers();
-    // After an online match, everybody here keeps their device for the next one.
+    /// Stores the input devices of all local players, so that they can use them in the next online match.
     SCRIPT void SaveDevicesForNextGame(std::vector<Ref<Controller>> players);
     SCRIPT std::shared_ptr<CharacterActions> GetNextSavedDeviceForNetwork();
 
-    // --- Maps that come and go
+    // --- Loading and removing maps
     SCRIPT void LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home);
-    /// The map in play leaves the picture, and is gone a second later.
+    /// Moves the current map out of view, and destroys it one second later.
     SCRIPT void RemoveCurrentMap();
     SCRIPT void OpenResultScene();
-    /// Everybody to the podium, an object named "Rank"; the scripts say who stands where.
+    /// Moves all fighters to the podium, which is an object named "Rank". The scripts decide who stands where.
     SCRIPT void SetRankPlayerPos();
 
-    // --- Weapons that fall: GameManagerDrops.cpp
+    // --- Weapons that fall from the sky, see GameManagerDrops.cpp
     void SpawnRandomWeapon();
     SCRIPT void DropMultipleWeapon(int random_weapon_count, bool is_repeat);
-    /// Below 0 any weapon; returns which one.
+    /// Drops a weapon and returns its number, or -1 if there is none. If "weaponId" is negative, the weapon is random.
     SCRIPT int DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject> actualWeapon);
     SCRIPT Ref<engine::Template> FindWeaponByIndex(int weaponIndex);
-    /// Counts through the tiers; 255: none.
+    /// Returns the position of a weapon in the lists "weapons", "weaponsT2" and "weaponsT3", as if they were a single
+    /// list. Returns 255 if the weapon isn't there.
     SCRIPT uint8_t FindWeaponIdByName(const std::string& weaponName);
     SCRIPT Ref<engine::Template> GetWeaponWithIndexAndOverFlow(uint8_t weaponID);
 
 private:
     void EnableObjects();
-    void Honour(const Ref<Controller>& winner);
+    void ShowWinner(const Ref<Controller>& winner);
     Routine StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
     Routine FightCountDown(float downtime, std::string tip);
     Routine WaitForOthers();
     Routine StartCountdownAfterSeconds(float seconds);
 
-    void LetWeaponsFall();
+    void UpdateWeaponDrops();
     bool ParseWeaponNumber(const std::string& name, int& ret);
 
     void DissarmPlayers();
@@ -154,9 +161,9 @@ private:
 
     Routine LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool is_home);
     void OnLevelFinishedLoading();
-    void TakeOverMapSettings();
-    void ThrowMenuMapAway();
-    void StepAside(const MapWrapper& map);
+    void ApplyMapSettings();
+    void RemoveHomeMap();
+    void MoveOldMapAside(const MapWrapper& map);
     Routine RemoveMap(std::shared_ptr<MapWrapper> mapIndex);
     Routine PrepareMapForTravel(Ref<SceneObject> map, bool comingIn);
     Routine MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, bool end);
@@ -168,12 +175,13 @@ private:
     Ref<CountDown> mCountDownHandler;
     Ref<Controller> lastWinner;
     std::vector<std::shared_ptr<CharacterActions>> mSavedDevicesForNetwork;
-    std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // dropped by this device
+    std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // the weapons that this device has dropped
     bool spawnedLastWeaponOnLeftSide = false;
-    float secondsBeforeSuddendeath = 0;  // of fight, before the horde begins to grow
-    Routine mStartMapSeqCo;              // the change of maps under way
+    float secondsBeforeSuddendeath = 0;  // seconds of a fight before the horde appears
+    Routine mStartMapSeqCo;              // the change of maps in progress
     int mStartMapSeqBattleCount = std::numeric_limits<int>::min();
-    Routine mOpening, mCountDown;  // of the next fight: until all are there, and three, two, one
+    // These run before a fight: the first waits for all players, the second is the countdown.
+    Routine mOpening, mCountDown;
     bool isLoading = false;
     bool needToOpenRankScene = false;
 };

@@ -13,15 +13,15 @@
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 
-// The half of GameManager that lets weapons fall from the sky.
+// The part of GameManager that drops weapons from the sky.
 
 namespace brawl {
 
 using engine::Template;
 
-void GameManager::LetWeaponsFall() {
-    bool decides = !MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer();
-    if (!inFight || !decides) return;
+void GameManager::UpdateWeaponDrops() {
+    bool isResponsible = !MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer();
+    if (!inFight || !isResponsible) return;
     randomWeaponCounter -= Time::get_deltaTime();
     if (randomWeaponCounter < 0) SpawnRandomWeapon();
 }
@@ -38,7 +38,8 @@ void GameManager::SpawnRandomWeapon() {
                        true);
 }
 
-/// Above the ground, unless there is hardly any on that side.
+/// Returns a random point in the sky on one side of the arena. This tries up to five times to find one with ground
+/// below.
 static Vector3 ChooseDropPoint(bool left) {
     constexpr int kTries = 5;
     constexpr float kDepth = 20;
@@ -51,27 +52,27 @@ static Vector3 ChooseDropPoint(bool left) {
     return point;
 }
 
-/// Online, weapons that nobody picks up must not pile up.
-static bool IsFull(int most) {
+/// Returns true if an online match has reached its limit of weapons. Otherwise, unused weapons would pile up.
+static bool HasTooManyWeapons(int most) {
     return MatchmakingHandler::get_IsNetworkMatch() && MultiplayerManager::get_Instance()->SpawnedWeaponCount() >= most;
 }
 
-/// All of one kind, or all different.
+/// Drops several weapons. With "is_repeat", all are of the same kind, otherwise all are different.
 void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
-    constexpr int kPatience = 100;  // draws that give nothing new
+    constexpr int kMaxFailures = 100;  // number of failed attempts to choose another weapon
     Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
     std::set<int> drawn;
-    int dropped = 0, vain = 0;
-    while (registry && dropped < random_weapon_count && vain < kPatience) {
+    int dropped = 0, failures = 0;
+    while (registry && dropped < random_weapon_count && failures < kMaxFailures) {
         Ref<SceneObject> drop;
         int id = registry->GetRandomWeaponId(drop);
         if (id < 0 || (!is_repeat && drawn.contains(id))) {
-            ++vain;
+            ++failures;
             continue;
         }
         drawn.insert(id);
         do {
-            if (IsFull(spawnedWeaponMaxCount)) return;
+            if (HasTooManyWeapons(spawnedWeaponMaxCount)) return;
             bool left = std::exchange(spawnedLastWeaponOnLeftSide, !spawnedLastWeaponOnLeftSide);
             DropOneWeapon(ChooseDropPoint(left), id, drop);
         } while (++dropped < random_weapon_count && is_repeat);
@@ -95,9 +96,9 @@ int GameManager::DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject
     return weaponId;
 }
 
-// --- Weapons by number and by name, over the tiers
+// --- Finding weapons by number or name
 
-/// "Gun12 (Clone)" is number 12.
+/// Reads the number from the name of a weapon. For example, "Gun12 (Clone)" is number 12.
 bool GameManager::ParseWeaponNumber(const std::string& name, int& ret) {
     std::string digits = name.substr(0, name.find('('));
     for (const char* word : {"Gun", "gun"})
@@ -122,18 +123,18 @@ Ref<Template> GameManager::FindWeaponByIndex(int weaponIndex) {
     throw std::invalid_argument("Could not fins weapon with index: " + std::to_string(weaponIndex));
 }
 
-static std::string Lowered(std::string text) {
+static std::string ToLower(std::string text) {
     std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
     return text;
 }
 
 uint8_t GameManager::FindWeaponIdByName(const std::string& weaponName) {
-    std::string key = Lowered(weaponName.substr(0, weaponName.find('(')));
+    std::string key = ToLower(weaponName.substr(0, weaponName.find('(')));
     key.erase(key.find_last_not_of(' ') + 1);
     size_t before = 0;
     for (const auto* tier : {&weapons, &weaponsT2, &weaponsT3}) {
         for (size_t i = 0; i < tier->size(); ++i)
-            if (Lowered((*tier)[i]->get_root()->get_name()) == key) return static_cast<uint8_t>(before + i);
+            if (ToLower((*tier)[i]->get_root()->get_name()) == key) return static_cast<uint8_t>(before + i);
         before += tier->size();
     }
     engine::Log::Error("Could not find weapon named: {}", weaponName);

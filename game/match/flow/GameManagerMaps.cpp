@@ -1,4 +1,4 @@
-// How maps come and go, and how everybody gets onto the podium.
+// The part of GameManager that loads and removes maps, and that moves the fighters to the podium.
 
 #include "engine/console/Log.h"
 #include "engine/physics/ConstantForce.h"
@@ -30,13 +30,13 @@ using Corvale::ISceneManager;
 static bool IsBuiltIn(const MapWrapper& map) { return map.MapType == 0; }
 static bool IsHome(const MapWrapper& map) { return IsBuiltIn(map) && map.mapId == 0; }
 
-/// Which scene a map is, with all that is made there. Home has none: it is part of the match.
+/// Returns the name of the scene that contains a map. The home map has none, because it belongs to the match scene.
 static std::string SceneOf(const MapWrapper& map) {
     if (IsHome(map)) return {};
-    return IsBuiltIn(map) ? Scene::GetSceneName(map.mapId) : "custom";  // an empty one, to build in
+    return IsBuiltIn(map) ? Scene::GetSceneName(map.mapId) : "custom";  // custom maps are built in an empty scene
 }
 
-// --- Coming
+// --- Loading
 
 void GameManager::LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home) {
     if (!map) engine::NullReference::Throw(typeid(MapWrapper));
@@ -49,11 +49,12 @@ void GameManager::LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home
     Scene::set_activeScene(SceneOf(*map));
     levelSelector->LoadCustomLevel(map, is_home);
     engine::Log::Info("Loaded custom map: {}", map->mapName);
-    TakeOverMapSettings();
+    ApplyMapSettings();
 }
 
 Routine GameManager::LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool) {
-    if (IsHome(*mapIndex)) throw std::invalid_argument("home is no map to load: it comes with the match");
+    if (IsHome(*mapIndex))
+        throw std::invalid_argument("the home map can't be loaded, because it is part of the match scene");
     LoadReports reports;
     reports.failure = Callback<std::string, LoadResourceStatus, std::string, std::any>(
         this, "LoadMap", [this](std::string, LoadResourceStatus, std::string message, std::any) {
@@ -66,18 +67,18 @@ Routine GameManager::LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool) {
     GameEntry::Resource->LoadScene(SceneOf(*mapIndex), 0, {loaded, reports});
     co_await Until{[this] { return !isLoading; }};
     co_await NextFrame{};
-    TakeOverMapSettings();
+    ApplyMapSettings();
 }
 
 void GameManager::OnLevelFinishedLoading() { isLoading = false; }
 
-void GameManager::TakeOverMapSettings() {
+void GameManager::ApplyMapSettings() {
     if (!currentMapInfo) return;
     dontSpawnItems = currentMapInfo->dontSpawnItems;
     extraSpawnWeaponTime = currentMapInfo->extraWeaponSpawnTime;
 }
 
-// --- Leaving
+// --- Removing
 
 void GameManager::OpenResultScene() {
     ISceneManager::Get().OpenRankScene();
@@ -87,15 +88,15 @@ void GameManager::OpenResultScene() {
 void GameManager::RemoveCurrentMap() {
     if (currentMapInfo) oldMap = currentMapInfo;
     if (stillInMenu) {
-        ThrowMenuMapAway();
+        RemoveHomeMap();
     } else {
         StartRoutine(RemoveMap(lastMapNumber));
     }
     lastMapNumber = nullptr;
 }
 
-/// Home goes at once, and what lies around there flies out of the picture.
-void GameManager::ThrowMenuMapAway() {
+/// Destroys the home map immediately, and throws everything that lies around out of view.
+void GameManager::RemoveHomeMap() {
     Ref<SceneObject> map = get_object()->Find("Map");
     if (!map) return;
     Scene::Destroy(map);
@@ -105,50 +106,53 @@ void GameManager::ThrowMenuMapAway() {
     }
 }
 
-/// What belongs to a map: its tree, and what was made while it was played.
+/// Returns all objects of a map, including those that were created during the fight.
 static std::vector<Ref<SceneObject>> PartsOf(const MapWrapper& map, const Ref<SceneObject>& root) {
     return IsHome(map) ? std::vector{root} : Scene::GetRoots(SceneOf(map));
 }
 
-/// The map steps aside with all fighters, and the view with them, so that nobody sees it. Then the view returns to the
-/// middle, where the next map stands: built there, so that no hinge, rope or path of it ever moved.
-void GameManager::StepAside(const MapWrapper& map) {
-    Vector3 aside = Maps::myGlobalPosition;
+/// Moves the old map aside, together with the fighters and the camera, so that nobody notices it. This makes room for
+/// the next map, which is built at its final position. Moving the new map instead would disturb its joints, ropes and
+/// moving platforms.
+void GameManager::MoveOldMapAside(const MapWrapper& map) {
+    Vector3 offset = Maps::myGlobalPosition;
     std::vector<Ref<SceneObject>> all = PartsOf(map, oldMap->get_object());
     for (const Ref<Controller>& player : ControllerHandler::get_players())
         if (player) all.push_back(player->get_object());
     if (mapAnimation) all.push_back(mapAnimation->get_object());
-    for (const Ref<SceneObject>& object : all) object->set_position(object->get_position() + aside);
+    for (const Ref<SceneObject>& object : all) object->set_position(object->get_position() + offset);
     oldMap->dontFollowTheSwoosher = false;
 }
 
 Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
-    Ref<MapInfo> leaving = oldMap;  // the next map may become the old one meanwhile
+    Ref<MapInfo> leaving = oldMap;  // a copy, because oldMap may change before the end
     if (!leaving || !mapIndex) co_return;
-    StepAside(*mapIndex);
+    MoveOldMapAside(*mapIndex);
     if (mapAnimation) mapAnimation->state1 = true;
     StartRoutine(PrepareMapForTravel(leaving->get_object(), false));
     if (Ref<BackGround> background = leaving->GetComponentInChildren<BackGround>()) background->FadeOut();
     co_await TimeHandler::Played(1);
     engine::Log::Info("Trying to unload scene nr: {}", mapIndex->ToString());
+    // If the old map is already gone, its scene name may belong to the next fight, which must stay.
     if (leaving && IsHome(*mapIndex))
         Scene::Destroy(leaving->get_object());
-    else if (leaving)  // a fight that has begun may be in a scene of the same name
+    else if (leaving)
         GameEntry::Resource->UnloadScene(SceneOf(*mapIndex), {[](std::string, std::any) {}, {}});
     if (mapAnimation) {
         mapAnimation->state1 = false;
-        mapAnimation->dontPlayFor = 1;  // it is where it should be
+        mapAnimation->dontPlayFor = 1;  // the camera has already arrived
     }
 }
 
-/// Bodies stand still on the way, and what hangs on joints is replaced by pictures of itself.
+/// Stops all bodies of a map while the map moves out of view. Objects with joints are replaced by copies without
+/// physics during that time.
 Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
     std::vector<Ref<Rigidbody>> frozen;
     for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>())
         if (!std::exchange(body->isKinematic, true) && !body->GetComponent<DontEnableRig>()) frozen.push_back(body);
     for (const Ref<engine::Joint>& joint : map->GetComponentsInChildren<engine::Joint>(true)) {
         Ref<SceneObject> jointed = joint->get_object();
-        if (!jointed->get_activeSelf()) continue;  // it has several joints, and its picture already
+        if (!jointed->get_activeSelf()) continue;  // an object with several joints has already been replaced
         Ref<SceneObject> picture = Scene::CopyPrepared(jointed, jointed->get_parent(), [](SceneObject& copy) {
             Strip<engine::Joint>(copy);
             Strip<ConstantForce>(copy);
@@ -175,7 +179,8 @@ Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
 void GameManager::SetRankPlayerPos() {
     needToOpenRankScene = true;
     Ref<SceneObject> podium = Scene::Find("Rank");
-    if (!podium) throw std::runtime_error("there is no podium, an object named 'Rank'");
+    if (!podium)
+        throw std::runtime_error("can't move the fighters to the podium: the scene has no object named 'Rank'");
     std::vector<ControllerPosIdx> ranks = ISceneManager::Get().GetRankPlayer();
     for (const ControllerPosIdx& rank : ranks) {
         if (!rank.controller || rank.posIdx < 0 || rank.posIdx >= podium->get_childCount()) continue;
@@ -200,10 +205,10 @@ Routine GameManager::MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, b
     Ref<Controller> controller = fighter->GetComponent<Controller>();
     controller->SetCollision(false);
 
-    Vector3 goal = targetPosition + Vector3::up, way = goal - player->get_object()->get_position();
+    Vector3 goal = targetPosition + Vector3::up, toGoal = goal - player->get_object()->get_position();
     for (float t = 0, last = 0; t < movePlayerTime; last = t) {
         t += Time::get_deltaTime();
-        move(way * (movePlayerCurve.Evaluate(t / movePlayerTime) - movePlayerCurve.Evaluate(last / movePlayerTime)));
+        move(toGoal * (movePlayerCurve.Evaluate(t / movePlayerTime) - movePlayerCurve.Evaluate(last / movePlayerTime)));
         co_await NextFrame{};
     }
     while (player && mapAnimation && mapAnimation->get_isAnimating()) {

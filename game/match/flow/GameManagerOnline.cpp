@@ -1,5 +1,5 @@
-// How rounds follow each other in an online match: the host asks for the next map, everybody goes there when the relay
-// says so, and the fight begins when all have arrived.
+// The part of GameManager for online matches. The host asks for the next map, all devices change to it when the server
+// tells them to, and the fight begins when everybody is ready.
 
 #include "engine/console/Log.h"
 #include "game/fighter/core/Controller.h"
@@ -21,9 +21,10 @@ void GameManager::NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlev
     StartMatch(newlevel, true, bend, battle_count);
 }
 
-void GameManager::ArriveOnline() { mOpening = StartRoutine(WaitForOthers()); }
+void GameManager::ReadyUpOnline() { mOpening = StartRoutine(WaitForOthers()); }
 
-/// Things of the map get their numbers here, where it stands on all devices at the same place.
+/// Prepares the new map and waits for the other devices. Things on the map get their network indices here, because they
+/// still have the same positions on all devices.
 Routine GameManager::WaitForOthers() {
     Ref<MultiplayerManager> match = MultiplayerManager::get_Instance();
     match->InitDestructibles();
@@ -37,9 +38,9 @@ Routine GameManager::WaitForOthers() {
     co_await StartCountdownAfterSeconds(MultiplayerManager::k_MAX_SECONDS_UNTIL_AUTO_START);
 }
 
-/// Nobody waits for ever for somebody who doesn't arrive.
+/// Starts the countdown after the given time, even if some players aren't ready.
 Routine GameManager::StartCountdownAfterSeconds(float seconds) {
-    constexpr float kShort = 1;  // such a wait needs no explanation
+    constexpr float kShort = 1;  // don't show "waiting for others" during the first second
     for (float waited = 0; waited < seconds; waited += Time::get_unscaledDeltaTime()) {
         if (mWaitTextAnimator) mWaitTextAnimator->state1 = !inFight && waited >= kShort && mCountDown.get_done();
         if (inFight) co_return;

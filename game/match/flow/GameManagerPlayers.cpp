@@ -1,4 +1,4 @@
-// Who takes part in a match, lives, and lives again.
+// The part of GameManager that knows which players take part and which of them are alive.
 
 #include <algorithm>
 
@@ -31,12 +31,12 @@ void GameManager::ReviveAllPlayers(bool newMap) {
 
 void GameManager::Revive(Ref<Controller> player) {
     Ref<HealthHandler> health = player->get_HeaderHandler();
-    health->Refill();
+    health->RestoreHealth();
     health->sinceSpawn = 0;
     player->info->isDead = false;
     player->get_object()->SetActive(true);
     player->info->sinceFallen = 2;
-    player->LetGo();
+    player->CancelActions();
     player->GetComponent<SetMovementAbility>()->Reset();
     player->damager = nullptr;
     if (MatchmakingHandler::get_IsNetworkMatch()) player->get_NetworkPlayer()->SetActive(true);
@@ -55,7 +55,7 @@ void GameManager::RevivePlayer(Ref<Controller> playerToRevive) {
 void GameManager::RemovePlayer(Ref<Controller> player) { std::erase(playersAlive, player); }
 int GameManager::GetPlayersAlive() { return static_cast<int>(playersAlive.size()); }
 
-/// Nobody is left then, so this starts no further map.
+/// Kills all fighters. As there is no winner, this doesn't start the next map.
 void GameManager::KillAllPlayers() {
     for (const Ref<Controller>& player : playersAlive) {
         if (!player) continue;
@@ -89,7 +89,7 @@ void GameManager::DissarmPlayers() {
     for (const Ref<Controller>& player : ControllerHandler::get_players()) {
         if (!player) continue;
         player->fighting->Dissarm();
-        player->LetGo();
+        player->CancelActions();
     }
 }
 
@@ -105,7 +105,8 @@ void GameManager::SaveDevicesForNextGame(Players players) {
         if (player && player->get_HasControl()) mSavedDevicesForNetwork.push_back(player->get_PlayerActions());
 }
 
-/// Whoever played alone may take any device again.
+/// Returns one of the stored devices, each of them only once. If there was only one player, that player can use any
+/// device.
 std::shared_ptr<CharacterActions> GameManager::GetNextSavedDeviceForNetwork() {
     if (mSavedDevicesForNetwork.size() > 1)
         for (std::shared_ptr<CharacterActions>& device : mSavedDevicesForNetwork)

@@ -3,17 +3,18 @@
 
 namespace brawl {
 
-/// How fast game time runs, by the match's wish and the pause's.
+/// Controls how fast game time runs. Both the match and the pause menu can slow it down.
 class SCRIPT TimeHandler : public Component {
 public:
-    SCRIPT static float pauseTime;  ///< 1 = no pause
+    SCRIPT static float pauseTime;  ///< 1 = not paused
 
     SCRIPT static float get_managerTime();
     SCRIPT static void set_managerTime(float to);
     SCRIPT static void CheckSetTime();
-    /// Real seconds of this frame, and none in a pause: for what goes on while the game's own time is slowed.
+    /// Returns the real seconds since the last frame, or 0 during a pause. Use this for everything that should go on at
+    /// normal speed while the match runs in slow motion.
     SCRIPT static float get_playedDeltaTime();
-    /// Until so many of them have passed.
+    /// Waits for the given number of real seconds, without counting pauses: co_await TimeHandler::Played(2).
     static engine::Until Played(float seconds);
 
     void Update() override;

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// What the winner's banner may read.
+/// Contains the texts for the banner that announces a winner.
 class Vicotory : public Component {
 public:
     std::vector<std::string> standard;
@@ -11,7 +11,7 @@ public:
     std::string GetRandomWinText();
 };
 
-/// Marks the text of that banner.
+/// Marks the text object of that banner.
 class WinText : public Component {};
 
 }  // namespace brawl

@@ -26,9 +26,9 @@ void WinCounterUI::RefreshWinTexts() {
     if (!ControllerHandler::get_Instance() || !isEnabled) return;
     std::vector<Ref<Controller>> players = ControllerHandler::get_players();
     for (size_t i = 0; i < mPlayerWinTexts.size(); ++i) {
-        bool plays = i < players.size() && players[i];
-        mPlayerWinTexts[i]->get_object()->SetActive(plays);
-        if (plays) mPlayerWinTexts[i]->set_text(std::to_string(players[i]->GetComponent<CharacterStats>()->wins));
+        bool isPlaying = i < players.size() && players[i];
+        mPlayerWinTexts[i]->get_object()->SetActive(isPlaying);
+        if (isPlaying) mPlayerWinTexts[i]->set_text(std::to_string(players[i]->GetComponent<CharacterStats>()->wins));
     }
 }
 

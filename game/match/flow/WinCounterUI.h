@@ -9,10 +9,10 @@ namespace brawl {
 
 class Controller;
 
-/// How many rounds each player has won, if the player wants to see that.
+/// Shows how many rounds each player has won, if the "Show Wins" option is on.
 class SCRIPT WinCounterUI : public Component {
 public:
-    std::vector<Ref<engine::Text>> mPlayerWinTexts;  ///< one for each slot
+    std::vector<Ref<engine::Text>> mPlayerWinTexts;  ///< one for each player slot
     std::vector<Color> mPlayerColors;
     bool isEnabled = false;
 

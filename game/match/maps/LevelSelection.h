@@ -6,16 +6,16 @@ namespace brawl {
 
 class SingleMapUI;
 
-/// A downloaded or home-made map of a rotation.
+/// A custom map that was downloaded or made on this device.
 struct PlayableWorkshopLevel {
     std::string Path;
     uint64_t MapID = 0;
 };
 
-/// Says which map is next, by what the scripts and the player chose.
+/// Chooses the next map. The scripts and the player's selection decide which maps are possible.
 class SCRIPT LevelSelection : public Component {
 public:
-    int currentMap = 0;  ///< where the ordered rotation stands
+    int currentMap = 0;  ///< index in the current world, for GetOrderedLevel
     int currentWorld = 0;
     std::vector<int> forestLevels, desertLevels, factoryLevels, castleLevels, winterLevels, westernLevels, laserLevels,
         lavaLevels, halloweenLevels;
@@ -23,11 +23,11 @@ public:
     SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
     SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battleCount, bool use_backup_map);
     std::shared_ptr<MapWrapper> MakeMapWrapperOf(const SingleMapUI& map);
-    /// Builds a home-made map into the scene; false when there was none to build. Throws for a built-in one.
+    /// Builds a custom map in the current scene. Returns false if there is nothing to build. Throws for built-in maps.
     bool LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_home);
     SCRIPT std::vector<int> GetLevelsWithWorld(MapWorldsEnum world);
     std::vector<uint8_t> GetImageDataForMapWithIndex(int index);
-    /// World by world, map by map, and from the beginning again.
+    /// Returns the next map in a fixed order: first all maps of one world, then those of the next world.
     int GetOrderedLevel();
     std::vector<PlayableWorkshopLevel> GetAllCustomMapsActive(bool includeLocalMaps);
     void RemoveAllLocalMapsFromWorkshopCycle();

@@ -3,25 +3,27 @@
 
 namespace brawl {
 
-/// Stands on the root of every map and tells the match what the map allows.
+/// Describes a map: where fighters start, and whether weapons fall and the horde appears. This component belongs to the
+/// root object of the map.
 class SCRIPT MapInfo : public Component {
 public:
-    SCRIPT static bool canSpawnBots;  ///< what the map that came last says
+    SCRIPT static bool canSpawnBots;  ///< false if the current map forbids the horde
 
-    SCRIPT std::vector<Ref<SceneObject>> spawnPoints;  ///< where fighters begin; empty = the children of "spawns"
-    SCRIPT bool dontFollowTheSwoosher = true;          ///< otherwise the map travels with the carrier, `Maps`
-    SCRIPT bool dontSpawnItems = false;                ///< no weapons fall
-    SCRIPT bool dontSpawnBots = false;                 ///< no horde comes
-    SCRIPT float extraWeaponSpawnTime = 0;             ///< seconds more between weapons
+    /// Where fighters start; if empty, the children of "spawns" are used.
+    SCRIPT std::vector<Ref<SceneObject>> spawnPoints;
+    SCRIPT bool dontFollowTheSwoosher = true;  ///< false: the map moves together with the Maps object
+    SCRIPT bool dontSpawnItems = false;        ///< true: no weapons fall
+    SCRIPT bool dontSpawnBots = false;         ///< true: the horde doesn't appear
+    SCRIPT float extraWeaponSpawnTime = 0;     ///< additional seconds between weapons
     SCRIPT Ref<AudioClip> mapMusic;
-    SCRIPT std::vector<std::string> metaData;  ///< the map's name, and a piece of advice
+    SCRIPT std::vector<std::string> metaData;  ///< the name of the map, and a hint for players
 
     void Created() override;
     void Start() override;
     void LateUpdate() override;
 };
 
-/// Carries the maps that come and go.
+/// Old maps follow this object while they move out of view.
 class Maps : public Component {
 public:
     static Vector3 myGlobalPosition;

@@ -9,7 +9,7 @@ namespace brawl {
 
 // --- The cell
 
-/// Who built a home-made map, nobody has noted.
+/// Returns the author of a built-in map. Custom maps don't store their author.
 static std::string AuthorOf(const SingleMapUI& map) { return map.MapTypeEnum == MapType::Osterhavn ? "OSTERHAVN" : ""; }
 
 static std::string DateOf(const SingleMapUI& map) {
@@ -53,7 +53,7 @@ void MapSelectionPreviewUI::AssignNewPreview(Ref<engine::Sprite> tex, Ref<Single
 
 void MapSelectionPreviewUI::TextUpdated(Ref<SingleWeaponCellUI> map) {
     if (!m_InfoText || !map || map != m_CurrentMap) return;
-    const bool isHomeMade = map->get_Author().empty();  // its name stays as it was typed
+    const bool isHomeMade = map->get_Author().empty();  // names of custom maps aren't translated
     std::string all;
     for (const std::string& line : {map->get_MapName(), map->get_Author(), map->get_Description(), map->get_DateTime()})
         if (!line.empty())

@@ -12,8 +12,8 @@ class Text;
 class MapSelectionPreviewUI;
 class SingleMapUI;
 
-/// One map on the panel where players choose them. Whoever looks at it, with the pointer or a controller, is shown
-/// more: `previewAction` sees to that.
+/// A map in the list from which players choose. (In spite of the class name, this isn't about weapons.) When the player
+/// points at it or selects it, it calls "previewAction", which shows details.
 class SCRIPT SingleWeaponCellUI : public Component, public engine::PointerHover, public engine::Selection {
 public:
     using PreviewAction = Callback<Ref<SingleWeaponCellUI>>;
@@ -35,14 +35,14 @@ private:
     PreviewAction m_PreviewAction;
 };
 
-/// Shows a map's picture, and below it what is known of the map.
+/// Shows the picture of a map, and below it the map's name, author, description and date.
 class SCRIPT MapSelectionPreviewUI : public Component {
 public:
     Ref<engine::Image> m_Image;
 
     void Created() override;
     SCRIPT void AssignNewPreview(Ref<engine::Sprite> tex, Ref<SingleWeaponCellUI> map);
-    /// Something about that map became known.
+    /// Updates the text, if this is the map that is shown.
     SCRIPT void TextUpdated(Ref<SingleWeaponCellUI> map);
 
 private:

@@ -19,7 +19,7 @@ using Maps = std::vector<std::shared_ptr<SingleMapUI>>;
 
 constexpr const char* kSavedMaps = "SavedMaps";
 constexpr int kFirstCustomMap = 1001;
-/// By `MapWorldsEnum`. Only the worlds before the home-made ones have built-in maps.
+/// The names of MapWorldsEnum. Only the worlds before "CustomLocal" contain built-in maps.
 constexpr std::string_view kWorlds[] = {"Woods", "Desert", "Factory",   "Castle", "Winter",      "Western",
                                         "Laser", "Lava",   "Halloween", "Boss",   "CustomLocal", "CustomOnline"};
 constexpr int kBuiltInWorlds = static_cast<int>(MapWorldsEnum::CustomLocal);
@@ -46,7 +46,7 @@ Maps MapCategoryUI::GetMapsForPage(int page, int nrOfMaps) {
     return found;
 }
 
-// --- The catalogue
+// --- The list of maps
 
 static Ref<MapSelectionHandler> instance;
 
@@ -61,12 +61,12 @@ void MapSelectionHandler::Created() {
 
 void MapSelectionHandler::Start() {
     ReadSavedData();
-    BuildCatalogue();
+    CreateMapList();
     UpdateSavedData();
 }
 
-/// Maps that are new since the choice was kept count as wanted.
-void MapSelectionHandler::BuildCatalogue() {
+/// Creates the list of all built-in maps. A map that is missing in the saved selection is active.
+void MapSelectionHandler::CreateMapList() {
     for (int i = 0; i < kBuiltInWorlds; ++i) {
         auto world = static_cast<MapWorldsEnum>(i);
         auto category = std::make_shared<MapCategoryUI>(NameOf(world), i);
@@ -94,7 +94,7 @@ void MapSelectionHandler::ReadSavedData() {
         m_RandomOrderMaps = record.value("RandomOrderedMaps", false);
     } catch (const std::exception& error) {
         saved.clear();
-        Log::Warning("The kept choice of maps can't be read, so all are wanted: {}", error.what());
+        Log::Warning("Can't read the saved selection of maps, so all maps are selected: {}", error.what());
     }
 }
 
@@ -133,7 +133,7 @@ void MapSelectionHandler::SetMapActive(const std::string& mapIndex, bool to) {
     UpdateSavedData();
 }
 
-// --- Looking for maps
+// --- Finding maps
 
 std::shared_ptr<MapCategoryUI> MapSelectionHandler::FindCategoryByName(const std::string& name) {
     for (const auto& category : m_Categories)
@@ -175,7 +175,7 @@ int MapSelectionHandler::FindIndexOfMapIndex(MapWorldsEnum categoryEnum, const s
 
 void MapSelectionHandler::DisableCategory(bool) {}
 
-// --- What the scripts choose
+// --- Choosing a map
 
 std::shared_ptr<SingleMapUI> MapSelectionHandler::GetRandomLevel(bool, bool) {
     return CalSingleMapUI(Corvale::ISceneManager::Get().GetRandomLevel(-1, false));
@@ -193,15 +193,15 @@ std::shared_ptr<SingleMapUI> MapSelectionHandler::CalSingleMapUI(const std::vect
             return std::make_shared<SingleMapUI>(mapArr[1], "", mapArr[3], true, std::vector<uint8_t>(), owner);
         if (std::shared_ptr<SingleMapUI> map = FindSingleMapByIndex(std::to_string(id))) return map;
     }
-    Log::Error("There is no map '{}', so another one is played.", mapArr.empty() ? "" : mapArr[0]);
-    return AnyMap();
+    Log::Error("The map '{}' doesn't exist, so a random one is played.", mapArr.empty() ? "" : mapArr[0]);
+    return GetRandomMap();
 }
 
-std::shared_ptr<SingleMapUI> MapSelectionHandler::AnyMap() {
+std::shared_ptr<SingleMapUI> MapSelectionHandler::GetRandomMap() {
     Maps all;
     for (const auto& category : m_Categories)
         all.insert(all.end(), category->CategoryMaps.begin(), category->CategoryMaps.end());
-    if (all.empty()) throw std::runtime_error("there are no maps at all");
+    if (all.empty()) throw std::runtime_error("can't choose a map, because there are no built-in maps");
     return all[Random::Whole(0, static_cast<int>(all.size()))];
 }
 

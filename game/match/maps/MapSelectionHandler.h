@@ -7,8 +7,8 @@ namespace brawl {
 class LevelSelection;
 class SingleMapUI;
 
-/// The catalogue of built-in maps: a category for each world, and for each map whether the player wants to meet it. The
-/// choice is kept under the settings key "SavedMaps".
+/// Lists all built-in maps by world, and stores which of them the player wants to play. That selection is saved in the
+/// setting "SavedMaps".
 class SCRIPT MapSelectionHandler : public Component {
 public:
     class SCRIPT MapCategoryUI {
@@ -31,12 +31,13 @@ public:
 
     SCRIPT std::vector<std::shared_ptr<MapCategoryUI>> get_Categories();
     SCRIPT bool get_RandomOrderMaps();
-    /// None of a world without built-in maps.
+    /// Returns all maps of a world. Empty if the world has no built-in maps.
     std::vector<std::shared_ptr<SingleMapUI>> GetMaps(MapWorldsEnum type, bool hasToBeActive);
-    /// What the scripts choose.
+    /// Returns the map that the scripts choose.
     std::shared_ptr<SingleMapUI> GetRandomLevel(bool mustBeActive, bool ignoreCustomLocal);
-    /// The map that an answer of the scripts names: its number, or a number from 1001 on, name, owner and folder. When
-    /// there is no such map, some other.
+    /// Finds the map that a script has chosen. For a built-in map, the array contains the number of the map. For a
+    /// custom map, it contains a number from 1001 on, and the map's name, owner and folder. If the map doesn't exist,
+    /// this returns a random one.
     std::shared_ptr<SingleMapUI> CalSingleMapUI(const std::vector<std::string>& mapArr);
     std::shared_ptr<SingleMapUI> FindSingleMapByIndex(const std::string& mapIndex);
     std::shared_ptr<MapCategoryUI> FindCategoryByName(const std::string& name);
@@ -46,7 +47,7 @@ public:
     void DisableCategory(bool customLocal);
 
     SCRIPT void SetRandomOrder(bool to);
-    /// Keeps it, too.
+    /// Adds a map to the player's selection, or removes it, and saves the selection.
     SCRIPT void SetMapActive(const std::string& mapIndex, bool to);
 
 private:
@@ -58,9 +59,9 @@ private:
     };
 
     void ReadSavedData();
-    void BuildCatalogue();
+    void CreateMapList();
     void UpdateSavedData();
-    std::shared_ptr<SingleMapUI> AnyMap();
+    std::shared_ptr<SingleMapUI> GetRandomMap();
 
     std::vector<std::shared_ptr<MapCategoryUI>> m_Categories;
     std::vector<SavedCategory> saved;

@@ -6,15 +6,15 @@
 
 namespace brawl {
 
-/// Kinds of maps.
+/// Where a map comes from.
 enum class SCRIPT MapType : uint8_t {
-    Osterhavn,     ///< built in: the scene whose place in the index is `mapId`
-    CustomLocal,   ///< made here, in the folder `path`
-    CustomOnline,  ///< downloaded, found by `mapId`
-    CustomFolder,  ///< in the folder `path`
+    Osterhavn,     ///< built in; "mapId" is the index of its scene
+    CustomLocal,   ///< made on this device; in the folder "path"
+    CustomOnline,  ///< downloaded; identified by "mapId"
+    CustomFolder,  ///< in the folder "path"
 };
 
-/// The names of worlds that maps belong to.
+/// The worlds by which maps are grouped.
 enum class SCRIPT MapWorldsEnum : uint8_t {
     Woods,
     Desert,
@@ -31,18 +31,18 @@ enum class SCRIPT MapWorldsEnum : uint8_t {
     Max,
 };
 
-/// Names a map to play. Map 0 of type 0 is home, where everybody meets before a match.
+/// Identifies a map. Type 0 with mapId 0 is the home map, where players meet before a match.
 class SCRIPT MapWrapper {
 public:
     SCRIPT MapWrapper();
-    /// For the log. Virtual, so that scripts hold the map itself and no copy.
+    /// Returns a name for the log. This is virtual, so that scripts get the map itself instead of a copy.
     SCRIPT virtual std::string ToString() const;
 
     SCRIPT uint8_t MapType = 0;
     SCRIPT int mapId = 0;
     SCRIPT std::string mapName;
     SCRIPT std::string path;
-    SCRIPT int charId = 0;  ///< whose map it is
+    SCRIPT int charId = 0;  ///< the player who owns the map
 };
 
 }  // namespace brawl

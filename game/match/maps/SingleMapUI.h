@@ -8,19 +8,19 @@ class Toggle;
 
 namespace brawl {
 
-/// One map that can be chosen.
+/// A map that players can choose.
 class SCRIPT SingleMapUI {
 public:
-    /// A built-in map: the scene with that number.
+    /// Creates a built-in map. "loadIndex" is the index of its scene.
     SingleMapUI(std::string mapName, std::string category, int loadIndex, bool isOn, std::vector<uint8_t> imageData);
-    /// A map made here, in the folder `mapIndex`.
+    /// Creates a map that was made on this device. "mapIndex" is its folder.
     SCRIPT SingleMapUI(std::string mapName, std::string category, std::string mapIndex, bool isOn,
                        std::vector<uint8_t> imageData, int charId);
 
-    SCRIPT bool IsLocallyActive = true;  ///< the player wants to meet it
+    SCRIPT bool IsLocallyActive = true;  ///< true if the player wants to play this map
     SCRIPT std::string MapName;
-    SCRIPT std::string CategoryName;  ///< empty for maps made here
-    SCRIPT std::string MapIndex;      ///< the scene's number, or the folder
+    SCRIPT std::string CategoryName;  ///< empty for custom maps
+    SCRIPT std::string MapIndex;      ///< index of the scene, or the folder of a custom map
     SCRIPT std::string Description;
     SCRIPT std::string DateTime;
     SCRIPT int CharId = 0;

@@ -10,7 +10,7 @@ class Toggle;
 
 namespace brawl {
 
-/// Shows a toggle's state by an animation with the flag "IsOn" and the states "On" and "Off".
+/// Shows the state of a toggle by an animator with the parameter "IsOn" and the states "On" and "Off".
 class SCRIPT ToggleAnimation : public Component {
 public:
     Ref<engine::Animator> myAnimator;
@@ -24,7 +24,7 @@ private:
     bool on = true;
 };
 
-/// The words of a button, white at rest and black on the light of the pointer.
+/// Makes the text of a button black while the button is hovered or selected, and white otherwise.
 class WhiteTextOnHover : public Component, public engine::PointerHover {
 public:
     static Ref<SceneObject> CURRENTLY_SELECTED;
@@ -35,7 +35,7 @@ public:
     void OnPointerExit(engine::PointerEventRef event) override;
     void BeginHover();
     void EndHover();
-    // The same for event lists of what is selected by keys
+    // Like BeginHover and EndHover, for event lists in templates that react to a selection.
     void BeginSelect();
     void EndSelect();
 
@@ -43,7 +43,7 @@ private:
     Ref<engine::Text> m_text;
 };
 
-/// Stands on some templates, and does nothing.
+/// Does nothing, but some templates contain it.
 class SetTextColorOnSelected : public Component {};
 
 }  // namespace brawl

@@ -18,7 +18,7 @@ void JoystickCircle::Start() {
     if (indicate) indicate->get_object()->SetActive(false);
 }
 
-Vector2 JoystickCircle::LocalOf(const PointerEventRef& event) {
+Vector2 JoystickCircle::GetLocalPosition(const PointerEventRef& event) {
     if (!event) engine::NullReference::Throw(typeid(engine::PointerEvent));
     return GetComponent<engine::Rectangle>()->ScreenToLocal(event->position);
 }
@@ -29,17 +29,17 @@ void JoystickCircle::FixTargetPosition(Vector2 wanted) {
 }
 
 void JoystickCircle::OnPointerDown(PointerEventRef event) {
-    if (!offsetMove) FixTargetPosition(LocalOf(event));
+    if (!offsetMove) FixTargetPosition(GetLocalPosition(event));
 }
 
 void JoystickCircle::OnBeginDrag(PointerEventRef event) {
-    m_offsetStartPosition = LocalOf(event);
+    m_offsetStartPosition = GetLocalPosition(event);
     m_contentStartPosition = content ? content->anchoredPosition : Vector2();
     FixTargetPosition(offsetMove ? m_contentStartPosition : m_offsetStartPosition);
 }
 
 void JoystickCircle::OnDrag(PointerEventRef event) {
-    Vector2 finger = LocalOf(event);
+    Vector2 finger = GetLocalPosition(event);
     FixTargetPosition(offsetMove ? m_contentStartPosition + finger - m_offsetStartPosition : finger);
 }
 
@@ -78,7 +78,8 @@ void operation_direction::Update() {
     float x = player->GetPlayerActionsMovementX(), y = player->GetPlayerActionsMovementY();
     bool isActive = std::abs(x) >= 0.05f || std::abs(y) >= 0.05f;
     ring->set_enabled(isActive);
-    // The quarter begins 45 degrees before the direction, and grows clockwise.
+    // The image shows a quarter of the ring, clockwise from its start. Turn it so that its middle points in the
+    // direction of the stick.
     if (isActive) ring->get_object()->set_localEulerAngles({0, 0, 45 - std::atan2(x, y) * engine::kDegrees});
 }
 

@@ -10,13 +10,14 @@ class Rectangle;
 
 class Controller;
 
-/// A stick on the screen. How far its knob stands from the middle is its value.
+/// A joystick on the touch screen. Its value is the position of the knob relative to the centre.
 class SCRIPT JoystickCircle : public Component, public engine::PointerPress, public engine::PointerDrag {
 public:
     SCRIPT Ref<engine::Rectangle> content;  ///< the knob
-    SCRIPT float smoothTime = 0.1f;         ///< seconds in which it follows the finger
-    SCRIPT bool offsetMove = false;         ///< the knob moves as far as the finger, instead of to it
-    SCRIPT Ref<engine::Image> indicate;     ///< an arrow on the rim
+    SCRIPT float smoothTime = 0.1f;         ///< seconds in which the knob follows the finger
+    /// True: the knob moves by the same distance as the finger, instead of jumping to it.
+    SCRIPT bool offsetMove = false;
+    SCRIPT Ref<engine::Image> indicate;  ///< an arrow at the edge that shows the direction
     SCRIPT Vector2 indicateAlphaRange{0.2f, 1};
 
     void Start() override;
@@ -29,7 +30,7 @@ public:
     SCRIPT void OnEndDrag(engine::PointerEventRef event) override;
 
 private:
-    Vector2 LocalOf(const engine::PointerEventRef& event);
+    Vector2 GetLocalPosition(const engine::PointerEventRef& event);
     void FixTargetPosition(Vector2 wanted);
     void RefreshIndicate();
 
@@ -37,11 +38,11 @@ private:
     Vector2 m_targetPosition, m_velocity, m_contentStartPosition, m_offsetStartPosition;
 };
 
-/// Lights the quarter of a stick's ring towards which the player steers.
+/// Highlights the quarter of a joystick's ring towards which the player pushes the stick.
 class SCRIPT operation_direction : public Component {
 public:
-    Ref<engine::Image> ring;         ///< filled "Around" by a quarter
-    SCRIPT Ref<Controller> fighter;  ///< the player's; empty: the one made last
+    Ref<engine::Image> ring;         ///< an image with the fill mode "Around" that shows a quarter of the ring
+    SCRIPT Ref<Controller> fighter;  ///< the player's fighter; if empty, the fighter that was created last
 
     void Update() override;
 };

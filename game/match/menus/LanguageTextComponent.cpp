@@ -17,7 +17,7 @@ namespace brawl {
 
 using engine::Font;
 
-void LanguageTextComponent::TakeLabel() {
+void LanguageTextComponent::FindLabel() {
     if (content_) return;
     content_ = GetComponent<engine::Text>();
     if (!content_) return;
@@ -26,18 +26,18 @@ void LanguageTextComponent::TakeLabel() {
 }
 
 void LanguageTextComponent::Start() {
-    TakeLabel();
+    FindLabel();
     Ref<engine::TextRenderer> sign = content_ ? nullptr : GetComponent<engine::TextRenderer>();
     if (sign) sign->text = Translate(sign->text);
     DoLanguageChange();
 }
 
-/// The language may have changed while it was hidden.
+/// Translates the text again, because the language may have changed while it was hidden.
 void LanguageTextComponent::Enabled() {
     if (content_) DoLanguageChange();
 }
 
-void LanguageTextComponent::ChangeAll() {
+void LanguageTextComponent::TranslateAll() {
     for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>()) label->DoLanguageChange();
 }
 
@@ -76,7 +76,7 @@ void LanguageTextComponent::DoLanguageChange() {
 
 void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
                                                     Callback<Ref<engine::Text>, std::string> callback) {
-    TakeLabel();
+    FindLabel();
     if (!content_ || text.empty() || is_load_start) return;
     std::string now = Translate(text);
     ChooseFont();
@@ -90,7 +90,7 @@ void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
     translation = now;
 }
 
-/// A language without a font of its own keeps the template's.
+/// Sets the font for the player's language. A language without a font of its own uses that of the template.
 void LanguageTextComponent::ChooseFont() {
     std::string name = Corvale::ILanguage::Get().GetLanguageResName(static_cast<int>(text_type));
     content_->font = ownFont;
@@ -108,7 +108,7 @@ static float Measure(const engine::Text& label, const std::string& word) {
 
 void LanguageTextComponent::HandleTextSize() {
     Ref<engine::Rectangle> place = GetComponent<engine::Rectangle>();
-    if (!auto_handler_size || !place || content_->shrinksToFit) return;  // who shrinks twice can't be read
+    if (!auto_handler_size || !place || content_->shrinksToFit) return;  // the label makes long texts smaller itself
     auto setScale = [this](float to) { get_object()->set_localScale({to, to, get_object()->get_localScale().z}); };
     setScale(1);
     const std::string text = content_->text;
@@ -123,7 +123,7 @@ void LanguageTextComponent::HandleTextSize() {
     total += space * static_cast<float>(words.size() - 1);
     if (room <= 0 || total <= room) return;
 
-    // Two lines, as equal as the words allow
+    // Split the text into two lines of similar length.
     size_t last = 0;
     float first = Measure(*content_, words[0]);
     while (last + 1 < words.size()) {
@@ -132,7 +132,7 @@ void LanguageTextComponent::HandleTextSize() {
         first += next;
         ++last;
     }
-    if (last + 1 == words.size()) last = 0;  // it is mostly spaces
+    if (last + 1 == words.size()) last = 0;  // the text consists mostly of spaces
     std::string broken;
     for (size_t i = 0; i < words.size(); ++i) {
         broken += words[i];

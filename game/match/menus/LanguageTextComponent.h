@@ -8,12 +8,13 @@ class Text;
 
 namespace brawl {
 
-/// What a text is for; it decides the font.
+/// The purpose of a text, which determines its font.
 enum class SCRIPT TextType { None, Title, Button, Text, TextBold };
 
-/// Shows its label in the player's language. What the template wrote there is looked up in the scripts' table
-/// "Language"; what turns out too long gets a second line, or becomes smaller. A sign in the arena is translated when
-/// it comes.
+/// Shows a text in the player's language. The translation comes from the scripts' table "Language". If it is too long,
+/// it is split into two lines or made smaller.
+///
+/// Signs in the arena are translated only once, when they appear.
 class SCRIPT LanguageTextComponent : public Component {
 public:
     TextType text_type = TextType::Text;
@@ -24,23 +25,25 @@ public:
     void Start() override;
     void Enabled() override;
 
-    /// Whoever wrote another text into the label since gets that one translated.
+    /// Translates the text of the label. If other code has changed that text, this translates the new one.
     SCRIPT void DoLanguageChange();
-    /// Another text than the label's own. With a callback, that one writes the label.
+    /// Shows the translation of the given text instead of the label's own. If there is a callback, it gets the
+    /// translation and has to write it to the label.
     SCRIPT void SetLanguageChangeFormat(const std::string& text, Callback<Ref<engine::Text>, std::string> callback);
-    /// The player chose another language.
-    SCRIPT static void ChangeAll();
-    /// Each text of a file in English, followed by the one in another language, or the same where there is none.
+    /// Translates all labels again. Call this after a change of the language.
+    SCRIPT static void TranslateAll();
+    /// Reads a file with translations. The result contains each English text, followed by its translation, or by the
+    /// English text again if there is no translation.
     SCRIPT static std::vector<std::string> ReadTexts(const std::string& asset, const std::string& language);
-    /// What the player reads for it; the same when nobody has translated it.
+    /// Returns the translation of a text, or the text itself if there is none.
     static std::string Translate(const std::string& text);
 
 private:
-    void TakeLabel();
+    void FindLabel();
     void ChooseFont();
     void HandleTextSize();
 
-    std::string authored, written;  ///< in the template's language, and as the label shows it
+    std::string authored, written;  ///< the original text, and the text that the label shows
     std::string translation;
     Ref<engine::Font> ownFont;
 };

@@ -12,7 +12,7 @@ namespace brawl {
 
 class CodeAnimation;
 
-/// Why an online match ended, or never began.
+/// Why an online match has ended or couldn't start.
 enum class SCRIPT ConnectionErrorType : uint8_t {
     None,
     TimeOut,
@@ -25,18 +25,18 @@ enum class SCRIPT ConnectionErrorType : uint8_t {
     Kicked,
 };
 
-/// Lies over everything while a connection is made, and tells why one failed.
+/// Covers the screen while the game connects to an online match, and shows why a connection has failed.
 class SCRIPT LoadingScreenManager : public Component {
 public:
     SCRIPT bool isShowingLoadingScreen = false;
-    Ref<engine::Image> img;        ///< fades in and out
-    Ref<SceneObject> part;         ///< turns while something is loaded
-    Ref<CodeAnimation> crossPart;  ///< strikes it out
-    Ref<SceneObject> m_ErrorText;  ///< carries a text
-    std::string helpPage;          ///< for whoever can't reach a host, opened with Enter
+    Ref<engine::Image> img;        ///< the background, which fades in and out
+    Ref<SceneObject> part;         ///< an animation that is shown while loading
+    Ref<CodeAnimation> crossPart;  ///< crosses the animation out after an error
+    Ref<SceneObject> m_ErrorText;  ///< shows a message
+    std::string helpPage;          ///< web page with help for players who can't reach a host; opens with Enter
 
     SCRIPT static Ref<LoadingScreenManager> get_Instance();
-    /// The name of the one shown most often since the program started.
+    /// Returns the name of the error that has occurred most often since the program started.
     static std::string GetMostFrequentError();
     static std::string GetErrorMessageFor(ConnectionErrorType type);
 
@@ -46,13 +46,13 @@ public:
     SCRIPT void StartLoading();
     SCRIPT void StopLoading();
     SCRIPT void LoadForSeconds(float time);
-    /// Leaves the online lobby, shows why, and starts anew.
+    /// Leaves the online match, shows the error, and returns to the home scene.
     SCRIPT void LoadThenFail(ConnectionErrorType type, const std::string& extraText);
     SCRIPT void ChangeLoadingScreenText(const std::string& text);
 
 private:
     Routine Load(float time);
-    Routine LetRead(ConnectionErrorType type);
+    Routine KeepErrorVisible(ConnectionErrorType type);
     Routine LoadFail(ConnectionErrorType type, std::string extraText, float time);
 
     float sinceStopped = 0;

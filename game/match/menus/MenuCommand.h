@@ -3,8 +3,8 @@
 
 namespace brawl {
 
-/// What the button on its object asks of the match: an operation of any component on the root object, "Resume" for
-/// example. Panels stand in files of their own, which can't name that object.
+/// Lets a button call a method of any component on the scene's root object, such as "Resume". The template of a panel
+/// can't refer to that object directly, because it is a separate file.
 class MenuCommand : public Component {
 public:
     std::string call;

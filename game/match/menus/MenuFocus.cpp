@@ -63,7 +63,7 @@ void ArrowHandler::Created() {
     pause = get_object()->get_root()->GetComponent<PauseManager>();
 }
 
-/// All options beside the arrows' common parent lead here, and nothing else does.
+/// Makes this arrow the neighbour of all options, so that the player reaches it by pushing the stick to the side.
 void ArrowHandler::Start() {
     Ref<engine::Selectable> own = GetComponent<engine::Selectable>();
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
@@ -78,10 +78,10 @@ void ArrowHandler::Update() {
     if (right && lastOptionsButton)
         get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
     if (option) lastOptionsButton = option;
-    if (focused == get_object()) StartRoutine(MoveOn());
+    if (focused == get_object()) StartRoutine(ChangeOption());
 }
 
-Routine ArrowHandler::MoveOn() {
+Routine ArrowHandler::ChangeOption() {
     if (pause) pause->sinceTransition = 0;
     SetFocus(nullptr);
     if (!lastOptionsButton) co_return;

@@ -8,9 +8,9 @@ class MapSelectionHandler;
 class OptionsButton;
 class PauseManager;
 
-// What keeps a controller's focus where it is of use.
+// Components for players who use a controller. They control which button has the focus.
 
-/// The button that a panel begins with. It takes the focus when somebody takes up a controller.
+/// The first button of a panel. It gets the focus when the player starts to use a controller.
 class SCRIPT SelectMe : public Component {
 public:
     void Created() override;
@@ -24,8 +24,8 @@ private:
     Ref<PauseManager> pause;
 };
 
-/// One of the two arrows beside the focused option. A push to the side focuses it; it passes the focus back and moves
-/// the option on.
+/// One of the two arrows beside an option. When an arrow gets the focus, it changes the option to its next or previous
+/// value, and gives the focus back to the option.
 class ArrowHandler : public Component {
 public:
     bool right = false;
@@ -35,14 +35,14 @@ public:
     void Update() override;
 
 private:
-    Routine MoveOn();
+    Routine ChangeOption();
 
     Ref<OptionsButton> lastOptionsButton;
     Ref<CodeAnimation> codeAnim;
     Ref<PauseManager> pause;
 };
 
-/// The focus stays inside groups that carry one of these.
+/// Keeps the focus on the children of objects that have this component.
 class ConstrainSelectionToChildren : public Component {
 public:
     bool isActive = true;
@@ -56,7 +56,7 @@ private:
     Ref<SceneObject> lastAcceptedGameObject;
 };
 
-/// A button that tells which weapon it stands for.
+/// A button by which players choose a weapon.
 class SCRIPT GunButtonUI : public Component {
 public:
     SCRIPT std::string m_WeaponName;

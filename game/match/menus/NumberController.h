@@ -7,7 +7,7 @@ class Text;
 
 namespace brawl {
 
-/// Writes a number with a sign between its thousands.
+/// Shows a number with separators between the thousands, such as 1,000,000.
 class SCRIPT NumberController : public Component {
 public:
     SCRIPT int number = 0;

@@ -41,8 +41,8 @@ void OnlinePlayerUI::Populate() {
     if (mIsActive && !PauseManager::isPaused)
         for (const Ref<Controller>& fighter : mClients) {
             if (!fighter || fighter->playerID < 0 || fighter->playerID >= static_cast<int>(isShown.size())) continue;
-            if (fighter->player_name.empty()) continue;                     // the computer's
-            if (!fighter->get_object()->get_activeInHierarchy()) continue;  // somewhere else
+            if (fighter->player_name.empty()) continue;                     // computer-controlled fighters have no name
+            if (!fighter->get_object()->get_activeInHierarchy()) continue;  // the fighter is hidden
             auto slot = static_cast<size_t>(fighter->playerID);
             isShown[slot] = true;
             ShowHeader(slot, *fighter);
@@ -52,10 +52,10 @@ void OnlinePlayerUI::Populate() {
         mPlayerHeaders[i]->SetActive(isShown[i]);
         if (isShown[i]) slots.push_back(i);
     }
-    Stack(slots);
+    AvoidOverlaps(slots);
 }
 
-void OnlinePlayerUI::Stack(const std::vector<size_t>& slots) {
+void OnlinePlayerUI::AvoidOverlaps(const std::vector<size_t>& slots) {
     constexpr float kGap = 2;
     auto cornersOf = [&](size_t slot) {
         return mPlayerTexts[slot]->get_object()->get_parent()->GetComponent<engine::Rectangle>()->get_worldCorners();
@@ -67,7 +67,7 @@ void OnlinePlayerUI::Stack(const std::vector<size_t>& slots) {
             if (isBeside || own[0].y >= other[2].y || own[2].y <= other[0].y) continue;
             const Ref<SceneObject>& header = mPlayerHeaders[slots[i]];
             header->set_position(header->get_position() + Vector3(0, other[2].y - own[0].y + kGap, 0));
-            below = 0;  // up there may be another one
+            below = 0;  // start again, because the new position may overlap with another name
         }
 }
 
@@ -84,7 +84,7 @@ void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {
     if (flags[slot] != fighter.nation) ShowFlag(slot, fighter.nation);
 }
 
-/// A nation that nobody knows leaves the flag as it is.
+/// Shows the flag of a nation. If the nation is unknown, the old flag stays.
 void OnlinePlayerUI::ShowFlag(size_t slot, const std::string& nation) {
     flags[slot] = nation;
     Ref<engine::Image> flag = mCodeStateAnimation[slot]->GetComponent<engine::Image>();

@@ -13,25 +13,25 @@ class Text;
 class CodeStateAnimation;
 class Controller;
 
-/// Names, titles and flags over the fighters' heads, and what their players send: pictures that stay for a moment. All
-/// lists count by the player's slot.
+/// Shows the names, titles and flags of players above their fighters, and the emoticons that they send. All lists are
+/// in the order of the player slots.
 class SCRIPT OnlinePlayerUI : public Component {
 public:
-    std::vector<Color> mPlayerColors;  ///< of names, until their fighters' own colours are known
+    std::vector<Color> mPlayerColors;  ///< colours of the names until the fighters' own colours are known
     std::vector<Ref<engine::Text>> mPlayerTexts, mPlayerTitleTexts;
-    std::vector<Ref<CodeStateAnimation>> mCodeStateAnimation;  ///< on the picture of each flag
+    std::vector<Ref<CodeStateAnimation>> mCodeStateAnimation;  ///< the animations of the flags
     std::vector<Ref<SceneObject>> mPlayerHeaders;
 
     SCRIPT static Ref<OnlinePlayerUI> get_instance();
 
     void Created() override;
     void Update() override;
-    /// Asks the scripts who fights.
+    /// Gets the list of fighters from the scripts.
     SCRIPT void Init();
     SCRIPT void OnUpdated();
     SCRIPT void SetActive(bool active);
 
-    /// Lets something of the world float over a fighter for three seconds, unless something does already.
+    /// Shows an object above a fighter for three seconds. Does nothing if there already is one.
     SCRIPT void SetTarget(Ref<SceneObject> target, int id);
     SCRIPT bool isShowing(int id);
     SCRIPT Vector3 getEmoticonPos(int id);
@@ -39,14 +39,14 @@ public:
 private:
     void Populate();
     void ShowHeader(size_t slot, Controller& fighter);
-    /// Where fighters stand close together, the names stand one above the other.
-    void Stack(const std::vector<size_t>& slots);
+    /// Moves names upwards that would overlap with others.
+    void AvoidOverlaps(const std::vector<size_t>& slots);
     void ShowFlag(size_t slot, const std::string& nation);
     Routine HideLater(size_t id);
 
     std::vector<Ref<Controller>> mClients;
     bool mIsActive = true;
-    std::map<size_t, std::string> flags;  // the nations that are shown
+    std::map<size_t, std::string> flags;  // the nations whose flags are shown
     std::array<Ref<SceneObject>, 4> targets;
 };
 

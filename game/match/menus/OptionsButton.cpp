@@ -48,7 +48,8 @@ void OptionsButton::Start() {
 
 int OptionsButton::ReadIndex() {
     int stored = Settings::GetInt(Key(), currentIndex);
-    // Early versions stored volumes as percentages; theirs go 100, 0, 10 and so on.
+    // Early versions stored a volume in percent. Convert it to the index in the list of values: 100, 0, 10, 20 and so
+    // on.
     return stored > 10 && values.size() == 11 ? (stored / 10 + 1) % 11 : stored;
 }
 
@@ -56,7 +57,7 @@ void OptionsButton::StoreIndex() {
     Settings::SetInt(Key(), currentIndex);
     OptionsHolder::CheckOptions();
     if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
-    if (optionsHolder && OptionsHolder::IsVideo(Key())) optionsHolder->SetNonStatic();
+    if (optionsHolder && OptionsHolder::IsDisplayOption(Key())) optionsHolder->SetNonStatic();
 }
 
 void OptionsButton::Move(int by) {
@@ -76,7 +77,7 @@ void OptionsButton::OpenWeaponScreen() {
     if (Ref<PauseManager> pause = Scene::FindFirst<PauseManager>()) pause->OpenWeaponSelect();
 }
 
-// --- Online
+// --- Online matches
 
 bool OptionsButton::get_Locked() { return mLocked; }
 
@@ -129,7 +130,7 @@ int LanguageButton::ReadIndex() { return std::atoi(Settings::GetString(Key(), "1
 
 void LanguageButton::StoreIndex() {
     Settings::SetString(Key(), std::to_string(currentIndex + 1));
-    LanguageTextComponent::ChangeAll();
+    LanguageTextComponent::TranslateAll();
     if (Ref<UmboUIManager> social = UmboUIManager::get_Instance()) social->SetLanguage(currentIndex + 1);
 }
 

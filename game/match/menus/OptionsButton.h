@@ -9,17 +9,19 @@ namespace brawl {
 
 class OptionsHolder;
 
-/// One option, which goes round through its labels. The number of the label is stored under the name of the parent
-/// object.
+/// A button that shows the value of one option, and changes it to the next one. The index of the value is stored in the
+/// settings, under the name of the parent object.
 class SCRIPT OptionsButton : public Component {
 public:
-    std::vector<std::string> values;  ///< without any: the display's resolutions; empty ones are passed over
-    SCRIPT int currentIndex = 0;      ///< shown while the player has chosen nothing
+    /// The values of the option. Empty entries are skipped. If there are no values at all, these are the resolutions of
+    /// the display.
+    std::vector<std::string> values;
+    SCRIPT int currentIndex = 0;  ///< index of the current value; initially the default
     Ref<engine::Text> text;
     Ref<OptionsHolder> optionsHolder;
 
     void Start() override;
-    /// Locks what only the host of an online match may change.
+    /// Locks the option if only the host of the online match may change it.
     SCRIPT void Init();
     SCRIPT bool get_Locked();
     SCRIPT void MoveIndexRight();
@@ -36,13 +38,14 @@ private:
     void Move(int by);
     void LockButton();
     void UnlockButton();
-    /// Here or below, whatever the case of its letters.
+    /// Returns this object or one of its descendants with the given name. Upper and lower case don't matter.
     Ref<SceneObject> FindObject(const std::string& name);
 
     bool mLocked = false;
 };
 
-/// "Full screen" and "Resolution". They show what the window is, whoever made it so.
+/// The options "Full screen" and "Resolution". They show the current state of the window, even if it was changed in
+/// another way.
 class WindowButton : public OptionsButton {
 public:
     void Update() override;
@@ -51,7 +54,7 @@ private:
     std::string shown;
 };
 
-/// Chooses the language of all texts. It is stored as the social interface reads it: "1" is English.
+/// The option for the language. It is stored as the social interface expects it: "1" is English.
 class LanguageButton : public OptionsButton {
 protected:
     int ReadIndex() override;

@@ -16,7 +16,7 @@ namespace brawl {
 
 using engine::Settings, engine::Window;
 
-// What a fight needs before the stored options were read: it divides by HP.
+// Default values until the stored options have been read. HP must not be 0, because damage is divided by it.
 int OptionsHolder::masterVolume = 100, OptionsHolder::SFXVolume = 100, OptionsHolder::musicVolume = 100;
 int OptionsHolder::shake = 100, OptionsHolder::HP = 100, OptionsHolder::bots = 2, OptionsHolder::resolutionIndex = -1;
 int OptionsHolder::chat, OptionsHolder::pickup, OptionsHolder::ping, OptionsHolder::maps, OptionsHolder::weaponsSpawn,
@@ -28,7 +28,7 @@ constexpr int kVolumes[] = {100, 0, 10, 20, 30, 40, 50, 60, 70, 80, 90};
 constexpr int kBots[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 0, 1};
 constexpr int kHealth[] = {100, 200, 300, 1, 25, 50, 75};
 
-/// A position outside the table changes nothing.
+/// Sets "value" to an entry of the table. Does nothing if the position is outside the table.
 static void LookUp(int position, std::span<const int> table, int& value) {
     if (position >= 0 && position < static_cast<int>(table.size())) value = table[position];
 }
@@ -70,7 +70,7 @@ void OptionsHolder::CheckOptions() {
     regen = stored("Regen");
 }
 
-bool OptionsHolder::IsVideo(const std::string& key) {
+bool OptionsHolder::IsDisplayOption(const std::string& key) {
     return key == "Vsync" || key == "Show Wins" || key == "Resolution" || key == "Fullscreen";
 }
 
@@ -78,12 +78,12 @@ void OptionsHolder::SetNonStatic() {
     if (Settings::HasKey("Vsync")) Window::set_verticalSync(vSync != 0);
     if (Ref<WinCounterUI> counter = Scene::FindFirst<WinCounterUI>())
         counter->ToggleWinCounterVisibility(showWins == 1);
-    SetWindow();
+    ApplyWindowOptions();
 }
 
-/// Only when one of the two was chosen anew, or the program has just begun: the player may have pulled the window
-/// since.
-void OptionsHolder::SetWindow() {
+/// Applies the options for resolution and full screen. This only happens at the start and after one of them has
+/// changed, because the player may have resized the window in the meantime.
+void OptionsHolder::ApplyWindowOptions() {
     static int lastSize = -1, lastFull = -1;
     int size = resolutionIndex, full = Settings::GetInt("Fullscreen", -1);
     if (size == lastSize && full == lastFull) return;
@@ -94,15 +94,16 @@ void OptionsHolder::SetWindow() {
     std::vector<Window::Size> sizes = Window::get_resolutions();
     if (size >= 0 && size < static_cast<int>(sizes.size()))
         return Window::SetResolution(sizes[size].width, sizes[size].height, isFull);
-    Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);  // of another display
+    // This display doesn't have the stored resolution, so use the last one of its list.
+    Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
     CheckOptions();
 }
 
 void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {
-    if (data.size() < 4) throw std::out_of_range("the host's options end too early");
+    if (data.size() < 4) throw std::out_of_range("the host must send 4 options, not " + std::to_string(data.size()));
     hostDecides = true;  // until the match ends
     maps = data[0];
-    HP = data[1];  // a number outside the table is the health itself
+    HP = data[1];  // a number that isn't a position in the table is the percentage itself
     LookUp(data[1], kHealth, HP);
     regen = data[2];
     weaponsSpawn = data[3];

@@ -38,9 +38,10 @@ void PauseManager::Start() {
 void PauseManager::Update() {
     sinceTransition += Time::get_unscaledDeltaTime();
     if (Input::IsMouseHeld(0)) usedKeyboard = true;
-    for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) LetHiddenSleep(panel);
+    for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim})
+        DeactivateIfHidden(panel);
     Ref<EventSystem> events = EventSystem::get_current();
-    if (events && events->get_hasGoneBack()) return;  // out of a chat, or another menu
+    if (events && events->get_hasGoneBack()) return;  // the same key has just closed a chat or another menu
     CheckKeyboardInput();
     CheckControllerInput();
 }
@@ -56,7 +57,7 @@ void PauseManager::Show(const Ref<CodeStateAnimation>& panel, bool isShown) {
     if (Ref<engine::Menu> menu = panel->GetComponent<engine::Menu>()) menu->set_enabled(isShown);
 }
 
-void PauseManager::LetHiddenSleep(const Ref<CodeStateAnimation>& panel) {
+void PauseManager::DeactivateIfHidden(const Ref<CodeStateAnimation>& panel) {
     if (panel && panel->state1 && panel->get_hasArrived()) panel->get_object()->GetChild(0)->SetActive(false);
 }
 
@@ -144,7 +145,7 @@ void PauseManager::AddOnMapSelectCloseAction(Callback<> action) { m_OnCloseMapSe
 
 bool PauseManager::get_isMapOpen() { return IsShown(mapAnim); }
 
-// --- Ways out
+// --- Leaving the menu
 
 void PauseManager::LeavePause() {
     for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) Show(panel, false);
@@ -190,7 +191,7 @@ void PauseManager::Quit() {
 // --- Keys and buttons
 
 void PauseManager::StepBack() {
-    if (Ref<engine::Menu> other = FindOther())
+    if (Ref<engine::Menu> other = FindOtherMenu())
         other->onBack.Invoke();
     else if (!GoBack())
         Resume();
@@ -208,7 +209,7 @@ bool PauseManager::GoBack() {
     return true;
 }
 
-Ref<engine::Menu> PauseManager::FindOther() const {
+Ref<engine::Menu> PauseManager::FindOtherMenu() const {
     Ref<engine::Menu> open = engine::Menu::get_current();
     for (const Ref<CodeStateAnimation>& own : {pauseAnim, optionsAnim, weaponAnim, mapAnim})
         if (open && own && own->get_object() == open->get_object()) return nullptr;
@@ -217,7 +218,7 @@ Ref<engine::Menu> PauseManager::FindOther() const {
 
 void PauseManager::CheckKeyboardInput() {
     Ref<EventSystem> events = EventSystem::get_current();
-    if (!events || !Input::WasPressed(Key::Escape)) return;  // without one, the debugger is open
+    if (!events || !Input::WasPressed(Key::Escape)) return;  // there is no event system while the debugger is open
     usedKeyboard = true;
     if (GoBack()) {
         events->set_selected(nullptr);
@@ -228,10 +229,11 @@ void PauseManager::CheckKeyboardInput() {
     }
 }
 
-/// Two who press in the same moment want the same, and mustn't undo each other's.
+/// Opens the menu or goes back when a player presses the button for it. If two players do so at the same time, only the
+/// first counts, because the second would undo it.
 void PauseManager::CheckControllerInput() {
     if (Input::WasPressed(Key::Escape)) return;
-    Ref<engine::Menu> other = FindOther();  // open while others play on
+    Ref<engine::Menu> other = FindOtherMenu();  // a menu that is open while others continue to play
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();

@@ -14,37 +14,39 @@ namespace brawl {
 class CodeStateAnimation;
 class OptionsButton;
 
-/// The pause menu with its panels. In state 1 of its animation a panel is hidden, and what it holds sleeps.
+/// Controls the pause menu and its panels. A panel is hidden while "state1" of its animation is true. Its content is
+/// inactive then.
 class SCRIPT PauseManager : public Component {
 public:
     SCRIPT static bool isPaused;
-    SCRIPT static bool usedKeyboard;  ///< or the pointer; otherwise a controller
+    /// True if the player used the keyboard or the mouse last, false for a controller.
+    SCRIPT static bool usedKeyboard;
 
     Ref<Camera> cam;
-    int blur = 3, standard = 0;  ///< the camera's softness in a pause and in play
+    int blur = 3, standard = 0;  ///< the camera's blur during a pause, and otherwise
     SCRIPT Ref<SceneObject> pauseMenu, optionsMenu, weaponSelection, mapSelection;
     Ref<CodeStateAnimation> weaponAnim, mapAnim, pauseAnim, optionsAnim;
     SCRIPT bool isInOptionsMenu = false;
     SCRIPT float sinceTransition = 0;  ///< real seconds since the focus changed
-    /// Whether the holder of a controller plays and may pause; empty: all may.
+    /// Returns whether the player with this controller may pause the game. If empty, everybody may.
     SCRIPT std::function<bool(std::shared_ptr<engine::Gamepad>)> mayPause;
 
     void Start() override;
     void Update() override;
 
     SCRIPT void Pause();
-    /// And stops the game behind the menu; one online goes on.
+    /// Opens the pause menu and stops the game. An online match continues.
     SCRIPT void PauseGame();
     SCRIPT void Resume();
-    /// Out of whatever is open, one step, and from the last one into the fight.
+    /// Closes the panel that is open, or returns to the fight if it was the last one.
     SCRIPT void StepBack();
-    /// At once, and whatever is open, for who doesn't go back into the fight.
+    /// Closes all panels immediately. Use this if the player doesn't return to the fight.
     SCRIPT void LeavePause();
     SCRIPT void Options();
     SCRIPT void BackToPause();
     SCRIPT void OpenWeaponSelect();
     SCRIPT void CloseWeaponSelect();
-    /// Online only the host chooses the maps.
+    /// Opens the selection of maps. In an online match, only the host may do this.
     SCRIPT void OpenMapSelect();
     SCRIPT void CloseMapSelect();
     SCRIPT void AddOnMapSelectOpenAction(Callback<> action);
@@ -57,14 +59,14 @@ public:
 private:
     void CheckKeyboardInput();
     void CheckControllerInput();
-    /// Closes the panel in front of the others; false when there is none but the pause panel.
+    /// Closes the panel in front of the pause panel. Returns false if there is none.
     bool GoBack();
-    /// The menu in front, if it is none of the pause's own: it has its own way back.
-    Ref<engine::Menu> FindOther() const;
+    /// Returns the open menu if it doesn't belong to the pause menu. Such a menu decides itself what "back" does.
+    Ref<engine::Menu> FindOtherMenu() const;
     void Show(const Ref<CodeStateAnimation>& panel, bool isShown);
     bool IsShown(const Ref<CodeStateAnimation>& panel);
-    void LetHiddenSleep(const Ref<CodeStateAnimation>& panel);
-    /// Gives a controller something to begin with.
+    void DeactivateIfHidden(const Ref<CodeStateAnimation>& panel);
+    /// Selects a button on the panel if the player uses a controller.
     void FixShit(Ref<SceneObject> selectObject);
     Routine EndPause();
     Routine LowerSoundThen(std::function<void()> a);

@@ -8,8 +8,9 @@
 
 namespace brawl {
 
-// How much shines through a pixel shows in the difference between a white and a black background.
-static engine::Picture CutOut(Camera& camera, int width, int height) {
+// Renders the object on a black and on a white background. The difference between both pictures shows how transparent
+// each pixel is.
+static engine::Picture RenderWithAlpha(Camera& camera, int width, int height) {
     camera.backgroundColor = Color(0, 0, 0);
     engine::Picture onBlack = camera.Render(width, height);
     camera.backgroundColor = Color(1, 1, 1);
@@ -25,7 +26,7 @@ static engine::Picture CutOut(Camera& camera, int width, int height) {
 }
 
 Ref<engine::Sprite> Thumbnail::Take(Ref<SceneObject> original, int width, int height) {
-    constexpr Vector3 kStudio(0, -1000, 0);  // far from everything that is in play
+    constexpr Vector3 kStudio(0, -1000, 0);  // far away from the arena
     Ref<SceneObject> model = Scene::CopyAt(original, kStudio);
     model->SetActive(true);
     Vector3 low = kStudio, high = kStudio;
@@ -44,7 +45,7 @@ Ref<engine::Sprite> Thumbnail::Take(Ref<SceneObject> original, int width, int he
     camera->shadowStrength = 0;
     float aspect = static_cast<float>(width) / static_cast<float>(height);
     camera->orthographicSize = std::max(high.y - low.y, (high.z - low.z) / aspect) * 0.55f;
-    engine::Picture picture = CutOut(*camera, width, height);
+    engine::Picture picture = RenderWithAlpha(*camera, width, height);
     Scene::DestroyNow(model);
     Scene::DestroyNow(tripod);
     return engine::Sprite::FromPicture(picture.EncodePng());

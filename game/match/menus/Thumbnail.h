@@ -3,10 +3,11 @@
 
 namespace brawl {
 
-/// Small pictures of things, for lists in which one chooses among them.
+/// Creates small pictures of objects, for example for a list of weapons.
 class SCRIPT Thumbnail {
 public:
-    /// The object as it looks from the side, without a background. It may be part of a template.
+    /// Returns a picture of the object from the side, with a transparent background. The object can be part of a
+    /// template.
     SCRIPT static Ref<engine::Sprite> Take(Ref<SceneObject> original, int width, int height);
 };
 

@@ -4,12 +4,12 @@
 
 namespace brawl {
 
-/// Tells a short press from a long one.
+/// Distinguishes short and long presses of a button, and calls an event for each.
 class SCRIPT UIEvent : public Component, public engine::PointerPress, public engine::PointerClick {
 public:
-    static float PressDelayTime;  ///< real seconds from which on a press is long
+    static float PressDelayTime;  ///< real seconds after which a press counts as long
     SCRIPT engine::EventList onClick, onDown, onUp, onPressStart, onPressEnd;
-    SCRIPT engine::EventList onLongPress;  ///< in every frame of it
+    SCRIPT engine::EventList onLongPress;  ///< called in every frame of a long press
 
     void Update() override;
     void OnPointerDown(engine::PointerEventRef event) override;
@@ -21,7 +21,7 @@ private:
     float m_lastPointerDownTime = 0;
 };
 
-/// Stands on some templates, and does nothing.
+/// Does nothing, but some templates contain it.
 class AnyInputEvent : public Component {
 public:
     engine::EventList anyInputEvent;

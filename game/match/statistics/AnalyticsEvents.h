@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Names of the events about online play that go to whoever counts them.
+/// The names of events that are reported about online matches.
 class AnalyticsEvents {
 public:
     static std::string get_NEVER_GOT_TO_PLAY_ONLINE();
@@ -11,7 +11,7 @@ public:
     static std::string get_CONNECTION_SUCCESSFUL_EVENT();
 };
 
-/// Remembers what kind of match ended last.
+/// Stores whether the last match was an online match, and whether it was on a custom map.
 class AnalytcisTrigger : public Component {
 public:
     bool IsNetworkMatch = false;

@@ -41,7 +41,7 @@ Routine StatLevel::PlayStats() {
 
 Routine StatLevel::PlayText(std::string textToDisplay) {
     constexpr float kPerLetter = 0.05f, kPerLetterBack = 0.025f;
-    std::vector<size_t> ends{0};  // of each letter, in bytes
+    std::vector<size_t> ends{0};  // the position in bytes at which each character ends
     for (size_t i = 0; i < textToDisplay.size(); ends.push_back(i)) engine::TakeCharacter(textToDisplay, i);
     size_t shown = 0;
     float t = 0;
@@ -64,9 +64,9 @@ Routine StatLevel::PlayText(std::string textToDisplay) {
     }
 }
 
-// --- What is said, in the player's language. "{C}" is the fighter's colour, "{N}" the number.
+// --- The messages. "{C}" stands for the fighter's colour, "{N}" for the number.
 
-/// What the fighter wears: people may have chosen another colour than that of their place.
+/// Returns the name of the colour that the fighter wears. Players can choose another colour than that of their slot.
 static std::string ColorOf(const CharacterStats* stats) {
     Ref<Controller> fighter = stats ? stats->GetComponent<Controller>() : nullptr;
     if (!fighter) return StatLevel::PlayerIDToColor(0);
@@ -78,7 +78,7 @@ static std::string ColorOf(const CharacterStats* stats) {
     return std::ranges::count(kNamed, name) ? name : StatLevel::PlayerIDToColor(fighter->playerID);
 }
 
-static std::string Say(const std::vector<std::string>& variants, const CharacterStats* about, int number) {
+static std::string WriteMessage(const std::vector<std::string>& variants, const CharacterStats* about, int number) {
     std::string quip = LanguageTextComponent::Translate(variants[Random::Whole(0, static_cast<int>(variants.size()))]);
     auto replace = [&](std::string_view mark, const std::string& by) {
         for (size_t at; (at = quip.find(mark)) != std::string::npos;) quip.replace(at, mark.size(), by);
@@ -93,49 +93,51 @@ std::string StatLevel::PlayerIDToColor(int id) {
     return id >= 0 && id < 3 ? kColors[id] : "GREEN";
 }
 
-/// Whom a quip names when nobody stands out.
-const CharacterStats* StatLevel::FirstPlayer() {
+/// Returns the fighter that a message names if all counters are 0.
+const CharacterStats* StatLevel::GetFirstPlayer() {
     for (const Ref<CharacterStats>& stats : playerStats)
         if (stats && stats->GetComponent<Controller>()->playerID == 0) return stats.get();
     return nullptr;
 }
 
-/// Of equals, the first one.
-std::string StatLevel::AboutMost(int CharacterStats::*counter, const std::vector<std::string>& variants) {
+/// Returns a message about the fighter with the highest counter. If several have the same, it is about the first of
+/// them.
+std::string StatLevel::DescribeLeader(int CharacterStats::*counter, const std::vector<std::string>& variants) {
     int best = 0;
-    const CharacterStats* leader = FirstPlayer();
+    const CharacterStats* leader = GetFirstPlayer();
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || (*stats).*counter <= best) continue;
         best = (*stats).*counter;
         leader = stats.get();
     }
-    return Say(variants, leader, best);
+    return WriteMessage(variants, leader, best);
 }
 
 std::string StatLevel::CheckForBestKiller() {
-    return AboutMost(&CharacterStats::kills,
-                     {"{C} IS IN THE LEAD WITH {N} KILLS\nWELL DONE DONE {C}",
-                      "{C} IS DEFINITELY THE BEST PLAYER\n{N} STICK LIVES ENDED SO FAR",
-                      "{C} IS DOING GREAT WITH THEIR {N} KILLS", "WATCH OUT FOR {C}\nTHEY ARE AT A WHOOPING {N} KILLS",
-                      "PEOPLE SHOULD GANG UP ON {C}\nTHEY HAVE KILLED THE REST OF YOU {N} TIMES"});
+    return DescribeLeader(
+        &CharacterStats::kills,
+        {"{C} IS IN THE LEAD WITH {N} KILLS\nWELL DONE DONE {C}",
+         "{C} IS DEFINITELY THE BEST PLAYER\n{N} STICK LIVES ENDED SO FAR", "{C} IS DOING GREAT WITH THEIR {N} KILLS",
+         "WATCH OUT FOR {C}\nTHEY ARE AT A WHOOPING {N} KILLS",
+         "PEOPLE SHOULD GANG UP ON {C}\nTHEY HAVE KILLED THE REST OF YOU {N} TIMES"});
 }
 
 std::string StatLevel::CheckForWorstKiller() {
     int fewest = 99;
-    const CharacterStats* loser = FirstPlayer();
+    const CharacterStats* loser = GetFirstPlayer();
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || stats->kills >= fewest) continue;
         fewest = stats->kills;
         loser = stats.get();
     }
-    return Say({"{C} IS FAILING MISERABLY\n{N} KILLS\nSAD", "{C} IS NOT DOING GREAT\nONLY {N} KILLS",
-                " GO EASY ON {C}\nTHEY ONLY HAVE {N} KILLS", "COME ON {C}\nYOU CAN DO BETTER THAN {N} KILLS",
-                "{C} HAS {N} KILLS\nNO ONE ELSE HAS THAT FEW"},
-               loser, fewest);
+    return WriteMessage({"{C} IS FAILING MISERABLY\n{N} KILLS\nSAD", "{C} IS NOT DOING GREAT\nONLY {N} KILLS",
+                         " GO EASY ON {C}\nTHEY ONLY HAVE {N} KILLS", "COME ON {C}\nYOU CAN DO BETTER THAN {N} KILLS",
+                         "{C} HAS {N} KILLS\nNO ONE ELSE HAS THAT FEW"},
+                        loser, fewest);
 }
 
 std::string StatLevel::CheckForFallOut() {
-    return AboutMost(
+    return DescribeLeader(
         &CharacterStats::falls,
         {"{C} KEEPS FALLING OUT OF THE LEVEL\n{N} TIMES SO FAR", "{C} HAS FALLEN OUT OF THE LEVEL {N} TIMES",
          "SOMEONE NEEDS TO TEACH {C} HOW TO WALK\nTHEY HAVE FALLEN OUT {N} TIMES",
@@ -143,40 +145,42 @@ std::string StatLevel::CheckForFallOut() {
 }
 
 std::string StatLevel::CheckForBulletHits() {
-    return AboutMost(&CharacterStats::bulletsHit, {"{C} IS THE BEST MARKSMAN IN TOWN\n{N} BULLETS HIT SO FAR",
-                                                   "{C} HAS SUCCESFULLY HIT {N} SHOTS SO FAR",
-                                                   "DONT GET INTO A FIRE FIGHT WITH {C}\nTHEY HAVE HIT {N} SHOTS"});
+    return DescribeLeader(
+        &CharacterStats::bulletsHit,
+        {"{C} IS THE BEST MARKSMAN IN TOWN\n{N} BULLETS HIT SO FAR", "{C} HAS SUCCESFULLY HIT {N} SHOTS SO FAR",
+         "DONT GET INTO A FIRE FIGHT WITH {C}\nTHEY HAVE HIT {N} SHOTS"});
 }
 
 std::string StatLevel::CheckForPickups() {
-    return AboutMost(&CharacterStats::weaponsPickedUp, {"{C} HAS PICKED UP {N} WEAPONS\nYOU ARE SUCH A HOARDER {C}",
-                                                        "{C} IS TAKING ALL THE GUNS\nTHEY HAVE STOLEN {N} SO FAR"});
+    return DescribeLeader(&CharacterStats::weaponsPickedUp,
+                          {"{C} HAS PICKED UP {N} WEAPONS\nYOU ARE SUCH A HOARDER {C}",
+                           "{C} IS TAKING ALL THE GUNS\nTHEY HAVE STOLEN {N} SO FAR"});
 }
 
 std::string StatLevel::CheckForBulletFired() {
-    return AboutMost(&CharacterStats::bulletsShot, {"{C} IS A GUN TOTING MANIAC\nTHEY HAVE FIRED {N} BULLETS",
-                                                    "{C} IS SHOOTING LIKE CRAZY {N} SHOTS FIRED"});
+    return DescribeLeader(&CharacterStats::bulletsShot, {"{C} IS A GUN TOTING MANIAC\nTHEY HAVE FIRED {N} BULLETS",
+                                                         "{C} IS SHOOTING LIKE CRAZY {N} SHOTS FIRED"});
 }
 
 std::string StatLevel::CheckForPunches() {
-    return AboutMost(&CharacterStats::punchesLanded, {"{C} HAS ALREADY LANDED {N} PUNCHES\nYOU ARE GREAT {C}",
-                                                      "{C} IS LANDING SO MANY SWINGS\n{N} TO BE EXACT"});
+    return DescribeLeader(&CharacterStats::punchesLanded, {"{C} HAS ALREADY LANDED {N} PUNCHES\nYOU ARE GREAT {C}",
+                                                           "{C} IS LANDING SO MANY SWINGS\n{N} TO BE EXACT"});
 }
 
 std::string StatLevel::CheckForBlocks() {
-    return AboutMost(&CharacterStats::blocks,
-                     {"{C} HAS BLOCKED {N} PUNCHES\nWOW", "{C} IS A BRICK WALL\n{N} SWINGS BLOCKED ALREADY"});
+    return DescribeLeader(&CharacterStats::blocks,
+                          {"{C} HAS BLOCKED {N} PUNCHES\nWOW", "{C} IS A BRICK WALL\n{N} SWINGS BLOCKED ALREADY"});
 }
 
 std::string StatLevel::CheckForBulletMissed() {
-    return AboutMost(&CharacterStats::bulletsMissed, {"{C} KEEPS MISSING\nTHEY HAVE MISSED {N} SHOTS ALREADY",
-                                                      "{C} CANT HIT ANYTHING\n{N} SHOTS MISSED"});
+    return DescribeLeader(&CharacterStats::bulletsMissed, {"{C} KEEPS MISSING\nTHEY HAVE MISSED {N} SHOTS ALREADY",
+                                                           "{C} CANT HIT ANYTHING\n{N} SHOTS MISSED"});
 }
 
 std::string StatLevel::CheckForCrownSteals() {
-    return AboutMost(&CharacterStats::crownSteals, {"{C} HAS HAD THE CROWN {N} TIMES\nWELL DONE",
-                                                    "{C} HAS TAKEN THE CROWN {N} TIMES\nTHATS PRETTY COOL",
-                                                    "BOW DOWN TO {C}\nTHEY HAVE HAD THE CROWN {N} TIMES"});
+    return DescribeLeader(&CharacterStats::crownSteals, {"{C} HAS HAD THE CROWN {N} TIMES\nWELL DONE",
+                                                         "{C} HAS TAKEN THE CROWN {N} TIMES\nTHATS PRETTY COOL",
+                                                         "BOW DOWN TO {C}\nTHEY HAVE HAD THE CROWN {N} TIMES"});
 }
 
 }  // namespace brawl

@@ -9,12 +9,12 @@ namespace brawl {
 
 class CharacterStats;
 
-/// After a match: says in ten quips who did what most, and who least. Each is typed letter by letter into the text
-/// below this object.
+/// Shows ten messages after a match, for example about the player with the most kills. Each message appears letter by
+/// letter in the text object below this one.
 class StatLevel : public Component {
 public:
     Ref<engine::Text> text;
-    std::vector<Ref<CharacterStats>> playerStats;  ///< of everybody but the horde
+    std::vector<Ref<CharacterStats>> playerStats;  ///< of all fighters except the horde
 
     void Start() override;
     void StartStatLevel();
@@ -34,8 +34,8 @@ public:
 private:
     Routine PlayStats();
     Routine PlayText(std::string textToDisplay);
-    const CharacterStats* FirstPlayer();
-    std::string AboutMost(int CharacterStats::*counter, const std::vector<std::string>& variants);
+    const CharacterStats* GetFirstPlayer();
+    std::string DescribeLeader(int CharacterStats::*counter, const std::vector<std::string>& variants);
 };
 
 }  // namespace brawl

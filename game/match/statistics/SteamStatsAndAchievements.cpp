@@ -13,8 +13,8 @@ namespace brawl {
 
 using engine::Log;
 
-constexpr int kFine = 1, kSomeInvalid = 8;
-constexpr int kMostLevels = 93, kMostKills = 98, kMostSniperKills = 76;  // one more unlocks something
+constexpr int kSuccess = 1, kSomeInvalid = 8;
+constexpr int kMostLevels = 93, kMostKills = 98, kMostSniperKills = 76;  // one more than this unlocks an achievement
 constexpr int kMapsPerGroup = 32;
 constexpr const char* kGroups[] = {"_1to32", "_33to64", "_65to96", "_97to128", "_129to160"};
 constexpr const char* kAchievements[] = {
@@ -25,7 +25,7 @@ constexpr const char* kAchievements[] = {
 
 static const char* NameOf(EAchievement achievement) { return kAchievements[static_cast<int>(achievement)]; }
 
-/// All that are kept.
+/// Returns the names of all stored statistics.
 static std::vector<std::string> StatisticNames() {
     std::vector<std::string> names = {SteamStatsAndAchievements::STAT_KILLS_KEY,
                                       SteamStatsAndAchievements::STAT_SNIPERKILLS_KEY};
@@ -51,7 +51,7 @@ void SteamStatsAndAchievements::Created() {
 void SteamStatsAndAchievements::Start() {
     if (Ref<GameManager> manager = GameManager::get_Instance())
         manager->OnMatchEnded.Add({this, "OnMatchEnded", [this] { OnMatchEnded(); }});
-    PersistentMemory.ClearEventBindings();  // those of an earlier match
+    PersistentMemory.ClearEventBindings();  // remove the handlers of the last match
     Ref<SteamStatsAndAchievements> self = this;
     PersistentMemory.OnValueChanged<int>(STAT_KILLS_KEY, [self](const std::string& key, int value) {
         if (self) self->OnKillsChanged(key, value);
@@ -69,7 +69,7 @@ void SteamStatsAndAchievements::OnDisabled() {
 void SteamStatsAndAchievements::Update() {
     if (!m_bRequestedStats) {
         m_bRequestedStats = UserStatistics::RequestCurrentStats();
-        if (m_bRequestedStats) OnUserStatsReceived({m_GameID, kFine});
+        if (m_bRequestedStats) OnUserStatsReceived({m_GameID, kSuccess});
     }
     Store();
 }
@@ -81,7 +81,8 @@ void SteamStatsAndAchievements::Store() {
     m_bStoreStats = !UserStatistics::StoreStats();
 }
 
-/// The program may end now, or somebody leaves in the middle of a round, in which they have killed.
+/// Stores the statistics one last time, because the program may be about to end. This also keeps the kills of a round
+/// that a player has left early.
 void SteamStatsAndAchievements::Destroyed() {
     UserStatistics::WaitUntilStored();
     m_bStoreStats = true;
@@ -89,7 +90,7 @@ void SteamStatsAndAchievements::Destroyed() {
     UserStatistics::WaitUntilStored();
 }
 
-static bool IsPersonHere(const Ref<Controller>& fighter) {
+static bool IsLocalPlayer(const Ref<Controller>& fighter) {
     return fighter && fighter->get_HasControl() && fighter->get_PlayerActions();
 }
 
@@ -103,7 +104,7 @@ void SteamStatsAndAchievements::OnMatchEnded() {
     if (group >= static_cast<int>(ELevelGroup::MAX)) return;
     SetLevelFlag(STAT_LEVELSCOMPLETED, static_cast<ELevelGroup>(group), bit);
     if (GetLevelFlagCount(STAT_LEVELSCOMPLETED) > kMostLevels) UnlockAchievement(EAchievement::Explorer);
-    if (manager->playersAlive.empty() || !IsPersonHere(manager->playersAlive[0])) return;
+    if (manager->playersAlive.empty() || !IsLocalPlayer(manager->playersAlive[0])) return;
     SetLevelFlag(STAT_LEVELSWON, static_cast<ELevelGroup>(group), bit);
     if (GetLevelFlagCount(STAT_LEVELSWON) > kMostLevels) UnlockAchievement(EAchievement::Conqueror);
 }
@@ -130,7 +131,8 @@ void SteamStatsAndAchievements::CleanUpAndStoreStats() {
     m_bStoreStats = true;
 }
 
-/// Before the service has answered, the table is empty. The change of maps that asks must go on all the same.
+/// Unlocks an achievement. If the achievements haven't been loaded yet, this only writes a warning, so that the change
+/// of maps that calls it can go on.
 void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
     auto entry = mAchievements.find(achievement);
     if (entry == mAchievements.end()) {
@@ -152,12 +154,12 @@ void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
 }
 
 void SteamStatsAndAchievements::CountKill(Ref<Controller> killer) {
-    if (IsPersonHere(killer)) CountUp(STAT_KILLS_KEY);
+    if (IsLocalPlayer(killer)) IncrementStatistic(STAT_KILLS_KEY);
 }
 
-void SteamStatsAndAchievements::CountSniperKill() { CountUp(STAT_SNIPERKILLS_KEY); }
+void SteamStatsAndAchievements::CountSniperKill() { IncrementStatistic(STAT_SNIPERKILLS_KEY); }
 
-void SteamStatsAndAchievements::CountUp(const char* statistic) {
+void SteamStatsAndAchievements::IncrementStatistic(const char* statistic) {
     PersistentMemory.Put(statistic, PersistentMemory.Copy<int>(statistic).GetValue(0) + 1);
 }
 
@@ -169,11 +171,11 @@ void SteamStatsAndAchievements::OnSniperKillsChanged(const std::string&, int val
     if (value > kMostSniperKills) UnlockAchievement(EAchievement::WhiteDeath);
 }
 
-// --- What the service tells
+// --- Answers of the service
 
 void SteamStatsAndAchievements::OnUserStatsReceived(const UserStatsReceived_t& notice) {
     if (notice.m_nGameID != m_GameID) return;
-    if (notice.m_eResult != kFine) {
+    if (notice.m_eResult != kSuccess) {
         Log::Info("RequestStats - failed, {}", notice.m_eResult);
         return;
     }
@@ -190,11 +192,11 @@ void SteamStatsAndAchievements::OnUserStatsReceived(const UserStatsReceived_t& n
 
 void SteamStatsAndAchievements::OnUserStatsStored(const UserStatsStored_t& notice) {
     if (notice.m_nGameID != m_GameID) return;
-    if (notice.m_eResult == kFine) {
+    if (notice.m_eResult == kSuccess) {
         Log::Info("StoreStats - success");
     } else if (notice.m_eResult == kSomeInvalid) {
         Log::Info("StoreStats - some failed to validate");
-        OnUserStatsReceived({m_GameID, kFine});
+        OnUserStatsReceived({m_GameID, kSuccess});
     } else {
         Log::Info("StoreStats - failed, {}", notice.m_eResult);
     }

@@ -8,7 +8,7 @@ namespace brawl {
 
 class Controller;
 
-/// In the order in which the table of achievements is walked.
+/// The achievements, in the same order as their names in kAchievements.
 enum class SCRIPT EAchievement {
     Ace,
     RoyalAce,
@@ -37,7 +37,7 @@ enum class SCRIPT EAchievement {
     IceAge,
     BlinkDagger,
     APoultryMeal,
-    Grinmoth,  ///< all the others
+    Grinmoth,  ///< for unlocking all others
     MAX
 };
 
@@ -47,13 +47,13 @@ struct AchievementData {
     bool m_bAchieved = false;
 };
 
-/// Groups of 32 built-in maps, each a bit of one number.
+/// Groups of 32 built-in maps. One number per group stores a bit for each of them.
 enum class ELevelGroup { _1to32, _33to64, _65to96, _97to128, _129to160, MAX };
 
-/// What the service tells. Only notices of this game, number 0, count.
+/// An answer of the service. Answers for another game than number 0 are ignored.
 struct UserStatsReceived_t {
     uint64_t m_nGameID = 0;
-    int m_eResult = 1;  ///< 1 = fine
+    int m_eResult = 1;  ///< 1 = success
 };
 using UserStatsStored_t = UserStatsReceived_t;
 struct UserAchievementStored_t {
@@ -62,29 +62,29 @@ struct UserAchievementStored_t {
     uint32_t m_nCurProgress = 0, m_nMaxProgress = 0;
 };
 
-/// Keeps which maps the player has finished and won, counts kills, and unlocks achievements. What the computer's
-/// fighters do is no merit of the player.
+/// Stores which maps the player has completed and won, counts kills, and unlocks achievements. Computer-controlled
+/// fighters don't count.
 class SCRIPT SteamStatsAndAchievements : public Component {
 public:
     static constexpr const char *STAT_KILLS_KEY = "STAT_Kills", *STAT_SNIPERKILLS_KEY = "STAT_SniperKills",
                                 *STAT_LEVELSCOMPLETED = "STAT_LevelsCompleted", *STAT_LEVELSWON = "STAT_LevelsWon";
 
     SCRIPT static Ref<SteamStatsAndAchievements> get_Instance();
-    static MemoryBucket PersistentMemory;  ///< the values by their names
+    static MemoryBucket PersistentMemory;  ///< the stored statistics by name
 
     void Created() override;
     void Start() override;
     void Update() override;
     void Destroyed() override;
 
-    /// Notes the map that was just played.
+    /// Marks the current map as completed, and also as won if a player of this device is the winner.
     void OnMatchEnded();
     void OnDisabled();
     void CleanUpAndStoreStats();
-    /// Then the scripts show it to the player ("OnAchievementUnlocked").
+    /// Unlocks an achievement and calls "OnAchievementUnlocked" in the scripts, which shows it to the player.
     SCRIPT void UnlockAchievement(EAchievement achievement);
     void CountKill(Ref<Controller> killer);
-    /// By a person here, which the scripts know.
+    /// Called by the scripts when a player of this device has killed with the sniper rifle.
     SCRIPT void CountSniperKill();
 
     void OnUserStatsReceived(const UserStatsReceived_t& notice);
@@ -100,14 +100,14 @@ public:
 
 private:
     void Store();
-    void CountUp(const char* statistic);
+    void IncrementStatistic(const char* statistic);
 
     std::map<EAchievement, AchievementData> mAchievements;
     MemoryBucket TransientMemory;
     uint64_t m_GameID = 0;
     bool m_bRequestedStats = false;
-    bool m_bStatsValid = false;  // they have come
-    bool m_bStoreStats = false;  // they should go
+    bool m_bStatsValid = false;  // the statistics have been loaded
+    bool m_bStoreStats = false;  // the statistics have changed and must be stored
 };
 
 }  // namespace brawl

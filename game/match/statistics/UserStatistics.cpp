@@ -30,7 +30,8 @@ static std::filesystem::path File() {
     return std::filesystem::path(engine::Application::get_persistentPath()) / "statistics.json";
 }
 
-/// The game starts without a damaged file, too, and then writes another one: somebody may want to mend the old one.
+/// Reads the file. If it is damaged, it gets another name, so that the game can start without it and the player can
+/// still repair it.
 static Record Read(const std::filesystem::path& path) {
     std::ifstream file(path);
     if (!file) return {};
@@ -43,23 +44,25 @@ static Record Read(const std::filesystem::path& path) {
         const std::filesystem::path damaged = engine::NameForDamaged(path);
         std::error_code ignored;
         std::filesystem::rename(path, damaged, ignored);
-        engine::Log::Warning("The statistics begin anew, as {} can't be read: {}", damaged.string(), error.what());
+        engine::Log::Warning("Can't read the statistics, so they start from 0. The damaged file is now {}: {}",
+                             damaged.string(), error.what());
         return {};
     }
 }
 
-/// Nothing that was achieved is ever taken back: another game may have written meanwhile, and a full disk keeps an
-/// older file.
-static void Add(Record& to, const Record& other) {
+/// Merges two records and always keeps the greater progress. They can differ if another instance of the game has
+/// written the file, or if the disk was full.
+static void Merge(Record& to, const Record& other) {
     for (const auto& [name, value] : other.statistics) {
         int& own = to.statistics[name];
-        own = name.starts_with("STAT_Levels") ? own | value : std::max(own, value);  // the former are sets of bits
+        // Statistics about levels contain one bit per level, so combine them. All others are counters.
+        own = name.starts_with("STAT_Levels") ? own | value : std::max(own, value);
     }
     for (const auto& [name, isAchieved] : other.achievements) to.achievements[name] |= isAchieved;
 }
 
 bool UserStatistics::RequestCurrentStats() {
-    Add(known, Read(File()));
+    Merge(known, Read(File()));
     return true;
 }
 
@@ -79,12 +82,12 @@ static std::future<void> writing;
 static void Write(const std::filesystem::path& path, Record record) {
     try {
         std::filesystem::create_directories(path.parent_path());
-        engine::AtomicFile file(path);  // keeps others from writing from here on
-        Add(record, Read(path));
+        engine::AtomicFile file(path);  // locks the file against other instances of the game
+        Merge(record, Read(path));
         file.Write(nlohmann::json{{"statistics", record.statistics}, {"achievements", record.achievements}}.dump(2));
         file.Commit();
     } catch (const std::exception& error) {
-        engine::Log::Warning("The statistics can't be kept: {}", error.what());
+        engine::Log::Warning("Can't save the statistics: {}", error.what());
     }
 }
 

@@ -4,19 +4,20 @@
 
 namespace brawl {
 
-/// The player's statistics and achievements, kept on this machine: a file "statistics.json" in the player's folder. It
-/// answers like a platform's service: first ask for everything, then read and write, then store.
+/// Stores the player's statistics and achievements in the file "statistics.json" in the player's folder. It is used
+/// like a service: request all values first, then read and change them, and store them in the end.
 class UserStatistics {
 public:
-    /// Reads the file; false when that can't be done now.
+    /// Reads the file. Returns false if that isn't possible now.
     static bool RequestCurrentStats();
     static int GetStat(const std::string& name);
     static void SetStat(const std::string& name, int value);
     static bool GetAchievement(const std::string& name);
     static void SetAchievement(const std::string& name);
-    /// "name" or "desc", from the content's "match/achievements".
+    /// Returns the "name" or the description ("desc") of an achievement from content/match/achievements.json.
     static std::string GetAchievementDisplayAttribute(const std::string& name, const std::string& attribute);
-    /// Writes the file beside the game, as disks may be slow. False while the last writing still goes on: ask again.
+    /// Writes the file in the background, because disks can be slow. Returns false while an earlier call is still
+    /// writing; then try again later.
     static bool StoreStats();
     static void WaitUntilStored();
 };

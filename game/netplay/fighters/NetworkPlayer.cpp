@@ -129,7 +129,7 @@ void NetworkPlayer::SendState() {
     int weapon = mFighting->get_CurrentWeaponIndex(), me = mController->global_id;
     if (mController->info && mController->info->sinceFallen < 0) movement |= kLies;
     if (Ref<GrabHandler> hands = GetComponent<GrabHandler>()) {
-        if (std::exchange(hands->hasGripped, false)) movement |= kGrips;
+        if (std::exchange(hands->hasGrabbed, false)) movement |= kGrips;
         if (std::exchange(hands->hasThrown, false)) movement |= kThrows;
     }
     // The last shots go out again with every state: the other side fires only when its copy is just attacking.

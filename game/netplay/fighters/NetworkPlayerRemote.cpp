@@ -68,8 +68,8 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     constexpr float kUntilTheNextWord = 0.1f;
     if ((movementType & kLies) && mController->info) mController->info->Fall(kUntilTheNextWord);
     if (Ref<GrabHandler> hands = GetComponent<GrabHandler>()) {
-        if (movementType & kGrips) hands->ShowGrip();
-        if (movementType & kThrows) hands->ShowThrow();
+        if (movementType & kGrips) hands->PlayGrabEffects();
+        if (movementType & kThrows) hands->PlayThrowEffects();
     }
     movementType &= ~(kGrips | kThrows | kLies);
     Vector3 received(0, py / 100, pz / 100);
@@ -168,7 +168,7 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     if (tookItHere) return;
     // Two who strike at the same moment may take more than is left, though neither killed: the next blow will.
     if (health > 0) health = health > damage ? health - damage : 1;
-    mHealthHandler->Suffer(damage);
+    mHealthHandler->ReactToDamage(damage);
 }
 
 void NetworkPlayer::DoDie() { mHealthHandler->Die(0); }

@@ -1,16 +1,16 @@
--- Random bouts in an empty arena: two to four fighters run, jump, duck, punch, block and grab as chance will have it. In
--- every other bout each of them finds another weapon in hand every three seconds.
--- Ends the program with 0 when the bodies held: see `limits`. tests/fighter/bouts plays a thousand of them.
+-- Plays random fights in an empty arena. Two to four fighters run, jump, duck, punch, block and grab at random. In every
+-- other fight, each of them gets another weapon every three seconds. The program ends with 0 if all bodies stayed intact,
+-- see "limits". tests/fighter/random_fights plays a thousand fights.
 
 local fighters = require "match/fighters"
 local weapons = require "match/weapons"
 local Scene, Random, Vector2, Vector3 = engine.Scene, engine.Random, engine.Vector2, engine.Vector3
 
-local bouts, seconds = 6, 20
--- So few falls say little about a share. Of a thousand bouts, tests/fighter/bouts asks for 98 %.
+local fights, seconds = 6, 20
+-- So few falls say little about a share. Of a thousand fights, tests/fighter/random_fights asks for 98 %.
 local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.9}
 
-local found = {bouts = 0, openJoints = 0, widestGap = 0, lost = 0, falls = 0, longFalls = 0}
+local found = {fights = 0, openJoints = 0, widestGap = 0, lost = 0, falls = 0, longFalls = 0}
 
 --- What a random player does for a while.
 local function NewMood()
@@ -80,7 +80,7 @@ local function Watch(one)
     end
 end
 
-local function Bout(count, armed)
+local function Fight(count, armed)
     local all = {}
     for i = 1, count do
         local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
@@ -106,7 +106,7 @@ local function Bout(count, armed)
         Scene.Destroy(one.fighter.object)
     end
     waitFrame()
-    found.bouts = found.bouts + 1
+    found.fights = found.fights + 1
 end
 
 local function Wall(z)
@@ -126,9 +126,9 @@ require("match/rounds").Stop()
 waitFrame()
 Floor() Wall(14) Wall(-14)
 game.GameManager.inFight = true
-for i = 1, bouts do Bout(2 + i % 3, i % 2 == 0) end
+for i = 1, fights do Fight(2 + i % 3, i % 2 == 0) end
 
 local up = found.falls == 0 and 1 or 1 - found.longFalls / found.falls
-print(("bouts %d  widest gap %.3f  joints open too long %d  lost %d  falls %d  up again within %g s %.1f%%"):format(
-    found.bouts, found.widestGap, found.openJoints, found.lost, found.falls, limits.downSeconds, up * 100))
+print(("fights %d  widest gap %.3f  joints open too long %d  lost %d  falls %d  up again within %g s %.1f%%"):format(
+    found.fights, found.widestGap, found.openJoints, found.lost, found.falls, limits.downSeconds, up * 100))
 quit((found.openJoints == 0 and found.lost == 0 and up >= limits.upShare) and 0 or 1)

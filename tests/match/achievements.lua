@@ -1,4 +1,4 @@
--- What people do in a fight unlocks achievements, and a corner of the screen tells of them.
+-- Tests that actions in a fight unlock achievements, and that the screen shows them.
 
 local test = require "test"
 local players, weapons = require "match/players", require "match/weapons"
@@ -46,7 +46,7 @@ for _, case in ipairs {
     end)
 end
 
-test.Case("what people do at home is no part of the match", function()
+test.Case("kills and weapons in the home scene don't count for the match", function()
     wait(1)
     local stats = players.all[1].fighter:GetComponent(game.CharacterStats)
     Finish(1, 2, -1, "none")
@@ -57,7 +57,7 @@ test.Case("what people do at home is no part of the match", function()
     GoHome()
 end)
 
-test.Case("a round alone against all", function()
+test.Case("achievements for killing all others in a round", function()
     NextFight()
     told = {}
     Finish(1, 2, -1, "none")

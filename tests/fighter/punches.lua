@@ -1,4 +1,4 @@
--- What punches do to whom.
+-- Tests punches, blocks, grabs and damage.
 
 local fighters = require "match/fighters"
 local punches = require "match/punches"
@@ -24,7 +24,7 @@ local function Hold(one, button, frames)
     for _ = 1, frames do fighters.Act(one, buttons) waitFrame() end
 end
 
-test.Case("a punch hurts once, and throws back", function()
+test.Case("a punch does damage once and knocks the victim back", function()
     local a, b = Pair()
     local from = b.Torso.position.z
     a:Attack()
@@ -35,7 +35,7 @@ test.Case("a punch hurts once, and throws back", function()
     test.Equal(b.damager, a, "who did it")
 end)
 
-test.Case("a block raised just in time throws the striker back", function()
+test.Case("a block just before a punch throws the attacker back", function()
     local a, b = Pair()
     a:Attack()
     wait(0.12)
@@ -47,7 +47,7 @@ test.Case("a block raised just in time throws the striker back", function()
     b:EndBlock()
 end)
 
-test.Case("an old block halves what arrives, twice", function()
+test.Case("a longer block reduces the damage of a punch to a quarter", function()
     local a, b = Pair()
     b:StartBlock()
     wait(0.6)
@@ -57,7 +57,7 @@ test.Case("an old block halves what arrives, twice", function()
     b:EndBlock()
 end)
 
-test.Case("who blocks again and again guards a narrow side, until he has rested", function()
+test.Case("repeated blocking makes the block narrower until the fighter has rested", function()
     local one = test.Fighter(0, 0)
     wait(1)
     local arc = one.object:Find("aim/aimer/block/upper"):GetComponent(engine.LineRenderer)
@@ -75,7 +75,7 @@ test.Case("who blocks again and again guards a narrow side, until he has rested"
     test.True(Width() >= rested, "it doesn't grow back: " .. Width())
 end)
 
-test.Case("weights are the same before and after a block", function()
+test.Case("body parts have the same mass before and after a block", function()
     local a = Pair()
     local rig = a.Torso:GetComponent(engine.Rigidbody)
     local weight = rig.mass
@@ -88,7 +88,7 @@ end)
 local told = {}
 _G.CollectionDataMgr = {ControllerPut = function(fighter, key, value) told[key] = value end, ControllerTake = function() end}
 
-test.Case("whoever is hit long enough dies, and the killer is credited", function()
+test.Case("a fighter dies after enough hits, and the attacker gets the kill", function()
     local a, b = Pair()
     b.HeaderHandler.health = 10
     a:Attack()
@@ -100,7 +100,7 @@ test.Case("whoever is hit long enough dies, and the killer is credited", functio
     test.True(stats.kills == 1 and stats.suicides == 1, "who blows himself up has killed nobody")
 end)
 
-test.Case("nobody is hurt in the first half second", function()
+test.Case("a new fighter takes no damage for half a second", function()
     local a = test.Fighter(0, 0)
     waitFrame()
     test.Equal(a.HeaderHandler:TakeDamage(10, nil, "Other", false), false, "hurt at once")
@@ -108,7 +108,7 @@ test.Case("nobody is hurt in the first half second", function()
     test.Equal(a.HeaderHandler:TakeDamage(10, nil, "Other", false), true, "hurt later")
 end)
 
-test.Case("hands take hold of a fighter, and throw him", function()
+test.Case("a fighter can grab and throw another one", function()
     local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
     wait(1.5)
     a:UserAimForLua(1, 0.6, true)
@@ -127,7 +127,7 @@ test.Case("hands take hold of a fighter, and throw him", function()
     test.True(not b.info.isBeingGrabbed, "let go")
 end)
 
-test.Case("a thing that is thrown hurts once, and its thrower stays where he is", function()
+test.Case("a thrown thing does damage once, and doesn't move the thrower", function()
     for _, far in ipairs {4, 5, 6} do
         local a, b = test.Fighter(0, 3), test.Fighter(1, 3 - far)
         wait(1)
@@ -170,7 +170,7 @@ test.Case("a crate on the ground is lifted with the keyboard alone", function()
     engine.Scene.Destroy(crate)
 end)
 
-test.Case("the dead hold nobody", function()
+test.Case("a dead fighter releases what it holds", function()
     local a, b = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
     wait(1.5)
     a:UserAimForLua(1, 0.6, true)
@@ -201,7 +201,7 @@ for _, case in ipairs {
     end)
 end
 
-test.Case("a click a little before the block is down strikes all the same", function()
+test.Case("a click shortly before the end of a block still starts a punch", function()
     local one, hasStruck = test.Fighter(0, 0), false
     wait(1)
     for frame = 1, 30 do
@@ -213,7 +213,7 @@ test.Case("a click a little before the block is down strikes all the same", func
     test.True(hasStruck, "the click is lost")
 end)
 
-test.Case("the rules say how much health a fighter starts with", function()
+test.Case("the rules decide how much health a fighter starts with", function()
     local usual = CSharpCallLuaManager.GetCharHP
     CSharpCallLuaManager.GetCharHP = function() return 250 end
     local one = test.Fighter(0, 0)
@@ -221,7 +221,7 @@ test.Case("the rules say how much health a fighter starts with", function()
     test.Equal(Health(one), 250, "health")
 end)
 
-test.Case("a slip in a rule makes nobody immortal", function()
+test.Case("errors in the rules don't make a fighter immortal", function()
     local rules = CSharpCallLuaManager
     local function Fail() error("on purpose", 0) end
     for _, words in ipairs {"with no health", "no finite number", "on purpose"} do engine.Log.Expect(words) end
@@ -237,7 +237,7 @@ test.Case("a slip in a rule makes nobody immortal", function()
     end
 end)
 
-test.Case("who regenerates gets healthier, but not alive again", function()
+test.Case("regeneration heals living fighters, but not dead ones", function()
     local one, dead = test.Fighter(0, 0), test.Fighter(1, 5)
     game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- maps, health, regeneration, weapons
     wait(1)
@@ -249,7 +249,7 @@ test.Case("who regenerates gets healthier, but not alive again", function()
     test.True(dead.info.isDead and Health(dead) <= 0, "health of the dead: " .. Health(dead))
 end)
 
-test.Case("who has more health falls as easily", function()
+test.Case("the health option doesn't change how easily a fighter falls", function()
     local one, other = test.Fighter(0, 0), test.Fighter(1, 5)
     wait(1)
     for health, harm in pairs {[0] = 20, [2] = 20, [4] = 10} do -- the usual one, three times as much, a quarter
@@ -262,7 +262,7 @@ test.Case("who has more health falls as easily", function()
     end
 end)
 
-test.Case("an opponent lets a weapon be that it can't get", function()
+test.Case("a bot gives up on a weapon that it can't reach", function()
     test.Fighter(0, 0)
     local ai = test.Fighter(1, 3):GetComponent(game.AI)
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 0, 80), 1, nil)
@@ -278,7 +278,7 @@ test.Case("an opponent lets a weapon be that it can't get", function()
     test.Equal(WantsWeapon(), false, "it still does")
 end)
 
-test.Case("an opponent jumps at people", function()
+test.Case("a bot jumps at other fighters", function()
     local one, opponent = test.Fighter(0, 0), test.Fighter(1, 5)
     wait(1)
     require("match/bots").Wake(opponent)
@@ -307,7 +307,7 @@ test.Case("a fighter with wings flies", function()
     test.Near(one.Torso.position.y, from, 0.2, "lands again")
 end)
 
-test.Case("hands let go with the button", function()
+test.Case("the hands let go when the button is released", function()
     local one = test.Fighter(0, 0)
     wait(1)
     Hold(one, "Throw", 5)
@@ -316,7 +316,7 @@ test.Case("hands let go with the button", function()
     test.True(not one.grabHandler.isGrabbing, "they still grab")
 end)
 
-test.Case("a punch that was wound up hurts more than a jab", function()
+test.Case("a charged punch does more damage than a quick one", function()
     local one, other = test.Fighter(0, 0.6), test.Fighter(1, -9)
     local function Hurt(act)
         fighters.Move(one, Vector3(0, ground, 0.6))
@@ -335,7 +335,7 @@ test.Case("a punch that was wound up hurts more than a jab", function()
     test.True(jab > 0 and blow > jab * 1.2, jab .. " and " .. blow)
 end)
 
-test.Case("who knocks somebody out gets some health back", function()
+test.Case("a kill restores some of the attacker's health", function()
     local one, other = test.Fighter(0, 1), test.Fighter(1, -1)
     wait(1)
     one.HeaderHandler.health = 50

@@ -1,4 +1,4 @@
--- In every phase of a match somebody has enough and goes home, people come and go, and a script fails. The match goes on.
+-- Interrupts each phase of a match: players return home, join and leave, and scripts fail. The match must go on.
 
 local test = require "test"
 local hud = require "match/hud"
@@ -118,7 +118,7 @@ for _, phase in ipairs(phases) do
     end
 end
 
-test.Case("kills are counted anew on each map", function()
+test.Case("kills are counted separately on each map", function()
     local kills
     _G.CollectionDataMgr = {ControllerTake = function() end, ControllerPut = function(_, key, value)
         if key == "RoundKills" then kills = kills or value end

@@ -1,5 +1,4 @@
--- Three people who press anything at all, join, leave, pause and wander into other places. Nothing of it may be an error,
--- which would end the run with one.
+-- Three players press random keys, join, leave, pause and change scenes. The test fails if the game logs an error.
 
 local Input, Random, Scene, Time = engine.Input, engine.Random, engine.Scene, engine.Time
 local rounds = require "match/rounds"

@@ -1,11 +1,10 @@
--- What a player sees of a match: faces, numbers, the crown, and that things go the way they show. For cards and banners see
--- screen.lua.
+-- Tests what players see during a match, such as numbers, faces and the crown. For cards and banners, see screen.lua.
 
 local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"
 local Scene, Vector3 = engine.Scene, engine.Vector3
 
-test.Case("who falls at home gets up again", function()
+test.Case("a fighter that dies in the home scene gets up again", function()
     while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
     wait(1)
     local me = players.all[1].fighter
@@ -42,7 +41,7 @@ test.Case("weapons fall", function()
     test.True(seconds < 25, "none in 25 s")
 end)
 
-test.Case("who wants more health lasts longer", function()
+test.Case("the health option changes how much damage a fighter survives", function()
     local option = Scene.Find("Menus"):Find("options/content/view/list/HP/OptionsButton"):GetComponent(game.OptionsButton)
     local ground = test.Arena().ground
     local one = test.Fighter(0, 0)
@@ -55,7 +54,7 @@ end)
 
 local ground = test.Arena().ground
 
-test.Case("nobody flies by jumping again and again", function()
+test.Case("repeated jumps don't make a fighter fly", function()
     local one, highest = test.Fighter(0, 0), 0
     wait(1.5)
     for frame = 1, 500 do
@@ -73,7 +72,7 @@ test.Case("the crown sits on the head", function()
     test.Near((crown.object.position - king.info.headTransform.position).magnitude, 0, 0.7, "from the head")
 end)
 
-test.Case("faces look where the fighter does", function()
+test.Case("faces look in the same direction as the fighter", function()
     local one = test.Fighter(0, 0)
     wait(1)
     for _, isRight in ipairs {true, false} do
@@ -85,7 +84,7 @@ test.Case("faces look where the fighter does", function()
     end
 end)
 
-test.Case("a belt carries to where its marks run", function()
+test.Case("a conveyor belt moves things in the direction of its marks", function()
     local belt = Scene.CopyAt(engine.Assets.Load("props/belt").root, Vector3(0, ground + 1, 0))
     local crate = Scene.New("crate")
     crate.position = Vector3(0, ground + 1.7, 0)

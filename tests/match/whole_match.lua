@@ -1,5 +1,5 @@
--- A whole evening, played by somebody who only presses buttons: from home through the door into the match, round after
--- round, onto the podium and home again. Twice, and the second time must be as the first.
+-- Plays a whole match with nothing but key presses: from the home scene through all rounds to the podium, and back home.
+-- Then it plays a second match, which must run like the first one.
 
 local test = require "test"
 local players = require "match/players"
@@ -61,13 +61,13 @@ local function Evening()
 end
 
 local first, second
-test.Case("an evening from home to home", function()
+test.Case("a match from the home scene back to the home scene", function()
     first = Evening()
     print(("%d rounds, at most %.2f s between them, %d components at home"):format(first.rounds, first.pause, first.living))
     test.True(first.rounds >= CSharpCallLuaManager.winsNeeded, "rounds")
     test.True(first.pause <= longestPause, "the pause between rounds: " .. first.pause)
 end)
-test.Case("and again", function()
+test.Case("a second match", function()
     second = Evening()
     test.Equal(second.living, first.living, "components at home")
     test.Equal(second.scale, 1, "speed of the game")
