@@ -11,9 +11,9 @@ if not engine.Settings.HasKey("Show Wins") then engine.Settings.SetInt("Show Win
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"
-require("match/rounds").Play()
+require("match/rounds").StartAtHome()
 
 if engine.Settings.damaged ~= "" then -- somebody wrote into their file
-    local place = Language.Say("They are kept in %s", engine.Settings.damaged)
-    require("match/hud").Shout("<size=46>Not all of your settings can be read</size>", 8, {small = place})
+    local place = Language.Translate("They are kept in %s", engine.Settings.damaged)
+    require("match/hud").ShowBanner("<size=46>Not all of your settings can be read</size>", 8, {small = place})
 end

@@ -90,7 +90,7 @@ function test.FightOn(arena, longest, watch)
     local spawns, all = Scene.Find("spawns"), {}
     for i = 1, 3 do all[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position) end
     wait(1)
-    for _, one in ipairs(all) do bots.Wake(one) end
+    for _, one in ipairs(all) do bots.Activate(one) end
     GameManager.inFight, GameManager.Instance.playersAlive = true, all
     local seconds = 0
     while Living(all) > 1 and seconds < longest do

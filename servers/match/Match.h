@@ -37,7 +37,7 @@ public:
     bool Receive(Player& from, int number, Network::Reader body, const Network::Bytes& frame);
 
 private:
-    /// content/scripts/online/people.lua explains the words.
+    /// content/scripts/online/participants.lua explains the words.
     enum class Where { Home, Waiting, OnTheWay, Fight, Podium };
     /// Who is away has gone, and the computer goes on for them until they come back or the place is given away.
     enum class Driver { Person, ForWhoIsAway, Computer };

@@ -13,7 +13,7 @@ local function Meet(name, ...)
     local me, others = test.Fighter(0, 5), {}
     for i, apart in ipairs {...} do others[i] = test.Fighter(i, 5 - apart) end
     wait(0.5)
-    me.fighting:PickUpWeapon(weapons.Find(name))
+    me.fighting:PickUpWeapon(weapons.FindNumber(name))
     for _ = 1, 110 do -- longer than any weapon needs before its first shot
         me:UserAimForLua(1, 0, true)
         waitFrame()
@@ -25,7 +25,7 @@ end
 local function Use(me, seconds)
     for frame = 1, seconds * 50 do
         me:UserAimForLua(1, 0, true)
-        weapons.Use(me, {wasPressed = frame == 1, isHeld = frame < 25})
+        weapons.HandleButton(me, {wasPressed = frame == 1, isHeld = frame < 25})
         waitFrame()
     end
 end

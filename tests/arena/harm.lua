@@ -44,7 +44,7 @@ test.Case("lava that pours hurts who stands below", function()
     local health = 100
     for _ = 1, 60 do
         wait(0.2)
-        fighters.Move(one, Vector3(0, ground, lamp.position.z - 0.85))
+        fighters.PlaceOnGround(one, Vector3(0, ground, lamp.position.z - 0.85))
         health = math.min(health, one.HeaderHandler.health)
     end
     Scene.Destroy(lamp)
@@ -54,7 +54,7 @@ end)
 test.Case("who does nothing is fetched by a boxing glove", function()
     local one, other = test.Fighter(0, 6), test.Fighter(1, -6)
     wait(1)
-    require("match/stall").Watch()
+    require("match/boxing_glove").WatchFight()
     wait(9)
     test.True(one.HeaderHandler.health + other.HeaderHandler.health < 200, "nobody was hit")
 end)

@@ -20,7 +20,7 @@ local function Pair(number, apart)
 end
 
 --- Presses a button once, as a player would.
-local function Press(fighter) weapons.Use(fighter, {wasPressed = true, isHeld = true}) end
+local function Press(fighter) weapons.HandleButton(fighter, {wasPressed = true, isHeld = true}) end
 
 test.Case("what falls from the sky is picked up by touch", function()
     local a = Pair()
@@ -107,7 +107,7 @@ end)
 
 test.Case("nobody whole dies of one shot", function()
     for _, weapon in ipairs {"sniper", "rocket_launcher", "laser"} do
-        local a, b = Pair(weapons.Find(weapon))
+        local a, b = Pair(weapons.FindNumber(weapon))
         Press(a)
         for _ = 1, 75 do -- a laser takes its time
             local way = b.Torso.position - a.Aimer.position
@@ -148,7 +148,7 @@ test.Case("who holds on to somebody's weapon lets go when it is put away", funct
     test.True(b.grabHandler.isHoldingSomething, "holds nothing")
     a.fighting:Dissarm()
     waitFrame()
-    fighters.Move(a, engine.Vector3(0, -3.4, 8))
+    fighters.PlaceOnGround(a, engine.Vector3(0, -3.4, 8))
     a.fighting:PickUpWeapon(rocketLauncher)
     local from = b.Torso.position
     wait(0.5)
@@ -160,7 +160,7 @@ test.Case("hands stop grabbing when they take a weapon, or its button would thro
     local function Hold(button)
         local off = {}
         for _ = 1, 30 do
-            fighters.Act(a, {PunchOrFire = off, Block = off, Throw = button})
+            fighters.HandleButtons(a, {PunchOrFire = off, Block = off, Throw = button})
             waitFrame()
         end
     end
@@ -208,11 +208,11 @@ test.Case("a bow shoots when it is let go, harder the longer it was drawn", func
     for i, seconds in ipairs {0.2, 1} do
         local a, b = Pair(bow)
         for _ = 1, seconds * 50 do
-            weapons.Use(a, {isHeld = true})
+            weapons.HandleButton(a, {isHeld = true})
             waitFrame()
         end
         test.Equal(Health(b), 100, "health while it is drawn")
-        weapons.Use(a, {isHeld = false})
+        weapons.HandleButton(a, {isHeld = false})
         wait(0.5)
         lost[i] = 100 - Health(b)
         test.Remove(a) test.Remove(b)
@@ -224,7 +224,7 @@ test.Case("who comes late in a round, and has no slot, draws the bow, too", func
     local late, slots = Pair(), game.MultiplayerManager.Instance
     slots:RemovePlayer(late)
     late.isAI, late:GetComponent(game.AI).enabled = true, true
-    late.fighting:PickUpWeapon(weapons.Find "bow")
+    late.fighting:PickUpWeapon(weapons.FindNumber "bow")
     local drawn = 0
     for _ = 1, 100 do
         waitFrame()
@@ -246,7 +246,7 @@ test.Case("a thrown spear sticks in the ground, and can be pulled out", function
     local stuck = engine.Scene.FindAll(game.WeaponPickUp)[1]
     test.Equal(stuck:GetComponent(engine.Rigidbody).isKinematic, true, "sticks")
     test.Equal(a.fighting.HasWeapon, false, "the hand")
-    fighters.Move(a, engine.Vector3(0, -3.4, stuck.object.position.z))
+    fighters.PlaceOnGround(a, engine.Vector3(0, -3.4, stuck.object.position.z))
     wait(1)
     test.Equal(a.fighting.WeaponId, spear, "in hand again")
 end)
@@ -262,7 +262,7 @@ test.Case("a thrown spear is caught by who blocks in time, and hurts anybody els
         test.Equal(b.fighting.WeaponId == spear, isBlocking, "caught")
         test.Equal(Health(b) == 100, isBlocking, "unhurt")
         local stuck = engine.Scene.FindAll("ThrownWeapon")[1]
-        fighters.Move(b, engine.Vector3(0, -3.4, -9))
+        fighters.PlaceOnGround(b, engine.Vector3(0, -3.4, -9))
         wait(0.1)
         test.True(not stuck or (stuck.object.position - b.Torso.position).magnitude < 3, "it stays where he was")
         test.Remove(a) test.Remove(b)
@@ -342,7 +342,7 @@ test.Case("a weapon that was switched off stays so, also when there are others",
     local function Choices() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
     Choices():ToggleWeaponActive("bomb", false)
     engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- of fewer weapons
-    require("match/rounds").Restart()
+    require("match/rounds").ReturnHome()
     wait(1)
     for _, weapon in ipairs(Choices().m_Weapons) do
         test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", weapon.WeaponName)

@@ -32,7 +32,7 @@ test.Case("the bell rings and swings", function()
 end)
 
 test.Case("the arena is played on", function()
-    GameManager.Instance:StartMatch(require("match/maps").Find("brick"), true, false, 0)
+    GameManager.Instance:StartMatch(require("match/maps").FindArena("brick"), true, false, 0)
     test.WaitForFight()
     test.Equal(GameManager.Instance.currentMapInfo.metaData[1], "BRICK", "its name")
 end)
@@ -54,9 +54,9 @@ test.Case("the weapon is taken and fired, the hat worn", function()
     local one = Holder()
     test.True(one, "somebody holds it")
     local cone
-    for _, thing in ipairs(wardrobe.rows[1].things) do cone = thing.name == "Traffic cone" and thing or cone end
+    for _, thing in ipairs(wardrobe.rows[1].items) do cone = thing.name == "Traffic cone" and thing or cone end
     one:GetComponent(game.SkinManager):AddSkinPart("kHead", "skins/cone", cone.id, "kHead")
-    test.Equal(wardrobe.Worn(one, wardrobe.rows[1]), cone, "hat")
+    test.Equal(wardrobe.GetWornItem(one, wardrobe.rows[1]), cone, "hat")
     wait(4)
 end)
 

@@ -44,7 +44,7 @@ with tempfile.TemporaryDirectory() as folder:
     add("menus/pause.json", '{\n                  "template": "menus/button"', example("menus", "json", 2))
     add("scripts/match/weapons.lua", '{"weapons/pistol"', example("weapons", "lua"))
     add("scripts/match/wardrobe.lua", "{id = 101", free(example("clothes", "lua"), "scripts/match/wardrobe.lua", r"id = (\d+)", 9999))
-    add("scripts/match/rules.lua", "    deeds.Finish(attacker, target)", example("scripting", "lua", 1))
+    add("scripts/match/rules.lua", "    achievements.OnKill(attacker, target)", example("scripting", "lua", 1))
     add("scenes/index.json", '"match"', '"arenas/brick", ')
     add("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')
 

@@ -14,12 +14,12 @@ TOLD = [
     """Can't load 'weapons/sling.json': weapons/pistol/Weapon.recoill: unknown field; did you mean "recoil"?""",
     "Can't load 'weapons/loop.json': loop: 'weapons/loop' contains itself",
     "weapons/twin and weapons/pistol have the same number, 0",
-    "scenes/index.json doesn't name 'arenas/nowhere'",
+    "The scene 'arenas/nowhere' is missing in scenes/index.json",
     "Plunger: there is no content/skins/plunger.json",
     "Can't load 'scenes/arenas/glacier.json': parse error at line 3, column 6: is a comma missing before this?",
 ]
 FIGHT = """
-local manager, broken = game.GameManager.Instance, require("match/maps").Find("glacier")
+local manager, broken = game.GameManager.Instance, require("match/maps").FindArena("glacier")
 waitFrame()
 pcall(manager.StartMatch, manager, broken, true, false, 0)
 startRoutine(function() wait(20) quit(1) end)
@@ -29,9 +29,9 @@ quit()
 """
 MENDED = """
 engine.Settings.SetString("language_index", "7")
-if Language.Say("Loading") ~= "Wird geladen" then quit(1) end
+if Language.Translate("Loading") ~= "Wird geladen" then quit(1) end
 wait(1)
-if require("match/weapons").Find("sling") then print("It is mended") quit() end
+if require("match/weapons").FindNumber("sling") then print("It is mended") quit() end
 local panels = require "match/panels"
 engine.Assets.saved:Add(function()
     if panels.counts then game.GameManager.Instance:RestartGame() end -- as "Start over" does

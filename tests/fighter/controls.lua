@@ -13,7 +13,7 @@ local function Deeds(actions, Push)
     local from, head, deeds = one.Torso.position, one.info.headTransform.position.y, {}
     for frame = 1, 40 do
         if frame == 1 then Push(true) elseif frame == 20 then Push(false) end
-        fighters.Drive(one, actions)
+        fighters.HandleInput(one, actions)
         waitFrame()
         local way, aim, state = one.Torso.position - from, one.Aimer.forward, one.fighting.FightState
         for deed, isSeen in pairs {

@@ -66,7 +66,7 @@ Unplug()
 test.Case("the controller rumbles if many body parts are hurt at once", function()
     WaitForFight()
     wait(0.6)
-    local me, felt = players.Me(), {}
+    local me, felt = players.GetLocalPlayer(), {}
     for _, limbs in ipairs {1, 12} do
         me.pad = {isAttached = true, Rumble = function() felt[limbs] = true end}
         for _ = 1, limbs do me.fighter.HeaderHandler:TakeDamage(5, nil, "Other", false) end
@@ -93,7 +93,7 @@ end)
 --- Nobody stands in the way of what is measured, or knocks people down. All begin again where there is room to run.
 local function Calm()
     for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do ai.enabled = false end
-    for i, player in players.Present() do fighters.Move(player.fighter, require("match/travel").SpawnOf(i)) end
+    for i, player in players.WithFighters() do fighters.PlaceOnGround(player.fighter, require("match/map_change").GetSpawnPoint(i)) end
 end
 
 test.Case("two players use the keyboard and a controller", function()
@@ -177,7 +177,7 @@ test.Case("a player who leaves and joins again keeps the rounds won", function()
     players.all[3].fighter.HeaderHandler:Die(0)
     while game.GameManager.inFight do waitFrame() end
     WaitForFight()
-    test.Equal(players.WinsOf(players.all[2].fighter), 3, "rounds")
+    test.Equal(players.GetWins(players.all[2].fighter), 3, "rounds")
     test.Press("View", pad)
 end)
 Unplug()
@@ -273,7 +273,7 @@ local devices = {
     {
         name = "fingers",
         create = CharacterActions.CreateWithAnyBindings,
-        drive = function(one) if touch.IsInUse() then touch.Drive(one) end end,
+        drive = function(one) if touch.IsInUse() then touch.HandleInput(one) end end,
         run = Thumb(1, 0),
         jump = Finger(2, "jump"),
         duck = Thumb(0, -1),
@@ -295,7 +295,7 @@ for _, device in ipairs(devices) do
             one = test.Fighter(0, 0, actions)
             startRoutine(function()
                 while not engine.Object.IsNull(one) do
-                    (device.drive or fighters.Drive)(one, actions)
+                    (device.drive or fighters.HandleInput)(one, actions)
                     waitFrame()
                 end
             end)
@@ -339,7 +339,7 @@ test.Case("the touch stick works if it was touched before the fight, and stops w
     local one = test.Fighter(0, 0)
     local function Drive(seconds)
         for _ = 1, seconds * 50 do
-            if touch.IsInUse() then touch.Drive(one) end
+            if touch.IsInUse() then touch.HandleInput(one) end
             waitFrame()
         end
         return -one.Torso.position.z
@@ -369,7 +369,7 @@ test.Case("dragging the punch button on the touch screen aims the punch", functi
     local fist = engine.Scene.Find("TouchControls"):Find("punch").position
     local function Drive(frames)
         for _ = 1, frames do
-            if touch.IsInUse() then touch.Drive(one) end
+            if touch.IsInUse() then touch.HandleInput(one) end
             waitFrame()
         end
     end
@@ -393,7 +393,7 @@ test.Case("without the mouse, punches go where the fighter looks", function()
     local function Play(key, seconds)
         Input.SendKey(key, true)
         for _ = 1, seconds * 50 do
-            fighters.Drive(one, actions)
+            fighters.HandleInput(one, actions)
             waitFrame()
         end
         Input.SendKey(key, false)
@@ -427,7 +427,7 @@ test.Case("a pressed button is seen after two game frames", function()
     local one = test.Fighter(0, 0, actions)
     startRoutine(function()
         while not engine.Object.IsNull(one) do
-            fighters.Drive(one, actions)
+            fighters.HandleInput(one, actions)
             waitFrame()
         end
     end)

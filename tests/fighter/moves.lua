@@ -86,10 +86,10 @@ test.Case("runs at normal speed after an AI has controlled it", function()
         return from - one.Torso.position.z
     end
     local before = Way()
-    fighters.HandOver(one)
+    fighters.AssignInput(one)
     one:GetComponent(game.AI).enabled = true
     wait(0.1)
-    fighters.HandOver(one, actions)
+    fighters.AssignInput(one, actions)
     test.Near(Way(), before, 0.1, "way in half a second")
 end)
 
@@ -97,7 +97,7 @@ test.Case("keeps its weapon in hand when moved to another place", function()
     local one = Standing()
     one.fighting:PickUpWeapon(0)
     Hold(one, 1, 1, 0)
-    fighters.Move(one, Vector3(0, -3.4, 3))
+    fighters.PlaceOnGround(one, Vector3(0, -3.4, 3))
     local apart = (one.fighting.weapon.object.position - one.Torso.position).magnitude
     test.True(apart < 1.5, "it is elsewhere by " .. apart)
 end)
@@ -228,7 +228,7 @@ for name, held in pairs {["hammers on the jump button"] = {jumps = true}, ["hold
         local buttons = {PunchOrFire = {}, Block = {isHeld = held.Block}, Throw = {isHeld = held.Throw}}
         for spin = 6000, 12000, 2000 do -- he comes down on his head
             local one, seconds = Standing(), 0
-            require("match/blows").Launch(one, Vector3(0, 6, 3))
+            require("match/hit_reactions").KnockDown(one, Vector3(0, 6, 3))
             for _ = 1, 18 do
                 one.Torso:GetComponent(engine.Rigidbody):AddTorque(Vector3(-spin, 0, 0), "Acceleration")
                 waitFrame()
@@ -236,7 +236,7 @@ for name, held in pairs {["hammers on the jump button"] = {jumps = true}, ["hold
             while (one.Torso.up.y < 0.6 or not (one.info.isGrounded or held.jumps)) and seconds < 3 do
                 buttons.JumpWasPressed = held.jumps and math.floor(seconds * 50) % 8 == 0
                 one.PlayerActions.Movement.Value = engine.Vector2(0, held.stick or 0)
-                fighters.Act(one, buttons)
+                fighters.HandleButtons(one, buttons)
                 waitFrame()
                 seconds = seconds + 0.02
             end

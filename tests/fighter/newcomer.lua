@@ -27,11 +27,11 @@ end)
 test.Case("bots fight with full strength only while the player presses nothing", function()
     local bots = require "match/bots"
     for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
-    local before = bots.mercy
+    local before = bots.handicap
     wait(10)
-    test.Equal(bots.mercy, 0, "mercy while nobody plays")
+    test.Equal(bots.handicap, 0, "handicap while nobody plays")
     test.Press("D")
-    test.Equal(bots.mercy, before, "mercy again")
+    test.Equal(bots.handicap, before, "handicap again")
 end)
 
 test.Case("a message tells the player about the defeat, and the bots finish the round quickly", function()
@@ -41,7 +41,7 @@ test.Case("a message tells the player about the defeat, and the bots finish the 
     you.fighter.HeaderHandler:Die(0)
     waitFrame() waitFrame()
     test.True(Text("banner/words"):find("You're out!", 1, true), "words: " .. Text("banner/words"))
-    test.Equal(require("match/bots").mercy, 0, "mercy")
+    test.Equal(require("match/bots").handicap, 0, "handicap")
 end)
 
 quit(test.Result())

@@ -21,7 +21,7 @@ local function Health(one) return one.HeaderHandler.health end
 local function Hold(one, button, frames)
     local buttons = {PunchOrFire = {}, Block = {}, Throw = {}}
     if button then buttons[button].isHeld = true end
-    for _ = 1, frames do fighters.Act(one, buttons) waitFrame() end
+    for _ = 1, frames do fighters.HandleButtons(one, buttons) waitFrame() end
 end
 
 test.Case("a punch does damage once and knocks the victim back", function()
@@ -163,7 +163,7 @@ test.Case("a crate on the ground is lifted with the keyboard alone", function()
         if frame == 40 then keys.Movement.Y = 1 end -- the key that also jumps
         keys.JumpWasPressed = frame == 40
         one:UserAimForLua(1, keys.Movement.Y, true)
-        fighters.Act(one, keys)
+        fighters.HandleButtons(one, keys)
         waitFrame()
     end
     test.True(crate.position.y > one.info.headTransform.position.y, "above the head: " .. crate.position.y)
@@ -196,7 +196,7 @@ for _, case in ipairs {
         a:UserAimForLua(1, 0.6, true)
         Hold(a, button, 30)
         test.True(Look(a, b) ~= before, "there is none")
-        fighters.LetGo(a)
+        fighters.ResetState(a)
         test.Equal(Look(a, b), before, "it stays")
     end)
 end
@@ -206,7 +206,7 @@ test.Case("a click shortly before the end of a block still starts a punch", func
     wait(1)
     for frame = 1, 30 do
         local click = {isHeld = frame >= 15 and frame < 18}
-        fighters.Act(one, {PunchOrFire = click, Block = {isHeld = frame < 20}})
+        fighters.HandleButtons(one, {PunchOrFire = click, Block = {isHeld = frame < 20}})
         waitFrame()
         hasStruck = hasStruck or one.fighting.isSwinging
     end
@@ -281,7 +281,7 @@ end)
 test.Case("a bot jumps at other fighters", function()
     local one, opponent = test.Fighter(0, 0), test.Fighter(1, 5)
     wait(1)
-    require("match/bots").Wake(opponent)
+    require("match/bots").Activate(opponent)
     local highest = 0
     for _ = 1, 500 do
         one.HeaderHandler.health = 100
@@ -319,7 +319,7 @@ end)
 test.Case("a charged punch does more damage than a quick one", function()
     local one, other = test.Fighter(0, 0.6), test.Fighter(1, -9)
     local function Hurt(act)
-        fighters.Move(one, Vector3(0, ground, 0.6))
+        fighters.PlaceOnGround(one, Vector3(0, ground, 0.6))
         one:UserAimForLua(1, 0, true)
         Hold(one, nil, 50)
         other.HeaderHandler.health = 100
@@ -327,10 +327,10 @@ test.Case("a charged punch does more damage than a quick one", function()
         Hold(one, nil, 40)
         return 100 - other.HeaderHandler.health
     end
-    local function Bring() fighters.Move(other, Vector3(0, ground, -0.5)) end
+    local function Bring() fighters.PlaceOnGround(other, Vector3(0, ground, -0.5)) end
     wait(1)
     local jab = Hurt(function() Bring() Hold(one, nil, 10) Hold(one, "PunchOrFire", 2) end)
-    fighters.Move(other, Vector3(0, ground, -9))
+    fighters.PlaceOnGround(other, Vector3(0, ground, -9))
     local blow = Hurt(function() Hold(one, "PunchOrFire", 25) Bring() Hold(one, "PunchOrFire", 10) end)
     test.True(jab > 0 and blow > jab * 1.2, jab .. " and " .. blow)
 end)

@@ -1,13 +1,13 @@
 -- Leads the game into a fight online, where the fuzzer speaks as the relay, and again whenever that has ended it.
 
-local link = require "online/link"
+local connection = require "online/connection"
 local players = require "match/players"
 local rounds = require "match/rounds"
 require "online/match"
 
-function link.Say() end
+function connection.Send() end
 function Relay2Game.Refused() end -- it would soon say nothing else
-function link.Leave() Cly2SvoConnection:OnDisConnected() end -- as a connection would tell
+function connection.Disconnect() Cly2SvoConnection:OnDisConnected() end -- as a connection would tell
 
 while true do
     waitReal(2)
@@ -21,5 +21,5 @@ while true do
     waitReal(3)
     Relay2Game:MatchStarts(1, 4)
     repeat waitReal(10) until not players.isOnline or rounds.phase ~= "fight"
-    link.Leave()
+    connection.Disconnect()
 end

@@ -1,4 +1,4 @@
--- Tests that actions in a fight unlock achievements, and that the screen shows them.
+-- Checks that achievements are unlocked during fights, and that the player is told about them.
 
 local test = require "test"
 local players, weapons = require "match/players", require "match/weapons"
@@ -23,7 +23,7 @@ local function NextFight()
 end
 
 local function GoHome()
-    require("match/rounds").Restart()
+    require("match/rounds").ReturnHome()
     while require("match/rounds").phase ~= "home" do waitFrame() end
 end
 
@@ -38,7 +38,7 @@ for _, case in ipairs {
         test.WaitForFight()
         wait(1.2)
         told = {}
-        local weapon = weapons.Find(case.weapon) or case.weapon
+        local weapon = weapons.FindNumber(case.weapon) or case.weapon
         Finish(case.by or 1, case.whom or 2, weapon, case.cause or "none", case.bodyPart)
         if case.honour then test.True(told[case.honour], "achievement " .. case.honour) end
         if case.none then test.True(not told[case.none], "nobody achieves " .. case.none) end

@@ -8,7 +8,7 @@ local GameManager = game.GameManager
 
 local function Next(scene)
     GameManager.Instance.LastWinner = nil
-    GameManager.Instance:StartMatch(maps.Find(scene), true, false, 0)
+    GameManager.Instance:StartMatch(maps.FindArena(scene), true, false, 0)
     while rounds.phase == "fight" do waitFrame() end
     test.WaitForFight()
 end
@@ -18,7 +18,7 @@ while #players.all < 4 do players.AddBot() end
 for _, scene in ipairs(test.AllArenas()) do
     test.Case(scene, function()
         Next(scene)
-        players.RestBots() -- who would jump
+        players.StopBots() -- who would jump
         for i, player in ipairs(players.all) do
             local fighter = player.fighter
             for _ = 1, 50 do
@@ -47,7 +47,7 @@ test.Case("shots and kicks end with the round, even if the next one is on the sa
     one:Jump()
     wait(0.4)
     one:Attack()
-    CSharpCallLuaManager:ChangeFightScene(maps.Find("island"), true, false, 0, 0)
+    CSharpCallLuaManager:ChangeFightScene(maps.FindArena("island"), true, false, 0, 0)
     while game.TimeHandler.managerTime < 1 do waitFrame() end
     waitFrame()
     test.True(engine.Object.IsNull(shot), "the shot goes on")
@@ -58,7 +58,7 @@ end)
 test.Case("a picture at the edge of the screen marks a fighter who is out of view", function()
     local fighter, mark = players.all[1].fighter, engine.Scene.Find("Hud/strays/stray_1")
     local function Goes(place)
-        require("match/fighters").Carry(fighter, place)
+        require("match/fighters").SetTorsoPosition(fighter, place)
         waitFrame() waitFrame()
         return mark.activeSelf
     end
@@ -76,7 +76,7 @@ test.Case("a fighter below a fallen roof gets free", function()
     Next("arenas/island")
     local one = players.all[1].fighter
     for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
-    local ground = require("match/ground").Height(one.Torso.position.z, one.Torso.position.y)
+    local ground = require("match/ground").FindHeight(one.Torso.position.z, one.Torso.position.y)
     for _ = 1, 5 do -- until he lies: he may also sit down where he stands
         if one.Torso.up.y < 0.5 then break end
         one.info.sinceFallen = -2

@@ -38,7 +38,7 @@ end)
 
 test.Case("a weapon that is switched off in the options doesn't fall", function()
     local choice = Scene.FindAll(game.WeaponSelectionHandler)[1]
-    local pistol = weapons.Find("pistol")
+    local pistol = weapons.FindNumber("pistol")
     local function Falls()
         for _, id in ipairs(choice.m_WeaponRaritiesArray) do if id == pistol then return true end end
         return false

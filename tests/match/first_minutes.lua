@@ -6,10 +6,10 @@ local Scene, Input, GameManager, PauseManager = engine.Scene, engine.Input, game
 
 local function Home()
     collectgarbage() -- the controllers of the case before are pulled out
-    if rounds.phase ~= "home" then rounds.Restart() end
+    if rounds.phase ~= "home" then rounds.ReturnHome() end
     while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
     local me = players.all[1].fighter
-    fighters.Move(me, require("match/travel").SpawnOf(1)) -- away from the doors
+    fighters.PlaceOnGround(me, require("match/map_change").GetSpawnPoint(1)) -- away from the doors
     wait(0.5)
     return me
 end
@@ -97,7 +97,7 @@ test.Case("a player can continue while another one uses the wardrobe", function(
     test.Press("A")
     test.Press("Menu", pad)
     local me, friend = players.all[1].fighter, players.all[2].fighter
-    require("match/closet").Open(friend)
+    require("match/wardrobe_menu").Open(friend)
     wait(1)
     local selected = engine.EventSystem.current.selected
     Input.SendKey("A", true)
@@ -119,7 +119,7 @@ test.Case("the wardrobe closes when its player leaves", function()
         local pad = engine.VirtualGamepad()
         test.Press("A")
         test.Press("Menu", pad)
-        require("match/closet").Open(players.all[2].fighter)
+        require("match/wardrobe_menu").Open(players.all[2].fighter)
         wait(0.5)
         test.True(engine.Menu.current, "it is open")
         if way == "view button" then test.Press("View", pad) end
@@ -131,7 +131,7 @@ end)
 
 --- Nobody is in the way of who walks.
 local function RestOthers()
-    for i = 2, #players.all do fighters.Rest(players.all[i].fighter) end
+    for i = 2, #players.all do fighters.StopAndDisarm(players.all[i].fighter) end
 end
 
 test.Case("the wardrobe opens when a player walks in, but not when they walk out", function()
@@ -164,7 +164,7 @@ test.Case("a player who is thrown into the door or the wardrobe uses it", functi
         local me, place = Home(), Scene.Find(name).position
         local before = place.z > 0 and -1.5 or 1.5
         RestOthers()
-        fighters.Move(me, engine.Vector3(0, -0.5, place.z + before))
+        fighters.PlaceOnGround(me, engine.Vector3(0, -0.5, place.z + before))
         Input.SendKey(key, true)
         wait(0.8)
         Input.SendKey(key, false)
@@ -172,18 +172,18 @@ test.Case("a player who is thrown into the door or the wardrobe uses it", functi
         if name == "match" then return test.True(rounds.phase ~= "home", "a match begins") end
         test.True(engine.Menu.current, "the wardrobe opens")
         test.Near(me.Torso.position.z, place.z, 1, "stands in it")
-        require("match/closet").Close()
+        require("match/wardrobe_menu").Close()
     end
 end)
 
 test.Case("the wardrobe opens again after its scene was destroyed", function()
     for _ = 1, 2 do
-        require("match/closet").Open(Home())
+        require("match/wardrobe_menu").Open(Home())
         waitReal(0.5)
         test.True(engine.Menu.current, "it is open")
-        players.PlayOnline(false) -- takes everybody away
+        players.SetOnline(false) -- takes everybody away
         waitFrame()
-        rounds.Restart()
+        rounds.ReturnHome()
         waitFrame() waitFrame()
     end
 end)
@@ -224,8 +224,8 @@ local function Nothing() end
 
 for name, open in pairs {
     ["the question where friends are"] = function() require("match/panels").Open("friends", Nothing, Nothing) end,
-    ["the wardrobe"] = function(me) require("match/closet").Open(me) end,
-    ["a friend's address"] = function() require("online/menu").Open() end,
+    ["the wardrobe"] = function(me) require("match/wardrobe_menu").Open(me) end,
+    ["a friend's address"] = function() require("online/join_menu").Open() end,
 } do
     test.Case("no fight begins below " .. name, function()
         open(Home())

@@ -34,14 +34,14 @@ end)
 
 test.Case('no "Bedtime" message appears before the horde has its full size', function()
     local hud, words, usual = require "match/hud", "", game.OptionsHolder.bots
-    local shout = hud.Shout
-    function hud.Shout(text, ...) words = words .. text return shout(text, ...) end
+    local shout = hud.ShowBanner
+    function hud.ShowBanner(text, ...) words = words .. text return shout(text, ...) end
     game.OptionsHolder.bots = 3
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     while GameManager.inFight do waitFrame() end
     test.WaitForFight()
     WaitUntil(56)
-    hud.Shout, game.OptionsHolder.bots = shout, usual
+    hud.ShowBanner, game.OptionsHolder.bots = shout, usual
     test.Equal(Horde(), 3, "horde")
     test.True(not words:find "Bedtime", "nobody is sent to bed")
 end)
@@ -62,14 +62,14 @@ end)
 
 test.Case("bosses are known to the rules and do full damage", function()
     GameManager.Instance.LastWinner = nil
-    GameManager.Instance:StartMatch(require("match/maps").Find "top_floor", true, false, 0)
+    GameManager.Instance:StartMatch(require("match/maps").FindArena "top_floor", true, false, 0)
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()
     wait(0.5)
-    local boss, me = nil, players.Me().fighter
+    local boss, me = nil, players.GetLocalPlayer().fighter
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do boss = fighter.isAI and fighter or boss end
     test.Equal(game.MultiplayerManager.Instance:GetPlayerController(boss.global_id), boss, "whom they know")
-    require("match/bots").mercy = 1
+    require("match/bots").handicap = 1
     local function Harm(by) return CSharpCallLuaManager:GetCharAttackDamage(by.global_id, me.global_id, 10) end
     test.Equal(Harm(boss), 10, "the boss's harm")
     test.True(Harm(players.all[2].fighter) < 10, "others don't hold back")

@@ -1,4 +1,4 @@
--- Interrupts each phase of a match: players return home, join and leave, and scripts fail. The match must go on.
+-- In each phase of a match, a player goes home, players join and leave, or a script fails. The match has to continue.
 
 local test = require "test"
 local hud = require "match/hud"
@@ -102,7 +102,7 @@ for _, phase in ipairs(phases) do
 
     --- Fails once, wherever it is called next.
     engine.Log.Expect "on purpose"
-    for _, broken in ipairs {{hud, "Shout"}, {answers, "GetRandomLevel"}, {answers, "ChangeFightScene"}, {answers, "GetCharHP"}} do
+    for _, broken in ipairs {{hud, "ShowBanner"}, {answers, "GetRandomLevel"}, {answers, "ChangeFightScene"}, {answers, "GetCharHP"}} do
         local owner, name = broken[1], broken[2]
         test.Case("an error of " .. name .. " during " .. phase.name, function()
             phase.reach()

@@ -1,4 +1,5 @@
--- Three players press random keys, join, leave, pause and change scenes. The test fails if the game logs an error.
+-- Three players press random buttons, join, leave, pause and open menus. None of this may cause an error, which would
+-- end the test.
 
 local Input, Random, Scene, Time = engine.Input, engine.Random, engine.Scene, engine.Time
 local rounds = require "match/rounds"

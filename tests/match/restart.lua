@@ -14,7 +14,7 @@ local function GoHomeAfter(seconds)
     EndRound()
     waitReal(seconds)
     local phase = rounds.phase
-    rounds.Restart()
+    rounds.ReturnHome()
     waitReal(0.5)
     local when = (" %.1f s after the last blow (%s)"):format(seconds, phase)
     test.Equal(rounds.phase, "home", "phase" .. when)
@@ -32,11 +32,11 @@ local function GoHomeTwice()
     local isOnTheWay = false
     startRoutine(function()
         repeat waitFrame() until isOnTheWay
-        rounds.Restart()
+        rounds.ReturnHome()
     end)
     waitFrame()
     isOnTheWay = true
-    rounds.Restart()
+    rounds.ReturnHome()
     waitReal(0.5)
     test.Equal(rounds.phase, "home", "phase, twice at once")
 end

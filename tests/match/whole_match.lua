@@ -1,12 +1,12 @@
--- Plays a whole match with nothing but key presses: from the home scene through all rounds to the podium, and back home.
--- Then it plays a second match, which must run like the first one.
+-- Plays a complete match by pressing buttons only: from the home scene through all rounds to the podium and back. It
+-- is played twice, to check that the second match is like the first.
 
 local test = require "test"
 local players = require "match/players"
 local rounds = require "match/rounds"
 local Input, Time, GameManager = engine.Input, engine.Time, game.GameManager
 
-require("match/hud").Award = function() end -- honours come once; of several, the last are still told at home
+require("match/hud").ShowAchievement = function() end -- honours come once; of several, the last are still told at home
 local longestPause = 6 -- real seconds from the last blow to the next "FIGHT!"
 
 local function Tap(key)

@@ -111,7 +111,7 @@ test.Case("who goes on from the friends' panels to a match sees one panel alone"
     pause:PauseGame()
     social.IsMainPanelEnabled = true -- as while they are open
     waitReal(0.4)
-    require("online/menu").Open()
+    require("online/join_menu").Open()
     waitReal(0.2)
     social.IsMainPanelEnabled = false -- they have closed
     waitReal(0.6)
@@ -264,7 +264,7 @@ test.Case("a pause holds everything: whoever was just hit doesn't flicker, and n
     test.WaitForFight()
     wait(0.6) -- nobody can be hurt at first
     local one = require("match/players").all[2].fighter
-    one.fighting:PickUpWeapon(require("match/weapons").Find "bow")
+    one.fighting:PickUpWeapon(require("match/weapons").FindNumber "bow")
     local weapon = one.object:GetComponentInChildren(game.Weapon)
     weapon.currentCharge = 1
     one.HeaderHandler:TakeDamage(5, nil, "Other", false)

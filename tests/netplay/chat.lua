@@ -4,7 +4,7 @@ local test = require "test"
 local ChatManager = game.ChatManager
 
 wait(1)
-local me = require("match/players").Me().fighter
+local me = require("match/players").GetLocalPlayer().fighter
 local chat = me.NetworkPlayer.object:GetComponentInChildren(ChatManager)
 local bubble = chat:GetComponent(game.CodeStateAnimation)
 
@@ -58,20 +58,20 @@ test.Case("Escape leaves the line, and nothing else", function()
 end)
 
 test.Case("everybody reads what one types", function()
-    local link, said = require "online/link", nil
-    require("online/chat").Attach()
-    link.me, link.isHere = me.global_id, true
-    function link.Say(...) said = {...} end
+    local connection, said = require "online/connection", nil
+    require("online/chat").ConnectToScene()
+    connection.myId, connection.isWithOthers = me.global_id, true
+    function connection.Send(...) said = {...} end
     PressReturn()
     game.GameManager.Instance.chatInputField.text = "h3ll0"
     PressReturn()
-    test.Equal(table.concat(said or {}, " "), "LineSaid " .. link.me .. " h3ll0")
+    test.Equal(table.concat(said or {}, " "), "LineSaid " .. connection.myId .. " h3ll0")
     chat.enabled = false
-    Relay2Game.LineSaid(0, link.me, "<b>two\nlines")
+    Relay2Game.LineSaid(0, connection.myId, "<b>two\nlines")
     waitFrame()
     test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, "<b>two lines")
     test.Equal(bubble.state1, true)
-    Relay2Game.LineSaid(0, link.me, ("☺"):rep(5000))
+    Relay2Game.LineSaid(0, connection.myId, ("☺"):rep(5000))
     waitFrame()
     test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, ("☺"):rep(80))
     wait(8)

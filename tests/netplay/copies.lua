@@ -1,6 +1,6 @@
 -- What the copy of somebody else's fighter does, and what others' blows do to one's own.
 
-local link = require "online/link"
+local connection = require "online/connection"
 local players = require "match/players"
 local test = require "test"
 local weapons = require "match/weapons"
@@ -15,7 +15,7 @@ local function Pair(weapon)
     copy:SetLookDirection(true)
     wait(1)
     copy:UserAimForLua(1, 0, true)
-    copy.fighting:PickUpWeapon(weapons.Find(weapon))
+    copy.fighting:PickUpWeapon(weapons.FindNumber(weapon))
     wait(0.7)
     manager:SetNetWorkMatch(true)
     copy.HasControl = false
@@ -50,7 +50,7 @@ end)
 test.Case("others' heavy fists take one off one's feet, and so do they who throw something, or oneself", function()
     local copy, own = Pair("pistol")
     local Harm = game.DamageType
-    link.isHere = true
+    connection.isWithOthers = true
     local function Fells(kind, damage)
         own.info.sinceFallen, own.HeaderHandler.health = 1, 100
         Relay2Game:UnitWasDamaged(copy.global_id, copy.global_id, own.global_id, damage, 0, 0, 1, kind, 0)
@@ -110,11 +110,11 @@ end)
 --- The arguments of such a message that this device sends meanwhile.
 local function Hear(message, own, act)
     local heard
-    link.me, link.Say = own.global_id, function(name, _, ...)
+    connection.myId, connection.Send = own.global_id, function(name, _, ...)
         if name == message then heard = {...} end
     end
     act()
-    link.me = 0
+    connection.myId = 0
     return heard
 end
 
@@ -144,7 +144,7 @@ test.Case("whom one has knocked into the abyss is one's own kill, and feeds the 
     local honour, told = "Wrangler", {}
     function CSCallback.OnAchievementUnlocked(name) told[name] = true end
     engine.Scene.New("crocodile")
-    players.Me().fighter, game.GameManager.stillInMenu, link.isHere = own, false, true
+    players.GetLocalPlayer().fighter, game.GameManager.stillInMenu, connection.isWithOthers = own, false, true
     Relay2Game:UnitWasDamaged(copy.global_id, own.global_id, copy.global_id, 666.666015625, 0, 0, 0, 2, 0)
     Relay2Game:Die(copy.global_id, own.global_id)
     test.Equal(copy.info.isDead, true, "out")
@@ -191,7 +191,7 @@ test.Case("nobody finds a weapon full that was thrown empty", function()
     own.fighting:PickUpWeapon(copy.fighting.WeaponId)
     own.fighting.bulletsLeft = 1
     local how = Hear("RequestingWeaponThrow", own, function() own:Throw() end)[1]
-    link.isHere, players.areFree = true, true
+    connection.isWithOthers, players.canMove = true, true
     Relay2Game:ThrowWeapon(copy.global_id, how, copy.fighting.CurrentWeaponIndex, 300, 0, 0, 100, 0, 100, 1, 1, 0)
     waitFrame()
     local thrown = engine.Scene.FindAll(game.WeaponPickUp)
@@ -201,7 +201,7 @@ end)
 
 test.Case("whoever lies on his own device lies here, and holds nothing that he has thrown", function()
     local copy, own = Pair("pistol")
-    local place, pistol, none, lies = copy.Torso.position * 100, weapons.Find "pistol", 255, 128
+    local place, pistol, none, lies = copy.Torso.position * 100, weapons.FindNumber "pistol", 255, 128
     local function Tell(weapon, movement)
         copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, movement or 0, 0, weapon)
     end
@@ -266,7 +266,7 @@ end)
 test.Case("what a guest throws hurts, and all see it splash", function()
     local copy, own = Pair("pistol")
     local from, weapon = own.Torso.position * 100, copy.fighting.CurrentWeaponIndex
-    link.isHere, players.areFree = true, true
+    connection.isWithOthers, players.canMove = true, true
     local harm = Hear("UnitWasDamaged", own, function()
         Relay2Game:ThrowWeapon(own.global_id, 0, weapon, from.y, from.z, 0, 100, 0, 100, 2, 2, 0)
         wait(0.3)

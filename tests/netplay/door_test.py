@@ -8,14 +8,14 @@ import threading
 
 GAME = """
 local hud, players = require "match/hud", require "match/players"
-local shout, read = hud.Shout
-function hud.Shout(words, ...) read = words return shout(words, ...) end
+local shout, read = hud.ShowBanner
+function hud.ShowBanner(words, ...) read = words return shout(words, ...) end
 engine.Log.Expect "[Network]"
 wait(1)
 require("online/match").Join("brawl", "Ada", "127.0.0.1:%d")
 for _ = 1, 100000 do -- they go by faster than a busy machine answers
     local isOpen = not game.LoadingScreenManager.Instance.isShowingLoadingScreen
-    if read == "Nobody opens" and isOpen and players.Me().fighter then quit(0) end
+    if read == "Nobody opens" and isOpen and players.GetLocalPlayer().fighter then quit(0) end
     waitFrame()
 end
 print("The last that one read was " .. tostring(read))

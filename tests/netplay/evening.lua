@@ -4,7 +4,7 @@
 
 local bots = require "match/bots"
 local rounds = require "match/rounds"
-local link = require "online/link"
+local connection = require "online/connection"
 local match = require "online/match"
 local players = require "match/players"
 local wardrobe = require "match/wardrobe"
@@ -20,15 +20,15 @@ end
 
 -- --- What there is
 
-function players.Nation() return NAME == "Ada" and "Japan" or "Peru" end
+function players.GetCountry() return NAME == "Ada" and "Japan" or "Peru" end
 
 local function Describe(player)
     local fighter = player.fighter
     if not fighter or not player.id then return (player.id or player.name) .. " away" end -- or at home with one who waits
     local rounding = 0.01 -- blows came in another order elsewhere, and 74.5 may be a hair less there
     local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health + rounding)
-    local looks = ("%s %s %s"):format(fighter.nation, wardrobe.Color(fighter), wardrobe.Clothes(fighter))
-    return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.WinsOf(fighter), fighter.fighting.CurrentWeaponIndex)
+    local looks = ("%s %s %s"):format(fighter.nation, wardrobe.GetColor(fighter), wardrobe.GetItemIds(fighter))
+    return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.GetWins(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
 --- By number: {place, or none once it is gone, and since when}. That is game time: what flies seems to stand still while the
@@ -82,7 +82,7 @@ local copies = {} -- by fighter: {place, when it last jumped}
 --- Copies of fighters may jump by more than two units in one frame, but not twice in a second.
 local function WatchCopies()
     for _, player in ipairs(players.all) do
-        local fighter = player.isRemote and players.areFree and player.fighter
+        local fighter = player.isRemote and players.canMove and player.fighter
         local lives = fighter and not fighter.info.isDead
         local copy = lives and (copies[fighter] or {jumped = 0})
         local place = lives and fighter.Torso.position
@@ -99,19 +99,19 @@ end
 
 -- --- The evening
 
-bots.mercy = 0
-require("match/hearts").worth = 0 -- the last one may reach its fighter just as the map changes, and others hear of it too late
+bots.handicap = 0
+require("match/hearts").healthGain = 0 -- the last one may reach its fighter just as the map changes, and others hear of it too late
 local ended, wasFight, hasFought = 0, false, false -- rounds; the first is that at home
 local hear = Relay2Game.MapChange
 function Relay2Game:MapChange(...)
     See() -- on a bad line, much arrives in the same frame
     hear(self, ...)
 end
-link.On("MapChange", function(_, _, _, _, _, _, _, _, round)
+connection.On("MapChange", function(_, _, _, _, _, _, _, _, round)
     if hasFought then Tell("round " .. round - 1) end -- else it was the way home
     ended, hasFought = round - 1, false
 end)
-link.On("MatchStarts", function()
+connection.On("MatchStarts", function()
     print "FIGHTS"
     waitReal(5)
     local file = ("%s/round_%d.png"):format(engine.Application.persistentPath, ended + 1)
@@ -127,7 +127,7 @@ while People() < PEOPLE do waitFrame() end
 local breaks = RESTLESS and {
     [2] = NAME == "Bo" and function()
         match.Leave()
-        rounds.Restart()
+        rounds.ReturnHome()
         waitReal(3)
         match.Join("evening", NAME, RELAY)
     end,
@@ -144,8 +144,8 @@ local breaks = RESTLESS and {
 local function OpenDoor()
     while true do
         waitReal(1.5)
-        if players.isOnline and game.GameManager.stillInMenu and link.host == link.me then
-            match.End(nil, false)
+        if players.isOnline and game.GameManager.stillInMenu and connection.hostId == connection.myId then
+            match.EndRound(nil, false)
             waitReal(6)
         end
     end
@@ -158,8 +158,8 @@ while ended < ROUNDS do
         startRoutine(breaks[round])
         breaks[round] = nil
     end
-    if players.areFree and not wasFight and game.GameManager.inFight then bots.Wake(players.Me().fighter) end
-    wasFight = players.areFree and game.GameManager.inFight
+    if players.canMove and not wasFight and game.GameManager.inFight then bots.Activate(players.GetLocalPlayer().fighter) end
+    wasFight = players.canMove and game.GameManager.inFight
     hasFought = hasFought or wasFight
     engine.Input.SendKey("W", Time.frameCount % 500 == 0) -- who never touches a key is sent home
     See()

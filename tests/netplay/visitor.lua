@@ -1,6 +1,6 @@
 -- Somebody who comes into an online match while the others fight. What the relay would say is said here.
 
-local link = require "online/link"
+local connection = require "online/connection"
 local maps = require "match/maps"
 local players = require "match/players"
 local rounds = require "match/rounds"
@@ -11,7 +11,7 @@ require "online/match"
 local ada, me = 1, 2
 local said = {} -- by message: its arguments
 
-function link.Say(name, _, ...) said[name] = {...} end
+function connection.Send(name, _, ...) said[name] = {...} end
 
 local function WaitFor(isTrue)
     for _ = 1, 1000 do
@@ -35,14 +35,14 @@ end
 --- Whom one sees, in the order of their places.
 local function Seen()
     local seen = {}
-    for i, player in players.Present() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
+    for i, player in players.WithFighters() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
     return table.concat(seen, " ")
 end
 
 Visit "fight"
 
 test.Case("until the next round one has company at home", function()
-    WaitFor(function() return players.Me().fighter end)
+    WaitFor(function() return players.GetLocalPlayer().fighter end)
     test.Equal(#players.all, 3, "fighters")
     for _, player in ipairs(players.all) do test.Equal(player.fighter.HasControl, true, "lives here") end
     test.True(said.LooksShown, "the others know by then what one wears")
@@ -61,10 +61,10 @@ test.Case("then one is among the others, in the colour of one's place", function
     Relay2Game:MapChange(ada, 0, 0, 77, "arenas/island", "", 0, false, 5)
     WaitFor(function() return rounds.phase == "fight" end)
     test.Equal(engine.Scene.activeScene, "arenas/island", "arena")
-    test.Equal(players.Me(), players.all[3], "place")
+    test.Equal(players.GetLocalPlayer(), players.all[3], "place")
     for i, player in ipairs(players.all) do
-        test.Equal(player.fighter.HasControl, player == players.Me(), "lives here")
-        test.Equal(wardrobe.Color(player.fighter), wardrobe.colors[i], "colour")
+        test.Equal(player.fighter.HasControl, player == players.GetLocalPlayer(), "lives here")
+        test.Equal(wardrobe.GetColor(player.fighter), wardrobe.colors[i], "colour")
     end
 end)
 
@@ -72,7 +72,7 @@ test.Case("and sees what they have won before, and what they wear", function()
     Relay2Game:LooksShown(ada, "101 Japan")
     test.Equal(engine.Scene.Find("Hud"):Find("cards/card_1/body/wins"):GetComponent(engine.Text).text, "3", "wins")
     test.Equal(players.all[1].nation, "Japan", "flag")
-    test.Equal(wardrobe.Clothes(players.all[1].fighter), "101", "clothes")
+    test.Equal(wardrobe.GetItemIds(players.all[1].fighter), "101", "clothes")
     test.Equal(engine.Scene.FindAll(game.Crown)[1].crownBarrer, players.all[1].fighter, "who wears the crown")
 end)
 
@@ -104,13 +104,13 @@ test.Case("a round counts also when its host has gone before leading on", functi
 end)
 
 local function LoseTheWay(round)
-    local bring = maps.Bring
-    function maps.Bring()
-        maps.Bring = bring
+    local bring = maps.Load
+    function maps.Load()
+        maps.Load = bring
         error "this map can't be built here"
     end
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, round)
-    WaitFor(function() return maps.Bring == bring end)
+    WaitFor(function() return maps.Load == bring end)
 end
 
 test.Case("who can't build the map doesn't fight on another one", function()
@@ -129,7 +129,7 @@ test.Case("whoever goes home in a fight is out here, too", function()
     Relay2Game:CameHome(ada, 9)
     waitFrame()
     test.Equal(players.all[1].fighter.info.isDead, true, "Ada is out")
-    test.Equal(Seen(), "- - " .. players.Me().name, "whom one sees")
+    test.Equal(Seen(), "- - " .. players.GetLocalPlayer().name, "whom one sees")
 end)
 
 test.Case("a host who can't build the map calls all to the next", function()
@@ -146,13 +146,13 @@ test.Case("after the last round one meets the others at home", function()
     wait(1)
     test.Equal(rounds.phase, "home", "where one is")
     test.Equal(players.all[1].name, "Ada", "the first")
-    test.Equal(players.Me(), players.all[3], "place")
+    test.Equal(players.GetLocalPlayer(), players.all[3], "place")
 end)
 
 test.Case("a blow on the way out takes nothing off in the fight", function()
     wait(1)
     said.UnitWasDamaged = nil
-    local health = players.Me().fighter.HeaderHandler
+    local health = players.GetLocalPlayer().fighter.HeaderHandler
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 5)
     test.True(health:TakeDamage(30, nil, "Other", false), "the door is open, but one can still be hit")
     WaitFor(function() return rounds.phase == "fight" end)
@@ -167,8 +167,8 @@ test.Case("from the podium everybody goes home by themselves, and is seen where 
     WaitFor(function() return rounds.phase == "travel" end)
     WaitFor(function() return rounds.phase == "fight" end)
     Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 7)
-    WaitFor(function() return rounds.phase == "podium" and players.areFree end)
-    local me = players.Me().name
+    WaitFor(function() return rounds.phase == "podium" and players.canMove end)
+    local me = players.GetLocalPlayer().name
     test.Equal(Seen(), "Ada Bonk " .. me .. " Cleo", "on the podium")
     Relay2Game:CameHome(ada, 7)
     waitFrame()
@@ -192,9 +192,9 @@ test.Case("whoever is called from the podium fights by the host's options, too",
     end
     Fight(8)
     Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 9)
-    WaitFor(function() return rounds.phase == "podium" and players.areFree end)
+    WaitFor(function() return rounds.phase == "podium" and players.canMove end)
     Fight(10)
-    local health = players.Me().fighter.HeaderHandler
+    local health = players.GetLocalPlayer().fighter.HeaderHandler
     health:TakeDamage(30, nil, "Other", false)
     test.Equal(health.health, 90, "health")
 end)
@@ -238,25 +238,25 @@ test.Case("who has left isn't led to a map that comes later, and finds the edito
     wait(1)
     test.Equal(rounds.phase, "home", "where one is")
     test.Equal(game.TimeHandler.managerTime, 1, "speed")
-    test.Equal(#maps.FindFolders(builders), 1, "unfinished maps")
+    test.Equal(#maps.FindMapsInFolder(builders), 1, "unfinished maps")
     sharing.Fetch = fetch
 end)
 
 test.Case("whoever starts over while waiting to be let in stays at home", function()
-    local join, leave, hasLeft = link.Join, link.Leave, false
-    function link.Join() function link.Leave() hasLeft = true end end -- no relay answers yet
+    local join, leave, hasLeft = connection.Join, connection.Disconnect, false
+    function connection.Join() function connection.Disconnect() hasLeft = true end end -- no relay answers yet
     require("online/match").Join("brawl", "Bo", "127.0.0.1")
-    WaitFor(function() return link.Leave ~= leave end)
+    WaitFor(function() return connection.Disconnect ~= leave end)
     startRoutine(function() game.GameManager.Instance:RestartGame() end)
     wait(1)
     test.Equal(hasLeft, true, "the relay hears of it")
     test.Equal(rounds.phase, "home", "where one is")
-    link.Join, link.Leave = join, leave
+    connection.Join, connection.Disconnect = join, leave
 end)
 
 test.Case("who comes while the others stand on the podium meets them as they come home", function()
     Visit "podium"
-    local me = players.Me().name
+    local me = players.GetLocalPlayer().name
     test.Equal(Seen(), "- - " .. me, "at first")
     Relay2Game:CameHome(ada, 3)
     waitFrame()
@@ -266,7 +266,7 @@ end)
 Cly2SvoConnection:OnDisConnected()
 
 test.Case("whoever fell at home before a fight comes dressed to the next friends", function()
-    local me, cap = players.Me(), wardrobe.rows[1].things[1]
+    local me, cap = players.GetLocalPlayer(), wardrobe.rows[1].items[1]
     wait(1)
     wardrobe.Wear(me.fighter, wardrobe.rows[1], cap)
     wardrobe.Save(me.fighter)
@@ -276,7 +276,7 @@ test.Case("whoever fell at home before a fight comes dressed to the next friends
         rounds.Stop() -- as for a fight
         wait(1.6 + 0.02 * frames)
         Visit "home"
-        test.Equal(wardrobe.Worn(me.fighter, wardrobe.rows[1]), cap, "on the head")
+        test.Equal(wardrobe.GetWornItem(me.fighter, wardrobe.rows[1]), cap, "on the head")
         Cly2SvoConnection:OnDisConnected()
         wait(1)
     end
@@ -289,7 +289,7 @@ test.Case("of two on one sofa, the second waits at home, and moves nobody meanwh
     test.Press("Menu", pad)
     test.Equal(players.all[2].name, "Player 2", "who joined")
     Visit "home"
-    local me = players.Me().fighter
+    local me = players.GetLocalPlayer().fighter
     local from = me.Torso.position.z
     pad:SetLeftStick(engine.Vector2(1, 0))
     wait(0.4)

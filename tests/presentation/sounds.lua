@@ -2,7 +2,7 @@
 
 local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"
-local sounds, weapons = require "match/sounds", require "match/weapons"
+local uiSounds, weapons = require "match/ui_sounds", require "match/weapons"
 local Settings = engine.Settings
 
 --- What has sounded since the last time, as "ears" writes it down.
@@ -19,8 +19,8 @@ end
 
 test.Case("the countdown, and the last blow", function()
     test.WaitForFight()
-    players.RestBots() -- who might have the last word
-    local three, go = ("interface" .. sounds.countdown .. " "):rep(3), "interface" .. sounds.go
+    players.StopBots() -- who might have the last word
+    local three, go = ("interface" .. uiSounds.countdown .. " "):rep(3), "interface" .. uiSounds.go
     local heard = Heard()
     test.True(heard:find(three .. go, 1, true), "before the fight, only" .. heard)
     wait(1.2) -- nobody can be hurt at first
@@ -58,7 +58,7 @@ for _, deed in ipairs {
     {"hurt", function(one, other) one.HeaderHandler:TakeDamage(40, other, "Other", false) end}, -- less is sometimes borne in silence
     {"death", function(one, other) one.HeaderHandler:TakeDamage(1000, other, "Other", false) end},
     {"pickup throw clonk", function(one)
-        one.fighting:PickUpWeapon(weapons.Find "pistol")
+        one.fighting:PickUpWeapon(weapons.FindNumber "pistol")
         wait(0.5)
         one:Throw()
     end},
@@ -78,7 +78,7 @@ test.Case("every shot and every swing", function()
         Heard()
         if not one.fighting.weapon.isEnergyBased then -- which hums
             for frame = 1, 30 do
-                weapons.Use(one, {wasPressed = frame == 1, isHeld = frame < 25})
+                weapons.HandleButton(one, {wasPressed = frame == 1, isHeld = frame < 25})
                 waitFrame()
             end
             test.True(Heard() ~= "", weapon[1] .. " is silent")

@@ -37,8 +37,8 @@ end
 
 -- One thing in each place; the same again changes nothing
 local things = #Scene.GetRoots(Scene.activeScene)
-for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, row.things[1]) end
-assert(wardrobe.Clothes(fighter) == "101 201 301 401", "others hear of an effect that is still on its way")
+for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, row.items[1]) end
+assert(wardrobe.GetItemIds(fighter) == "101 201 301 401", "others hear of an effect that is still on its way")
 wait(0.2)
 assert(#Scene.GetRoots(Scene.activeScene) == things, "something of the clothes lies around")
 local hat = manager.skin_part_dict_[Place.kHead].go_
@@ -57,34 +57,34 @@ local function CountPoints(line) return manager.object:Find("line_renderers/" ..
 local spine, arm = CountPoints "spine", CountPoints "hand_left"
 manager:AddSkinPart("kTorso", "skins/hot_dog", 202, "kHead")
 assert(CountPoints "spine" < spine and CountPoints "hand_left" == arm, "a costume hides the spine, and no arm")
-assert(wardrobe.Worn(fighter, back).name == "Hot dog" and wardrobe.Worn(fighter, head).name == "Propeller cap")
+assert(wardrobe.GetWornItem(fighter, back).name == "Hot dog" and wardrobe.GetWornItem(fighter, head).name == "Propeller cap")
 manager:ClearPreCache()
 
 -- Trying on
 manager:SaveWear()
 assert(manager:IsCurrentUsing(1, "kBack", 202, "") and not manager:IsCurrentUsing(3, "kBack", 202, ""))
-wardrobe.Wear(fighter, back, back.things[1])
-wardrobe.Paint(fighter, "green")
+wardrobe.Wear(fighter, back, back.items[1])
+wardrobe.SetColor(fighter, "green")
 manager:RestoreWear()
 wait(0.2)
-assert(wardrobe.Worn(fighter, back) == back.things[2] and wardrobe.Color(fighter) == "yellow")
+assert(wardrobe.GetWornItem(fighter, back) == back.items[2] and wardrobe.GetColor(fighter) == "yellow")
 
 -- The next time, people find their things again, and no two have one colour
-wardrobe.Paint(fighter, "red")
+wardrobe.SetColor(fighter, "red")
 wardrobe.Save(fighter)
 Scene.DestroyNow(fighter.object)
 local opponent = fighters.Create(1, Vector3(0, -3.4, -3))
 fighter = fighters.Create(0, Vector3(0, -3.4, 3), actions)
 wait(0.2)
-for _, row in ipairs(wardrobe.rows) do assert(wardrobe.Worn(fighter, row), row.name) end
-assert(wardrobe.Color(fighter) == "red" and wardrobe.Color(opponent) == "blue")
-wardrobe.Paint(fighter, "blue")
-assert(wardrobe.Color(opponent) == "red")
+for _, row in ipairs(wardrobe.rows) do assert(wardrobe.GetWornItem(fighter, row), row.name) end
+assert(wardrobe.GetColor(fighter) == "red" and wardrobe.GetColor(opponent) == "blue")
+wardrobe.SetColor(fighter, "blue")
+assert(wardrobe.GetColor(opponent) == "red")
 
 -- Nothing tears off or lags behind, however they tumble
 manager = fighter:GetComponent(game.SkinManager)
-bots.Wake(fighter)
-bots.Wake(opponent)
+bots.Activate(fighter)
+bots.Activate(opponent)
 local farthest, before = 0
 for _ = 1, 1000 do
     if fighter.info.isDead then break end

@@ -75,7 +75,7 @@ Command("help", "help", function()
 end)
 
 local function Weapon(name)
-    local number, names = name and weapons.Find(name), {}
+    local number, names = name and weapons.FindNumber(name), {}
     for i, weapon in ipairs(weapons.all) do names[i] = weapon[1]:match "[^/]+$" end
     return number or error("which weapon? There are " .. table.concat(names, ", "), 0)
 end
@@ -138,7 +138,7 @@ end)
 Command("next", "next [arena]: goes on to the next one, or to one by a part of its name, such as ice", function(name)
     if require("match/players").isOnline then error("the others wouldn't come along", 0) end
     local manager = game.GameManager.Instance
-    local map = name and require("match/maps").Find(name) or manager:GetNextLevel()
+    local map = name and require("match/maps").FindArena(name) or manager:GetNextLevel()
     manager.LastWinner = nil
     manager:StartMatch(map, true, false, 0)
     return "on to " .. Scene.GetSceneName(map.mapId)
@@ -157,7 +157,7 @@ Command("home", "home [map = home]: one of your own maps in place of home, until
         manager.currentMapInfo = map:GetComponent(game.MapInfo)
         Scene.Find("Match/Map"):SetActive(false)
         for i, player in ipairs(require("match/players").all) do
-            require("match/fighters").Move(player.fighter, require("match/travel").SpawnOf(i))
+            require("match/fighters").PlaceOnGround(player.fighter, require("match/map_change").GetSpawnPoint(i))
         end
         while game.GameManager.stillInMenu do waitFrame() end
         if not IsNull(map) then CSCall.ClearLevel() end
@@ -201,21 +201,21 @@ end)
 
 -- --- Other games
 
-local link
+local connection
 
 local function Link()
-    if link then return link end
-    link = require "online/link"
+    if connection then return connection end
+    connection = require "online/connection"
     require "online/match" -- plays it
-    local people = require "online/people"
-    link.On("FighterCame", function(id, place, isComputer, name)
-        if id ~= link.me then reply(name .. " says hello from place " .. place + 1) end
+    local participants = require "online/participants"
+    connection.On("FighterCame", function(id, place, isComputer, name)
+        if id ~= connection.myId then reply(name .. " says hello from place " .. place + 1) end
     end)
-    link.On("FighterLeft", function() reply("somebody left") end)
-    link.On("HostIs", function(id) reply(id == link.me and "you are the host" or people.all[id].name .. " is the host") end)
-    link.On("Refused", function(_, why) reply(why) end)
-    link.On("Lost", function() reply("the connection is closed") end)
-    return link
+    connection.On("FighterLeft", function() reply("somebody left") end)
+    connection.On("HostIs", function(id) reply(id == connection.myId and "you are the host" or participants.all[id].name .. " is the host") end)
+    connection.On("Refused", function(_, why) reply(why) end)
+    connection.On("Lost", function() reply("the connection is closed") end)
+    return connection
 end
 
 Command("host", "host [match = brawl] [your name]: opens a match on this machine's relay (servers/match/start)",
@@ -227,7 +227,7 @@ Command("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins s
 Command("fail", "fail [reason = Kicked]: what players see when an online match ends that way", function(reason)
     game.LoadingScreenManager.Instance:LoadThenFail(reason or "Kicked", "")
 end)
-Command("leave", "leave: ends the connection", function() Link().Leave() end)
+Command("leave", "leave: ends the connection", function() Link().Disconnect() end)
 
 Command("bubble", "bubble TEXT...: over your fighter", function(...)
     local chat = you().NetworkPlayer.object:GetComponentInChildren(game.ChatManager)
@@ -238,7 +238,7 @@ end)
 Command("smile", "smile [sign = ☺] [place = 1]: a sign over somebody's head, for three seconds", function(sign, place)
     local slot = (tonumber(place) or 1) - 1
     if game.CSCall.isShowingEmoticon(slot) then return "one at a time" end
-    require("match/hud").ShowTags(3)
+    require("match/hud").ShowNames(3)
     local emoticon = Scene.Copy(engine.Assets.Load("hud/emoticon").root)
     emoticon:Find("sign"):GetComponent(engine.TextRenderer).text = sign or "☺"
     game.CSCall.SetEmoticonNode(slot, emoticon)

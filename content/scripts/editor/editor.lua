@@ -21,7 +21,7 @@ local isOvergrown = false -- false: some ground may still hide its plants
 function editor.Say(text)
     local words = hint:Find("words"):GetComponent(engine.Text)
     words.text = text
-    hint:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(CSCall.GetLengthOfText(Language.Say(text), words) + 44, 29)
+    hint:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(CSCall.GetLengthOfText(Language.Translate(text), words) + 44, 29)
     hint:SetActive(text ~= "")
 end
 

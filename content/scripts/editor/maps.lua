@@ -2,7 +2,7 @@
 
 local sharing = require "editor/sharing"
 local fights = require "match/maps"
-local pictures = require "match/pictures"
+local lazyPictures = require "match/lazy_pictures"
 local Scene, Editor, CSCall, Settings = engine.Scene, game.LevelEditor, game.CSCall, engine.Settings
 local Loader, Utility = Editor.WorkshopMapsLoader, Editor.Utility
 
@@ -39,7 +39,7 @@ local safe -- the level as it was opened or saved
 
 local function Now() return Editor.LevelManager.Instance:CreateCurrentLevelData() end
 
-local function WrittenAt(folder) return fights.WrittenAt(CSCall.GetBinFilePath(folder)) end
+local function WrittenAt(folder) return fights.GetSaveTime(CSCall.GetBinFilePath(folder)) end
 
 --- False when the disk doesn't take it, or when another game has kept its own there meanwhile.
 function maps.KeepDraft()
@@ -137,7 +137,7 @@ end
 
 local function Add(list, folder, name, isOthers)
     local entry = Scene.Copy(engine.Assets.Load("menus/map").root, list)
-    local title = IsBuiltIn(name) and Language.Say("An example") or isOthers and Language.Say("No. " .. name) or name
+    local title = IsBuiltIn(name) and Language.Translate("An example") or isOthers and Language.Translate("No. " .. name) or name
     entry:GetComponent(Editor.LevelButtonUI):Init(title, isOthers, not isOthers, function()
         Replace(function()
             maps.Close()
@@ -152,7 +152,7 @@ local function Add(list, folder, name, isOthers)
     if sharing.NumberOf(name) then label.text = "No. " .. sharing.NumberOf(name) end
     share:GetComponent(engine.Button).onClick:AddListener(function() Share(folder, name, label) end)
     local image = entry:Find("picture"):GetComponent(engine.Image)
-    pictures.WhenInSight(image, function()
+    lazyPictures.CallWhenVisible(image, function()
         local picture = Loader.LoadLevelPicture(folder)
         if not picture then return end
         image:ShowOwn(picture)
@@ -163,7 +163,7 @@ end
 --- All below the folder but the one in which matches begin, the newest first.
 local function Find(root)
     local found = {}
-    for _, map in ipairs(fights.FindFolders(root)) do
+    for _, map in ipairs(fights.FindMapsInFolder(root)) do
         if IsBuiltIn(map.name) then map.time = 0 end
         if map.name ~= "home" then found[#found + 1] = map end
     end

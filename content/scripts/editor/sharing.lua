@@ -11,7 +11,7 @@ end
 
 local function WhyNobodyAnswers()
     local address = Settings.GetString("MapStore", Settings.GetString("Friends Address"))
-    return require("online/link").WhyNobodyAnswers(address)
+    return require("online/connection").ExplainNoAnswer(address)
 end
 
 --- Each store hears another token, or its owner could change one's maps elsewhere. That of friends is known by its
@@ -52,7 +52,7 @@ end
 --- Sends a map, or its newer form. `done` hears the number, or nothing and why.
 function sharing.Send(folder, name, done)
     if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end -- a friend's, whatever one's own are called
-    if not require("match/maps").WrittenAt(game.CSCall.GetPngFilePath(folder)) then
+    if not require("match/maps").GetSaveTime(game.CSCall.GetPngFilePath(folder)) then
         return done(nil, "It has no picture yet. Open it and save it once more")
     end
     local number = sharing.NumberOf(name)

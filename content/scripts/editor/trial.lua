@@ -68,9 +68,9 @@ function trial.Update()
     if LeadsBack() then
         State.ExitPlayMode()
     elseif touch.IsInUse() then
-        touch.Drive(tester)
+        touch.HandleInput(tester)
     else
-        fighters.Drive(tester, tester.PlayerActions)
+        fighters.HandleInput(tester, tester.PlayerActions)
     end
     return true
 end

@@ -1,5 +1,6 @@
--- What makes computer opponents clever. They aim and punch by themselves (the class `AI`); here they find their way, jump,
--- kick, block, and go easy on whoever is losing.
+-- Behaviour of the fighters that the computer controls, called bots. The class `AI` chooses their target, aims and
+-- punches. This module lets them find a path, jump, kick and block, and makes them weaker while the players are
+-- losing.
 
 local Random, Time = engine.Random, engine.Time
 local fighters = require "match/fighters"
@@ -7,332 +8,345 @@ local ground = require "match/ground"
 local weapons = require "match/weapons"
 
 local bots = {
-    -- How much they hold back: 0 = not at all, 1 = as at a first meeting, 2 = as with somebody who never wins.
-    -- `Adapt` finds it out anew for each round.
-    mercy = 1,
+    -- How much the bots hold back against players, from 0 (they fight as well as they can) to 2 (beginners can win).
+    -- It is calculated anew for each round.
+    handicap = 1,
 }
 
-local Ground = ground.Height
-local minds = setmetatable({}, {__mode = "k"}) -- by fighter
-local began                                    -- when newcomers came, at home or into their first match
-local kindness = bots.mercy                    -- towards who plays
+local FindGround = ground.FindHeight
+local states = setmetatable({}, {__mode = "k"}) -- what each bot is doing, by fighter
+local startTime -- when the first bots became active; later, when the first fight began
+local roundHandicap = bots.handicap -- the handicap of this round while somebody plays
 local hasFought = false
-local pace = 0.1 -- seconds from one look around to the next
+local decisionInterval = 0.1 -- seconds between two decisions of a bot
 
-local function Chance(share) return Random.Range(0, 1) < share end
+local function RandomBool(probability) return Random.Range(0, 1) < probability end
 
---- From 0, as at a first meeting, to 1, who means it.
-local function Strength() return 1 - math.min(bots.mercy, 1) end
+--- Returns how skilled the bots are at the moment, from 0 to 1.
+local function GetSkill() return 1 - math.min(bots.handicap, 1) end
 
--- --- Finding a way
+-- --- Finding a path
 
-local perils, looked = {}, -math.huge
+local hazards, lastHazardSearch = {}, -math.huge
 
---- Lava that falls and saws that hang. Rays pass through some of it.
-local function Perils()
-    if Time.time > looked + 0.3 or Time.time < looked then
-        perils, looked = {}, Time.time
-        for tag in pairs(ground.deadly) do
+--- Returns the colliders of all deadly objects, such as falling lava and hanging saws. They are found by their tags,
+-- because raycasts miss some of them. The list is renewed every 0.3 seconds.
+local function FindHazards()
+    if Time.time > lastHazardSearch + 0.3 or Time.time < lastHazardSearch then
+        hazards, lastHazardSearch = {}, Time.time
+        for tag in pairs(ground.deadlyTags) do
             for _, object in ipairs(engine.Scene.FindByTag(tag)) do
-                local one = object.name ~= "Death" and object:GetComponent(engine.Collider)
-                if one then perils[#perils + 1] = one end
+                local collider = object.name ~= "Death" and object:GetComponent(engine.Collider)
+                if collider then hazards[#hazards + 1] = collider end
             end
         end
     end
-    return perils
+    return hazards
 end
 
---- Something deadly that somebody would touch who stands between those places, or jumps there.
-local function FindPeril(head, from, to)
+--- Returns the center of a deadly object that a fighter would touch when it stands or jumps between the z positions
+-- `from` and `to`. Returns nil if there is none.
+local function FindHazardBetween(head, from, to)
     local low, high = math.min(from, to) - 0.5, math.max(from, to) + 0.5
-    for _, one in ipairs(Perils()) do
-        if not engine.Object.IsNull(one) then
-            local bounds = one.bounds
-            local middle, half = bounds.center, bounds.size * 0.5
-            local isNear = middle.z + half.z > low and middle.z - half.z < high
-            if isNear and middle.y + half.y > head.y - 1.4 and middle.y - half.y < head.y + 2.5 then return middle end
+    for _, collider in ipairs(FindHazards()) do
+        if not engine.Object.IsNull(collider) then
+            local bounds = collider.bounds
+            local center, extents = bounds.center, bounds.size * 0.5
+            local isNear = center.z + extents.z > low and center.z - extents.z < high
+            if isNear and center.y + extents.y > head.y - 1.4 and center.y - extents.y < head.y + 2.5 then return center end
         end
     end
 end
 
---- The nearest edge from which one gets down to somebody below.
-local function WayDown(head, target)
-    local floor = Ground(head.z, head.y)
+--- Returns the direction (1 or -1) of the nearest edge from which the bot can jump down to its target.
+local function FindWayDown(head, target)
+    local floor = FindGround(head.z, head.y)
     for step = 0.6, 14, 0.6 do
         for _, side in ipairs {1, -1} do
-            local below = Ground(head.z + side * step, head.y)
+            local below = FindGround(head.z + side * step, head.y)
             if below and floor and below < floor - 1.2 and below > target.y - 3 then return side end
         end
     end
 end
 
---- Is somebody below the ground that one stands on, or that goes on from here to over there?
-local function IsBelowGround(head, target)
-    local here, there = Ground(head.z, head.y), Ground(target.z, head.y)
+--- Returns whether the target is below the floor on which the bot stands, so that the bot has to go to an edge first.
+local function IsBelowFloor(head, target)
+    local here, there = FindGround(head.z, head.y), FindGround(target.z, head.y)
     local isRoofed = there and there > target.y or math.abs(target.z - head.z) < 2
     return target.y < head.y - 2 and here and here > target.y and isRoofed
 end
 
---- Which way to go, and if that takes a leap, where it ends. Nobody is followed into an abyss, or through lava. `speed` is
--- how fast one goes to the left: who runs needs longer to stop.
-local function FindWay(head, target, speed)
-    local peril = FindPeril(head, head.z, head.z)
-    if peril then return peril.z > head.z and -1 or 1 end
-    local aside = target.z > head.z and 1 or -1
-    if IsBelowGround(head, target) then aside = WayDown(head, target) or 0 end
-    local step = 0.8 + math.max(0, speed * aside) * 0.12
-    if aside == 0 or FindPeril(head, head.z, head.z + aside * (step + 0.6)) then return 0 end
-    if Ground(head.z + aside * step, head.y) then return aside end
+--- Returns the direction in which the bot should walk: 1, -1, or 0 if there is no safe path. If it has to jump over a
+-- gap, the second result is the z position where it lands. `speed` is its velocity along the z axis. A fast bot looks
+-- further ahead, because it needs longer to stop.
+local function ChooseDirection(head, target, speed)
+    local hazard = FindHazardBetween(head, head.z, head.z)
+    if hazard then return hazard.z > head.z and -1 or 1 end
+    local direction = target.z > head.z and 1 or -1
+    if IsBelowFloor(head, target) then direction = FindWayDown(head, target) or 0 end
+    local step = 0.8 + math.max(0, speed * direction) * 0.12
+    if direction == 0 or FindHazardBetween(head, head.z, head.z + direction * (step + 0.6)) then return 0 end
+    if FindGround(head.z + direction * step, head.y) then return direction end
     for reach = step + 0.6, 4.8, 0.6 do
-        local isWide = Ground(head.z + aside * reach, head.y + 1.5) and Ground(head.z + aside * (reach + 0.5), head.y + 1.5)
-        if isWide and not FindPeril(head, head.z, head.z + aside * reach) then
-            return aside, head.z + aside * (reach + 0.3)
+        local isWide = FindGround(head.z + direction * reach, head.y + 1.5)
+            and FindGround(head.z + direction * (reach + 0.5), head.y + 1.5)
+        if isWide and not FindHazardBetween(head, head.z, head.z + direction * reach) then
+            return direction, head.z + direction * (reach + 0.3)
         end
     end
     return 0
 end
 
---- The nearest ground, rather where one is flying anyway.
-local function FindLanding(head, speed)
+--- Returns the z position of the nearest ground for a bot in the air, preferably in the direction of its flight.
+local function FindLandingPlace(head, speed)
     local ahead = speed > 0 and 1 or -1
     for step = 0.4, 6, 0.4 do
         for _, side in ipairs {ahead, -ahead} do
             local reach = side == ahead and step or step - 1
             local place = head.z + side * (reach + 0.3)
-            if reach > 0 and Ground(place, head.y + 1) then return place end
+            if reach > 0 and FindGround(place, head.y + 1) then return place end
         end
     end
 end
 
---- Whoever wants to get somewhere and doesn't, jumps, and now and then comes from the other side.
-local function Struggle(mind, place)
-    mind.since = mind.since or Time.time
-    if not mind.place or (place - mind.place).magnitude > 0.5 then mind.place, mind.since = place, Time.time end
-    if Time.time - mind.since < 0.9 then return end
-    mind.place, mind.since, mind.leaps = nil, nil, Time.time + 0.6
-    if Chance(0.4) then mind.detour = Time.time + Random.Range(0.3, 0.8) end
+--- Makes a bot jump if it hasn't moved for 0.9 seconds. Sometimes it also walks back for a moment.
+local function JumpIfBlocked(state, position)
+    state.lastMoveTime = state.lastMoveTime or Time.time
+    if not state.lastPosition or (position - state.lastPosition).magnitude > 0.5 then
+        state.lastPosition, state.lastMoveTime = position, Time.time
+    end
+    if Time.time - state.lastMoveTime < 0.9 then return end
+    state.lastPosition, state.lastMoveTime, state.jumpsUntil = nil, nil, Time.time + 0.6
+    if RandomBool(0.4) then state.detourUntil = Time.time + Random.Range(0.3, 0.8) end
 end
 
---- Better a leap into the unknown than no fight, after some seconds in one place without any way. Lava that pours out of a
--- lamp has run dry by then.
-local function Despairs(mind, head, way)
-    if not mind.home or math.abs(head.z - mind.home) > 2 then mind.home, mind.homeSince = head.z, Time.time end
-    if way == 0 and Time.time - mind.homeSince > 6 then mind.home, mind.dares = nil, Time.time + 1 end
-    return Time.time < (mind.dares or 0)
+--- Returns whether the bot should jump although it knows no safe path. That happens after it has been waiting in the
+-- same place for six seconds, so that the fight goes on. Most dangers, such as pouring lava, have ended by then.
+local function ShouldRiskJump(state, head, direction)
+    if not state.areaZ or math.abs(head.z - state.areaZ) > 2 then state.areaZ, state.inAreaSince = head.z, Time.time end
+    if direction == 0 and Time.time - state.inAreaSince > 6 then state.areaZ, state.takesRiskUntil = nil, Time.time + 1 end
+    return Time.time < (state.takesRiskUntil or 0)
 end
 
---- Does the target stand on higher ground? Who only flies comes down again.
-local function IsHigher(head, target)
-    local floor = target.y > head.y + 0.3 and Ground(target.z, target.y + 0.3)
+--- Returns whether the target stands on higher ground. A target that is only jumping doesn't count.
+local function IsOnHigherGround(head, target)
+    local floor = target.y > head.y + 0.3 and FindGround(target.z, target.y + 0.3)
     return floor and floor > head.y - 1 and target.y - floor < 2
 end
 
---- Which way to go towards the target, and whether by leaps.
-local function Approach(mind, head, target, speed, mayLeap)
-    local way, landing = FindWay(head, target, speed)
-    if landing and not mayLeap then return 0 end
-    mind.landing = landing
-    local leap = landing ~= nil
-    if Despairs(mind, head, way) then way, leap = target.z > head.z and 1 or -1, true end
-    if way == 0 then return 0 end
-    Struggle(mind, head)
-    local isOnDetour = Time.time < (mind.detour or 0) and Ground(head.z - way * 0.8, head.y)
-    return isOnDetour and -way or way, leap or Time.time < (mind.leaps or 0) or IsHigher(head, target)
+--- Returns the direction towards the target, and whether to jump.
+local function ApproachTarget(state, head, target, speed, mayJump)
+    local direction, landing = ChooseDirection(head, target, speed)
+    if landing and not mayJump then return 0 end
+    state.landing = landing
+    local shouldJump = landing ~= nil
+    if ShouldRiskJump(state, head, direction) then direction, shouldJump = target.z > head.z and 1 or -1, true end
+    if direction == 0 then return 0 end
+    JumpIfBlocked(state, head)
+    local isOnDetour = Time.time < (state.detourUntil or 0) and FindGround(head.z - direction * 0.8, head.y)
+    shouldJump = shouldJump or Time.time < (state.jumpsUntil or 0) or IsOnHigherGround(head, target)
+    return isOnDetour and -direction or direction, shouldJump
 end
 
---- Chest to chest no fist gets anywhere, and nobody can tell who is who. Which way is out of there?
-local function KeepLength(head, target)
+--- Returns the direction for a step back if the target is too close to be punched, otherwise a false value.
+local function FindStepBack(head, target)
     local back = head.z > target.z and 1 or -1
     local isClose = math.abs(head.z - target.z) < 0.4 and math.abs(head.y - target.y) < 1.3
-    return isClose and Ground(head.z + back * 0.8, head.y) and back
+    return isClose and FindGround(head.z + back * 0.8, head.y) and back
 end
 
---- Over an abyss nothing counts but to get out of it, and who has leapt keeps to where he wanted to land: who thinks again
--- half-way ends in between. Whoever was thrown there has other worries.
-local function Land(fighter, mind, head, velocity)
+--- Steers a bot that is in the air, and returns whether it did so. Above an abyss, the bot heads for the nearest
+-- ground. After a jump over a gap, it keeps heading for the place where it wanted to land, because it would fall into
+-- the gap if it changed its mind. Bots that were just hit aren't steered.
+local function SteerInAir(fighter, state, head, velocity)
     local isFlying = fighter.info.sinceGrounded > 0.03 and fighter.HeaderHandler.sinceDamage > 1
-    if not isFlying then mind.landing = nil return false end
-    local isLost = not Ground(head.z, head.y)
-    local height = mind.landing and Ground(mind.landing, head.y + 1.5)
-    if isLost and not height then mind.landing = FindLanding(head, velocity.z) end
+    if not isFlying then state.landing = nil return false end
+    local isLost = not FindGround(head.z, head.y)
+    local height = state.landing and FindGround(state.landing, head.y + 1.5)
+    if isLost and not height then state.landing = FindLandingPlace(head, velocity.z) end
     if not isLost and not height then return false end
-    local off = mind.landing and mind.landing - head.z or 0
-    local hasArrived = off == 0 or not isLost and math.abs(off) < 1.5
+    local distance = state.landing and state.landing - head.z or 0
+    local hasArrived = distance == 0 or not isLost and math.abs(distance) < 1.5
     local isTooLow = isLost or not hasArrived and height > head.y - 1.5
-    mind.way = hasArrived and 0 or off > 0 and 1 or -1
-    mind.leap = isTooLow and velocity.y < 0.5 -- also from a wall, where one would cling
+    state.direction = hasArrived and 0 or distance > 0 and 1 or -1
+    state.shouldJump = isTooLow and velocity.y < 0.5 -- also jumps off a wall, because the bot would cling to it
     return true
 end
 
---- Decides where to go, and whether by leaps, until the next look.
-local function Look(fighter, ai, mind, head, target, other)
+--- Decides in which direction the bot moves and whether it jumps, until the next decision.
+local function DecideMovement(fighter, ai, state, head, target, opponent)
     local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
-    local dares = Time.time < (mind.dares or 0)
-    if not dares and Land(fighter, mind, head, velocity) then return end
-    local near = other and (weapons.Distance(fighter) or 1.1) or 0
-    mind.way, mind.leap, mind.waits = 0, false, false
-    if target.y > -6 and (target - head).magnitude > near then
-        local mayLeap = fighter.info.sinceGrounded < 0.1 or fighter.info.canMultiJump
-        mind.way, mind.leap = Approach(mind, head, target, velocity.z, mayLeap)
-        mind.waits = mind.way == 0
+    local takesRisk = Time.time < (state.takesRiskUntil or 0)
+    if not takesRisk and SteerInAir(fighter, state, head, velocity) then return end
+    local closest = opponent and (weapons.GetBotDistance(fighter) or 1.1) or 0
+    state.direction, state.shouldJump, state.isWaiting = 0, false, false
+    if target.y > -6 and (target - head).magnitude > closest then
+        local mayJump = fighter.info.sinceGrounded < 0.1 or fighter.info.canMultiJump
+        state.direction, state.shouldJump = ApproachTarget(state, head, target, velocity.z, mayJump)
+        state.isWaiting = state.direction == 0
     else
-        mind.home = nil
+        state.areaZ = nil
     end
-    local armed = fighter.fighting.HasWeapon
-    if other and not armed then mind.way = KeepLength(head, target) or mind.way end
-    if fighter.Torso.up.y < 0.5 then mind.way = 0 end -- who lies gets up first
-    ai.range = 1.7 + 0.6 * Strength()
-    ai.targetingSmoothing = armed and 0.4 + 1.2 * bots.mercy or 0 -- shots at whoever keeps moving miss
+    local isArmed = fighter.fighting.HasWeapon
+    if opponent and not isArmed then state.direction = FindStepBack(head, target) or state.direction end
+    if fighter.Torso.up.y < 0.5 then state.direction = 0 end -- a fighter that lies on the ground has to get up first
+    ai.range = 1.7 + 0.6 * GetSkill()
+    ai.targetingSmoothing = isArmed and 0.4 + 1.2 * bots.handicap or 0 -- a slow aim misses moving targets
 end
 
 -- --- Fighting
 
---- Sees a blow coming, more often the stronger it is.
-local function Guard(fighter, mind, other)
-    if Time.time < (mind.guards or 0) then return end
+--- Blocks when the opponent starts a punch. Skilled bots do so more often.
+local function BlockPunches(fighter, state, opponent)
+    if Time.time < (state.blocksUntil or 0) then return end
     fighter:EndBlock()
-    local hasBegun = other.fighting.counter < 0.1 and other.fighting.counter > 0.03
-    if hasBegun and not mind.hasSeen and Chance(0.15 + 0.45 * Strength()) then
+    local hasBegun = opponent.fighting.counter < 0.1 and opponent.fighting.counter > 0.03
+    if hasBegun and not state.hasSeenPunch and RandomBool(0.15 + 0.45 * GetSkill()) then
         fighter:StartBlock()
-        mind.guards = Time.time + 0.35
+        state.blocksUntil = Time.time + 0.35
     end
-    mind.hasSeen = hasBegun
+    state.hasSeenPunch = hasBegun
 end
 
-local function Jump(fighter)
-    if fighters.MayJump(fighter) then fighter:Jump() end
+local function JumpIfPossible(fighter)
+    if fighters.CanJump(fighter) then fighter:Jump() end
 end
 
---- Jumps at people, feet first.
-local function Kick(fighter, mind, distance)
+--- Jumps towards the opponent and kicks in the air.
+local function JumpAndKick(fighter, state, distance)
     local isInAir = fighter.info.sinceGrounded > 0.3
-    if isInAir and distance < 2 and mind.kicks then
+    if isInAir and distance < 2 and state.wantsToKick then
         fighter:Attack()
-        mind.kicks = false
-    elseif not isInAir and distance > 1.6 and distance < 3.5 and Chance((0.2 + Strength()) * Time.deltaTime) then
-        Jump(fighter)
-        mind.kicks = true
+        state.wantsToKick = false
+    elseif not isInAir and distance > 1.6 and distance < 3.5 and RandomBool((0.2 + GetSkill()) * Time.deltaTime) then
+        JumpIfPossible(fighter)
+        state.wantsToKick = true
     end
 end
 
---- Nobody waits like a statue until lava has run dry: he hops, or shows his fist.
-local function Fidget(fighter)
-    if fighter.info.sinceGrounded > 0.1 or not Chance(1.5 * Time.deltaTime) then return end
-    if Chance(0.6) then Jump(fighter) else fighter:Attack() end
+--- Makes a waiting bot jump or punch now and then, so that it doesn't stand still.
+local function MoveWhileWaiting(fighter)
+    if fighter.info.sinceGrounded > 0.1 or not RandomBool(1.5 * Time.deltaTime) then return end
+    if RandomBool(0.6) then JumpIfPossible(fighter) else fighter:Attack() end
 end
 
---- Whom it goes for, unless that is a weapon.
-local function Opponent(ai) return ai.target and ai.target.object.root:GetComponent(game.Controller) end
+--- Returns the fighter that the bot attacks, or nil if the bot is going for a weapon.
+local function GetOpponent(ai) return ai.target and ai.target.object.root:GetComponent(game.Controller) end
 
---- Snakes have another mind.
-local function IsPerson(fighter)
+--- Returns whether a player controls this fighter. Its AI is disabled then. Snakes have no AI component at all.
+local function IsPlayedByPerson(fighter)
     local ai = fighter:GetComponent(game.AI)
     return ai ~= nil and not ai.enabled
 end
 
---- The first seconds of all, when people look for the keys.
-local function IsNew() return began and Time.time - began < 7.5 end
+--- Returns whether the game has just begun. In the first seconds, players are still learning the controls.
+local function HasJustBegun() return startTime and Time.time - startTime < 7.5 end
 
-local function Others(fighter)
-    local people, opponents = {}, {}
-    for _, one in ipairs(game.ControllerHandler.players) do
-        if one and one ~= fighter and not one.info.isDead then
-            table.insert(IsPerson(one) and people or opponents, one)
+--- Returns the living players and the living bots, without this fighter.
+local function FindOthers(fighter)
+    local people, otherBots = {}, {}
+    for _, other in ipairs(game.ControllerHandler.players) do
+        if other and other ~= fighter and not other.info.isDead then
+            table.insert(IsPlayedByPerson(other) and people or otherBots, other)
         end
     end
-    return people, opponents
+    return people, otherBots
 end
 
---- At home that lasts for as long as he likes.
-local function LooksForKeys(person)
-    return IsNew() or game.GameManager.stillInMenu and not fighters.HasBegun(person)
+--- Returns whether a player is still learning the controls. In the home scene, that lasts until the first key press.
+local function IsLearningControls(person)
+    return HasJustBegun() or game.GameManager.stillInMenu and not fighters.HasPressedKey(person)
 end
 
---- Who is still looking for the keys is left alone, in a fight as long as there is somebody else. Later it happens now
--- and then. Returns whether nobody is left to go for.
-local function Spare(fighter, ai, other)
-    local isAtHome, isKind = game.GameManager.stillInMenu, Chance(bots.mercy * 0.3 * pace)
-    if not isKind and not isAtHome and not IsNew() then return false end
-    local people, opponents = Others(fighter)
-    if #opponents == 0 and not isAtHome then return false end
-    for _, one in ipairs(people) do -- a fist flies at whoever is nearest
-        local isClose = (one.Torso.position - fighter.Torso.position).magnitude < 3
-        if isClose and LooksForKeys(one) then ai.startAttackDelay = 0.3 end
+--- Makes a bot attack another bot instead of a player who is still learning the controls. Now and then it does the same
+-- for other players. Returns true if there is no other bot, so that this one has nothing to do.
+local function SpareBeginners(fighter, ai, opponent)
+    local isAtHome, isKind = game.GameManager.stillInMenu, RandomBool(bots.handicap * 0.3 * decisionInterval)
+    if not isKind and not isAtHome and not HasJustBegun() then return false end
+    local people, otherBots = FindOthers(fighter)
+    if #otherBots == 0 and not isAtHome then return false end
+    for _, person in ipairs(people) do -- a punch hits the nearest fighter, whoever the target is
+        local isClose = (person.Torso.position - fighter.Torso.position).magnitude < 3
+        if isClose and IsLearningControls(person) then ai.startAttackDelay = 0.3 end
     end
-    if not IsPerson(other) or not isKind and not LooksForKeys(other) then return false end
-    weapons.HoldFire(fighter, 2 * pace)
-    if #opponents == 0 then return true end
-    ai.target = opponents[1].Torso:GetComponent(engine.Rigidbody)
+    if not IsPlayedByPerson(opponent) or not isKind and not IsLearningControls(opponent) then return false end
+    weapons.HoldFire(fighter, 2 * decisionInterval)
+    if #otherBots == 0 then return true end
+    ai.target = otherBots[1].Torso:GetComponent(engine.Rigidbody)
     return false
 end
 
---- One game frame. The answer tells the class `AI` that walking has been seen to.
-local function Think(fighter, ai, head, target)
-    local mind, other = minds[fighter], Opponent(ai)
-    if Time.time > mind.looks or other ~= mind.other then
-        mind.looks, mind.other = Time.time + pace, other
-        mind.isIdle = other and Spare(fighter, ai, other)
-        if not mind.isIdle then Look(fighter, ai, mind, head, target, other) end
+--- Updates a bot. Called by the class `AI` in every frame. The result false tells that class not to walk by itself.
+local function UpdateBot(fighter, ai, head, target)
+    local state, opponent = states[fighter], GetOpponent(ai)
+    if Time.time > state.nextDecision or opponent ~= state.opponent then
+        state.nextDecision, state.opponent = Time.time + decisionInterval, opponent
+        state.isIdle = opponent and SpareBeginners(fighter, ai, opponent)
+        if not state.isIdle then DecideMovement(fighter, ai, state, head, target, opponent) end
     end
-    if mind.isIdle then return false end
-    if mind.way ~= 0 then fighter:Move(mind.way) end
-    if mind.leap then Jump(fighter) end
+    if state.isIdle then return false end
+    if state.direction ~= 0 then fighter:Move(state.direction) end
+    if state.shouldJump then JumpIfPossible(fighter) end
     local distance = (target - head).magnitude
-    local hasFists = other and not fighter.fighting.HasWeapon
-    if hasFists and distance < 2.5 then Guard(fighter, mind, other) else fighter:EndBlock() end
-    if hasFists then Kick(fighter, mind, distance) end
-    if hasFists and mind.waits then Fidget(fighter) end
+    local hasFists = opponent and not fighter.fighting.HasWeapon
+    if hasFists and distance < 2.5 then BlockPunches(fighter, state, opponent) else fighter:EndBlock() end
+    if hasFists then JumpAndKick(fighter, state, distance) end
+    if hasFists and state.isWaiting then MoveWhileWaiting(fighter) end
     return false
 end
 
---- Lets the computer loose on a fighter that nobody drives.
-function bots.Wake(fighter)
-    began = began or Time.time
-    minds[fighter] = {looks = 0}
+--- Lets the computer control a fighter from now on.
+function bots.Activate(fighter)
+    startTime = startTime or Time.time
+    states[fighter] = {nextDecision = 0}
     local ai = fighter:GetComponent(game.AI)
-    ai.rangeHandler = function(head, target) return Think(fighter, ai, head, target) end
-    ai.goForGuns = fighter.playerID % 2 == 1 or not Chance(bots.mercy * 0.5) -- others are to have some, too
+    ai.rangeHandler = function(head, target) return UpdateBot(fighter, ai, head, target) end
+    -- Some bots leave the weapons to others.
+    ai.goForGuns = fighter.playerID % 2 == 1 or not RandomBool(bots.handicap * 0.5)
     ai.enabled = not fighter.info.isDead
 end
 
---- Whoever wins a lot gets stronger opponents: `lead` is how many rounds the best of the people is ahead.
-function bots.Adapt(lead)
-    if not hasFought then hasFought, began = true, Time.time end
-    kindness = math.max(0, math.min(1.8 - lead / 2.3, 2))
-    bots.mercy, weapons.pause = kindness, 1 + kindness
+--- Adapts the bots to the players' success. `lead` is how many more rounds the best player has won than the best bot.
+function bots.AdaptToPlayers(lead)
+    if not hasFought then hasFought, startTime = true, Time.time end
+    roundHandicap = math.max(0, math.min(1.8 - lead / 2.3, 2))
+    bots.handicap, weapons.botPauseFactor = roundHandicap, 1 + roundHandicap
 end
 
---- While nobody plays, they hold nothing back: who went for a drink would win.
-function bots.BeKind(isSomebodyPlaying) bots.mercy = isSomebodyPlaying and kindness or 0 end
+--- Switches the handicap of the bots on or off. It is off while nobody plays, because a player who does nothing
+-- shouldn't win.
+function bots.EnableHandicap(isSomebodyPlaying) bots.handicap = isSomebodyPlaying and roundHandicap or 0 end
 
-local function IsAfterPerson(fighter)
-    local other = Opponent(fighter:GetComponent(game.AI))
-    return other and IsPerson(other)
+local function IsAttackingPerson(fighter)
+    local opponent = GetOpponent(fighter:GetComponent(game.AI))
+    return opponent and IsPlayedByPerson(opponent)
 end
 
---- People are pushed only as hard as it is meant. Among themselves they hold nothing back.
-function bots.Temper(fighter, punch)
-    if IsPerson(fighter) or not IsAfterPerson(fighter) then return punch end
-    return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.42 * math.min(bots.mercy, 2))}
+--- Reduces the knock-back of a bot's punch if it is aimed at a player.
+function bots.ReduceKnockback(fighter, punch)
+    if IsPlayedByPerson(fighter) or not IsAttackingPerson(fighter) then return punch end
+    return {damage = punch.damage, impact_force = punch.impact_force * (1 - 0.42 * math.min(bots.handicap, 2))}
 end
 
 local function IsBoss(fighter) return fighter.HeaderHandler.bossHealthZ ~= 100 end
 
---- What they do to people hurts less, whatever they do it with. Who is held, though, wants to get free, and bosses mean it.
-function bots.Soften(attacker, target, damage)
-    local find = game.MultiplayerManager.Instance
-    local one, other = find:GetPlayerController(attacker), find:GetPlayerController(target)
-    if not one or not other or IsPerson(one) or not IsPerson(other) then return damage end
-    if one.info.isBeingGrabbed or IsBoss(one) then return damage end
-    return LooksForKeys(other) and 0 or damage * (1 - 0.4 * math.min(bots.mercy, 2)) -- stray shots, too
+--- Returns the damage of a hit, which is reduced if a bot hits a player. Bosses do full damage, and so do bots that are
+-- being held, because they have to free themselves.
+function bots.ReduceDamage(attackerId, targetId, damage)
+    local manager = game.MultiplayerManager.Instance
+    local attacker, target = manager:GetPlayerController(attackerId), manager:GetPlayerController(targetId)
+    if not attacker or not target or IsPlayedByPerson(attacker) or not IsPlayedByPerson(target) then return damage end
+    if attacker.info.isBeingGrabbed or IsBoss(attacker) then return damage end
+    -- Protects beginners from stray shots, too.
+    return IsLearningControls(target) and 0 or damage * (1 - 0.4 * math.min(bots.handicap, 2))
 end
 
---- After a punch they take a breath, so that people get a word in. Without any at all, two of them would parry each other
--- for ever.
-function bots.Breathe(fighter)
-    if IsPerson(fighter) then return end
-    local isPatient = IsAfterPerson(fighter) and not fighter.info.isBeingGrabbed
-    local pause = isPatient and Random.Range(0.2, 1.1) * bots.mercy or 0
+--- Delays the next punch of a bot, so that players have time to hit back. A short delay is also necessary between two
+-- bots. Without it, they would block each other's punches for ever.
+function bots.DelayNextPunch(fighter)
+    if IsPlayedByPerson(fighter) then return end
+    local isPatient = IsAttackingPerson(fighter) and not fighter.info.isBeingGrabbed
+    local pause = isPatient and Random.Range(0.2, 1.1) * bots.handicap or 0
     fighter:GetComponent(game.AI).startAttackDelay = pause + Random.Range(0, 0.35)
 end
 

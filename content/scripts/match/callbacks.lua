@@ -1,4 +1,4 @@
--- Functions that the game calls when something happened. All of them may be missing.
+-- Functions that the game calls when something happens. Each of them may be missing.
 
 local bots = require "match/bots"
 local punches = require "match/punches"
@@ -6,31 +6,31 @@ local wardrobe = require "match/wardrobe"
 
 CSCallback = CSCallback or {}
 
---- Factors of a punch, such as {damage = 2, impact_force = 3, bullet_scale = 1.5, forward_force = 1}; nil = a plain one.
--- They stand in punches.lua.
-function CSCallback.GetPunchChargeCfg(fighter)
-    local one = game.MultiplayerManager.Instance:GetPlayerController(fighter)
-    return one and bots.Temper(one, punches.Factors(one))
+--- Returns factors for the strength of a punch, for example {damage = 2, impact_force = 3, bullet_scale = 1.5,
+-- forward_force = 1}, or nil for a normal punch. The values are in punches.lua.
+function CSCallback.GetPunchChargeCfg(fighterId)
+    local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
+    return fighter and bots.ReduceKnockback(fighter, punches.GetFactors(fighter))
 end
 
---- After the fist has left.
-function CSCallback.OnSetPunch(fighter) punches.Done(fighter) end
+--- Called when a punch has been started.
+function CSCallback.OnSetPunch(fighterId) punches.OnPunchStarted(fighterId) end
 
---- After a punch.
-function CSCallback.OnSetPunchCD(fighter, pause)
-    local puncher = game.MultiplayerManager.Instance:GetPlayerController(fighter)
-    if puncher then bots.Breathe(puncher) end
+--- Called after a punch. `pause` is the time until the fighter can punch again.
+function CSCallback.OnSetPunchCD(fighterId, pause)
+    local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
+    if fighter then bots.DelayNextPunch(fighter) end
 end
 
---- A fighter put on a piece of clothing, in one of its places.
-function CSCallback.OnSkinManagerAddSkinPart(fighter, place, thing)
-    wardrobe.Fasten(fighter:GetComponent(game.SkinManager), place, thing)
+--- Called when a fighter puts on a piece of clothing. `slot` is the slot on the body and `itemId` the id of the item.
+function CSCallback.OnSkinManagerAddSkinPart(fighter, slot, itemId)
+    wardrobe.OnPieceAdded(fighter:GetComponent(game.SkinManager), slot, itemId)
 end
 
---- A fighter has nothing in that place any more.
-function CSCallback.ONSkinManagerRemoveSkinPart(fighter, place)
-    wardrobe.Unfasten(fighter:GetComponent(game.SkinManager))
+--- Called when a fighter takes off a piece of clothing.
+function CSCallback.ONSkinManagerRemoveSkinPart(fighter, slot)
+    wardrobe.OnPieceRemoved(fighter:GetComponent(game.SkinManager))
 end
 
---- On a screen that is higher than usual, fights would leave it at the sides.
+--- Makes the camera show at least a width of 16:9. On narrower screens, fighters would leave the picture at the sides.
 function CSCallback.FixScreenCamera(camera) camera.leastAspect = 16 / 9 end

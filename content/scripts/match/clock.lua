@@ -1,9 +1,9 @@
--- For what goes on while the game's own time is slowed or stands still, such as the end of a round.
+-- Waiting in real time, for effects that go on while game time is slowed down or stopped, such as the end of a round.
 
 local clock = {}
 
---- Real seconds, but a pause halts them.
-function clock.Wait(seconds)
+--- Waits for the given number of real seconds, not counting the time that the game is paused.
+function clock.WaitRealSeconds(seconds)
     while seconds > 0.001 do
         waitFrame()
         seconds = seconds - game.TimeHandler.playedDeltaTime

@@ -1,97 +1,101 @@
--- Makes fighters, and turns what players do into commands.
+-- Creates fighters, and translates the input of players into actions of their fighter.
 
 local punches = require "match/punches"
-local weapons = require "match/weapons"
 local wardrobe = require "match/wardrobe"
+local weapons = require "match/weapons"
 local Vector3, Time = engine.Vector3, engine.Time
 local fighters = {}
 
 local template
 
---- In the colour that it has chosen.
-function fighters.Paint(fighter)
-    fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. wardrobe.Color(fighter)))
+--- Gives the body the colour that was chosen in the wardrobe.
+function fighters.ApplyColor(fighter)
+    fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. wardrobe.GetColor(fighter)))
 end
 
---- A fighter in player slot 0 to 3, who lasts for the whole match. Without `actions`, the computer drives it: it is a
--- player like others, whose `AI` is switched on. (`isAI` marks the horde.)
---
--- In an online match `online` says who it is: {id, isRemote}. Others' fighters only follow what their device tells.
+--- Creates a fighter in player slot 0 to 3. It exists until the match ends. `actions` is the input of the player who
+-- controls it. Without `actions` it is a bot, which the component `AI` controls. (`isAI` means something else: it
+-- marks the additional opponents of the horde.)
+-- In an online match, `online` is a table with the fighter's `id` and `isRemote`. Remote fighters only repeat what
+-- their own device reports.
 function fighters.Create(slot, position, actions, online)
     template = template or engine.Assets.Load("fighter/fighter")
-    game.CharacterPrefab.Prefab = template.root -- whoever else makes fighters takes them from there
+    game.CharacterPrefab.Prefab = template.root -- the game uses this template when it creates fighters itself
     local fighter = engine.Scene.CopyAt(template.root, position):GetComponent(game.Controller)
     fighter.playerID = slot
     fighter.global_id = online and online.id or slot + 1
     fighter:SetCollision(true)
     fighter:SetLookDirection(position.z > 0)
-    wardrobe.Dress(fighter, actions ~= nil, online)
+    wardrobe.DressNewFighter(fighter, actions ~= nil, online)
     if actions then
         fighter:TakeLocalControl(actions)
-        fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- people see themselves in any heap
+        fighter:GetComponent(engine.SortingGroup).sortingOrder = 1 -- fighters of players are drawn in front of bots
     else
         fighter.HasControl = not (online and online.isRemote)
     end
     fighter.NetworkPlayer:InitNetworkSpawnID(slot)
     if fighter.HasControl then fighter.NetworkPlayer:TakeLocalControl() end
     game.MultiplayerManager.Instance:AddPlayer(fighter)
-    fighter.HeaderHandler:RestoreHealth() -- its rule may ask who that is
+    fighter.HeaderHandler:RestoreHealth() -- comes last, because the rule for the starting health may look up the fighter
     return fighter
 end
 
---- Puts a fighter elsewhere as it is, by its torso.
-function fighters.Carry(fighter, place)
+--- Moves a fighter so that its torso is at `place`. Its pose doesn't change.
+function fighters.SetTorsoPosition(fighter, place)
     fighter.object.position = fighter.object.position + place - fighter.Torso.position
 end
 
---- Puts a fighter on its feet, on that ground, as straight as it was made. Bent as it came, one in a hundred would still lie
--- there when the fight begins: knees that are bent for the other direction throw it over. A weapon comes along.
-function fighters.Move(fighter, ground)
-    local made, weapon = template.root:Find("physics_bone"), fighter.fighting.weapon
-    local inHand = weapon and weapon.object.position - fighter.Torso.position
+--- Places a fighter upright on the ground, in the same pose as a new one, with its weapon in the hand. If it kept its
+-- old pose, one fighter in a hundred would still lie on the ground when the fight begins, because its bent knees make
+-- it fall over when it turns round.
+function fighters.PlaceOnGround(fighter, ground)
+    local templateBones, weapon = template.root:Find("physics_bone"), fighter.fighting.weapon
+    local weaponOffset = weapon and weapon.object.position - fighter.Torso.position
     fighter.object.position = ground
     for _, part in ipairs(fighter.Rigidbodies) do
-        local bone = made:Find(part.object.name)
-        if bone then -- not what sticks in somebody
+        local bone = templateBones:Find(part.object.name)
+        if bone then -- skips objects that are stuck in the body, such as arrows
             part.object.localPosition, part.object.localRotation = bone.localPosition, bone.localRotation
         end
         part.velocity, part.angularVelocity = Vector3(0, 0, 0), Vector3(0, 0, 0)
     end
-    if weapon then weapon.object.position = fighter.Torso.position + inHand end -- or it would fly after it
+    -- Otherwise it would be pulled across the map.
+    if weapon then weapon.object.position = fighter.Torso.position + weaponOffset end
     fighter:SetLookDirection(ground.z > 0)
 end
 
-local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- action sets
+local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- action sets of players who aim with the mouse
 
---- From when the mouse is touched until the keyboard punches.
+--- Returns whether a player aims with the mouse. That begins when the mouse is used and ends with a punch by keyboard.
 local function AimsWithMouse(actions)
     if actions.lastInput == engine.InputKind.Mouse then aimsWithMouse[actions] = true end
     if actions.PunchOrFireWithKeyBoard.wasPressed then aimsWithMouse[actions] = nil end
     return aimsWithMouse[actions]
 end
 
---- Towards the pointer, or where stick or keys point. Returns how far to the right that is.
+--- Aims at the mouse pointer, or in the direction of the stick or the keys. Returns how far to the right it points.
 local function Aim(fighter, actions)
     if actions.InputType == game.InputType.Controller then
         fighter:UserAim()
         return -fighter.Aimer.forward.z
     end
-    local aside, up = actions.Movement.X, actions.Movement.Y
-    if aside == 0 then aside = fighter:GetLookDirection() and 1 or -1 end
+    local right, up = actions.Movement.X, actions.Movement.Y
+    if right == 0 then right = fighter:GetLookDirection() and 1 or -1 end
     if AimsWithMouse(actions) then
         local pointer, from = engine.Input.mousePosition, fighter.Torso.position
         local at = engine.Camera.main:ScreenToWorldPoint(Vector3(pointer.x, pointer.y, 0))
-        aside, up = from.z - at.z, at.y - from.y
+        right, up = from.z - at.z, at.y - from.y
     end
-    fighter:UserAimForLua(aside, up, true)
-    return aside
+    fighter:UserAimForLua(right, up, true)
+    return right
 end
 
 local function IsUpright(fighter)
-    return fighter.Torso.up.y > 0.5 -- who lies against a wall would only be held there
+    return fighter.Torso.up.y > 0.5 -- running would press a fighter that lies on the ground against a wall
 end
 
---- Hands hold on to what they touch while the button is down. A load is carried over the head; letting go throws it.
+--- Grabs what the hands touch while the button is held. The fighter carries the object over its head, and throws it
+-- when the button is released.
 local function Grab(fighter, button)
     local grab = fighter.grabHandler
     if not button.isHeld then
@@ -104,12 +108,12 @@ local function Grab(fighter, button)
     end
 end
 
-local hasThrown = setmetatable({}, {__mode = "k"}) -- with this press of the button
+local hasThrown = setmetatable({}, {__mode = "k"}) -- fighters that threw a weapon with the current press of the button
 
---- Armed hands throw their weapon. They grab with the next press, not with the same.
+--- Throws the weapon if the fighter has one, otherwise grabs. After a throw, only the next press of the button grabs.
 local function Throw(fighter, button)
     if fighter.fighting.HasWeapon then
-        weapons.Throw(fighter, button)
+        weapons.ThrowWhenPressed(fighter, button)
         hasThrown[fighter] = true
     elseif not hasThrown[fighter] then
         Grab(fighter, button)
@@ -117,100 +121,107 @@ local function Throw(fighter, button)
     hasThrown[fighter] = hasThrown[fighter] and button.isHeld
 end
 
-local walked = setmetatable({}, {__mode = "k"}) -- when somebody last made them
-local touched = setmetatable({}, {__mode = "k"}) -- when somebody last pressed a key for them
+local lastRunTime = setmetatable({}, {__mode = "k"}) -- for each fighter: when a player last made it run
+local lastInputTime = setmetatable({}, {__mode = "k"}) -- for each fighter: when a player last pressed a key
 
---- Has somebody touched a key for this one? Of those on other devices nobody here knows better.
-function fighters.HasBegun(fighter) return touched[fighter] ~= nil or not fighter.HasControl end
+--- Returns whether a player has pressed a key for this fighter. For remote fighters, the answer is always yes.
+function fighters.HasPressedKey(fighter) return lastInputTime[fighter] ~= nil or not fighter.HasControl end
 
---- Does somebody play this one, or has nobody touched a key since that moment, nor for ten seconds?
+--- Returns whether somebody still plays this fighter. After ten seconds without a key press, the answer is no. `since`
+-- is when the fight began, because the seconds before that don't count.
 function fighters.IsPlayed(fighter, since)
-    return not fighter.HasControl or Time.time - math.max(touched[fighter] or since, since) < 10
+    return not fighter.HasControl or Time.time - math.max(lastInputTime[fighter] or since, since) < 10
 end
 
---- On their own feet, not by the last blow.
-function fighters.CameByThemselves(fighter)
-    return Time.time - (walked[fighter] or -math.huge) < math.min(2, fighter.HeaderHandler.sinceDamage)
+--- Returns whether a fighter has just been running. The result is false if it was thrown here by a hit.
+function fighters.MovedByItself(fighter)
+    return Time.time - (lastRunTime[fighter] or -math.huge) < math.min(2, fighter.HeaderHandler.sinceDamage)
 end
 
---- Runs when the stick is pushed aside, by one of the two commands given. Who stands looks where the aim is.
-function fighters.Run(fighter, stick, aside, left, right)
-    if math.abs(stick) > 0.2 then walked[fighter], touched[fighter] = Time.time, Time.time end
+--- Runs if the stick is pushed to the side, by calling `left` or `right`. Otherwise the fighter turns to where it aims.
+-- `aim` is how far that is to the right.
+function fighters.Run(fighter, stick, aim, left, right)
+    if math.abs(stick) > 0.2 then lastRunTime[fighter], lastInputTime[fighter] = Time.time, Time.time end
     if math.abs(stick) <= 0.2 then
         fighter.info.paceState = 0
-        if math.abs(aside) > 0.3 then fighter:SetLookDirection(aside > 0) end
+        if math.abs(aim) > 0.3 then fighter:SetLookDirection(aim > 0) end
     elseif Time.frameHasFixedStep and IsUpright(fighter) then
         if stick < 0 then left(fighter) else right(fighter) end
     end
 end
 
-local patience = 0.12 -- seconds; a button pressed a little early still counts
-local jumpWanted = setmetatable({}, {__mode = "k"})
+local buttonSeconds = 0.12 -- seconds for which a button press stays valid, because players often press slightly too early
+local jumpRequestedUntil = setmetatable({}, {__mode = "k"})
 
---- Who lies gets up before he jumps, or he would come down on his head again. Above an abyss any jump is a good one.
-function fighters.MayJump(fighter)
+--- Returns whether a fighter may jump. One that lies on the ground has to get up first, or it would land on its head
+-- again. Above an abyss, every jump is allowed.
+function fighters.CanJump(fighter)
     local others = bit.bnot(bit.lshift(1, fighter.Torso.layer))
     return IsUpright(fighter) or not engine.Physics.Raycast(fighter.Torso.position, Vector3(0, -1, 0), 8, others)
 end
 
---- The key that aims up also jumps, and a jump lets go of the load.
-local function IsLifting(fighter, buttons)
+--- Returns whether a keyboard player is aiming upwards with a carried object. The same key jumps, and a jump would drop
+-- the object.
+local function IsAimingUpWithObject(fighter, buttons)
     local isKeyboard = buttons.Movement and buttons.InputType ~= game.InputType.Controller
     return isKeyboard and fighter.grabHandler.heldRig and buttons.Movement.Y > 0.5
 end
 
---- What hands do on buttons: those of an action set, or others that answer alike.
-function fighters.Act(fighter, buttons)
-    if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then touched[fighter] = Time.time end
-    if buttons.JumpWasPressed and not IsLifting(fighter, buttons) then jumpWanted[fighter] = Time.time + patience end
-    if Time.time < (jumpWanted[fighter] or 0) then
-        if fighters.MayJump(fighter) then fighter:Jump() else jumpWanted[fighter] = Time.time + patience end
+--- Makes the fighter jump, attack, block and throw when the buttons are pressed. `buttons` is an action set, or a table
+-- with the same fields.
+function fighters.HandleButtons(fighter, buttons)
+    if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then lastInputTime[fighter] = Time.time end
+    if buttons.JumpWasPressed and not IsAimingUpWithObject(fighter, buttons) then
+        jumpRequestedUntil[fighter] = Time.time + buttonSeconds
     end
-    punches.Use(fighter, buttons.PunchOrFire)
-    weapons.Use(fighter, buttons.PunchOrFire)
+    if Time.time < (jumpRequestedUntil[fighter] or 0) then
+        if fighters.CanJump(fighter) then fighter:Jump() else jumpRequestedUntil[fighter] = Time.time + buttonSeconds end
+    end
+    punches.HandleButton(fighter, buttons.PunchOrFire)
+    weapons.HandleButton(fighter, buttons.PunchOrFire)
     if buttons.Block.isHeld then fighter:StartBlock() else fighter:EndBlock() end
     if buttons.Throw then Throw(fighter, buttons.Throw) end
 end
 
---- One game frame of a player's commands.
-function fighters.Drive(fighter, actions)
+--- Applies the input of a player for one frame.
+function fighters.HandleInput(fighter, actions)
     if fighter.info.isDead then return end
-    local aside = Aim(fighter, actions)
+    local aim = Aim(fighter, actions)
     local stick = actions.Movement.Value
-    if fighter.canFly and stick.magnitude > 0 then fighter:FlyForLua(stick.x, stick.y) end -- it also turns the fighter
-    fighters.Run(fighter, stick.x, aside, fighter.Left, fighter.Right)
-    fighters.Act(fighter, actions)
+    if fighter.canFly and stick.magnitude > 0 then fighter:FlyForLua(stick.x, stick.y) end -- also turns the fighter round
+    fighters.Run(fighter, stick.x, aim, fighter.Left, fighter.Right)
+    fighters.HandleButtons(fighter, actions)
 end
 
---- Nobody holds a button any more.
-local function LetGoOfButtons(fighter)
-    jumpWanted[fighter], hasThrown[fighter] = nil, nil
-    punches.Stop(fighter)
-    weapons.Stop(fighter)
+--- Ends everything that a held button does.
+local function ReleaseButtons(fighter)
+    jumpRequestedUntil[fighter], hasThrown[fighter] = nil, nil
+    punches.Cancel(fighter)
+    weapons.StopUsing(fighter)
     fighter:EndBlock()
     fighter.grabHandler:EndGrab()
     fighter.info.paceState = 0
 end
 
---- Whatever buttons and blows began ends here. The end of a round and leaving pass through this: what a fighter can hold, do
--- or suffer belongs into it, or into the half of the program, `Controller::CancelActions`.
-function fighters.LetGo(fighter)
-    LetGoOfButtons(fighter)
+--- Ends everything that a fighter does, and everything that hits have done to it. Called at the end of a round and when
+-- a player leaves. New abilities and effects must be ended here or in the C++ method `Controller::CancelActions`.
+function fighters.ResetState(fighter)
+    ReleaseButtons(fighter)
     fighter:CancelActions()
 end
 
---- From now on somebody drives this fighter, or without `actions` the computer. Whatever others did to it stays: ice and grips
--- would end by the view button.
-function fighters.HandOver(fighter, actions)
-    LetGoOfButtons(fighter)
+--- Gives the control of a fighter to a player, or to the computer if `actions` is nil. Effects of hits remain.
+-- Otherwise a player could get rid of ice, or of an opponent's grip, by leaving the game.
+function fighters.AssignInput(fighter, actions)
+    ReleaseButtons(fighter)
     fighter:GetComponent(game.AI).enabled = false
     fighter:TakeLocalControl(actions)
     fighter:GetComponent(engine.SortingGroup).sortingOrder = actions and 1 or 0
 end
 
---- Until the next fight, which all begin with empty hands.
-function fighters.Rest(fighter)
-    fighters.LetGo(fighter)
+--- Stops a fighter and removes its weapon until the next fight, because every fight begins without weapons.
+function fighters.StopAndDisarm(fighter)
+    fighters.ResetState(fighter)
     fighter:GetComponent(game.AI).enabled = false
     if fighter.fighting.HasWeapon then fighter.fighting:Dissarm() end
 end

@@ -1,31 +1,32 @@
--- Whoever knocks somebody out gets some strength back: a heart flies over.
+-- After a kill, a heart flies to the killer and restores some health.
 
-local sounds = require "match/sounds"
-local hearts = {worth = 25} -- health
+local uiSounds = require "match/ui_sounds"
+local hearts = {healthGain = 25} -- health that a heart restores
 
-local function Give(fighter)
-    if not fighter.HasControl then return end -- it gets it on the device that plays it
+local function RestoreHealth(fighter)
+    if not fighter.HasControl then return end -- remote fighters get the health on their own device
     local health, nowhere = fighter.HeaderHandler, engine.Vector3(0, 0, 0)
-    local gain = math.min(hearts.worth, health.maxHealth - health.health)
+    local gain = math.min(hearts.healthGain, health.maxHealth - health.health)
     health.health = health.health + gain
-    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.click)
+    game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.click)
     if game.MatchmakingHandler.IsNetworkMatch then
         fighter.NetworkPlayer:UnitWasDamaged(-gain, false, "Other", false, nowhere, nowhere)
     end
 end
 
---- Fighters by their global ids, as the rules name them.
+--- Creates the heart. Both fighters are given by their global ids.
 function hearts.Drop(killer, dead)
     local fighters = game.MultiplayerManager.Instance
     killer, dead = fighters:GetPlayerController(killer), fighters:GetPlayerController(dead)
-    local haveHearts = killer and dead and killer.info and dead.info -- snakes have none
+    local haveHearts = killer and dead and killer.info and dead.info -- snakes have no `info` and get no hearts
     if not haveHearts or killer == dead or killer.info.isDead or dead.info.isDead then return end
     local heart = engine.Scene.CopyAt(engine.Assets.Load("props/heart").root, dead.Torso.position)
     local item = heart:GetComponent(game.ItemPickUp)
     item.maxDrop, item.maxPickup, item.autoPickupTarget = 0.5, 0.4, killer.Torso
     item.collisionEnterCB = function(fighter)
-        if fighter ~= killer or killer.HeaderHandler.health <= 0 then return end -- others are in its way on some screens
-        Give(killer)
+        -- Ignores fighters that are in the heart's way.
+        if fighter ~= killer or killer.HeaderHandler.health <= 0 then return end
+        RestoreHealth(killer)
         engine.Scene.Destroy(heart)
     end
 end

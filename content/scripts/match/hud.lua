@@ -1,45 +1,48 @@
--- What stands on the screen during a fight. How it looks is in the scene "match" and in content/hud.
+-- Everything that is displayed on top of a fight, such as large texts (banners), the players' health and achievements.
+-- The layout is defined in the scene "match" and in content/hud.
 
 local clock = require "match/clock"
-local strays = require "match/strays"
+local offscreenMarkers = require "match/offscreen_markers"
 local hud = {}
 local Text, Image, CanvasGroup, Rectangle = engine.Text, engine.Image, engine.CanvasGroup, engine.Rectangle
 local Time, Vector2, Vector3, PauseManager = engine.Time, engine.Vector2, engine.Vector3, game.PauseManager
 
-local canvas, banner, countdown, hint -- of the match scene that is loaded
-local shown, fading
-local room = 1 -- the share of the width that big words have
+local canvas, banner, countdown, hint -- objects of the current match scene
+local bannerRoutine, controlsTween
+local bannerWidth = 1 -- the share of the screen width that is available for banners
 
-local function Write(object, text) object:GetComponent(Text).text = Language.Say(text) end
+local function SetText(object, text) object:GetComponent(Text).text = Language.Translate(text) end
 
 local cream, ink = engine.Color(1, 0.965, 0.847), engine.Color(0.165, 0.125, 0.212)
 local function IsDark(color) return 0.3 * color.r + 0.59 * color.g + 0.11 * color.b < 0.55 end
 
---- Big words that slam onto the screen and go after a while.
--- `more` may hold `small`, a line below them, `winner`, the player whose colour lies behind them, `isLow` for what must
--- not cover a fight that goes on, and `isHigh` for what leaves room for a countdown.
-function hud.Shout(text, seconds, more)
-    more = more or {}
-    if shown then shown:Stop() end
+--- Shows a large text, a banner, for the given number of seconds. The optional table `options` can contain:
+--   small    a smaller line below the text
+--   winner   the slot of the player whose colour is used as background
+--   isLow    true: shows the text further down, so that it doesn't cover the fight
+--   isHigh   true: shows the text further up, so that there is room for a countdown
+function hud.ShowBanner(text, seconds, options)
+    options = options or {}
+    if bannerRoutine then bannerRoutine:Stop() end
     banner:SetActive(true)
-    Write(banner:Find("words"), text)
-    Write(banner:Find("small"), more.small or "")
-    local isAtHome = game.GameManager.stillInMenu -- where people stand high and low, but not in the ground
-    local isBelowQuips = canvas:Find("quips").activeSelf and not more.winner -- and below the podium
-    local height = (isAtHome or isBelowQuips) and 0.24 or more.winner and 0.27 -- winners stand in the middle
-        or more.isLow and 0.31 or more.isHigh and 0.85 or 0.74
-    local place, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
-    place.anchorMin, place.anchorMax = Vector2(0, height), Vector2(room, height)
-    stripe:SetActive(more.winner ~= nil)
-    if more.winner then
-        local color = canvas:Find("cards/card_" .. more.winner .. "/body/head"):GetComponent(Image).color
+    SetText(banner:Find("words"), text)
+    SetText(banner:Find("small"), options.small or "")
+    local isAtHome = game.GameManager.stillInMenu -- fighters stand at different heights there, but never at the bottom
+    local isBelowQuips = canvas:Find("quips").activeSelf and not options.winner -- on the podium, other texts are at the top
+    local height = (isAtHome or isBelowQuips) and 0.24 or options.winner and 0.27 -- the winner stands in the middle
+        or options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
+    local rectangle, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
+    rectangle.anchorMin, rectangle.anchorMax = Vector2(0, height), Vector2(bannerWidth, height)
+    stripe:SetActive(options.winner ~= nil)
+    if options.winner then
+        local color = canvas:Find("cards/card_" .. options.winner .. "/body/head"):GetComponent(Image).color
         stripe:GetComponent(Image).color = color
-        -- The program's remark comes in the same colour.
+        -- The game's own comment on the winner gets a matching outline.
         canvas:Find("remark"):GetComponent(Text).outlineColor = IsDark(color) and cream or ink
     end
     local motion = banner:GetComponent(engine.Animator)
     motion:Play("slam")
-    shown = startRoutine(function()
+    bannerRoutine = startRoutine(function()
         while seconds > 0 do
             waitFrame()
             if not PauseManager.isPaused then seconds = seconds - Time.unscaledDeltaTime end
@@ -50,41 +53,42 @@ function hud.Shout(text, seconds, more)
     end)
 end
 
---- A panel stands at the right, and leaves that share of the width.
-function hud.LeaveRoom(share)
-    room = share
-    local place = banner:GetComponent(Rectangle)
-    place.anchorMax = Vector2(room, place.anchorMax.y)
+--- Limits banners to the left part of the screen, because a menu covers the rest. `share` is the free share of the
+-- width.
+function hud.LimitBannerWidth(share)
+    bannerWidth = share
+    local rectangle = banner:GetComponent(Rectangle)
+    rectangle.anchorMax = Vector2(bannerWidth, rectangle.anchorMax.y)
 end
 
 local function StopFading()
-    if not engine.Object.IsNull(fading) then fading:Stop() end
+    if not engine.Object.IsNull(controlsTween) then controlsTween:Stop() end
 end
 
---- The line that tells the keys comes and goes softly.
-function hud.ShowHint(isShown)
+--- Fades the line with the controls in or out.
+function hud.ShowControls(isShown)
     StopFading()
     local from, to = hint.alpha, isShown and 1 or 0
     hint.object:SetActive(true)
-    fading = engine.Tween.On(hint.object, math.abs(to - from), function(share)
+    controlsTween = engine.Tween.On(hint.object, math.abs(to - from), function(share)
         hint.alpha = from + (to - from) * share
         if hint.alpha == 0 then hint.object:SetActive(false) end
     end)
-    game.TweenImpl.SetAs(fading, {ease = "InOutSine", ignoresTimeScale = true})
+    game.TweenImpl.SetAs(controlsTween, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
---- Of "keyboard" or "controller"; of neither with another name. In menus they mean something else, and online nobody joins
--- in by them.
-function hud.ShowKeysOf(device, isOnline)
+--- Shows the controls for "keyboard" or "controller". Any other name hides both. They are also hidden while a menu is
+-- open, where the keys do something else. The hint about joining isn't shown in online matches.
+function hud.ShowControlsFor(device, isOnline)
     local isPlaying = not engine.Menu.current
     for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(isPlaying and name == device) end
     hint.object:Find("friends"):SetActive(isPlaying and not isOnline)
 end
 
---- What somebody typed as a name is left as it is; "You" and "Player 2" are the game's own words.
-function hud.NameOf(player) return player.isRemote and player.name or Language.Say(player.name) end
+--- Returns the name of a player for display. Names that players typed aren't translated, but "You" and "Player 2" are.
+function hud.GetDisplayName(player) return player.isRemote and player.name or Language.Translate(player.name) end
 
-local cards = {}
+local cards = {} -- a card for each player, with the name, the health and the number of won rounds
 
 local function MakeCard(card)
     local function Part(name, class) return card:Find("body/" .. name):GetComponent(class) end
@@ -97,8 +101,8 @@ local function MakeCard(card)
     }
 end
 
---- In the fighter's colour; what stands on the dark plate is a lighter shade of it.
-local function Paint(card, color)
+--- Gives a card the colour of its fighter. Text on the dark background gets a lighter shade.
+local function SetColor(card, color)
     if card.color and card.color == color then return end
     card.color = color
     local function Lighter(part) return part + (1 - part) * 0.35 end
@@ -106,22 +110,23 @@ local function Paint(card, color)
     card.head.color, card.wins.color, card.health.color, card.health.lowColor = color, light, light, color
 end
 
---- Hits shake the card and light it up; what they took stays white for a moment before it runs out.
+--- Updates the health on a card. A hit shakes the card and makes it flash, and the lost health stays visible in white
+-- for a moment.
 local function ShowHealth(card, health)
-    local step = game.TimeHandler.playedDeltaTime
+    local seconds = game.TimeHandler.playedDeltaTime
     if health < card.before then
         card.pain = math.min(card.pain + 0.35 + (card.before - health) * 2, 1)
         card.sinceHit = 0
     end
     card.before = health
-    card.sinceHit = card.sinceHit + step
-    card.pain = math.max(card.pain - step * 2.5, 0)
+    card.sinceHit = card.sinceHit + seconds
+    card.pain = math.max(card.pain - seconds * 2.5, 0)
 
     card.health.fillAmount = health
-    if card.sinceHit > 0.4 then card.trail.fillAmount = card.trail.fillAmount - step * 0.8 end
+    if card.sinceHit > 0.4 then card.trail.fillAmount = card.trail.fillAmount - seconds * 0.8 end
     card.trail.fillAmount = math.max(card.trail.fillAmount, health)
     card.flash.alpha = card.pain * 0.7
-    local wave = card.pain * 22 -- runs as the pain fades
+    local wave = card.pain * 22 -- changes as long as the pain fades, which shakes the card
     card.body.anchoredPosition = Vector2(math.sin(wave) * card.pain * 7, math.cos(wave * 1.3) * card.pain * 4)
 
     local isDead = health <= 0
@@ -129,105 +134,106 @@ local function ShowHealth(card, health)
     card.dead:SetActive(isDead)
 end
 
---- Where on the screen somebody flies so high that the cards hang before them.
-local function HighFlyers()
-    local places, camera, height = {}, engine.Camera.main, engine.Window.height
+--- Returns the screen positions of fighters that are so high up that the cards would cover them.
+local function FindHighFighters()
+    local positions, camera, height = {}, engine.Camera.main, engine.Window.height
     for _, player in ipairs(hud.players) do
         local fighter = player.fighter
-        local at = fighter and not fighter.info.isDead and camera:WorldToScreenPoint(fighter.Torso.position)
-        if at and at.y > height * 0.85 then places[#places + 1] = Vector2(at.x, height * 0.95) end
+        local position = fighter and not fighter.info.isDead and camera:WorldToScreenPoint(fighter.Torso.position)
+        if position and position.y > height * 0.85 then positions[#positions + 1] = Vector2(position.x, height * 0.95) end
     end
-    return places
+    return positions
 end
 
---- Pale are the cards of the dead, and those that would hide somebody.
-local function Fade(card, flyers)
-    local wanted = card.before <= 0 and card.pain == 0 and 0.55 or 1
-    for _, place in ipairs(flyers) do
-        if card.body:Contains(place) then wanted = 0.3 end
+--- Makes the cards of dead fighters transparent, and those that cover a living one.
+local function Fade(card, highFighters)
+    local targetAlpha = card.before <= 0 and card.pain == 0 and 0.55 or 1
+    for _, position in ipairs(highFighters) do
+        if card.body:Contains(position) then targetAlpha = 0.3 end
     end
-    card.group.alpha = card.group.alpha + (wanted - card.group.alpha) * math.min(Time.unscaledDeltaTime * 12, 1)
+    card.group.alpha = card.group.alpha + (targetAlpha - card.group.alpha) * math.min(Time.unscaledDeltaTime * 12, 1)
 end
 
---- Every frame. One card for each player, with name and health; the rounds won are written by the program.
+--- Called in every frame. Shows the name and the health of each player. The number of won rounds is written by the game
+-- itself.
 function hud:Update()
-    for _, words in ipairs {banner, countdown} do -- big words wait until a pause ends
+    for _, words in ipairs {banner, countdown} do -- banners are hidden during a pause
         words.localScale = Vector3(1, 1, 1) * (PauseManager.isPaused and 0 or 1)
     end
-    local flyers = HighFlyers()
+    local highFighters = FindHighFighters()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
         card.object:SetActive(player ~= nil and not game.GameManager.stillInMenu)
         if player then
             local fighter = player.fighter
             local health = fighter and fighter.HeaderHandler
-            if fighter then Paint(card, fighter.info:GetCharMaterial().color) end
+            if fighter then SetColor(card, fighter.info:GetCharMaterial().color) end
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
-            card.name.text = hud.NameOf(player)
-            Fade(card, flyers)
+            card.name.text = hud.GetDisplayName(player)
+            Fade(card, highFighters)
         end
     end
-    strays.Update(canvas:Find("strays"), hud.players)
+    offscreenMarkers.Update(canvas:Find("strays"), hud.players)
 end
 
-local awards, showing = {}, nil -- those that wait, and the routine that shows one after another
+local achievements, achievementsRoutine = {}, nil -- what still has to be shown, and the routine that shows it
 
-local function ShowAward(name, about)
-    local award = engine.Scene.Copy(engine.Assets.Load("hud/award").root, canvas)
-    local group = award:GetComponent(CanvasGroup)
-    Write(award:Find("title"), name)
-    Write(award:Find("about"), about)
+local function PlayAchievement(name, description)
+    local panel = engine.Scene.Copy(engine.Assets.Load("hud/award").root, canvas)
+    local group = panel:GetComponent(CanvasGroup)
+    SetText(panel:Find("title"), name)
+    SetText(panel:Find("about"), description)
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/pickup")}, 0.6)
-    for _, way in ipairs {{0, 1, 4.2}, {1, 0, 0.3}} do
-        if engine.Object.IsNull(award) then return end -- it went with its scene
-        local fade = engine.Tween.On(award, 0.25, function(share) group.alpha = way[1] + (way[2] - way[1]) * share end)
-        game.TweenImpl.SetAs(fade, {ease = "InOutSine", ignoresTimeScale = true})
-        clock.Wait(way[3])
+    for _, fade in ipairs {{0, 1, 4.2}, {1, 0, 0.3}} do
+        if engine.Object.IsNull(panel) then return end -- it was destroyed together with its scene
+        local tween = engine.Tween.On(panel, 0.25, function(share) group.alpha = fade[1] + (fade[2] - fade[1]) * share end)
+        game.TweenImpl.SetAs(tween, {ease = "InOutSine", ignoresTimeScale = true})
+        clock.WaitRealSeconds(fade[3])
     end
-    if not engine.Object.IsNull(award) then engine.Scene.Destroy(award) end
+    if not engine.Object.IsNull(panel) then engine.Scene.Destroy(panel) end
 end
 
---- In a corner, as a platform tells of an achievement.
-function hud.Award(name, about)
-    table.insert(awards, {name, about})
-    if showing and not showing.done then return end
-    showing = startRoutine(function()
-        while #awards > 0 do ShowAward(unpack(table.remove(awards, 1))) end
+--- Shows an achievement in a corner of the screen. If there are several, they are shown one after another.
+function hud.ShowAchievement(name, description)
+    table.insert(achievements, {name, description})
+    if achievementsRoutine and not achievementsRoutine.done then return end
+    achievementsRoutine = startRoutine(function()
+        while #achievements > 0 do PlayAchievement(unpack(table.remove(achievements, 1))) end
     end)
 end
 
 CSCallback = CSCallback or {}
-function CSCallback.OnAchievementUnlocked(name, about) hud.Award(name, about) end
+function CSCallback.OnAchievementUnlocked(name, description) hud.ShowAchievement(name, description) end
 
-local tagging
+local namesRoutine
 
---- Shows for a while whose fighter is whose.
-function hud.ShowTags(seconds)
-    if tagging then tagging:Stop() end
+--- Shows the names of the players above their fighters for the given number of seconds.
+function hud.ShowNames(seconds)
+    if namesRoutine then namesRoutine:Stop() end
     game.CSCall.OnlinePlayerUIActive(true)
     game.CSCall.OnlinePlayerUIInit()
-    tagging = startRoutine(function()
+    namesRoutine = startRoutine(function()
         wait(seconds)
         game.CSCall.OnlinePlayerUIActive(false)
     end)
 end
 
---- Whether a button leads home now.
-function hud.ShowAgain(isShown) canvas:Find("again"):SetActive(isShown) end
+--- Shows or hides the hint that a button leads back to the home scene.
+function hud.ShowReturnHint(isShown) canvas:Find("again"):SetActive(isShown) end
 
---- Writes from now on into the match scene that was just loaded, about these players.
-function hud.Open(players)
-    hud.players, room = players, 1
+--- Connects this module to a match scene that was just loaded, and shows the health of these players.
+function hud.ConnectToScene(players)
+    hud.players, bannerWidth = players, 1
     canvas = engine.Scene.Find("Hud")
     banner, countdown, hint = canvas:Find("banner"), canvas:Find("countdown"), canvas:Find("hint"):GetComponent(CanvasGroup)
     for i = 1, 4 do cards[i] = MakeCard(canvas:Find("cards/card_" .. i)) end
 end
 
---- Ends all that moves by itself.
+--- Stops all animations and hides the texts.
 function hud.Clear()
     StopFading()
-    for _, routine in pairs {shown, tagging} do routine:Stop() end
-    if engine.Object.IsNull(canvas) then return end -- the next scene isn't open yet
+    for _, routine in pairs {bannerRoutine, namesRoutine} do routine:Stop() end
+    if engine.Object.IsNull(canvas) then return end -- the next scene isn't loaded yet
     for _, object in ipairs {banner, hint.object} do object:SetActive(false) end
     game.CSCall.OnlinePlayerUIActive(false)
 end

@@ -1,15 +1,18 @@
--- Panels that no scene holds: they lie in "ui/", each in a bundle of its own, and come when somebody wants them.
+-- Panels are menus that don't belong to a scene. Each one has a file in "ui/", which is loaded when it is needed:
 --   require("match/panels").Open("friends", function(newPanel) … end, function(panel) … end)
 
 UIPathData = {
-    online = {path = "ui/online.dat", destroy_type = 2}, -- 2: stays when others are released
+    online = {path = "ui/online.dat", destroy_type = 2}, -- 2: stays loaded when other panels are released
     friends = {path = "ui/friends.dat", destroy_type = 2}
 }
 
-OpenedPanels = OpenedPanels or {made = {}, cameFromPause = {}} -- stays when this script is saved and runs again
-local panels, made, cameFromPause = {}, OpenedPanels.made, OpenedPanels.cameFromPause -- by name, and by panel
+-- Global, so that it keeps its content when this script runs again.
+OpenedPanels = OpenedPanels or {byName = {}, cameFromPause = {}}
+local loadedPanels = OpenedPanels.byName
+local cameFromPause = OpenedPanels.cameFromPause -- for each panel: whether it replaced the pause menu
+local panels = {}
 
---- What a hidden one holds sleeps.
+--- Slides a panel in or out. The content of a hidden panel is deactivated.
 function panels.Slide(panel, isShown)
     local motion, content = panel:GetComponent(game.CodeStateAnimation), panel:Find("content")
     motion.state1 = not isShown
@@ -22,60 +25,61 @@ function panels.Slide(panel, isShown)
     end)
 end
 
---- Slides it in, or out again. In a pause it takes the place of that menu, which comes back afterwards.
+--- Shows or hides a panel. During a pause, it replaces the pause menu, which comes back when the panel is closed.
 function panels.Show(panel, isShown)
-    local pause = engine.Scene.FindAll(game.PauseManager)[1]
+    local pauseManager = engine.Scene.FindAll(game.PauseManager)[1]
     if isShown and game.PauseManager.isPaused then
-        pause:LeavePause() -- whatever part of it is open by now
-        pause:PauseGame()
-        panels.Slide(pause.pauseMenu, false)
+        pauseManager:LeavePause() -- closes the pause menu with all its submenus
+        pauseManager:PauseGame()
+        panels.Slide(pauseManager.pauseMenu, false)
         cameFromPause[panel] = true
     end
     panels.Slide(panel, isShown)
     if isShown or not cameFromPause[panel] then return end
     cameFromPause[panel] = nil
-    pause:BackToPause()
+    pauseManager:BackToPause()
 end
 
-function panels.Field(panel, name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
+function panels.FindField(panel, name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
 
-local function Make(name, prepare)
+local function LoadPanel(name, prepare)
     return game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI(name, function(_, template)
         local panel = engine.Scene.Copy(template.root, engine.Scene.Find("Menus"))
         panel:Find("content/Back"):GetComponent(engine.Button).onClick:AddListener(function() panels.Show(panel, false) end)
         panel:GetComponent(engine.Menu).onBack:AddListener(function() panels.Show(panel, false) end)
         prepare(panel)
-        made[name] = panel
+        loadedPanels[name] = panel
     end))
 end
 
---- For a routine: the panel, not shown yet. `prepare` gets it when it is new to the scene.
-function panels.Get(name, prepare)
-    if not made[name] or engine.Object.IsNull(made[name]) then wait(Make(name, prepare)) end
-    return made[name]
+--- Returns a panel that isn't visible yet, and loads it if necessary. It has to be called in a routine, because it
+-- waits. `prepare` is called with a newly loaded panel.
+function panels.GetOrLoad(name, prepare)
+    if not loadedPanels[name] or engine.Object.IsNull(loadedPanels[name]) then wait(LoadPanel(name, prepare)) end
+    return loadedPanels[name]
 end
 
-local opening -- a routine
+local openingRoutine
 
---- Opens the panel over whatever is played, once `fill` has written into it what holds now. What one types at once goes into
--- the field of that name.
+--- Loads a panel if necessary and shows it. `prepare` is called with a newly loaded panel, and `fill` each time before
+-- the panel is shown. `field` is the name of the input field in which players can type at once.
 function panels.Open(name, prepare, fill, field)
-    opening = startRoutine(function()
-        local panel = panels.Get(name, prepare)
+    openingRoutine = startRoutine(function()
+        local panel = panels.GetOrLoad(name, prepare)
         fill(panel)
-        waitFrame() -- a new one finds its place below the screen
+        waitFrame() -- in its first frame, a new panel moves below the screen
         panels.Show(panel, true)
         if not field then return end
-        field = panels.Field(panel, field)
+        field = panels.FindField(panel, field)
         field:Select()
         field:MarkAll()
     end)
 end
 
---- Also one that is about to open. For who doesn't need them after all: a match begins.
+--- Closes all panels when a match begins. That includes a panel that is still loading.
 function panels.CloseAll()
-    if opening then opening:Stop() end
-    for _, panel in pairs(made) do
+    if openingRoutine then openingRoutine:Stop() end
+    for _, panel in pairs(loadedPanels) do
         local isOpen = not engine.Object.IsNull(panel) and panel:GetComponent(engine.Menu).enabled
         if isOpen then panels.Show(panel, false) end
     end

@@ -1,4 +1,4 @@
--- Who plays: people on this device, the computer's fighters, and in online matches people on other devices.
+-- The players of a match. They are people on this device, bots, and in online matches also people on other devices.
 
 local bots = require "match/bots"
 local fighters = require "match/fighters"
@@ -7,35 +7,37 @@ local touch = require "match/touch"
 local CharacterActions = game.CharacterActions
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
-local answers = CSharpCallLuaManager
+local rules = CSharpCallLuaManager
 
 local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
--- Whoever sits here alone is spoken to as "you", whatever others call themselves
-local first = {name = "You", isYou = true, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
-local atHome = {first} -- who sits here, and the computer's fighters
+-- The first player on this device. Texts address a player who is alone as "you".
+local firstPlayer = {name = "You", isYou = true, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
+local localPlayers = {firstPlayer} -- the players on this device, and the bots
 local players = {
-    all = atHome,
-    areFree = false, -- to move
-    isOnline = false, -- some play on other devices
+    all = localPlayers,
+    canMove = false, -- whether the fighters may move
+    isOnline = false, -- whether this is an online match
 }
 
---- One of those that weren't heard for longest; three opponents never share one.
-function players.TakeBotName()
+--- Returns a random name for a bot. Recently used names are left out, so that three bots never have the same one.
+function players.ChooseBotName()
     local name = table.remove(botNames, engine.Random.Whole(1, #botNames / 2 + 1))
     botNames[#botNames + 1] = name
     return name
 end
 
--- --- Their fighters
+-- --- Fighters of the players
 
-function players.Find(fighter)
-    for i, player in ipairs(players.all) do
-        if fighter and player.fighter == fighter then return i, player end
+--- Returns the slot and the player to whom this fighter belongs.
+function players.FindByFighter(fighter)
+    for slot, player in ipairs(players.all) do
+        if fighter and player.fighter == fighter then return slot, player end
     end
 end
 
---- Place and player of those who are here. Who comes while the others travel waits for the next map.
-function players.Present()
+--- Iterates over all players who have a fighter, and returns their slot, too. Players who join while the map changes
+-- get a fighter on the next map.
+function players.WithFighters()
     local i = 0
     return function()
         repeat i = i + 1 until not players.all[i] or players.all[i].fighter
@@ -43,56 +45,60 @@ function players.Present()
     end
 end
 
---- Here or on another device, and not the computer. Whoever has `actions` plays here.
+--- Returns whether a person controls this player, on this device or on another one. Only people on this device have
+-- `actions`.
 function players.IsPerson(player) return player.actions ~= nil or player.isRemote and not player.isComputer or false end
 
---- The computer's, and driven by this device.
+--- Returns whether this is a bot that this device controls.
 function players.IsBot(player) return not player.actions and not player.isRemote end
 
---- Whoever is known to the lobby shows a flag at home and in fights.
-function players.Nation()
+--- Returns the country of a player who is logged in to the lobby. Its flag is shown at the fighter.
+function players.GetCountry()
     local lobby = game.SDKManager.Instance
     return lobby and lobby:UmboUserNation() or ""
 end
 
---- The names of people stand over their heads.
+--- Writes the names of people above their fighters. Bots have no name there.
 local function ShowNames()
-    for _, player in players.Present() do
-        player.fighter.player_name = players.IsPerson(player) and hud.NameOf(player) or ""
-        player.fighter.nation = player == first and players.Nation() or player.nation or ""
+    for _, player in players.WithFighters() do
+        player.fighter.player_name = players.IsPerson(player) and hud.GetDisplayName(player) or ""
+        player.fighter.nation = player == firstPlayer and players.GetCountry() or player.nation or ""
     end
 end
 
---- Who fights.
-function answers:GetAllPlayerList()
+--- Called by the game. Returns the fighters of all players.
+function rules:GetAllPlayerList()
     ShowNames()
     local all = {}
-    for _, player in players.Present() do all[#all + 1] = player.fighter end
+    for _, player in players.WithFighters() do all[#all + 1] = player.fighter end
     return all
 end
 
 local listeners = {}
 
---- `hear` gets each player who goes, while there still is a fighter: by the view button, with an empty battery, into another
--- match or the editor. What belongs to somebody, such as a panel, closes then. With `panel` it ends when that is gone: the
--- next match has another one.
-function players.WhenGone(hear, panel) listeners[#listeners + 1] = {hear = hear, panel = panel} end
+--- Calls `listener` whenever a player leaves, while the fighter still exists. That is the moment to close a menu of
+-- this player. Players leave by pressing the view button, when their gamepad is unplugged, or when they go to another
+-- match or to the editor. If `panel` is given, the calls end when that panel is destroyed, because the next match has
+-- a new one.
+function players.OnLeave(listener, panel) listeners[#listeners + 1] = {call = listener, panel = panel} end
 
-function players.TellGone(player)
+--- Calls the listeners of `OnLeave`.
+function players.NotifyLeave(player)
     for i = #listeners, 1, -1 do
         if listeners[i].panel and engine.Object.IsNull(listeners[i].panel) then table.remove(listeners, i) end
     end
-    for _, listener in ipairs(listeners) do startRoutine(listener.hear, player) end -- an error ends only that one
+    -- An error in one function doesn't stop the others.
+    for _, listener in ipairs(listeners) do startRoutine(listener.call, player) end
 end
 
---- Rounds won in this match.
-function players.WinsOf(fighter) return fighter and fighter:GetComponent(game.CharacterStats).wins or 0 end
+--- Returns how many rounds a fighter has won in this match.
+function players.GetWins(fighter) return fighter and fighter:GetComponent(game.CharacterStats).wins or 0 end
 
---- By how many rounds the best of the people is ahead of the best computer opponent.
-function players.Lead()
+--- Returns how many more rounds the best person has won than the best bot.
+function players.GetLeadOverBots()
     local people, bots = 0, 0
     for _, player in ipairs(players.all) do
-        local wins = players.WinsOf(player.fighter)
+        local wins = players.GetWins(player.fighter)
         if players.IsPerson(player) then people = math.max(people, wins) else bots = math.max(bots, wins) end
     end
     return people - bots
@@ -100,206 +106,215 @@ end
 
 local function RemoveFighter(player)
     if not player.fighter then return end
-    players.TellGone(player)
-    fighters.LetGo(player.fighter) -- of others, too
+    players.NotifyLeave(player)
+    fighters.ResetState(player.fighter) -- also releases other fighters that it holds
     game.GameManager.Instance:RemovePlayer(player.fighter)
     game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
     engine.Scene.Destroy(player.fighter.object)
     player.fighter = nil
 end
 
-local areAwake = false -- the computer's fighters, all or none
+local areBotsActive = false -- whether the bots are fighting; they all begin and stop together
 
 function players.RemoveFighters()
-    areAwake = false
+    areBotsActive = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
-        player.wasPersons, player.diedAt = nil, nil
+        player.wasPlayedByPerson, player.diedAt = nil, nil
     end
 end
 
-local function Create(player, i, place)
-    player.fighter = fighters.Create(i - 1, place, player.actions, player)
+local function CreateFighter(player, slot, position)
+    player.fighter = fighters.Create(slot - 1, position, player.actions, player)
 end
 
---- Whoever has no fighter yet gets one, at first high above everybody.
-function players.Gather()
+--- Creates a fighter for each player who has none. It begins high above the map.
+function players.CreateMissingFighters()
     for i, player in ipairs(players.all) do
-        if not player.fighter then Create(player, i, engine.Vector3(0, 11, 3 - 2 * i)) end
+        if not player.fighter then CreateFighter(player, i, engine.Vector3(0, 11, 3 - 2 * i)) end
     end
 end
 
---- Everybody lives again, or only this one. Online, one sees only those who are here.
+--- Revives a fighter, or all of them without an argument. In online matches, fighters of players who are elsewhere stay
+-- hidden.
 function players.Revive(fighter)
     local manager = game.GameManager.Instance
     if fighter then manager:Revive(fighter) else manager:ReviveAllPlayers(true) end
-    if players.isOnline then require("online/people").Show() end
+    if players.isOnline then require("online/participants").UpdateVisibility() end
 end
 
-local function ForBots(act)
+local function ForEachBot(act)
     for _, player in ipairs(players.all) do
         if player.fighter and players.IsBot(player) then act(player.fighter) end
     end
 end
 
-function players.WakeBots()
-    areAwake = true
-    ForBots(bots.Wake)
+function players.ActivateBots()
+    areBotsActive = true
+    ForEachBot(bots.Activate)
 end
 
-function players.RestBots()
-    areAwake = false
-    ForBots(fighters.Rest)
+function players.StopBots()
+    areBotsActive = false
+    ForEachBot(fighters.StopAndDisarm)
 end
 
---- Whoever the computer takes over, or who gets up again, does as its others do.
-function players.WakeLikeOthers(player)
-    if areAwake and players.IsBot(player) then bots.Wake(player.fighter) end
+--- Activates a bot if the other bots are active. This is for bots that were just created or revived.
+function players.ActivateBotIfOthersAreActive(player)
+    if areBotsActive and players.IsBot(player) then bots.Activate(player.fighter) end
 end
 
---- People, too.
-function players.RestAll()
-    areAwake = false
-    for _, player in players.Present() do fighters.Rest(player.fighter) end
+--- Stops all fighters, those of people and of bots.
+function players.StopAllFighters()
+    areBotsActive = false
+    for _, player in players.WithFighters() do fighters.StopAndDisarm(player.fighter) end
 end
 
---- Somebody came into the round: everybody shows the colour of their slot.
-function answers:ChangePlayerColor()
+--- Called by the game when somebody joins a round. Applies the colours of all fighters again.
+function rules:ChangePlayerColor()
     for _, player in ipairs(players.all) do
-        if player.fighter then fighters.Paint(player.fighter) end
+        if player.fighter then fighters.ApplyColor(player.fighter) end
     end
 end
 
---- Computer opponents take the empty places. Online the host calls them.
-function players.Fill()
+--- Adds bots until there are three players. In online matches the host does this.
+function players.FillWithBots()
     if players.isOnline then return end
-    while #players.all < 3 do players.all[#players.all + 1] = {name = players.TakeBotName()} end
+    while #players.all < 3 do players.all[#players.all + 1] = {name = players.ChooseBotName()} end
 end
 
--- --- Coming and going
+-- --- Joining and leaving
 
---- Makes a fighter that stays for the whole match, wherever we are.
-local function Make(player, i, place)
+--- Creates a fighter in the match scene, so that it isn't destroyed together with the current map.
+local function CreateFighterInMatch(player, slot, position)
     local active = engine.Scene.activeScene
     engine.Scene.activeScene = "match"
-    Create(player, i, place)
+    CreateFighter(player, slot, position)
     engine.Scene.activeScene = active
     game.GameManager.Instance:RevivePlayer(player.fighter)
 end
 
-local function SpawnPoint(i) return game.GameManager.Instance.currentMapInfo.spawnPoints[i].position end
+local function GetSpawnPoint(slot) return game.GameManager.Instance.currentMapInfo.spawnPoints[slot].position end
 
---- One more computer opponent comes at once, if there is a place.
+--- Adds a bot at once and returns it, or nil if all four slots are taken.
 function players.AddBot()
-    local i = #players.all + 1
-    if i > 4 then return end
-    players.all[i] = {name = players.TakeBotName()}
-    Make(players.all[i], i, SpawnPoint(i))
-    players.WakeLikeOthers(players.all[i])
-    return players.all[i]
+    local slot = #players.all + 1
+    if slot > 4 then return end
+    players.all[slot] = {name = players.ChooseBotName()}
+    CreateFighterInMatch(players.all[slot], slot, GetSpawnPoint(slot))
+    players.ActivateBotIfOthersAreActive(players.all[slot])
+    return players.all[slot]
 end
 
---- Somebody takes over from the computer, or comes anew. Nobody gets well by that: during a match, a fighter that was
--- somebody's goes on as it is, and one that was the computer's is as strong as before. Who finds none alive in a fight waits
--- for the next map.
-local function TakeOver(player, i)
-    local before, manager = player.fighter, game.GameManager
-    if before and player.wasPersons and not manager.stillInMenu then return fighters.HandOver(before, player.actions) end
-    local lives = before and not before.info.isDead
-    if manager.inFight and not lives then return RemoveFighter(player) end
-    local place = lives and before.Torso.position - engine.Vector3(0, 0.95, 0) or SpawnPoint(i)
-    local health = lives and before.HeaderHandler.health
+--- Gives a fighter to a player who joins. During a match, it depends on the old fighter in this slot, so that nobody gets
+-- new health by leaving and joining:
+--   - If another person played it before, the player continues with it.
+--   - If it belonged to a bot, the player gets a new fighter with the same health.
+--   - If it is dead, the player waits for the next map.
+local function GiveFighter(player, slot)
+    local oldFighter, manager = player.fighter, game.GameManager
+    if oldFighter and player.wasPlayedByPerson and not manager.stillInMenu then
+        return fighters.AssignInput(oldFighter, player.actions)
+    end
+    local isAlive = oldFighter and not oldFighter.info.isDead
+    if manager.inFight and not isAlive then return RemoveFighter(player) end
+    local position = isAlive and oldFighter.Torso.position - engine.Vector3(0, 0.95, 0) or GetSpawnPoint(slot)
+    local health = isAlive and oldFighter.HeaderHandler.health
     RemoveFighter(player)
-    Make(player, i, place)
+    CreateFighterInMatch(player, slot, position)
     if manager.inFight then player.fighter.HeaderHandler.health = health end
 end
 
-local function ShareControllers()
+--- Leaves the gamepads that nobody has taken to the first player.
+local function ShareGamepads()
     local taken = {}
-    for _, player in ipairs(atHome) do taken[#taken + 1] = player.pad end
-    first.actions.ignored = taken
-    touch.othersPads = taken
-    first.isYou = players.isOnline or #taken == 0
-    first.name = first.isYou and "You" or "Player 1"
+    for _, player in ipairs(localPlayers) do taken[#taken + 1] = player.pad end
+    firstPlayer.actions.ignored = taken
+    touch.otherPlayersGamepads = taken
+    firstPlayer.isYou = players.isOnline or #taken == 0
+    firstPlayer.name = firstPlayer.isYou and "You" or "Player 1"
     ShowNames()
 end
 
---- Whose controller is gone. The place waits until the next round.
-function players.IsAway(player) return player.pad and not player.pad.isAttached end
+--- Returns whether the gamepad of this player is unplugged. The slot stays reserved until the next round.
+function players.IsGamepadUnplugged(player) return player.pad and not player.pad.isAttached end
 
---- That of somebody who has gone, of a computer opponent, or one that is still free.
-local function FindPlace()
+--- Returns a slot for a new player. A slot whose player has left is better than one of a bot or a free one.
+local function FindSlotForPlayer()
     local free
-    for i = 1, 4 do
-        local player = players.all[i] or {}
-        if players.IsAway(player) or not player.actions and player.wasPersons then return i end
-        if not player.actions then free = free or i end
+    for slot = 1, 4 do
+        local player = players.all[slot] or {}
+        if players.IsGamepadUnplugged(player) or not player.actions and player.wasPlayedByPerson then return slot end
+        if not player.actions then free = free or slot end
     end
     return free
 end
 
-function players.Join(pad)
-    local i = FindPlace()
-    if not i then return end
-    local player = players.all[i] or {}
+function players.Join(gamepad)
+    local slot = FindSlotForPlayer()
+    if not slot then return end
+    local player = players.all[slot] or {}
     local isNew = not player.pad
-    if isNew then player.name, player.actions = "Player " .. i, CharacterActions.CreateWithControllerBindings() end
-    player.pad, player.isUnplugged, player.joined = pad, false, engine.Time.unscaledTime
-    player.actions.device = pad
-    players.all[i] = player
-    if isNew then TakeOver(player, i) end
-    ShareControllers()
-    hud.ShowTags(2.5)
+    if isNew then player.name, player.actions = "Player " .. slot, CharacterActions.CreateWithControllerBindings() end
+    player.pad, player.isUnplugged, player.joined = gamepad, false, engine.Time.unscaledTime
+    player.actions.device = gamepad
+    players.all[slot] = player
+    if isNew then GiveFighter(player, slot) end
+    ShareGamepads()
+    hud.ShowNames(2.5)
     local keys = "A jump, X punch, left trigger block, view leave"
-    hud.Shout(Language.Say("%s joins!", hud.NameOf(player)), 6, {small = keys, isHigh = true}) -- longer than the tags
+    -- Longer than the names are shown.
+    hud.ShowBanner(Language.Translate("%s joins!", hud.GetDisplayName(player)), 6, {small = keys, isHigh = true})
 end
 
---- The fighter goes on with the computer.
+--- Lets the computer control the fighter of a player who leaves.
 function players.Leave(player)
-    players.TellGone(player)
-    player.name, player.pad, player.actions, player.wasPersons = players.TakeBotName(), nil, nil, true
+    players.NotifyLeave(player)
+    player.name, player.pad, player.actions, player.wasPlayedByPerson = players.ChooseBotName(), nil, nil, true
     if player.fighter then
-        fighters.HandOver(player.fighter)
-        players.WakeLikeOthers(player)
+        fighters.AssignInput(player.fighter)
+        players.ActivateBotIfOthersAreActive(player)
     end
-    ShareControllers()
+    ShareGamepads()
 end
 
---- Whoever pulled out the controller and stays away gives the place to the computer.
-function players.DropAbsent()
+--- Gives the slots of players whose gamepad is still unplugged to bots.
+function players.ReplaceUnpluggedPlayers()
     for _, player in ipairs(players.all) do
-        if players.IsAway(player) then players.Leave(player) end
+        if players.IsGamepadUnplugged(player) then players.Leave(player) end
     end
 end
 
---- Who took that controller, if anybody.
-function players.OwnerOf(pad)
-    for _, player in ipairs(atHome) do
-        if player.pad == pad then return player end
+--- Returns the player who has taken this gamepad, if any.
+function players.FindOwner(gamepad)
+    for _, player in ipairs(localPlayers) do
+        if player.pad == gamepad then return player end
     end
 end
 
--- --- Online, the list is that of the match: on every device everybody has the same place, and one plays
+-- --- Online matches: every device has the same players in the same slots, and one of them plays there
 
-function players.PlayOnline(isOnline)
+--- Removes all fighters, and changes between the players on this device and an empty list for an online match.
+function players.SetOnline(isOnline)
     players.RemoveFighters()
     players.isOnline = isOnline
-    players.all = isOnline and {} or atHome
-    first.id, first.isRemote, first.isComputer = nil, nil, nil
-    ShareControllers()
+    players.all = isOnline and {} or localPlayers
+    firstPlayer.id, firstPlayer.isRemote, firstPlayer.isComputer = nil, nil, nil
+    ShareGamepads()
 end
 
---- Who plays on this device.
-function players.Me() return first end
+--- Returns the first player on this device. In online matches there is no other one.
+function players.GetLocalPlayer() return firstPlayer end
 
---- Whether others sit here, too, who wait at home meanwhile.
-function players.HaveCompany() return #first.actions.ignored > 0 end
+--- Returns whether more people play on this device. During an online match they have to wait.
+function players.HasMoreLocalPlayers() return #firstPlayer.actions.ignored > 0 end
 
-function players.Put(place, player)
-    if players.all[place] then RemoveFighter(players.all[place]) end
-    players.all[place] = player
+function players.SetPlayer(slot, player)
+    if players.all[slot] then RemoveFighter(players.all[slot]) end
+    players.all[slot] = player
 end
 
+--- Removes the fighter of the player with this id.
 function players.Remove(id)
     for _, player in ipairs(players.all) do
         if player.id == id then RemoveFighter(player) end

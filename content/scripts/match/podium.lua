@@ -1,100 +1,110 @@
--- The end of a match: everybody on the podium, quips about them, and home again when somebody holds the jump button.
+-- The end of a match. All players stand on the podium and read jokes about themselves, until somebody holds the jump
+-- button to go back to the home scene.
 
 local hud = require "match/hud"
+local mapChange = require "match/map_change"
 local maps = require "match/maps"
 local players = require "match/players"
-local sounds = require "match/sounds"
 local touch = require "match/touch"
-local travel = require "match/travel"
+local uiSounds = require "match/ui_sounds"
 local Scene, GameManager = engine.Scene, game.GameManager
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
-local answers = CSharpCallLuaManager
+local rules = CSharpCallLuaManager
 local podium = {}
 local scene = "podium"
 
-local function Bring()
-    maps.Bring(game.MapWrapper(), scene, function() SceneLoadManager.Load(scene) end)
+local function LoadPodium()
+    maps.Load(game.MapWrapper(), scene, function() SceneLoadManager.Load(scene) end)
 end
 
---- Whoever won more rounds stands higher; of equals, who killed more.
-local function Ranked()
+--- Returns the players from first to last place. The number of won rounds decides, and after that the number of kills.
+local function RankPlayers()
     local ranked = {}
     for _, player in ipairs(players.all) do
         if player.fighter and player.fighter.object.activeInHierarchy then ranked[#ranked + 1] = player end
     end
-    local function Points(player)
+    local function GetPoints(player)
         local stats = player.fighter:GetComponent(game.CharacterStats)
         return stats.wins * 1000 + stats.kills
     end
-    table.sort(ranked, function(a, b) return Points(a) > Points(b) end)
+    table.sort(ranked, function(a, b) return GetPoints(a) > GetPoints(b) end)
     return ranked
 end
 
-function answers:GetRankPlayer()
+--- Called by the game. Returns who stands where on the podium; 0 is the highest place.
+function rules:GetRankPlayer()
     local places = {}
-    for i, player in ipairs(Ranked()) do places[i] = {controller = player.fighter, posIdx = i - 1} end
+    for i, player in ipairs(RankPlayers()) do places[i] = {controller = player.fighter, posIdx = i - 1} end
     return places
 end
 
-local function Climb()
-    answers.isPeaceful = true
+local function MoveToPodium()
+    rules.isPeaceful = true
     GameManager.Instance:SetRankPlayerPos()
 end
 
---- They stand up there; from now on they may dance, and push each other, but nobody is hurt.
-function answers:OpenRankScene()
-    players.areFree = true
-    for _, player in players.Present() do
+--- Called by the game when everybody stands on the podium. The fighters can move and push each other, but nobody can be
+-- hurt.
+function rules:OpenRankScene()
+    players.canMove = true
+    for _, player in players.WithFighters() do
         for _, body in ipairs(player.fighter.Rigidbodies) do body.isKinematic = false end
         player.fighter:SetCollision(true)
     end
-    local best = Ranked()[1]
-    hud.Shout(best.isYou and "You win it all!" or Language.Say("%s wins it all!", hud.NameOf(best)), 3,
-              {small = "The others took part", winner = players.Find(best.fighter)})
-    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.win)
+    local best = RankPlayers()[1]
+    hud.ShowBanner(best.isYou and "You win it all!" or Language.Translate("%s wins it all!", hud.GetDisplayName(best)), 3,
+              {small = "The others took part", winner = players.FindByFighter(best.fighter)})
+    game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.win)
     game.AudioManager.PlayOneOf(GameManager.Instance.winClips)
     Scene.Find("Hud"):Find("quips"):SetActive(true)
 end
 
---- Whoever hammers the buttons of the fight, dances or pushes, doesn't leave yet: that takes a jump held down.
-local function SomebodyHoldsJump()
+--- Returns whether a player is holding the jump button. The other buttons are used for dancing and pushing, so they
+-- don't end the scene.
+local function IsJumpHeld()
     for _, player in ipairs(players.all) do
         local actions = player.actions
         if actions and (actions:Find("Jump").isHeld or actions:Find("Jump2").isHeld) then return true end
     end
-    return touch.HoldsJump()
+    return touch.IsJumpHeld()
 end
 
-local function Chance(perSecond) return engine.Random.Range(0, 1) < perSecond * engine.Time.deltaTime end
+local function RandomBool(timesPerSecond) return engine.Random.Range(0, 1) < timesPerSecond * engine.Time.deltaTime end
 
---- The computer's fighters can't keep still up there, least of all the winner. The last one is overcome by it all.
-local function Dance(ranked)
+--- Makes the bots dance at random. The better their place, the more often they jump. The last one also falls over from
+-- time to time.
+local function MakeBotsDance(ranked)
     for place, player in ipairs(ranked) do
-        local one = player.fighter
-        if one and players.IsBot(player) then
-            if Chance(1.3 - 0.25 * place) then one:Jump() end
-            if Chance(0.4) then one:SetLookDirection(not one:GetLookDirection()) end
-            if place == #ranked and Chance(0.25) then one.info.sinceFallen = -1 end
+        local fighter = player.fighter
+        if fighter and players.IsBot(player) then
+            if RandomBool(1.3 - 0.25 * place) then fighter:Jump() end
+            if RandomBool(0.4) then fighter:SetLookDirection(not fighter:GetLookDirection()) end
+            if place == #ranked and RandomBool(0.25) then fighter.info.sinceFallen = -1 end
         end
     end
 end
 
---- All quips take a minute and a quarter.
-local function Stay()
-    local ranked = Ranked()
-    local stood, held = 0, 0 -- seconds
-    while held < 0.8 and stood < 84 do
-        stood = stood + game.TimeHandler.playedDeltaTime
-        local hasStood = stood > 3.5
-        hud.ShowAgain(hasStood)
-        held = hasStood and SomebodyHoldsJump() and held + engine.Time.deltaTime or 0
-        if players.areFree then Dance(ranked) end
+--- Waits until somebody has held the jump button for 0.8 seconds, or until all texts were shown, and starts anew at
+-- home.
+local function WaitForJumpButton()
+    local ranked = RankPlayers()
+    local secondsHere, secondsHeld = 0, 0
+    while secondsHeld < 0.8 and secondsHere < 84 do
+        secondsHere = secondsHere + game.TimeHandler.playedDeltaTime
+        local mayLeave = secondsHere > 3.5
+        hud.ShowReturnHint(mayLeave)
+        secondsHeld = mayLeave and IsJumpHeld() and secondsHeld + engine.Time.deltaTime or 0
+        if players.canMove then MakeBotsDance(ranked) end
         waitFrame()
     end
-    startRoutine(function() GameManager.Instance:RestartGame() end) -- which ends this routine
+    startRoutine(function() GameManager.Instance:RestartGame() end) -- in a new routine, because this one is stopped by it
 end
 
-podium.steps = {travel.Leave, travel.Revive, Bring, travel.Fly, travel.Settle, Climb, Stay}
+-- `rounds.lua` runs these functions one after another.
+podium.steps = {
+    mapChange.LeaveMap, mapChange.ReviveFighters, LoadPodium, mapChange.FlyToMap, mapChange.ArriveOnMap, MoveToPodium,
+    WaitForJumpButton,
+}
 
 return podium

@@ -1,34 +1,35 @@
--- How hard punches are. A tap is a jab. Who keeps the button down winds up, and strikes when letting go, or when the arm
--- can't wait any longer.
+-- Determines how strong punches are. Pressing the button makes a quick punch. Holding it charges a stronger one, which
+-- follows when the button is released, or when the charge is complete.
 
 local Time = engine.Time
 local punches = {
-    -- Factors of damage, knock-back, the fist's size and the arm's own push. A plain punch is 1, and hurts by 15.
+    -- Factors for the damage, the knock-back, the size of the fist and the force of the arm. With the factor 1, a
+    -- punch takes 15 health.
     jab = {damage = 0.7, impact_force = 2.2},
     kick = {damage = 0.8, impact_force = 3.6},
 }
 
-local shortest, longest = 0.3, 0.75 -- seconds of a wind-up
-local arms = setmetatable({}, {__mode = "k"}) -- fighter → since when the button is down, and the punch to come
-local charges = {}                            -- global id → wind-up of the punch on its way
+local chargeStart, chargeEnd = 0.3, 0.75 -- seconds after which charging begins and is complete
+local states = setmetatable({}, {__mode = "k"}) -- for each fighter: since when the button is held, and the requested punch
+local currentCharges = {} -- for each fighter id: how far the current punch was charged
 
---- The same punch after a wind-up of that share.
-local function Charged(share)
+--- Returns the factors of a charged punch. `share` is the charge from 0 to 1.
+local function GetChargedFactors(share)
     return {damage = 0.7 + 0.8 * share, impact_force = 2.2 + 3 * share, bullet_scale = 1 + 0.4 * share,
             forward_force = 1 + 0.5 * share}
 end
 
---- What the game asks for each punch.
-function punches.Factors(fighter)
+--- Returns the factors of the punch that a fighter is making. In the air, it is a kick.
+function punches.GetFactors(fighter)
     if fighter.info.sinceGrounded > 0.3 then return punches.kick end
-    local share = charges[fighter.global_id] or 0
-    return share > 0 and Charged(share) or punches.jab
+    local share = currentCharges[fighter.global_id] or 0
+    return share > 0 and GetChargedFactors(share) or punches.jab
 end
 
---- The punch has left the shoulder.
-function punches.Done(fighter) charges[fighter] = nil end
+--- Called when a punch has been started.
+function punches.OnPunchStarted(fighterId) currentCharges[fighterId] = nil end
 
-local function Glow(fighter, share)
+local function ShowCharge(fighter, share)
     for _, hand in ipairs {"hand_left", "hand_right"} do
         local glow = fighter.object:Find("physics_bone/" .. hand .. "/wind_up")
         glow:SetActive(share > 0)
@@ -36,54 +37,57 @@ local function Glow(fighter, share)
     end
 end
 
-local function Strike(arm, share)
-    arm.wanted, arm.patience = share, Time.time + 0.2 -- a button pressed a little early still counts
+local function RequestPunch(state, share)
+    -- The request stays valid for 0.2 seconds, because players often press slightly too early.
+    state.requestedCharge, state.requestedUntil = share, Time.time + 0.2
 end
 
---- The arm hangs down again.
-function punches.Stop(fighter)
-    charges[fighter.global_id] = nil
-    if not arms[fighter] then return end
-    arms[fighter] = nil
-    Glow(fighter, 0)
+--- Stops charging and forgets a requested punch.
+function punches.Cancel(fighter)
+    currentCharges[fighter.global_id] = nil
+    if not states[fighter] then return end
+    states[fighter] = nil
+    ShowCharge(fighter, 0)
 end
 
---- How long the button has been down, as a share of the whole wind-up. Says when to strike, too.
-local function WindUp(arm, isHeld)
-    local held = arm.since and Time.time - arm.since or 0
+--- Returns how far the next punch is charged, from 0 to 1. Requests a punch when the button is pressed, when it is
+-- released, and when the charge is complete.
+local function UpdateCharge(state, isHeld)
+    local held = state.heldSince and Time.time - state.heldSince or 0
     if not isHeld then
-        if held > shortest then Strike(arm, math.min(held / longest, 1)) end
-        arm.since = nil
+        if held > chargeStart then RequestPunch(state, math.min(held / chargeEnd, 1)) end
+        state.heldSince = nil
         return 0
     end
-    if not arm.since or held > longest then
-        Strike(arm, arm.since and 1 or 0)
-        arm.since = Time.time
+    if not state.heldSince or held > chargeEnd then
+        RequestPunch(state, state.heldSince and 1 or 0)
+        state.heldSince = Time.time
         return 0
     end
-    return math.max(0, (held - shortest) / (longest - shortest))
+    return math.max(0, (held - chargeStart) / (chargeEnd - chargeStart))
 end
 
---- What the punch button of an action set does to empty hands, or another one that answers alike.
-function punches.Use(fighter, button)
-    if fighter.fighting.HasWeapon then return punches.Stop(fighter) end
-    local arm = arms[fighter]
-    if not arm then
+--- Handles the attack button of a fighter without a weapon. `button` belongs to an action set, or is a table with the
+-- same fields.
+function punches.HandleButton(fighter, button)
+    if fighter.fighting.HasWeapon then return punches.Cancel(fighter) end
+    local state = states[fighter]
+    if not state then
         if not button.isHeld then return end
-        arm = {share = 0}
-        arms[fighter] = arm
+        state = {share = 0}
+        states[fighter] = state
     end
-    local share = WindUp(arm, button.isHeld)
-    if share ~= arm.share then Glow(fighter, share) end
-    arm.share = share
-    if not arm.wanted then return end
+    local share = UpdateCharge(state, button.isHeld)
+    if share ~= state.share then ShowCharge(fighter, share) end
+    state.share = share
+    if not state.requestedCharge then return end
     local fighting, hasBegun = fighter.fighting, false
     if fighting.punchCD > 0 then
-        charges[fighter.global_id] = arm.wanted
-        fighter:Attack() -- which a block refuses
+        currentCharges[fighter.global_id] = state.requestedCharge
+        fighter:Attack() -- does nothing while the fighter blocks
         hasBegun = fighting.punchCD < 0
     end
-    if hasBegun or Time.time > arm.patience then arm.wanted = nil end
+    if hasBegun or Time.time > state.requestedUntil then state.requestedCharge = nil end
 end
 
 return punches

@@ -1,143 +1,150 @@
--- The evening: home, round after round, and the podium. The program asks for each change of scene ("GameManager.h" tells
--- when); what happens in between stands here.
+-- Runs a match: from the home scene through all rounds to the podium. The game asks for each change of scene, as
+-- GameManager.h explains. This module carries it out.
 
+local live = require "framework/live"
+local achievements = require "match/achievements"
 local bots = require "match/bots"
-local choices = require "match/choices"
+local boxingGlove = require "match/boxing_glove"
 local clock = require "match/clock"
-local closet = require "match/closet"
-local deeds = require "match/deeds"
-local devices = require "match/devices"
 local fighters = require "match/fighters"
 local home = require "match/home"
 local hud = require "match/hud"
+local inputDevices = require "match/input_devices"
 local knockout = require "match/knockout"
-local live = require "framework/live"
+local mapChange = require "match/map_change"
 local maps = require "match/maps"
 local panels = require "match/panels"
 local players = require "match/players"
 local podium = require "match/podium"
-local sounds = require "match/sounds"
-local stall = require "match/stall"
-local travel = require "match/travel"
+local selectionMenus = require "match/selection_menus"
+local uiSounds = require "match/ui_sounds"
+local wardrobeMenu = require "match/wardrobe_menu"
 local Scene, Time, GameManager, TimeHandler = engine.Scene, engine.Time, game.GameManager, game.TimeHandler
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
-local answers = CSharpCallLuaManager
+local rules = CSharpCallLuaManager
 
 local rounds = {
-    phase = "none", -- "home", "travel", "fight", "won", "podium"
+    phase = "none", -- "none", "home", "travel" (to the next map), "fight", "won" or "podium"
 }
-local winnerLines = {"%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!", "Gravity likes %s!", "%s, on both feet!"}
+local winnerLines = {
+    "%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!", "Gravity likes %s!", "%s, on both feet!",
+}
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!", "Gravity likes you!", "You, on both feet!"}
 local comforts = {"Up again in a moment", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
 
-local said = {} -- the last place in each list
+local lastLines = {} -- for each list: the line that was used last
 
---- Never the same twice in a row.
-local function OneOf(list)
-    local place = engine.Random.Whole(1, #list)
-    if place >= (said[list] or #list) then place = place + 1 end
-    said[list] = place
-    return list[place]
+--- Returns a random line from a list, but never the same one twice in a row.
+local function ChooseLine(list)
+    local index = engine.Random.Whole(1, #list)
+    if index >= (lastLines[list] or #list) then index = index + 1 end
+    lastLines[list] = index
+    return list[index]
 end
 
--- --- From scene to scene
+-- --- Changing the scene
 
-local function CountDown()
+local function PlayCountdown()
     local manager, music = GameManager.Instance, game.MusicHandler.Instance
-    manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(sounds.go) end)
-    waitFrame() -- what the others said meanwhile may end this step, which it can't in its first moment
-    if players.isOnline then require("online/match").Arrive() else manager:StartCountDown(1, "FIGHT!") end
+    manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(uiSounds.go) end)
+    waitFrame() -- messages that arrived during loading may stop this routine, which isn't possible in its first frame
+    if players.isOnline then require("online/match").OnMapLoaded() else manager:StartCountDown(1, "FIGHT!") end
     for _ = 1, 3 do
-        music:PlayerUISoundEffect(sounds.countdown)
-        clock.Wait(0.3)
+        music:PlayerUISoundEffect(uiSounds.countdown)
+        clock.WaitRealSeconds(0.3)
     end
     while not GameManager.inFight do waitFrame() end
 end
 
-local began -- the fight
+local fightStart -- when the fight began
 
-local function Begin()
-    travel.round, began = travel.round + 1, Time.time
-    TimeHandler.managerTime, GameManager.inFight, answers.isPeaceful = 1, true, false
-    bots.Adapt(players.Lead())
-    deeds.Begin()
-    stall.Watch()
-    players.areFree = true
-    players.WakeBots()
+local function StartFight()
+    mapChange.round, fightStart = mapChange.round + 1, Time.time
+    TimeHandler.managerTime, GameManager.inFight, rules.isPeaceful = 1, true, false
+    bots.AdaptToPlayers(players.GetLeadOverBots())
+    achievements.OnFightStart()
+    boxingGlove.WatchFight()
+    players.canMove = true
+    players.ActivateBots()
     rounds.phase = "fight"
     for _, platform in ipairs(Scene.FindAll(game.LevelEditor.EditObjectManager)) do platform:Play() end
 end
 
-local toNextMap = {travel.Leave, travel.Revive, travel.Bring, travel.Fly, travel.Settle, CountDown, Begin}
-local changing, step
+local mapChangeSteps = {
+    mapChange.LeaveMap, mapChange.ReviveFighters, mapChange.LoadMap, mapChange.FlyToMap, mapChange.ArriveOnMap,
+    PlayCountdown, StartFight,
+}
+local sceneChange, currentStep
 
---- One after another. A step that fails is told in the log, and the next one begins.
-local function InTurn(steps, ...)
+--- Runs steps one after another. If one fails, the error is logged and the next step begins.
+local function RunSteps(steps, ...)
     for _, work in ipairs(steps) do
-        step = startRoutine(work, ...)
-        wait(step)
+        currentStep = startRoutine(work, ...)
+        wait(currentStep)
     end
 end
 
-local function StopChanging()
-    for _, routine in pairs {changing, step} do routine:Stop() end
+local function StopSceneChange()
+    for _, routine in pairs {sceneChange, currentStep} do routine:Stop() end
 end
 
---- Whoever still dresses comes along. Online nobody waits for who looks through the options; here the pause goes on.
+--- Closes all menus when a match begins. Online that includes the pause menu, because the other players don't wait.
 local function CloseAllPanels()
-    closet.Close()
+    wardrobeMenu.Close()
     panels.CloseAll()
     local social = game.UmboUIManager.Instance
-    if social then social:CloseOtherPanel {"NoticePanel", "GameNoticePanel"} end -- these ask something
+    -- These two ask the player something and stay open.
+    if social then social:CloseOtherPanel {"NoticePanel", "GameNoticePanel"} end
     if players.isOnline then Scene.FindAll(game.PauseManager)[1]:LeavePause() end
 end
 
---- The game stands still and wants the next map, or at the end of the match the podium.
-function answers:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
-    if rounds.phase == "none" then return end -- the last word of a match that is being left
+--- Called by the game when it has stopped the time and needs the next map, or the podium at the end of a match.
+function rules:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
+    if rounds.phase == "none" then return end -- the match is being left
     if rounds.phase == "home" then CloseAllPanels() end
     rounds.phase = isEnd and "podium" or "travel"
-    if players.isOnline and not isEnd then require("online/people").TakeIn() end
-    StopChanging()
-    changing = startRoutine(InTurn, isEnd and podium.steps or toNextMap, map)
+    if players.isOnline and not isEnd then require("online/participants").AddNewPlayers() end
+    StopSceneChange()
+    sceneChange = startRoutine(RunSteps, isEnd and podium.steps or mapChangeSteps, map)
 end
 
 -- --- The fight
 
---- Tells people that they are out, unless that ends the round. Only who plays is spared.
-local function NoticeDeaths(living)
+--- Tells players that they are out, unless the round is over. While no person plays, the bots fight at full strength.
+local function AnnounceDeaths(living)
     local isSomebodyPlaying = false
     for _, player in ipairs(players.all) do
         local isPerson, isOut = players.IsPerson(player), player.fighter and player.fighter.info.isDead
-        local isPlaying = isPerson and player.fighter and not isOut and fighters.IsPlayed(player.fighter, began)
+        local isPlaying = isPerson and player.fighter and not isOut and fighters.IsPlayed(player.fighter, fightStart)
         isSomebodyPlaying = isSomebodyPlaying or isPlaying
         if isPerson and isOut and not player.isOut and living > 1 then
-            local words = player.isYou and "You're out!" or Language.Say("%s is out!", hud.NameOf(player))
-            hud.Shout("<size=64>" .. words .. "</size>", 1.8, {small = OneOf(comforts), isLow = true})
+            local words = player.isYou and "You're out!" or Language.Translate("%s is out!", hud.GetDisplayName(player))
+            hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseLine(comforts), isLow = true})
         end
         player.isOut = isOut
     end
-    bots.BeKind(isSomebodyPlaying)
+    bots.EnableHandicap(isSomebodyPlaying)
 end
 
-local function Cheer(i)
-    local player = players.all[i]
-    if not player then return hud.Shout("Nobody wins!", 2, {small = "Gravity takes the point"}) end
-    hud.Shout(Language.Say(OneOf(player.isYou and yourLines or winnerLines), hud.NameOf(player)), 2.2, {winner = i})
-    game.MusicHandler.Instance:PlayerUISoundEffect(sounds.points[travel.round % #sounds.points + 1])
+local function AnnounceWinner(slot)
+    local player = players.all[slot]
+    if not player then return hud.ShowBanner("Nobody wins!", 2, {small = "Gravity takes the point"}) end
+    local line = ChooseLine(player.isYou and yourLines or winnerLines)
+    hud.ShowBanner(Language.Translate(line, hud.GetDisplayName(player)), 2.2, {winner = slot})
+    game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.points[mapChange.round % #uiSounds.points + 1])
 end
 
-local ending, slowMotion
+local endOfRound, slowMotionRoutine
 
-local function HasWonMatch(winner) return winner and players.WinsOf(winner) + 1 >= answers.winsNeeded or false end
+local function HasWonMatch(winner) return winner and players.GetWins(winner) + 1 >= rules.winsNeeded or false end
 
---- From a round that is over to the next one, or with enough wins to the podium.
-local function GoOn()
+--- Starts the next round, or the podium scene if somebody has won the match.
+local function StartNextRound()
     local manager = GameManager.Instance
     local winner = manager.LastWinner
     if players.isOnline then
-        require("online/match").End(winner, HasWonMatch(winner))
+        require("online/match").EndRound(winner, HasWonMatch(winner))
     elseif not winner then
         manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     elseif HasWonMatch(winner) then
@@ -147,111 +154,115 @@ local function GoOn()
     end
 end
 
---- Online only the host leads on. Who becomes it after the last blow does so now: the former one can't any more.
-function rounds.BecomeHost()
-    if rounds.phase == "won" and ending.done then GoOn() end
+--- Called when this device becomes the host of an online match. If the round has already ended, it starts the next one,
+-- which only the host can do.
+function rounds.OnBecameHost()
+    if rounds.phase == "won" and endOfRound.done then StartNextRound() end
 end
 
---- Ends the round, and with enough wins the match.
-local function End(winner)
-    local manager, place = GameManager.Instance, players.Find(winner)
-    slowMotion = startRoutine(knockout.Show)
-    clock.Wait(0.5)
-    startRoutine(Cheer, place)
-    wait(slowMotion)
-    clock.Wait(0.3) -- the winner may dance
-    winner = players.all[place] and players.all[place].fighter -- somebody may have taken over meanwhile
-    manager.playersAlive = {winner} -- also when the dance led over the edge
+--- Ends a round. `winner` is the last living fighter, or nil.
+local function EndRound(winner)
+    local manager, slot = GameManager.Instance, players.FindByFighter(winner)
+    slowMotionRoutine = startRoutine(knockout.PlaySlowMotion)
+    clock.WaitRealSeconds(0.5)
+    startRoutine(AnnounceWinner, slot)
+    wait(slowMotionRoutine)
+    clock.WaitRealSeconds(0.3) -- the winner has time to dance
+    winner = players.all[slot] and players.all[slot].fighter -- another player may have joined in this slot
+    manager.playersAlive = {winner} -- also if the winner has died in the meantime
     manager.LastWinner = winner
-    deeds.Win(players.all[place], HasWonMatch(winner))
-    GoOn()
+    achievements.OnRoundWon(players.all[slot], HasWonMatch(winner))
+    StartNextRound()
 end
 
-local stuck = 0 -- seconds that a change of scene has taken
+local stuckSeconds = 0 -- seconds that a change of scene has taken so far
 
---- After an error in the scripts nobody may be left to go on.
-local function GoOnIfStuck()
+--- Repeats a change of scene that takes more than 12 seconds, for example because of an error in a script.
+local function RepeatStuckSceneChange()
     local isChanging = rounds.phase == "won" or rounds.phase == "travel" or
         rounds.phase == "home" and TimeHandler.managerTime < 0.1
-    stuck = isChanging and stuck + TimeHandler.playedDeltaTime or 0
-    if stuck < 12 then return end
-    stuck = 0
+    stuckSeconds = isChanging and stuckSeconds + TimeHandler.playedDeltaTime or 0
+    if stuckSeconds < 12 then return end
+    stuckSeconds = 0
     if players.isOnline then
-        require("online/link").GoOn "map" -- otherwise messages of the other players would stay on hold
-        if rounds.phase == "won" then return GoOn() end -- the map store may be slow, and the win counts
-        return require("online/match").End(nil, false)
+        require("online/connection").ReleaseMessages "map" -- otherwise messages of the other players would stay on hold
+        -- The map server may be slow, and the victory has to count.
+        if rounds.phase == "won" then return StartNextRound() end
+        return require("online/match").EndRound(nil, false)
     end
-    answers:ChangeFightScene(maps.Find("island"), true, false, 0, 0)
+    rules:ChangeFightScene(maps.FindArena("island"), true, false, 0, 0)
 end
 
---- Every frame, by the framework.
+--- Called in every frame. Ends the round when only one fighter is alive, or none.
 function rounds:Update()
-    GoOnIfStuck()
+    RepeatStuckSceneChange()
     if rounds.phase ~= "fight" then return end
     local manager = GameManager.Instance
     local living = manager:GetPlayersAlive()
     if living <= 1 then
-        rounds.phase, answers.isPeaceful = "won", true -- whoever stands has won, whatever still flies
-        ending = startRoutine(End, manager.playersAlive[1])
+        rounds.phase, rules.isPeaceful = "won", true -- from now on, the winner can't be hurt
+        endOfRound = startRoutine(EndRound, manager.playersAlive[1])
     end
-    NoticeDeaths(living)
+    AnnounceDeaths(living)
 end
 
--- --- From the beginning, and again
+-- --- Starting and stopping
 
-local modules = {devices, rounds, hud}
+local modules = {inputDevices, rounds, hud}
 
-function rounds.Play()
-    rounds.phase, travel.round = "home", 0
-    -- Whatever the old scene did to its last moment, in a pause perhaps:
+--- Starts a match in the home scene. The match scene has just been loaded.
+function rounds.StartAtHome()
+    rounds.phase, mapChange.round = "home", 0
+    -- These values may be left over from the old scene, for example when it ended in a pause.
     GameManager.stillInMenu, game.PauseManager.isPaused = true, false
     TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
-    hud.Open(players.all)
-    devices.Open()
-    choices.Open()
+    hud.ConnectToScene(players.all)
+    inputDevices.ConnectToScene()
+    selectionMenus.ConnectToScene()
     home.Open()
 end
 
---- The match is over, or somebody had enough of it, also of waiting to be let into one. Online, the others stay together
--- only in the first case.
-function answers:OnResetGame()
+--- Called by the game when a match is over, or when a player leaves it. In online matches, the connection is kept only
+-- if the match is over.
+function rules:OnResetGame()
     if live.isOutdated and not players.isOnline then return engine.Application.StartAgain() end
     local match = require "online/match"
-    if players.isOnline and rounds.phase == "podium" then match.GoHome() else match.Leave() end
-    rounds.Restart()
+    if players.isOnline and rounds.phase == "podium" then match.LeavePodium() else match.Leave() end
+    rounds.ReturnHome()
 end
 
---- Home, with everything new but the people. What `greet` says there ends when somebody goes on.
-function rounds.Restart(greet)
+--- Loads the match scene anew and returns to the home scene. The players stay the same. `greet` is called half a second
+-- later, unless a match has begun by then.
+function rounds.ReturnHome(greet)
     rounds.Stop()
-    local link = players.isOnline and require "online/link"
-    if link then link.Hold("scene") end
+    local connection = players.isOnline and require "online/connection"
+    if connection then connection.HoldMessages("scene") end
     Scene.Load("match")
-    changing = startRoutine(function()
+    sceneChange = startRoutine(function()
         waitFrame()
-        rounds.Play()
-        if link then link.GoOn("scene") end
+        rounds.StartAtHome()
+        if connection then connection.ReleaseMessages("scene") end
         if not greet then return end
-        waitReal(0.5) -- until there is a place to read it
+        waitReal(0.5) -- until the screen shows the scene
         greet()
     end)
 end
 
---- Ends whatever runs, and leaves an empty place.
+--- Stops everything that runs, and removes the fighters and the map.
 function rounds.Stop()
     rounds.phase, home.isOpen = "none", false
-    engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- the next place comes out of the dark
+    engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- fades in the next scene
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
-    StopChanging()
-    for _, routine in pairs {ending, slowMotion} do routine:Stop() end
+    StopSceneChange()
+    for _, routine in pairs {endOfRound, slowMotionRoutine} do routine:Stop() end
     hud.Clear()
     players.RemoveFighters()
-    engine.Input.pointerConfined = false -- menus and the editor have no use for that
+    engine.Input.pointerConfined = false -- menus and the editor need a free pointer
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
-    answers.isPeaceful = false -- whoever tries a map out on which something hurts
+    rules.isPeaceful = false -- otherwise nobody could be hurt while the editor tests a map
     Scene.activeScene = "match"
-    maps.RemoveAllBut(nil)
+    maps.RemoveAllExcept(nil)
 end
 
 return rounds

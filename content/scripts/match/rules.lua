@@ -1,63 +1,63 @@
--- The rules that the game asks for while a fight runs. Fighters are named by their global ids; -1 is nobody, and
--- `game.MultiplayerManager.Instance:GetPlayerController(id)` is the fighter.
--- Change an answer and the game plays differently: let `GetCharAttackDamage` return `damage * 2`, and everybody hits
--- twice as hard.
+-- The rules of a fight. The game calls these functions and uses their results. Fighters are given by their global ids,
+-- and -1 stands for nobody. `game.MultiplayerManager.Instance:GetPlayerController(id)` returns the fighter.
+-- To change a rule, change the result of its function. For example, let `GetCharAttackDamage` return `damage * 2`, and
+-- every hit does twice the damage.
 
-local blows = require "match/blows"
+local achievements = require "match/achievements"
 local bots = require "match/bots"
-local deeds = require "match/deeds"
-local devices = require "match/devices"
 local hearts = require "match/hearts"
+local hitReactions = require "match/hit_reactions"
+local inputDevices = require "match/input_devices"
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
 
---- Who has won so many rounds wins the match.
+--- The number of rounds that a player has to win to win the match.
 rules.winsNeeded = 5
 
---- On the podium people may push each other, but nobody is hurt. Stays when this script is saved and runs again.
+--- True while nobody can be hurt, for example on the podium. It keeps its value when this script runs again.
 rules.isPeaceful = rules.isPeaceful or false
 
---- May anybody be hurt now?
 function rules:CanHurt() return not rules.isPeaceful end
 
---- What a hit takes off.
+--- Returns how much health a hit takes.
 function rules:GetCharAttackDamage(attacker, target, damage)
-    damage = bots.Soften(attacker, target, damage)
-    rules.Feel(attacker, target, damage)
+    damage = bots.ReduceDamage(attacker, target, damage)
+    rules.ApplyHitReactions(attacker, target, damage)
     return damage
 end
 
---- What a hit does besides that. Online, the target's own device does it, too, once it has heard of the hit.
-function rules.Feel(attacker, target, damage)
-    blows.Land(attacker, target, damage)
-    devices.Feel(target, damage)
+--- Applies the other effects of a hit. In online matches, the target's device does this, too, when it receives the
+-- message about the hit.
+function rules.ApplyHitReactions(attacker, target, damage)
+    hitReactions.OnHit(attacker, target, damage)
+    inputDevices.VibrateOnHit(target, damage)
 end
 
---- How much further this attacker's hits throw.
+--- Returns a factor for how far the hits of this attacker throw their target.
 function rules:GetImpaceAssistance(attacker, weapon) return 1 end
 
---- How strongly a black hole pulls this fighter.
+--- Returns a factor for how strongly a black hole attracts this fighter.
 function rules:GetBlackHoleAttraction(fighter) return 1 end
 
---- The health a fighter starts the next round with.
+--- Returns the health with which a fighter starts the next round.
 function rules:GetCharHP(fighter, usual) return 100 end
 
---- The cause of the damage that comes next: "none" is a plain hit.
+--- Called before each hit. The cause "none" means a normal hit.
 function rules:RecordAttack(weapon, cause, isFixed, bodyPart)
-    blows.Announce(weapon, cause)
-    deeds.Announce(weapon, cause, bodyPart)
+    hitReactions.SetHitCause(weapon, cause)
+    achievements.SetHitCause(weapon, cause, bodyPart)
 end
 
---- Somebody got the last blow.
+--- Called when a hit kills a fighter.
 function rules:KillChar(attacker, target)
-    deeds.Finish(attacker, target)
-    blows.Finish(attacker, target)
+    achievements.OnKill(attacker, target)
+    hitReactions.OnKill(attacker, target)
     hearts.Drop(attacker, target)
 end
 
---- Somebody shoots, from there and to there.
+--- Called for each shot. `position` is where it starts.
 function rules:OnWeaponShoot(fighter, weapon, position, direction) end
 
---- A web page that the program showed tells whether the player is done with it. Nothing here waits for one.
+--- Called by a web page that the game has shown. `isDone` tells whether the player has finished with it.
 function rules:QuestionCallBack(isDone) end

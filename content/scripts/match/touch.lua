@@ -1,116 +1,121 @@
--- Playing with the fingers. The controls appear when somebody touches the screen, and go when another device is used.
+-- Controls for touchscreens. They appear when somebody touches the screen, and disappear when another device is used.
 
 local fighters = require "match/fighters"
 local Scene, Input, Vector2, TouchPhase = engine.Scene, engine.Input, engine.Vector2, engine.TouchPhase
 local touch = {
-    othersPads = {}, -- controllers of other players, who leave the controls on the screen alone
+    otherPlayersGamepads = {}, -- gamepads of other players; using one of these doesn't hide the controls
 }
 
-local controls, stick, ring, knob, direction, fist
+local controls, stick, ring, knob, direction, punchKnob
 local buttons = {}
-local fullPush = 12 -- the displacement that the fighter takes for a stick at its end
+local fullPush = 12 -- the value that the fighter expects for a stick that is pushed all the way
 
---- Fingers have no Escape. Where nobody can pause, as in the editor, there is no button for it.
-local function OfferPause()
-    local manager, button = Scene.FindAll(game.PauseManager)[1], controls:Find("pause")
-    button:SetActive(manager ~= nil)
+--- Sets up the pause button, because a touchscreen has no Escape key. The button is hidden in scenes that can't be
+-- paused, such as the level editor.
+local function SetUpPauseButton()
+    local pauseManager, button = Scene.FindAll(game.PauseManager)[1], controls:Find("pause")
+    button:SetActive(pauseManager ~= nil)
     button:GetComponent(engine.Button).onClick:AddListener(function()
-        if game.PauseManager.isPaused then manager:StepBack() elseif not engine.Menu.current then manager:PauseGame() end
+        if game.PauseManager.isPaused then
+            pauseManager:StepBack()
+        elseif not engine.Menu.current then
+            pauseManager:PauseGame()
+        end
     end)
 end
 
-local function Load()
+local function LoadControls()
     Scene.LoadAdditive("touch")
     controls = Scene.Find("TouchControls")
     local place = controls:Find("stick")
     stick, ring = place:GetComponent(game.ScrollCircle), place:GetComponent(engine.Rectangle)
     knob = place:Find("touch"):GetComponent(engine.Rectangle)
     direction = place:Find("direction"):GetComponent(game.operation_direction)
-    fist = controls:Find("punch/knob"):GetComponent(engine.Rectangle)
+    punchKnob = controls:Find("punch/knob"):GetComponent(engine.Rectangle)
     for _, name in ipairs {"jump", "punch", "block", "grab"} do
         buttons[name] = {place = controls:Find(name):GetComponent(engine.Rectangle), isHeld = false}
     end
-    OfferPause()
+    SetUpPauseButton()
 end
 
-local function IsOthers(pad)
-    for _, other in ipairs(touch.othersPads) do
-        if other == pad then return true end
+local function BelongsToOtherPlayer(gamepad)
+    for _, other in ipairs(touch.otherPlayersGamepads) do
+        if other == gamepad then return true end
     end
 end
 
-local function OtherDeviceIsUsed()
-    for _, pad in ipairs(Input.gamepads) do
-        if pad.anyButton and not IsOthers(pad) then return true end
+local function IsOtherDeviceUsed()
+    for _, gamepad in ipairs(Input.gamepads) do
+        if gamepad.anyButton and not BelongsToOtherPlayer(gamepad) then return true end
     end
     return Input.anyKeyPressed or #Input.touches == 0 and Input.IsMouseHeld(0)
 end
 
 function touch.IsInUse()
-    if controls and engine.Object.IsNull(controls) then controls = nil end -- they went with their scene
+    if controls and engine.Object.IsNull(controls) then controls = nil end -- they were destroyed together with their scene
     if #Input.touches > 0 then
-        if not controls then Load() end
+        if not controls then LoadControls() end
         controls:SetActive(true)
-    elseif controls and OtherDeviceIsUsed() then
+    elseif controls and IsOtherDeviceUsed() then
         controls:SetActive(false)
     end
     return controls ~= nil and controls.activeSelf
 end
 
---- Nobody fights any more.
 function touch.Hide()
     if controls and not engine.Object.IsNull(controls) then controls:SetActive(false) end
 end
 
---- How far the knob is pushed, 1 at the ring. Let go, it returns to the middle.
-local function Push()
+--- Returns how far the stick on the screen is pushed; 1 is its edge. When it is released, it returns to the center.
+local function GetStickPosition()
     if not stick.isDragged then knob.anchoredPosition = Vector2(0, 0) end
     return knob.anchoredPosition / (ring.width / 2)
 end
 
-local pulling -- the finger that went down on the punch button, and may leave it
+local punchFinger -- the finger that pressed the punch button; it may move away from the button
 
-local function Look(button)
-    local before, isFist = button.isHeld, button == buttons.punch
+local function UpdateButton(button)
+    local wasHeld, isPunch = button.isHeld, button == buttons.punch
     button.isHeld = false
     for _, finger in ipairs(Input.touches) do
         local isOn = button.place:Contains(finger.position)
-        if isFist and isOn and finger.phase == TouchPhase.Began then pulling = finger.id end
-        local isItsOwn = finger.id == pulling
+        if isPunch and isOn and finger.phase == TouchPhase.Began then punchFinger = finger.id end
+        local isPunchFinger = finger.id == punchFinger
         if finger.phase >= TouchPhase.Ended then
-            if isItsOwn then pulling = nil end
-        elseif isItsOwn and isFist or isOn and not isItsOwn then
+            if isPunchFinger then punchFinger = nil end
+        elseif isPunchFinger and isPunch or isOn and not isPunchFinger then
             button.isHeld = true
         end
     end
-    button.wasPressed = button.isHeld and not before
+    button.wasPressed = button.isHeld and not wasHeld
     return button
 end
 
---- Where to strike or shoot, if the punch button is pulled that way.
-local function Pull()
-    local pull = fist.anchoredPosition / (buttons.punch.place.width / 2)
-    return pull.magnitude > 0.35 and pull or nil
+--- Returns the direction in which the player drags the punch button, or nil if it isn't dragged. The fighter aims in
+-- that direction.
+local function GetPunchDirection()
+    local direction = punchKnob.anchoredPosition / (buttons.punch.place.width / 2)
+    return direction.magnitude > 0.35 and direction or nil
 end
 
-function touch.HoldsJump() return touch.IsInUse() and buttons.jump.isHeld end
+function touch.IsJumpHeld() return touch.IsInUse() and buttons.jump.isHeld end
 
---- One game frame of the commands that the fingers give.
-function touch.Drive(fighter)
+--- Applies the touch input to a fighter for one frame.
+function touch.HandleInput(fighter)
     direction.fighter = fighter
     if fighter.info.isDead then return end
-    local push, pull = Push(), Pull()
-    local aim = pull or push -- where one runs
+    local movement, punchDirection = GetStickPosition(), GetPunchDirection()
+    local aim = punchDirection or movement -- if the button isn't dragged, the fighter aims where it runs
     if aim.magnitude > 0.2 then fighter:UserAimForLua(aim.x, aim.y, true) end
-    fighters.Run(fighter, push.x, aim.x,
-        function() fighter:LeftForLua(push.x * fullPush, push.y * fullPush) end,
-        function() fighter:RightForLua(push.x * fullPush, push.y * fullPush) end)
-    fighter.PlayerActions.Movement.Value = push -- running forgets the height, which ducks
-    fighters.Act(fighter, {
-        JumpWasPressed = Look(buttons.jump).wasPressed,
-        PunchOrFire = Look(buttons.punch),
-        Block = Look(buttons.block),
-        Throw = Look(buttons.grab),
+    fighters.Run(fighter, movement.x, aim.x,
+        function() fighter:LeftForLua(movement.x * fullPush, movement.y * fullPush) end,
+        function() fighter:RightForLua(movement.x * fullPush, movement.y * fullPush) end)
+    fighter.PlayerActions.Movement.Value = movement -- running ignores the vertical direction, which is needed for ducking
+    fighters.HandleButtons(fighter, {
+        JumpWasPressed = UpdateButton(buttons.jump).wasPressed,
+        PunchOrFire = UpdateButton(buttons.punch),
+        Block = UpdateButton(buttons.block),
+        Throw = UpdateButton(buttons.grab),
     })
 end
 

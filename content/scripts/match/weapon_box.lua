@@ -1,69 +1,73 @@
--- The box at home, where one can try out weapons: whoever bumps into it, or shoots at it, gets what its window shows.
+-- The box in the home scene where players can try out weapons. It has a window that shows a weapon. Players who bump
+-- into the box or shoot at it get that weapon.
 
-local weapons = require "match/weapons"
 local players = require "match/players"
+local weapons = require "match/weapons"
 local Scene, Time, Vector3 = engine.Scene, engine.Time, engine.Vector3
-local box = {}
+local weaponBox = {}
 
-local shelf -- the box of the home that is open
-local mostLying = 5
+local box -- the box in the current home scene
+local maxLooseWeapons = 5
 
-local function Shown() return weapons.all[shelf.CurrentIndex % #weapons.all + 1][1] end
+local function GetShownWeapon() return weapons.all[box.CurrentIndex % #weapons.all + 1][1] end
 
-local function Show()
-    local window = shelf.m_UI
+local function ShowWeapon()
+    local window = box.m_UI
     for i = 0, window.childCount - 1 do Scene.Destroy(window:GetChild(i)) end
-    local look = Scene.Copy(engine.Assets.Load(Shown()).root:Find("hold/look"), window)
-    look.localPosition, look.localScale = Vector3(0, 0, 0), Vector3(0.8, 0.8, 0.8)
+    local picture = Scene.Copy(engine.Assets.Load(GetShownWeapon()).root:Find("hold/look"), window)
+    picture.localPosition, picture.localScale = Vector3(0, 0, 0), Vector3(0.8, 0.8, 0.8)
 end
 
---- What is handed out belongs to home, and goes with it.
-local function Give()
-    local number, manager = weapons.Find(Shown():match("[^/]+$")), game.GameManager.Instance
+--- Drops the weapon in the window, and shows the next one. The weapon is destroyed together with the home scene.
+local function DropWeapon()
+    local number, manager = weapons.FindNumber(GetShownWeapon():match("[^/]+$")), game.GameManager.Instance
     local drop = Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(number)
-    manager:DropOneWeapon(shelf.object.position + Vector3(0, 1.1, 0), number, drop)
-    local lying = manager.SpawnedWeapons
-    local weapon = lying[#lying]
+    manager:DropOneWeapon(box.object.position + Vector3(0, 1.1, 0), number, drop)
+    local looseWeapons = manager.SpawnedWeapons
+    local weapon = looseWeapons[#looseWeapons]
     weapon.object.parent = manager.currentMapInfo.object
     weapon.velocity = Vector3(0, 5, engine.Random.Range(1, 3))
-    shelf.CurrentIndex = shelf.CurrentIndex + 1
-    Show()
+    box.CurrentIndex = box.CurrentIndex + 1
+    ShowWeapon()
 end
 
---- Only people are served: the computer's fighters would go armed for whoever still looks for the keys.
-local function IsPersonNear()
+--- Returns whether a player is near the box. Bots get no weapons, because they would attack players who are still
+-- learning the controls.
+local function IsPlayerNear()
     for _, player in ipairs(players.all) do
-        local way = player.actions and player.fighter and player.fighter.Torso.position - shelf.object.position
-        if way and way.magnitude < 2.8 then return true end
+        local distance = player.actions and player.fighter and player.fighter.Torso.position - box.object.position
+        if distance and distance.magnitude < 2.8 then return true end
     end
 end
 
-local last = 0
+local lastDropTime = 0
 
-local function Bump()
-    local isOften = Time.time - last < 0.3 and Time.time > last
-    if isOften or players.isOnline or #shelf.object.parent:GetComponentsInChildren(game.WeaponPickUp) >= mostLying then return end
-    last = Time.time
-    shelf.object:Find("stars"):GetComponent(engine.ParticleSystem):Play()
-    Give()
+--- Drops a weapon when somebody has hit the box, unless that happens too often.
+local function HandleHit()
+    local isOften = Time.time - lastDropTime < 0.3 and Time.time > lastDropTime
+    local looseWeapons = box.object.parent:GetComponentsInChildren(game.WeaponPickUp)
+    if isOften or players.isOnline or #looseWeapons >= maxLooseWeapons then return end
+    lastDropTime = Time.time
+    box.object:Find("stars"):GetComponent(engine.ParticleSystem):Play()
+    DropWeapon()
 end
 
---- For the home that was just opened.
-function box.Open()
-    shelf = Scene.FindAll(game.SelectableGunUI)[1]
-    if not shelf then return end -- home-made homes have none
-    shelf:GetComponent(game.CollisionEvent).collisionEvent:AddListener(function()
-        if IsPersonNear() then Bump() end
+--- Connects this module to a home scene that was just loaded.
+function weaponBox.ConnectToScene()
+    box = Scene.FindAll(game.SelectableGunUI)[1]
+    if not box then return end -- home scenes that players built have no box
+    box:GetComponent(game.CollisionEvent).collisionEvent:AddListener(function()
+        if IsPlayerNear() then HandleHit() end
     end)
-    Show()
+    ShowWeapon()
 end
 
 CSCallback = CSCallback or {}
 
---- A shot or a blast struck something that tells of it.
+--- Called by the game when a shot or an explosion hits an object that reports it.
 function CSCallback.OnProjectileTrigger(object, position, normal, shooter)
-    local isBox = shelf and not engine.Object.IsNull(shelf) and object == shelf.object
-    if isBox and shooter and shooter.PlayerActions then Bump() end
+    local isBox = box and not engine.Object.IsNull(box) and object == box.object
+    if isBox and shooter and shooter.PlayerActions then HandleHit() end
 end
 
-return box
+return weaponBox

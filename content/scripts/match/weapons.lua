@@ -1,14 +1,14 @@
--- The game's weapons, and what hands do with them: those of people and of computer opponents alike.
+-- The list of all weapons, and how players and bots use them.
 
 local lines = require "framework/lines"
 local Time, Random = engine.Time, engine.Random
 local weapons = {
-    pause = 1, -- factor of how long computer opponents let go of the trigger
+    botPauseFactor = 1, -- factor for the time between two shots of a bot
 }
 
---- One line for each: its file, what kind it is, and how many shots or swings it has. `near` is how close opponents go.
--- At somebody closer than `least` they throw it: a shot would hit them, too.
--- docs/weapons.md tells how to make one.
+--- One line per weapon: its file, its kind, and the number of shots or swings (`uses`). The other values are for bots.
+-- They attack at the distance `reach`, and go as close as `near`. If the opponent is closer than `least`, they throw
+-- the weapon, because a shot would hit them, too. docs/weapons.md explains how to add a weapon.
 weapons.all = {
     {"weapons/pistol", kind = "guns", uses = 12},
     {"weapons/shotgun", kind = "guns", uses = 5},
@@ -29,23 +29,23 @@ weapons.all = {
     {"weapons/heat_ray", kind = "odd", uses = 1},
     {"weapons/snowball", kind = "guns", uses = 10},
 }
---- These never fall. A boss goes from one to the next.
-weapons.ofBosses = {
+--- Weapons of the bosses. They never fall from the sky. A boss changes from one to the next.
+weapons.bossWeapons = {
     {"weapons/boss_memos", uses = 1000},
     {"weapons/boss_phones", uses = 1000},
     {"weapons/boss_coffee", uses = 1000},
 }
 weapons.kinds = {"guns", "blades", "bangs", "odd"}
 
--- --- The catalogue, from which the program takes weapons by their numbers
+-- --- Registering the weapons
 
-local byNumber, catalogue = {}, nil
+local byNumber, catalogue = {}, nil -- the game identifies weapons by numbers, which it stores in its own catalogue
 
---- Files say their number themselves, so a line may be moved or left out.
-local function Enter(weapon)
+--- Registers a weapon with the number from its file. Its place in the list doesn't matter.
+local function Register(weapon)
     local file = weapon[1]
     local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
-    if not drop then error(file .. " has no WeaponPickUp, which says its number", 0) end
+    if not drop then error(file .. " needs a component WeaponPickUp with its number", 0) end
     if byNumber[drop.id] then
         error(("%s and %s have the same number, %d"):format(file, byNumber[drop.id][1], drop.id), 0)
     end
@@ -53,26 +53,28 @@ local function Enter(weapon)
     weapon.number, byNumber[drop.id] = drop.id, weapon
 end
 
-local files = {} -- by kind
-for _, kind in ipairs(weapons.kinds) do files[kind] = {} end
+local filesByKind = {}
+for _, kind in ipairs(weapons.kinds) do filesByKind[kind] = {} end
 
 lines.Keep(weapons.all, function(weapon)
-    local ofKind = files[weapon.kind] or error(weapon[1] .. " needs a kind: " .. table.concat(weapons.kinds, ", "), 0)
-    if not weapon.uses then error(weapon[1] .. " needs `uses`, how many shots or swings it has", 0) end
-    Enter(weapon)
+    local ofKind = filesByKind[weapon.kind]
+    if not ofKind then error(weapon[1] .. " needs a `kind`: " .. table.concat(weapons.kinds, ", "), 0) end
+    if not weapon.uses then error(weapon[1] .. " needs `uses`, the number of its shots or swings", 0) end
+    Register(weapon)
     ofKind[#ofKind + 1] = weapon[1]
 end)
-lines.Keep(weapons.ofBosses, Enter)
+lines.Keep(weapons.bossWeapons, Register)
 
-local function Fill()
+--- Tells the game the numbers of all weapons, and loads them.
+local function RegisterAll()
     local numbers, usable = {}, {}
     for _, weapon in ipairs(weapons.all) do numbers[weapon[1]], usable[weapon[1]] = weapon.number, 1 end
-    for _, weapon in ipairs(weapons.ofBosses) do numbers[weapon[1]] = weapon.number end
+    for _, weapon in ipairs(weapons.bossWeapons) do numbers[weapon[1]] = weapon.number end
     catalogue:RecordWeaponPrefixId(numbers)
     catalogue:RecordWeaponCanUse(usable)
     for number, kind in ipairs(weapons.kinds) do
-        catalogue:InitWeaponCategory(number, files[kind])
-        catalogue:LoadPrefabsSynch(files[kind])
+        catalogue:InitWeaponCategory(number, filesByKind[kind])
+        catalogue:LoadPrefabsSynch(filesByKind[kind])
     end
 end
 
@@ -80,37 +82,38 @@ CSCallback = CSCallback or {}
 
 function CSCallback.GetWeaponPathById(number) return byNumber[number] and byNumber[number][1] or "" end
 
---- Which weapon falls next? The player's choices are in the list, common ones more often than rare ones.
+--- Called by the game. Returns the number of the weapon that falls next. The list `enabled` contains the weapons that
+-- the player has switched on, common ones several times.
 function CSCallback.GetRandomWeaponId(numbers)
-    local wanted = engine.Scene.FindAll(game.WeaponSelectionHandler)[1].m_WeaponRaritiesArray
-    return #wanted > 0 and wanted[Random.Whole(1, #wanted + 1)] or -1
+    local enabled = engine.Scene.FindAll(game.WeaponSelectionHandler)[1].m_WeaponRaritiesArray
+    return #enabled > 0 and enabled[Random.Whole(1, #enabled + 1)] or -1
 end
 
---- Uses of a weapon that somebody has just taken. The last one is for throwing it.
+--- Called by the game when a fighter takes a weapon. Returns how often it can be used. The last use is throwing it.
 function CSCallback.OnSetWeapon(fighter, weapon)
-    weapon.currentCharge = 0 -- a bow that was lost half drawn would shoot by itself
-    return weapons.Of(weapon).uses + 1
+    weapon.currentCharge = 0 -- otherwise a half-drawn bow that was dropped would shoot on its own
+    return weapons.GetInfo(weapon).uses + 1
 end
 
 function CSCallback.OnBulletLeftNumChange(fighter, weapon, left) end
 
---- The number of "pistol"; nil = there is none.
-function weapons.Find(name)
+--- Returns the number of a weapon, for example of "pistol", or nil if it doesn't exist.
+function weapons.FindNumber(name)
     for number, weapon in pairs(byNumber) do
         if weapon[1] == "weapons/" .. name then return number end
     end
 end
 
---- The line of a weapon in somebody's hand.
-function weapons.Of(weapon) return byNumber[weapon.WeaponId] end
+--- Returns the line of the list that describes this weapon.
+function weapons.GetInfo(weapon) return byNumber[weapon.WeaponId] end
 
--- --- Hands
+-- --- Using weapons
 
-local patience = 0.15 -- seconds; a button pressed a little early still counts
-local wanted = setmetatable({}, {__mode = "k"}) -- until when, by fighter
+local buttonSeconds = 0.15 -- seconds for which a button press stays valid, because players often press slightly too early
+local pressValidUntil = setmetatable({}, {__mode = "k"}) -- for each fighter: until when the last button press is valid
 
---- Whoever picks up a weapon that was thrown empty would find it full again, so nobody can.
-function weapons.Waste(fighter)
+--- Prevents others from picking up an empty weapon that this fighter threw. It would be full again.
+function weapons.PreventPickUp(fighter)
     for _, thrown in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
         if thrown.damager == fighter and thrown.isThrown then
             thrown.cantBePickledUpFor = 60
@@ -119,20 +122,21 @@ function weapons.Waste(fighter)
     end
 end
 
---- Online it flies, and is wasted, when the host has answered.
+--- Throws an empty weapon, so that nobody can pick it up. In online matches it is thrown later, when the host has
+-- answered. The module online/replication handles that message.
 local function ThrowEmpty(fighter)
     fighter:Throw()
-    weapons.Waste(fighter)
+    weapons.PreventPickUp(fighter)
 end
 
---- What the throw button does with a weapon in hand.
-function weapons.Throw(fighter, button)
+--- Throws a weapon when the throw button is pressed.
+function weapons.ThrowWhenPressed(fighter, button)
     if not button.wasPressed then return end
     if fighter.fighting.bulletsLeft <= 1 then ThrowEmpty(fighter) else fighter:Throw() end
 end
 
---- A bow shoots when it is let go, as strongly as it was drawn.
-local function Draw(fighter, weapon, button)
+--- Draws a bow while the button is held, and shoots when it is released. The longer it is drawn, the stronger the shot.
+local function DrawBow(fighter, weapon, button)
     if button.isHeld then
         weapon.currentCharge = math.min(weapon.currentCharge + Time.deltaTime, weapon.maxChargeTime)
     elseif weapon.currentCharge > 0 then
@@ -141,15 +145,16 @@ local function Draw(fighter, weapon, button)
     end
 end
 
---- What the attack button does with a weapon in hand: of an action set, or another one that answers alike.
-function weapons.Use(fighter, button)
+--- Handles the attack button of a fighter with a weapon. `button` belongs to an action set, or is a table with the same
+-- fields.
+function weapons.HandleButton(fighter, button)
     local fighting = fighter.fighting
     if not fighting.HasWeapon then return end
-    if button.wasPressed then wanted[fighter] = Time.time + patience end
-    local isWanted = Time.time < (wanted[fighter] or 0)
+    if button.wasPressed then pressValidUntil[fighter] = Time.time + buttonSeconds end
+    local isWanted = Time.time < (pressValidUntil[fighter] or 0)
     local weapon = fighting.weapon
     if weapon.isCharged and fighting.bulletsLeft > 1 then
-        Draw(fighter, weapon, button)
+        DrawBow(fighter, weapon, button)
     elseif weapon.isEnergyBased then
         fighter:ActivateEnergy(button.isHeld)
     elseif fighting.bulletsLeft <= 1 then
@@ -157,25 +162,25 @@ function weapons.Use(fighter, button)
     elseif isWanted or fighting.fullAuto and button.isHeld then
         local left = fighting.bulletsLeft
         fighter:Attack()
-        if fighting.bulletsLeft < left then wanted[fighter] = nil end
+        if fighting.bulletsLeft < left then pressValidUntil[fighter] = nil end
     end
 end
 
---- Nobody holds the attack button any more: a bow that is half drawn doesn't shoot, and a flame goes out.
-function weapons.Stop(fighter)
-    wanted[fighter] = nil
+--- Stops using the weapon. A half-drawn bow doesn't shoot, and a flame thrower goes out.
+function weapons.StopUsing(fighter)
+    pressValidUntil[fighter] = nil
     local weapon = fighter.fighting.weapon
     if not weapon then return end
     weapon.currentCharge = 0
     fighter:ActivateEnergy(false)
 end
 
--- --- Computer opponents
+-- --- Weapons of bots
 
-local triggers = setmetatable({}, {__mode = "k"}) -- by fighter: a button, and when it is pressed next
+local triggers = setmetatable({}, {__mode = "k"}) -- for each fighter: a simulated attack button, and when it is pressed next
 
---- Is there no wall in between? Whoever stands close doesn't ask.
-local function Sees(fighter, target)
+--- Returns whether there is no wall between a fighter and its target. At a short distance, walls are ignored.
+local function CanSee(fighter, target)
     local from = fighter.Aimer.position
     local way = target - from
     if way.magnitude < 1.5 then return true end
@@ -185,49 +190,50 @@ local function Sees(fighter, target)
     return true
 end
 
---- How close an opponent goes: with a gun no closer than it must, unless something stands in between. nil = as ever.
-function weapons.Distance(fighter)
+--- Returns how close a bot goes to its target with the current weapon. Returns nil if a wall is in between, or without
+-- a weapon, so that the bot goes as close as usual.
+function weapons.GetBotDistance(fighter)
     local weapon = fighter.fighting.weapon
     local target = fighter:GetComponent(game.AI).target
     if not weapon or not target or target:GetComponent(game.WeaponPickUp) then return end
-    local line = weapons.Of(weapon)
-    if line.reach then return line.reach * 0.7 end
-    return Sees(fighter, target.object.position) and (line.near or 6) or nil
+    local info = weapons.GetInfo(weapon)
+    if info.reach then return info.reach * 0.7 end
+    return CanSee(fighter, target.object.position) and (info.near or 6) or nil
 end
 
-local function TriggerOf(fighter)
+local function GetTrigger(fighter)
     triggers[fighter] = triggers[fighter] or {next = 0, release = 0}
     return triggers[fighter]
 end
 
---- For so many seconds.
-function weapons.HoldFire(fighter, seconds) TriggerOf(fighter).next = Time.time + seconds end
+--- Keeps a bot from shooting for the given number of seconds.
+function weapons.HoldFire(fighter, seconds) GetTrigger(fighter).next = Time.time + seconds end
 
---- Pulls the trigger now and then, once the target is near enough.
-local function Fire(fighter, ai)
-    local trigger = TriggerOf(fighter)
+--- Presses the attack button from time to time while the target is within reach.
+local function AttackNowAndThen(fighter, ai)
+    local trigger = GetTrigger(fighter)
     local target = ai.target
-    local weapon = weapons.Of(fighter.fighting.weapon)
+    local weapon = weapons.GetInfo(fighter.fighting.weapon)
     local isFighter = target and not target:GetComponent(game.WeaponPickUp)
     local distance = isFighter and (target.object.position - fighter.Torso.position).magnitude or math.huge
-    local aims = distance < (weapon.reach or 25) and Sees(fighter, target.object.position)
-    trigger.wasPressed = aims and Time.time > trigger.next
-    if trigger.wasPressed and distance < (weapon.least or 0) then return weapons.Throw(fighter, trigger) end
+    local canHit = distance < (weapon.reach or 25) and CanSee(fighter, target.object.position)
+    trigger.wasPressed = canHit and Time.time > trigger.next
+    if trigger.wasPressed and distance < (weapon.least or 0) then return weapons.ThrowWhenPressed(fighter, trigger) end
     if trigger.wasPressed then
-        trigger.release = Time.time + Random.Range(0.1, 1) / weapons.pause
-        trigger.next = trigger.release + Random.Range(0.2, 0.5) * weapons.pause
+        trigger.release = Time.time + Random.Range(0.1, 1) / weapons.botPauseFactor
+        trigger.next = trigger.release + Random.Range(0.2, 0.5) * weapons.botPauseFactor
     end
-    trigger.isHeld = aims and Time.time < trigger.release
-    weapons.Use(fighter, trigger)
+    trigger.isHeld = canHit and Time.time < trigger.release
+    weapons.HandleButton(fighter, trigger)
 end
 
---- Also who comes late in a round, and has no slot. A boss uses his own weapon as his phases want it.
-local function Drive(ai)
+--- Lets a bot use its weapon. Bosses are left out, because they control their weapons themselves.
+local function UpdateBot(ai)
     local fighter = ai:GetComponent(game.Controller)
     local weapon = fighter.fighting.weapon
-    if weapon and fighter.isAI and not weapons.Of(weapon).kind then return end
+    if weapon and fighter.isAI and not weapons.GetInfo(weapon).kind then return end
     ai.canAttack = not weapon
-    if weapon and not fighter.info.isDead then Fire(fighter, ai) end
+    if weapon and not fighter.info.isDead then AttackNowAndThen(fighter, ai) end
 end
 
 local bots = {}
@@ -236,10 +242,10 @@ function bots:Update()
     local current = game.LevelEditor.ResourcesManager.Instance
     if current and current ~= catalogue then
         catalogue = current
-        Fill()
+        RegisterAll()
     end
     for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do
-        if ai.enabled then Drive(ai) end
+        if ai.enabled then UpdateBot(ai) end
     end
 end
 

@@ -1,30 +1,31 @@
--- What people say in a match: Return opens a line to type, and everybody reads it in a bubble over the fighter.
+-- The chat of a match. Return opens an input field, and the text appears in a speech bubble above the fighter.
 
-local link = require "online/link"
-local people = require "online/people"
 local players = require "match/players"
+local connection = require "online/connection"
+local participants = require "online/participants"
 local chat = {}
 
-local function BubbleOf(fighter) return fighter.NetworkPlayer.object:GetComponentInChildren(game.ChatManager) end
+local function GetSpeechBubble(fighter) return fighter.NetworkPlayer.object:GetComponentInChildren(game.ChatManager) end
 
-local function Say(line)
-    local me = players.Me().fighter
-    if link.me == 0 or not me or line == "" then return end
-    link.Say("LineSaid", link.me, BubbleOf(me):ReplaceUnacceptableWords(line))
+local function SendLine(line)
+    local fighter = players.GetLocalPlayer().fighter
+    if connection.myId == 0 or not fighter or line == "" then return end
+    connection.Send("LineSaid", connection.myId, GetSpeechBubble(fighter):ReplaceUnacceptableWords(line))
 end
 
-link.On("LineSaid", function(id, line)
-    local fighter = people.FighterOf(id)
+connection.On("LineSaid", function(id, line)
+    local fighter = participants.FindFighter(id)
     if not fighter then return end
-    BubbleOf(fighter).enabled = true -- it also hides what has been read
-    fighter.NetworkPlayer:SyncClientChat {link.Tidy(line):byte(1, -1)}
+    GetSpeechBubble(fighter).enabled = true -- the bubble also hides itself after a while
+    fighter.NetworkPlayer:SyncClientChat {connection.CleanText(line):byte(1, -1)}
 end)
 
---- For each new scene: the field closes by itself once the line is typed.
-function chat.Attach()
+--- Connects the input field of a scene that was just loaded. The field closes by itself when a text is submitted.
+function chat.ConnectToScene()
     local field = game.GameManager.Instance.chatInputField
     field.onSubmit:Add(function()
-        if engine.Input.WasPressed "Return" then Say(field.text) end -- the only key that closes it
+        -- Other ways to leave the field don't send the text.
+        if engine.Input.WasPressed "Return" then SendLine(field.text) end
     end)
 end
 

@@ -1,358 +1,384 @@
--- An evening online. Everybody plays on their own device, and the relay leads them from place to place: home, round after
--- round, and the podium. The host drives the computer's fighters and everything that belongs to nobody. `people.lua` knows
--- who is where, `news.lua` what others do there, and `link.lua` carries what they tell each other.
+-- Runs an online match. Everybody plays on their own device, and the relay leads all players through the home scene,
+-- the rounds and the podium. One of them is the host, whose device also controls the bots and all objects. Other
+-- modules: participants.lua knows where each player is, replication.lua handles what happens to fighters and objects,
+-- and connection.lua sends and receives the messages.
 
-local chat = require "online/chat"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
-local link = require "online/link"
+local mapChange = require "match/map_change"
 local maps = require "match/maps"
-local people = require "online/people"
 local players = require "match/players"
-local travel = require "match/travel"
-require "online/news"
+local chat = require "online/chat"
+local connection = require "online/connection"
+local participants = require "online/participants"
+require "online/replication"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsLoader
 local match = {}
-local wanted = 3 -- fighters, when there are fewer people
-local knocking -- until the relay has let us in
-local joining -- the way in, a routine
+local minFighters = 3 -- with fewer players, bots are added up to this number of fighters
+local joinAttempt -- a table while we wait for the relay to accept us, otherwise nil
+local joinRoutine -- the routine that joins a match
 
--- --- At home
+-- --- In the home scene
 
-local function Greet()
-    if people.WhereAmI() == "fight" then return end -- all have just set out
-    if people.WhereAmI() == "waiting" then
-        return hud.Shout("A fight is on", 3, {small = "You are in the next one"})
+--- Tells players in the home scene who can begin the match.
+local function ShowGreeting()
+    if participants.GetMyLocation() == "fight" then return end -- the match has just begun
+    if participants.GetMyLocation() == "waiting" then
+        return hud.ShowBanner("A fight is on", 3, {small = "You are in the next one"})
     end
-    local small = people.IsHost() and "The door begins the match" or
-        people.WhereIs(link.host) == "podium" and "The others still stand on the podium" or "The host opens the door"
-    hud.Shout("Hello, " .. math.max(#players.all, wanted) .. " fighters", 2, {small = small}) -- the computer's may be on the way
+    local hostLocation = participants.GetLocation(connection.hostId)
+    local small = participants.IsHost() and "The door begins the match"
+        or hostLocation == "podium" and "The others still stand on the podium" or "The host opens the door"
+    -- Bots may still be missing in the list.
+    hud.ShowBanner("Hello, " .. math.max(#players.all, minFighters) .. " fighters", 2, {small = small})
 end
 
---- Among the others; or with computer opponents of one's own, until those have fought.
-local function Enter(greet)
-    if people.WhereAmI() == "waiting" then
-        players.PlayOnline(true)
-        for i = 1, wanted do players.all[i] = i == 1 and players.Me() or {name = players.TakeBotName()} end
+--- Shows the home scene with the other players. While they fight, this player waits there with some bots.
+local function EnterHome(greet)
+    if participants.GetMyLocation() == "waiting" then
+        players.SetOnline(true)
+        players.all[1] = players.GetLocalPlayer()
+        for slot = 2, minFighters do players.all[slot] = {name = players.ChooseBotName()} end
     else
-        people.Meet()
-        local missing = people.IsHost() and wanted - #players.all or 0
-        for _ = 1, missing do link.Say("AddFighter", link.me, players.TakeBotName()) end
+        participants.SwitchToOnlinePlayers()
+        local missingBots = participants.IsHost() and minFighters - #players.all or 0
+        for _ = 1, missingBots do connection.Send("AddFighter", connection.myId, players.ChooseBotName()) end
     end
-    require("match/rounds").Restart(function()
-        people.TellLooks()
+    require("match/rounds").ReturnHome(function()
+        participants.SendLooks()
         greet()
     end)
 end
 
---- The first word for who comes. Two on one sofa may wonder.
-local function WelcomeUs()
-    Greet()
-    if not players.HaveCompany() then return end
+--- Welcomes a player who has just joined. If several people play on this device, it explains why only one of them can
+-- take part.
+local function WelcomeNewPlayer()
+    ShowGreeting()
+    if not players.HasMoreLocalPlayers() then return end
     waitReal(2.5)
-    hud.Shout("One player for each device", 4, {small = "The others here wait at home"})
+    hud.ShowBanner("One player for each device", 4, {small = "The others here wait at home"})
 end
 
-link.On("Welcome", function(_, _, round) Manager.CurBattleCount = round end)
+connection.On("Welcome", function(_, _, round) Manager.CurBattleCount = round end)
 
---- Only the host chooses maps and weapons.
-local function LockMenus()
+--- Switches off the menus for maps and weapons, unless this player is the host.
+local function UpdateMenus()
     for _, name in ipairs {"Maps", "Weapons"} do
         local button = engine.Scene.Find("Menus"):Find("options/content/buttons/" .. name)
-        button:GetComponent(engine.Button).interactable = people.IsHost()
+        button:GetComponent(engine.Button).interactable = participants.IsHost()
     end
 end
 
---- For each new scene.
-function match.Attach()
-    chat.Attach()
-    LockMenus()
+--- Connects this module to a scene that was just loaded.
+function match.ConnectToScene()
+    chat.ConnectToScene()
+    UpdateMenus()
 end
 
---- The last word of the relay's welcome, and later what one hears when the host has gone.
-link.On("HostIs", function(id)
-    knocking, Manager.IsServer = nil, people.IsHost()
-    if not players.isOnline then return Enter(WelcomeUs) end
-    LockMenus()
-    if people.WhereAmI() == "waiting" then return end
-    people.Refresh()
+--- The relay sends this message at the end of its welcome, and again when another player becomes the host.
+connection.On("HostIs", function(id)
+    joinAttempt, Manager.IsServer = nil, participants.IsHost()
+    if not players.isOnline then return EnterHome(WelcomeNewPlayer) end
+    UpdateMenus()
+    if participants.GetMyLocation() == "waiting" then return end
+    participants.UpdatePlayers()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI then fighter:HandOverToAI() end
     end
-    hud.Shout(people.IsHost() and "You are the host now" or Language.Say("%s is the host now", people.all[id].name), 1.5, {isLow = true})
-    if people.IsHost() then require("match/rounds").BecomeHost() end
+    local text = participants.IsHost() and "You are the host now"
+        or Language.Translate("%s is the host now", participants.all[id].name)
+    hud.ShowBanner(text, 1.5, {isLow = true})
+    if participants.IsHost() then require("match/rounds").OnBecameHost() end
 end)
 
---- Who comes while all are at home is there at once.
-local function LetIn()
-    people.TakeIn()
-    if not (GameManager.stillInMenu and players.Me().fighter) then return end -- home makes everybody soon
-    local were = {}
-    for i in players.Present() do were[i] = true end
-    players.Gather()
-    for i, player in players.Present() do
-        if not were[i] then
+--- Creates the fighters of players who join while everybody is in the home scene.
+local function AddFightersAtHome()
+    participants.AddNewPlayers()
+    -- Otherwise the home scene will create all fighters soon.
+    if not (GameManager.stillInMenu and players.GetLocalPlayer().fighter) then return end
+    local hadFighter = {}
+    for i in players.WithFighters() do hadFighter[i] = true end
+    players.CreateMissingFighters()
+    for i, player in players.WithFighters() do
+        if not hadFighter[i] then
             player.fighter.NetworkPlayer:SetActive(true)
-            fighters.Move(player.fighter, travel.SpawnOf(i))
+            fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i))
         end
     end
-    people.Show()
+    participants.UpdateVisibility()
     startRoutine(function()
         wait(2.4)
-        if GameManager.stillInMenu then players.WakeBots() end
+        if GameManager.stillInMenu then players.ActivateBots() end
     end)
 end
 
-link.On("FighterCame", function(id, ...)
-    local before = people.WhereAmI()
-    local isNew = people.Note(id, ...)
-    local here = people.WhereAmI()
+connection.On("FighterCame", function(id, ...)
+    local before = participants.GetMyLocation()
+    local isNew = participants.AddOrUpdate(id, ...)
+    local here = participants.GetMyLocation()
     if not players.isOnline then return end
-    if before == "waiting" and here ~= before then return Enter(Greet) end -- nobody is left in the fight
-    if here == "home" then LetIn() else people.Refresh() end
+    -- The fight has ended, because everybody has left it.
+    if before == "waiting" and here ~= before then return EnterHome(ShowGreeting) end
+    if here == "home" then AddFightersAtHome() else participants.UpdatePlayers() end
     if not isNew then return end
-    people.TellLooks()
-    local one = people.all[id]
-    if not one.isComputer and link.isHere then hud.Shout(Language.Say("%s is here!", one.name), 1.5, {isLow = true}) end
+    participants.SendLooks()
+    local participant = participants.all[id]
+    if participant.isComputer or not connection.isWithOthers then return end
+    hud.ShowBanner(Language.Translate("%s is here!", participant.name), 1.5, {isLow = true})
 end)
 
---- Gives way to somebody, who elsewhere comes with the next map.
-link.On("FighterLeft", function(id)
-    people.all[id] = nil
-    if people.WhereAmI() == "home" then players.Remove(id) end
+--- In the home scene the fighter disappears at once. Elsewhere it stays until the next map.
+connection.On("FighterLeft", function(id)
+    participants.all[id] = nil
+    if participants.GetMyLocation() == "home" then players.Remove(id) end
 end)
 
--- --- The host leads on
+-- --- What the host decides
 
-local sent = {} -- by number in the store: maps that were built here
+local uploadedMaps = {} -- custom maps that were uploaded, by their number on the map server
 
---- A map that was built here goes to the map store, where the others fetch it. Without the store another one is played.
-local function Share(map)
-    local number, why, isDone
-    require("editor/sharing").Send(map.path, map.mapName, function(given, problem) number, why, isDone = given, problem, true end)
+--- Uploads a custom map to the map server, from which the other players download it. If that fails, all play a built-in
+-- map instead.
+local function UploadMap(map)
+    local id, problem, isDone
+    require("editor/sharing").Send(map.path, map.mapName, function(newId, newProblem)
+        id, problem, isDone = newId, newProblem, true
+    end)
     while not isDone do waitFrame() end
-    if not number then
-        hud.Shout("Your map stays at home", 3, {small = why})
+    if not id then
+        hud.ShowBanner("Your map stays at home", 3, {small = problem})
         waitReal(2)
     end
-    local shared = game.MapWrapper()
-    shared.MapType = number and game.MapType.CustomOnline or game.MapType.Osterhavn
-    shared.mapId, shared.mapName = tonumber(number) or 1, number and map.mapName or ""
-    if number then sent[shared.mapId] = map end
-    return shared
+    local uploaded = game.MapWrapper()
+    uploaded.MapType = id and game.MapType.CustomOnline or game.MapType.Osterhavn
+    uploaded.mapId, uploaded.mapName = tonumber(id) or 1, id and map.mapName or ""
+    if id then uploadedMaps[uploaded.mapId] = map end
+    return uploaded
 end
 
 local hostsOptions
 
---- All fight by the host's options, from the next round on.
-local function TellOptions()
+--- Sends the host's options, which apply to all players from the next round on.
+local function SendOptions()
     local chosen = {}
     for i, key in ipairs {"Maps", "HP", "Regen", "weaponSpawns"} do chosen[i] = engine.Settings.GetInt(key) end
-    link.Say("OptionsChanged", link.me, unpack(chosen))
+    connection.Send("OptionsChanged", connection.myId, unpack(chosen))
 end
-link.On("OptionsChanged", function(_, ...) hostsOptions = {...} end)
+connection.On("OptionsChanged", function(_, ...) hostsOptions = {...} end)
 
---- The host has seen who won; the others hear it from there. At home, the door asks for it: who isn't the host reads why
--- nothing happens.
-function match.End(winner, isLast)
-    if not people.IsHost() then
-        if GameManager.stillInMenu then Greet() end
+--- Ends a round and chooses the next map. `winner` is a fighter or nil. Only the host does this, and the other devices
+-- receive a message about it. In the home scene the door calls this function, too. Players who aren't the host then
+-- see a text that explains why nothing happens.
+function match.EndRound(winner, isLast)
+    if not participants.IsHost() then
+        if GameManager.stillInMenu then ShowGreeting() end
         return
     end
     local manager, slot, round = GameManager.Instance, winner and winner.playerID or 255, Manager.CurBattleCount
-    link.isLast = isLast
-    link.Start(function()
-        local map = isLast and game.MapWrapper() or manager:GetNextLevel() -- the podium needs none
-        if map.path ~= "" then map = Share(map) end
-        if Manager.CurBattleCount ~= round then return end -- the store was so slow that the others have gone on
-        TellOptions()
+    connection.isLastRound = isLast
+    connection.StartRoutine(function()
+        local map = isLast and game.MapWrapper() or manager:GetNextLevel() -- the podium needs no map
+        if map.path ~= "" then map = UploadMap(map) end
+        -- The upload took so long that the next round has begun without it.
+        if Manager.CurBattleCount ~= round then return end
+        SendOptions()
         Manager.Instance:ChangeMap(map, slot)
     end)
 end
 
--- --- From map to map
+-- --- Changing the map
 
---- Whoever can't have the map waits at home for the next one.
-local function SitOut(why, round)
-    local function Explain() hud.Shout("This map is missing", 3, {small = why}) end
-    local isAtHome = people.WhereAmI() == "waiting"
+--- Leads a player who can't load the map to the home scene, to wait for the next round.
+local function WaitAtHome(why, round)
+    local function Explain() hud.ShowBanner("This map is missing", 3, {small = why}) end
+    local isAtHome = participants.GetMyLocation() == "waiting"
     Manager.CurBattleCount = round
-    people.Go "round"
-    people.Go("home", link.me)
-    link.Say("CameHome", link.me, round)
-    link.GoOn "map"
-    if isAtHome then Explain() else Enter(Explain) end
+    participants.ChangeLocation "round"
+    participants.ChangeLocation("home", connection.myId)
+    connection.Send("CameHome", connection.myId, round)
+    connection.ReleaseMessages "map"
+    if isAtHome then Explain() else EnterHome(Explain) end
 end
 
-local visited = Utility.TempMapsPath .. "visited/" -- beside what the player was just building
+-- A separate folder, so that the player's own maps aren't overwritten.
+local downloadFolder = Utility.TempMapsPath .. "visited/"
 
---- Anew each time: its builder may have changed it. It is none of the player's own maps, and makes room for the next one.
--- Returns its folder, or nothing and what went wrong.
-local function Fetch(number)
+--- Downloads a custom map, even if it was downloaded before, because it may have changed. All earlier downloads are
+-- deleted. Returns the folder of the map, or nil and an error text.
+local function DownloadMap(number)
     local isDone, problem
-    for _, map in ipairs(maps.FindFolders(visited)) do Loader.DeleteMapFiles(map.folder) end
-    local folder = visited .. number
+    for _, map in ipairs(maps.FindMapsInFolder(downloadFolder)) do Loader.DeleteMapFiles(map.folder) end
+    local folder = downloadFolder .. number
     require("editor/sharing").Fetch(number, function(why) isDone, problem = true, why end, folder)
     while not isDone do waitFrame() end
     return not problem and folder or nil, problem
 end
 
---- The number here of an arena that the host names: friends may have others, and then they are counted otherwise.
-local function NumberOf(arena, hosts)
+--- Returns the number that an arena has on this device, or nil if it doesn't exist here. The numbers can differ,
+-- because players can add arenas of their own.
+local function FindArenaNumber(arena, hosts)
     for number = 0, engine.Scene.sceneCount - 1 do
         local scene = engine.Scene.GetSceneName(number)
         if scene:find "^arenas/" and (scene == arena or arena == "" and number == hosts) then return number end
     end
 end
 
---- Whoever waited is among the others from now on, and who still stands on the podium begins anew with them.
-local function Join()
+--- Brings a player who was waiting, or who is still on the podium, back to the others.
+local function RejoinOthers()
     local rounds = require "match/rounds"
-    if people.WhereAmI() == "waiting" then
-        engine.Scene.FindAll(game.PauseManager)[1]:LeavePause() -- one's company at home stands still in it, the others don't
+    if participants.GetMyLocation() == "waiting" then
+        engine.Scene.FindAll(game.PauseManager)[1]:LeavePause() -- the match of the others doesn't stop for a pause
         Manager.Instance:SetNetWorkMatch(true)
-        people.Meet()
-        hud.Open(players.all)
+        participants.SwitchToOnlinePlayers()
+        hud.ConnectToScene(players.all)
     end
     if rounds.phase ~= "podium" then return end
     GameManager.Instance:RestartGame()
-    while rounds.phase ~= "home" or not players.Me().fighter do waitFrame() end
+    while rounds.phase ~= "home" or not players.GetLocalPlayer().fighter do waitFrame() end
 end
 
-local announced -- the last round
+local announcedRound -- the last round that was announced
 
-link.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
-    announced = round
-    people.CountWin(winner, isLast)
-    if isLast and people.WhereAmI() == "waiting" then -- the others come home soon
+connection.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
+    announcedRound = round
+    participants.CountWin(winner, isLast)
+    if isLast and participants.GetMyLocation() == "waiting" then -- the others come back to the home scene soon
         Manager.CurBattleCount = round
-        people.Go "finale"
-        return Enter(Greet)
+        participants.ChangeLocation "finale"
+        return EnterHome(ShowGreeting)
     end
-    if not isLast then link.Hold "map" end
+    if not isLast then connection.HoldMessages "map" end
     local problem
-    if host == link.me and sent[id] and kind == game.MapType.CustomOnline then
-        kind, path = sent[id].MapType, sent[id].path
+    if host == connection.myId and uploadedMaps[id] and kind == game.MapType.CustomOnline then
+        kind, path = uploadedMaps[id].MapType, uploadedMaps[id].path
     elseif kind == game.MapType.CustomOnline then
         kind = game.MapType.CustomFolder
-        path, problem = Fetch(id)
-        if announced ~= round then return end -- it took so long that the others have gone on
+        path, problem = DownloadMap(id)
+        if announcedRound ~= round then return end -- the download took so long that another round has begun
     elseif not isLast then
-        id, path = NumberOf(path, id), ""
+        id, path = FindArenaNumber(path, id), ""
         problem = not id and "Only the host has this arena"
     end
-    if problem then return SitOut(problem, round) end
+    if problem then return WaitAtHome(problem, round) end
     local isArena = kind == game.MapType.Osterhavn and not isLast
-    if isArena then maps.HadItsTurn(engine.Scene.GetSceneName(id)) end -- whoever is host next goes on from there
-    Join()
-    if hostsOptions then game.OptionsHolder.NetworkOptionsChanged(hostsOptions) end -- home has brought back one's own
-    people.Go(isLast and "finale" or "round")
-    travel.round = round
-    GameManager.Instance.LastWinner = nil -- the host has seen who won, if anybody did
+    -- If this player becomes the host, the next map is chosen after this one.
+    if isArena then maps.SetLastPlayed(engine.Scene.GetSceneName(id)) end
+    RejoinOthers()
+    -- The home scene has restored this player's own options.
+    if hostsOptions then game.OptionsHolder.NetworkOptionsChanged(hostsOptions) end
+    participants.ChangeLocation(isLast and "finale" or "round")
+    mapChange.round = round
+    GameManager.Instance.LastWinner = nil -- the host determines the winner
     GameManager.Instance:ShowWinnerText(winner, isLast)
-    Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, link.AsTyped(name), owner)
+    Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, connection.EscapeTags(name), owner)
 end)
 
---- On the next map, where everything has its number now. If it couldn't be built here, the others fight elsewhere: only
--- the host can call them away from there.
-function match.Arrive()
-    if travel.isAstray and not people.IsHost() then return SitOut("This map can't be read", Manager.CurBattleCount) end
-    if not travel.isAstray then
-        people.ShowWins()
-        people.TellLooks()
+--- Called when the new map is loaded and its objects have their numbers. A player who couldn't load it goes home. If
+-- that is the host, all play another map.
+function match.OnMapLoaded()
+    if mapChange.isOtherMap and not participants.IsHost() then
+        return WaitAtHome("This map can't be read", Manager.CurBattleCount)
+    end
+    if not mapChange.isOtherMap then
+        participants.ShowWins()
+        participants.SendLooks()
         GameManager.Instance:ReadyUpOnline()
     end
-    link.GoOn "map"
-    if travel.isAstray then match.End(nil, false) end
+    connection.ReleaseMessages "map"
+    if mapChange.isOtherMap then match.EndRound(nil, false) end
 end
 
---- Who arrives too late begins alone: the others fight already.
-link.On("MatchStarts", function()
-    if people.WhereAmI() == "fight" and not GameManager.inFight then Manager.Instance:OnMatchStart(1, "FIGHT!") end
+--- A player whose map is loaded too late starts without the countdown, because the others are already fighting.
+connection.On("MatchStarts", function()
+    local isLate = participants.GetMyLocation() == "fight" and not GameManager.inFight
+    if isLate then Manager.Instance:OnMatchStart(1, "FIGHT!") end
 end)
 
--- --- Home again
+-- --- Back to the home scene
 
---- From the podium.
-function match.GoHome()
+--- Called when this player leaves the podium.
+function match.LeavePodium()
     local round = Manager.CurBattleCount
-    people.Go("home", link.me)
-    people.Meet()
-    link.Start(function()
-        repeat waitFrame() until GameManager.stillInMenu and players.Me().fighter
-        link.Say("CameHome", link.me, round)
+    participants.ChangeLocation("home", connection.myId)
+    participants.SwitchToOnlinePlayers()
+    connection.StartRoutine(function()
+        repeat waitFrame() until GameManager.stillInMenu and players.GetLocalPlayer().fighter
+        connection.Send("CameHome", connection.myId, round)
     end)
 end
 
---- Who goes home in a fight is out.
-link.On("CameHome", function(id)
-    local fighter = people.WhereIs(id) == "fight" and people.FighterOf(id)
+--- A player who leaves a fight to go home is out of this round.
+connection.On("CameHome", function(id)
+    local fighter = participants.GetLocation(id) == "fight" and participants.FindFighter(id)
     if fighter then fighter.NetworkPlayer:DoDie() end
-    people.Go("home", id)
+    participants.ChangeLocation("home", id)
 end)
 
--- --- Coming and going
+-- --- Joining and leaving
 
-local function ComeHome(words, why)
-    players.PlayOnline(false)
-    require("match/rounds").Restart(function() hud.Shout(words, 5, {small = why}) end)
+--- Ends the online match and shows the home scene with the reason.
+local function ReturnHomeAlone(words, why)
+    players.SetOnline(false)
+    require("match/rounds").ReturnHome(function() hud.ShowBanner(words, 5, {small = why}) end)
 end
 
-local function BeRefused(_, why)
-    knocking = nil
-    link.Leave()
-    ComeHome("Nobody opens", why)
+local function OnRefused(_, why)
+    joinAttempt = nil
+    connection.Disconnect()
+    ReturnHomeAlone("Nobody opens", why)
 end
-link.On("Refused", BeRefused)
-link.On("RelaySpeaks", function(_, messages)
-    if knocking and messages ~= link.Describe() then BeRefused(nil, "Game version of host does not match local version") end
+connection.On("Refused", OnRefused)
+connection.On("RelaySpeaks", function(_, messages)
+    local isOtherVersion = messages ~= connection.DescribeMessages()
+    if joinAttempt and isOtherVersion then OnRefused(nil, "Game version of host does not match local version") end
 end)
 
 local noRelay = "This is no relay, or one of another version"
 
-link.On("Lost", function()
-    if knocking then return BeRefused(nil, noRelay) end
-    if not players.isOnline then return end -- on purpose
-    local screen = game.LoadingScreenManager.Instance -- who is sent home reads there why, and is led there by it
+connection.On("Lost", function()
+    if joinAttempt then return OnRefused(nil, noRelay) end
+    if not players.isOnline then return end -- the player has left on purpose
+    -- This screen may already explain the reason, and leads back to the home scene.
+    local screen = game.LoadingScreenManager.Instance
     while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
-    if players.isOnline then ComeHome("The connection was lost", "“Play together” in the menu leads back") end
+    if players.isOnline then ReturnHomeAlone("The connection was lost", "“Play together” in the menu leads back") end
 end)
 
-local function GoAway()
-    players.PlayOnline(false)
-    link.Leave()
+local function LeaveOnlineMatch()
+    players.SetOnline(false)
+    connection.Disconnect()
 end
 
---- Whoever comes first is the host. The screen closes meanwhile, and opens at home: among the others, or alone when nobody
--- lets one in.
+--- Joins an online match, or creates it. The first player is the host. Meanwhile a loading screen is shown. Afterwards
+-- the player is in the home scene, either with the others or, if the connection failed, alone.
 function match.Join(name, me, address)
     local screen = game.LoadingScreenManager.Instance
     screen:StartLoading()
-    if joining then joining:Stop() end
-    joining = startRoutine(function()
+    if joinRoutine then joinRoutine:Stop() end
+    joinRoutine = startRoutine(function()
         waitReal(0.6)
-        require("match/rounds").Stop() -- or one would hear how the round ends without people
-        knocking = nil
-        GoAway()
+        require("match/rounds").Stop() -- otherwise the current round would end visibly when its players are removed
+        joinAttempt = nil
+        LeaveOnlineMatch()
         local now = {}
-        knocking = now
+        joinAttempt = now
         startRoutine(function()
             waitReal(1)
-            if knocking == now then screen:ChangeLoadingScreenText(Language.Say "Looking for your friends") end
+            if joinAttempt == now then screen:ChangeLoadingScreenText(Language.Translate "Looking for your friends") end
         end)
-        local isSound, problem = pcall(link.Join, name, me, address)
-        if not isSound then return BeRefused(nil, problem) end
+        local isSound, problem = pcall(connection.Join, name, me, address)
+        if not isSound then return OnRefused(nil, problem) end
         waitReal(5)
-        if knocking == now then BeRefused(nil, noRelay) end
+        if joinAttempt == now then OnRefused(nil, noRelay) end
     end)
 end
 
---- Also before anybody has opened.
+--- Leaves the match, or stops joining it.
 function match.Leave()
-    if joining then joining:Stop() end
-    knocking = nil
-    GoAway()
+    if joinRoutine then joinRoutine:Stop() end
+    joinAttempt = nil
+    LeaveOnlineMatch()
 end
 
 return match

@@ -1,21 +1,24 @@
--- Every message between the games of an online match. The games, the relay and the traffic printer all read this table;
--- a message's number is its place here.
+-- All messages of an online match. The games, the relay and the console command `traffic` read this table. The number
+-- of a message is its place in the table.
 --
---   name, letters   the function and its arguments, a letter each:
---                   b boolean · C H I whole numbers of 1, 2, 4 bytes · h i the same with sign, 2 and 4 bytes · d number ·
---                   s S text up to 255 and 65,535 bytes
---   to              who hears it: "all" with the sender, "others", "host", or only the "relay"
---   by              "host": nobody else may say it
---   perSecond       how often a guest may say it; what is beyond that is forgotten
---   round           it ends with the number of the round and is forgotten once that is over; "next" ends the round
+--   name, types     the name of the message and the types of its arguments, one letter each:
+--                   b boolean · C H I unsigned integer with 1, 2, 4 bytes · h i signed integer with 2, 4 bytes
+--                   d number · s S text with up to 255 and 65,535 bytes
+--   to              who receives it: "all" including the sender, "others", "host", or only the "relay"
+--   by              "host": only the host may send it
+--   perSecond       how often a client may send it; further messages are ignored
+--   round           true: the last argument is the number of the round, and the relay ignores messages from earlier rounds;
+--                   "next": the message also begins the next round
 --
--- Each begins with the id of the fighter it is about ("H", not written here), who must belong to whoever sends it.
+-- The first argument of every message is the id of a fighter ("H", which is left out here). The sender has to control
+-- that fighter.
 
 return {
-    -- Between a game and a relay of any two versions: these three keep their places and letters for ever
-    {"Join", "ss", to = "relay"}, -- the match's name and the player's
+    -- These three messages must never change, so that a game and a relay of different versions can still understand
+    -- them.
+    {"Join", "ss", to = "relay"}, -- name of the match, name of the player
     {"Refused", "s"},
-    {"RelaySpeaks", "S"}, -- names and letters of all messages, so that a game of another version notices
+    {"RelaySpeaks", "S"}, -- names and types of all messages, so that a game notices a relay of another version
 
     -- Fighters
     {"SendPlayerFightingState", "hhhhhCCC", to = "others", perSecond = 60},
@@ -43,7 +46,7 @@ return {
     {"WeaponSpawned", "HddHHi", to = "all", by = "host", round = true},
     {"WeaponDropped", "HhhhhHHi", to = "all", perSecond = 1, round = true},
 
-    -- Other things of the arena
+    -- Other objects on the map
     {"ObjectDestructionCollision", "Cddddddi", to = "all", round = true},
     {"ObjectSpawned", "HdddddCHHHi", to = "all", perSecond = 1, round = true},
     {"GroundWeapoinInit", "ddHHi", to = "all", by = "host", round = true},
@@ -54,16 +57,16 @@ return {
     {"ObjectHello", "Hh", to = "others"},
     {"OnPaySuccess", "", to = "relay"},
 
-    -- Coming and going, between a game and the relay
-    {"AddFighter", "s", to = "relay", by = "host"}, -- a computer opponent that the host drives
-    {"Welcome", "Ci"}, -- yours: place, and the number of the round
-    {"FighterCame", "CbsCs"}, -- place, whether the computer drives it, name, rounds won, and where: see people.lua
-    {"CameHome", "i", to = "others", round = true}, -- from the podium, or from a fight whose map can't be had
+    -- Joining and leaving
+    {"AddFighter", "s", to = "relay", by = "host"}, -- adds a bot, which the host controls
+    {"Welcome", "Ci"}, -- the slot of this player, and the number of the round
+    {"FighterCame", "CbsCs"}, -- slot, whether it is a bot, name, won rounds, and location (see participants.lua)
+    {"CameHome", "i", to = "others", round = true}, -- from the podium, or because the map can't be loaded
     {"FighterLeft", ""},
     {"HostIs", ""},
-    {"MatchStarts", "i"}, -- everybody is ready for this round
-    {"OptionsChanged", "CCCC", to = "all", by = "host"}, -- which maps, health, regeneration, weapons
-    {"Die", "h"}, -- at whose hands
-    {"LooksShown", "s", to = "others", perSecond = 2}, -- clothes by number, and the flag
-    {"LineSaid", "S", to = "all", perSecond = 1}, -- what somebody typed
+    {"MatchStarts", "i"}, -- all players are ready for this round
+    {"OptionsChanged", "CCCC", to = "all", by = "host"}, -- maps, health, regeneration, weapons
+    {"Die", "h"}, -- the id of the killer
+    {"LooksShown", "s", to = "others", perSecond = 2}, -- ids of the clothes, and the country
+    {"LineSaid", "S", to = "all", perSecond = 1}, -- a chat message
 }

@@ -47,7 +47,7 @@ function ResourceUpdater:Open(what)
 end
 
 function ResourceUpdater:Say(what, amount)
-    if hasWords then what = Language.Say(what) end
+    if hasWords then what = Language.Translate(what) end
     self.screen:Find("text"):GetComponent("Text").text = what .. (amount or "")
 end
 

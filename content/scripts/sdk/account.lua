@@ -12,7 +12,7 @@ local isAway, isSomebodyElse = 1, 3 -- what an answer's code says of the service
 local function Tell(text, ...) reply(text:format(...)) end
 
 local function ShowTip(text)
-    game.UmboManager.Instance.UmboChat:ShowTips(Language.Say((text:gsub("^%l", string.upper))))
+    game.UmboManager.Instance.UmboChat:ShowTips(Language.Translate((text:gsub("^%l", string.upper))))
 end
 
 --- This machine has an address in the network as well, and a player only one account on it.
@@ -42,7 +42,7 @@ end
 local shown -- in the field, unless the player types another address
 
 local function PrepareQuestion(panel)
-    local address = panels.Field(panel, "Address")
+    local address = panels.FindField(panel, "Address")
     local function Go()
         panels.Show(panel, false)
         local typed = address.text:gsub("%s", "")
@@ -68,13 +68,13 @@ local function AskWhere(code)
     account.wantsLobby, account.wasAsked = false, false
     local address = Settings.GetString("Friends Address")
     local why = code == isSomebodyElse
-        and Language.Say("Another machine answers at %s now. If that is right, type it again", address)
-        or require("online/link").WhyNobodyAnswers(address)
+        and Language.Translate("Another machine answers at %s now. If that is right, type it again", address)
+        or require("online/connection").ExplainNoAnswer(address)
     if not IsAwaited() then return game.UmboManager.Instance.UmboChat:ShowTips(why) end
     panels.Open("friends", PrepareQuestion, function(panel)
         panel:Find("content/why"):GetComponent(engine.Text).text = why
         shown = code ~= isSomebodyElse and address or nil
-        panels.Field(panel, "Address").text = shown or ""
+        panels.FindField(panel, "Address").text = shown or ""
     end, "Address")
 end
 
@@ -173,7 +173,7 @@ CSCallback.UmboTeamChangeCallback = CSCallback.UmboTeamChangeCallback or functio
 
 --- An order that counts as paid may still be under examination: goods are handed over when the shop says so.
 function CSCallback.OnOrderCheckResultCall(code, status, reason)
-    require "online/link" -- through which the program tells a match's relay next
+    require "online/connection" -- through which the program tells a match's relay next
     Tell(status == game.Tovakit.Ventrel3d.ConstProp.S_SDK_CHECK_OK and "it is yours" or "not bought: " .. reason)
 end
 

@@ -31,7 +31,7 @@ function CSCallback.UmboTeamChangeCallback()
         telling = false
         local mates = team.Mates(true)
         if mates ~= known and mates ~= "" then
-            hud.Shout("In a team with " .. mates, 4, {isLow = true, small = "“Play together” in the menu leads to them"})
+            hud.ShowBanner("In a team with " .. mates, 4, {isLow = true, small = "“Play together” in the menu leads to them"})
         end
         known = mates
     end)

@@ -69,7 +69,7 @@ end
 
 print(("rounds %d late %d stuck %d left %d seconds %.0f"):format(found.rounds, found.late, found.stuck, found.left, found.seconds))
 local names = {}
-for _, list in ipairs {weapons.all, weapons.ofBosses} do
+for _, list in ipairs {weapons.all, weapons.bossWeapons} do
     for _, weapon in ipairs(list) do
         local number = engine.Assets.Load(weapon[1]).root:GetComponentInChildren(game.WeaponPickUp, true).id
         names["weapon" .. number] = weapon[1]

@@ -43,7 +43,7 @@ Measure("an idle scene", 10)
 Wall(11) Wall(-11)
 for slot = 0, 3 do all[slot + 1] = fighters.Create(slot, Vector3(0, -3.4, 4.5 - 3 * slot)) end
 Measure("4 fighters, standing", 10)
-for _, fighter in ipairs(all) do bots.Wake(fighter) end
+for _, fighter in ipairs(all) do bots.Activate(fighter) end
 Measure("4 fighters, fighting", 60, Heal)
 
 local crates = {}

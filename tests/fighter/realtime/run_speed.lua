@@ -9,7 +9,7 @@ local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
 local one = test.Fighter(0, 40, actions)
 startRoutine(function()
     while true do
-        fighters.Drive(one, actions)
+        fighters.HandleInput(one, actions)
         waitFrame()
     end
 end)

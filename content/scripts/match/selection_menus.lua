@@ -1,24 +1,26 @@
--- The panels on which players choose what the evening holds. They are filled when somebody opens them first.
+-- The menus in which players choose the maps and weapons of a match. Each list is created when its menu is opened for
+-- the first time.
 
+local lazyPictures = require "match/lazy_pictures"
 local maps = require "match/maps"
-local pictures = require "match/pictures"
 local weapons = require "match/weapons"
-local choices = {}
+local selectionMenus = {}
 local Scene, Assets, Text, Image, Toggle = engine.Scene, engine.Assets, engine.Text, engine.Image, engine.Toggle
 local Listener = game.EventTriggerListener
 local bright, dim = engine.Color(1, 1, 1), engine.Color(1, 1, 1, 0.35)
 
-local function CopyInto(parent, template) return Scene.Copy(Assets.Load("menus/" .. template).root, parent) end
+local function CopyTemplate(parent, template) return Scene.Copy(Assets.Load("menus/" .. template).root, parent) end
 
---- "weapons/blink_dagger" reads "Blink dagger".
-local function Title(name)
+--- Returns the title for a file name: "weapons/blink_dagger" becomes "Blink dagger".
+local function GetTitle(name)
     return (name:match("[^/]+$"):gsub("_", " "):gsub("^%l", string.upper))
 end
 
---- A field that can be switched off. `change` hears of it; `take` gets the picture once it is in sight; one that was made
--- for this field alone goes with it.
-local function AddChoice(parent, name, isOn, change, take, isMade)
-    local choice = CopyInto(parent, "choice")
+--- Adds a picture with a label that can be switched on and off. `onChange` is called with the new state. `getPicture`
+-- returns the picture; it is called when the picture becomes visible. `isOnlyHere` means that the picture was created
+-- only for this place, so that it is destroyed together with it.
+local function AddChoice(parent, name, isOn, onChange, getPicture, isOnlyHere)
+    local choice = CopyTemplate(parent, "choice")
     local picture, label = choice:Find("picture"):GetComponent(Image), choice:Find("label"):GetComponent(Text)
     local function Light(on)
         if picture.sprite then picture.color = on and bright or dim end
@@ -29,28 +31,29 @@ local function AddChoice(parent, name, isOn, change, take, isMade)
     toggle:SetIsOnWithoutNotify(isOn)
     toggle:AddListener(function(on)
         Light(on)
-        change(on)
+        onChange(on)
     end)
     Light(isOn)
-    pictures.WhenInSight(picture, function()
-        local sprite = take()
-        if isMade then picture:ShowOwn(sprite) else picture.sprite = sprite end
+    lazyPictures.CallWhenVisible(picture, function()
+        local sprite = getPicture()
+        if isOnlyHere then picture:ShowOwn(sprite) else picture.sprite = sprite end
         Light(toggle.isOn)
     end)
     return choice
 end
 
---- A heading, which switches all of its choices off together, and room for them.
-local function AddGroup(list, name, isOn, change, template)
-    local group = CopyInto(list, template or "group")
+--- Adds a group with a heading, and returns the object for its choices. The heading can be switched on and off, which
+-- calls `onChange`.
+local function AddGroup(list, name, isOn, onChange, template)
+    local group = CopyTemplate(list, template or "group")
     group:Find("heading/label"):GetComponent(Text).text = name
     local toggle = group:Find("heading"):GetComponent(Toggle)
     toggle:SetIsOnWithoutNotify(isOn)
-    toggle:AddListener(change)
+    toggle:AddListener(onChange)
     return group:Find("choices")
 end
 
-local function WhenFirstShown(panel, fill)
+local function FillWhenFirstShown(panel, fill)
     local content = Scene.Find("Match"):Find("Menus/" .. panel .. "/content")
     Listener.Get(content).onEnable = function()
         Listener.Remove(content)
@@ -67,10 +70,10 @@ local function FillWeapons(list)
     for _, category in ipairs(handler.m_Categories) do
         local name = category.Category
         local kind = headings[weapons.kinds[tonumber(name)]] or name
-        local room = AddGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
+        local choices = AddGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
         for _, weapon in ipairs(handler.m_Weapons) do
             if weapon.Category == name then
-                AddChoice(room, Title(weapon.WeaponName), weapon.IsLocallyActive,
+                AddChoice(choices, GetTitle(weapon.WeaponName), weapon.IsLocallyActive,
                     function(on) handler:ToggleWeaponActive(weapon.WeaponName, on) end,
                     function()
                         return game.Thumbnail.Take(Assets.Load(files[weapon.WeaponName]).root:Find("hold/look"), 160, 60)
@@ -80,68 +83,71 @@ local function FillWeapons(list)
     end
 end
 
---- As an arena calls itself when one arrives there, and its advice.
-local function TakeWords(map, scene)
+--- Reads the name of an arena and its tip for players from the scene file.
+local function ReadMapTexts(map, scene)
     local page = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. scene, engine.TextAsset).text
     local name, advice = page:match('"metaData": %[%s*"(.-)",%s*"(.-)"')
-    map.MapName, map.Description = name or Title(scene), advice or ""
+    map.MapName, map.Description = name or GetTitle(scene), advice or ""
 end
 
-local function PictureOf(scene)
+local function LoadMapPicture(scene)
     local picture = "menus/maps/" .. scene:match("[^/]+$")
     return Assets.Has(picture) and game.GameEntry.Resource:LoadAssetSynch(picture, engine.Sprite) or nil
 end
 
---- Whoever looks at the choice sees the map larger, and reads about it.
-local function Preview(choice, map, preview, take)
+--- Shows a larger picture and the description of a map while the player selects it.
+local function ShowPreviewWhenSelected(choice, map, preview, getPicture)
     local cell = choice:AddComponent(game.SingleWeaponCellUI)
-    cell:Init(map, function(looked) preview:AssignNewPreview(take(), looked) end)
+    cell:Init(map, function(looked) preview:AssignNewPreview(getPicture(), looked) end)
     return cell
 end
 
---- What people built themselves, or fetched from friends.
-local function FillOwnMaps(list, preview)
-    local own, all = maps.Own(), {}
-    if #own == 0 then return end
-    local room = AddGroup(list, "Home-made", true, function(on)
-        for _, toggle in ipairs(all) do toggle.isOn = on end
+--- Adds the maps that players built in the level editor or downloaded from friends.
+local function FillCustomMaps(list, preview)
+    local customMaps, toggles = maps.FindCustomMaps(), {}
+    if #customMaps == 0 then return end
+    local choices = AddGroup(list, "Home-made", true, function(on)
+        for _, toggle in ipairs(toggles) do toggle.isOn = on end
     end, "map_group")
-    for _, map in ipairs(own) do
+    for _, map in ipairs(customMaps) do
         local sprite
-        local function Take()
+        local function GetPicture()
             sprite = sprite or game.LevelEditor.WorkshopMapsLoader.LoadLevelPicture(map.folder)
             return sprite
         end
-        local choice = AddChoice(room, map.name, maps.IsWanted(map.name), function(on) maps.Want(map.name, on) end, Take, true)
-        choice:Find("label"):GetComponent(game.LanguageTextComponent).enabled = false -- as its builder typed it
-        Preview(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, Take)
-        all[#all + 1] = choice:GetComponent(Toggle)
+        local choice = AddChoice(choices, map.name, maps.IsEnabled(map.name),
+            function(on) maps.SetEnabled(map.name, on) end, GetPicture, true)
+        -- Names that players typed aren't translated.
+        choice:Find("label"):GetComponent(game.LanguageTextComponent).enabled = false
+        ShowPreviewWhenSelected(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, GetPicture)
+        toggles[#toggles + 1] = choice:GetComponent(Toggle)
     end
 end
 
---- The worlds' names say little, so all maps stand in one group. Whatever one looks at is shown larger.
+--- Adds all maps. The built-in ones are in a single group, because the names of their worlds mean nothing to players.
 local function FillMaps(list)
     local handler = game.MapSelectionHandler.Instance
     local preview = list.parent.parent:Find("preview"):GetComponent(game.MapSelectionPreviewUI)
-    local room = AddGroup(list, "In any order", handler.RandomOrderMaps, function(on) handler:SetRandomOrder(on) end, "map_group")
+    local choices = AddGroup(list, "In any order", handler.RandomOrderMaps,
+        function(on) handler:SetRandomOrder(on) end, "map_group")
     local first
     for _, category in ipairs(handler.Categories) do
         for _, map in ipairs(category.CategoryMaps) do
             local scene = Scene.GetSceneName(tonumber(map.MapIndex))
-            TakeWords(map, scene)
-            local function Take() return PictureOf(scene) end
-            local choice = AddChoice(room, map.MapName, map.IsLocallyActive,
-                function(on) handler:SetMapActive(map.MapIndex, on) end, Take)
-            local cell = Preview(choice, map, preview, Take)
-            first = first or {PictureOf(scene), cell}
+            ReadMapTexts(map, scene)
+            local function GetPicture() return LoadMapPicture(scene) end
+            local choice = AddChoice(choices, map.MapName, map.IsLocallyActive,
+                function(on) handler:SetMapActive(map.MapIndex, on) end, GetPicture)
+            local cell = ShowPreviewWhenSelected(choice, map, preview, GetPicture)
+            first = first or {LoadMapPicture(scene), cell}
         end
     end
     preview:AssignNewPreview(first[1], first[2])
-    FillOwnMaps(list, preview)
+    FillCustomMaps(list, preview)
 end
 
---- What a controller's other buttons do on the panel of maps: the shoulders turn the page, and the third one is the first
--- heading, "In any order".
+--- Gamepad buttons in the map menu: the shoulder buttons scroll by a page, and the left face button switches the random
+-- order on and off.
 local shortcuts = {page = 9}
 
 function shortcuts:Update()
@@ -162,13 +168,13 @@ function shortcuts:Update()
     end
 end
 
---- For the match scene that was just loaded.
-function choices.Open()
+--- Connects the menus to a match scene that was just loaded.
+function selectionMenus.ConnectToScene()
     shortcuts.pause = Scene.FindAll(game.PauseManager)[1]
     ModuleManager.Remove(shortcuts)
     ModuleManager.Add(shortcuts)
-    WhenFirstShown("weapons", FillWeapons)
-    WhenFirstShown("maps", FillMaps)
+    FillWhenFirstShown("weapons", FillWeapons)
+    FillWhenFirstShown("maps", FillMaps)
 end
 
-return choices
+return selectionMenus

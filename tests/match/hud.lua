@@ -1,4 +1,5 @@
--- Plays a short match and compares the screen with the rules in every frame: several rounds, a draw, and the podium.
+-- Plays a short match and compares the display with the state of the game in every frame, including a draw and the
+-- podium.
 
 local test = require "test"
 local fighters, hud = require "match/fighters", require "match/hud"
@@ -21,7 +22,7 @@ end
 
 --- What a player's card or the mark at the rim shows, and what is so.
 local claims = {
-    name = function(card, _, player) return Text(card:Find "name"), hud.NameOf(player) end,
+    name = function(card, _, player) return Text(card:Find "name"), hud.GetDisplayName(player) end,
     colour = function(card, _, player) return Color(card:Find "head"), ColorOf(player) end,
     ["rounds won"] = function(card, _, _, i) return Text(card:Find "wins"), tostring(wins[i]) end,
     ["length of the bar"] = function(card, _, player)
@@ -76,7 +77,7 @@ CSharpCallLuaManager.winsNeeded = 2
 for round, winner in ipairs {2, false, 2} do
     test.Case(("round %d, won by %s"):format(round, winner or "nobody"), function()
         test.WaitForFight()
-        players.RestBots() -- or they would decide the round themselves
+        players.StopBots() -- or they would decide the round themselves
         for _, player in ipairs(players.all) do
             local health = player.fighter.HeaderHandler
             test.Equal(health.health, health.maxHealth, "health of " .. player.name)
@@ -87,7 +88,7 @@ for round, winner in ipairs {2, false, 2} do
         Watch(0.3)
         local card = Scene.Find("Hud"):Find "cards/card_1/body"
         test.True(Filled(card:Find "trail") > Filled(card:Find "health") + 0.2, "what a hit took stays white for a moment")
-        fighters.Carry(players.all[3].fighter, engine.Vector3(0, 60, 0))
+        fighters.SetTorsoPosition(players.all[3].fighter, engine.Vector3(0, 60, 0))
         Watch(0.3)
         if not winner then
             for i = 1, 3 do Hit(i, 1000) end
@@ -103,7 +104,7 @@ end
 
 test.Case("the podium shows the winner on top", function()
     test.Equal(rounds.phase, "podium", "where everybody is")
-    while not players.areFree do waitFrame() end -- then they may jump
+    while not players.canMove do waitFrame() end -- then they may jump
     local top = players.all[2].fighter.Torso.position.y
     for _, i in ipairs {1, 3} do
         test.True(players.all[i].fighter.Torso.position.y < top, players.all[i].name .. " stands lower")

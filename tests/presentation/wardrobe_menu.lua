@@ -1,11 +1,11 @@
--- Somebody with a controller walks to the wardrobe at home, dresses, and finds the clothes again.
+-- A player with a gamepad walks to the wardrobe in the home scene and changes clothes. They have to be saved.
 local fighters, players, wardrobe = require "match/fighters", require "match/players", require "match/wardrobe"
 local body = wardrobe.rows[2]
 
 wait(3)
 for i = 2, #players.all do -- the others wait behind
-    fighters.Rest(players.all[i].fighter)
-    fighters.Move(players.all[i].fighter, engine.Vector3(0, -3.4, -2 - 2 * i))
+    fighters.StopAndDisarm(players.all[i].fighter)
+    fighters.PlaceOnGround(players.all[i].fighter, engine.Vector3(0, -3.4, -2 - 2 * i))
 end
 local pad = engine.VirtualGamepad()
 waitFrame()
@@ -38,11 +38,11 @@ local place = me.Torso.position
 for _ = 1, 3 do Push(0, -1, 0.08) end
 Push(0, 1, 0.08)
 for _ = 1, 9 do
-    if wardrobe.Worn(me, body) then break end
+    if wardrobe.GetWornItem(me, body) then break end
     Tap "BottomFace"
     Push(0, 1, 0.08)
 end
-local worn = wardrobe.Worn(me, body)
+local worn = wardrobe.GetWornItem(me, body)
 assert(worn, "something to wear was reached")
 assert(not editorButton.activeSelf, "the wardrobe hides the button that opens the editor")
 local seen = engine.Camera.main:WorldToScreenPoint(me.Torso.position)
@@ -53,7 +53,7 @@ for _, button in ipairs {"RightFace", "Menu"} do
     Tap(button)
     wait(0.4)
     assert(not engine.Menu.current and not game.PauseManager.isPaused, button .. " leads back")
-    require("match/closet").Open(me)
+    require("match/wardrobe_menu").Open(me)
     wait(0.4)
 end
 engine.Scene.FindAll(game.PauseManager)[1]:PauseGame() -- somebody else wants it
@@ -65,5 +65,5 @@ require("match/rounds").Stop()
 waitFrame()
 local again = fighters.Create(0, engine.Vector3(0, -3.4, 0), players.all[1].actions)
 wait(0.2)
-assert(wardrobe.Worn(again, body) == worn, "it is still on the next time")
+assert(wardrobe.GetWornItem(again, body) == worn, "it is still on the next time")
 quit(0)

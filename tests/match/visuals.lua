@@ -1,4 +1,5 @@
--- Tests what players see during a match, such as numbers, faces and the crown. For cards and banners, see screen.lua.
+-- Checks what a player sees during a match: the faces, the number of won rounds, the crown, and that movements go in
+-- the direction that is shown. hud.lua checks the cards and banners.
 
 local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"

@@ -1,0 +1,107 @@
+-- Unlocks achievements for the players on this device. Their names and descriptions are in
+-- content/match/achievements.json.
+
+local players = require "match/players"
+local weapons = require "match/weapons"
+local GameManager, Scene = game.GameManager, engine.Scene
+local achievements = {}
+
+-- Names of achievements, by the number of kills without dying.
+local sprees = {
+    [3] = "KillingSpree", [6] = "Rampage", [9] = "Dominating", [12] = "Unstoppable", [15] = "Genocide", [20] = "Godlike",
+}
+local multiKills = {[2] = "DoubleKill", [3] = "TripleKill"} -- by the number of kills within a short time
+local byWeapon = {["weapons/ice_gun"] = "IceAge", ["weapons/laser"] = "Lightsaber", ["weapons/heat_ray"] = "Lightsaber"}
+local byCause = {blackHole = "Blackhole", throwWeapon = "Bounce"}
+
+local unlocked = {} -- achievements that were unlocked since the game was started, by name
+
+local function Unlock(name)
+    if not name or unlocked[name] then return end
+    unlocked[name] = true
+    game.SteamStatsAndAchievements.Instance:UnlockAchievement(game.EAchievement[name])
+end
+
+--- Returns the local player with this fighter. Returns a false value for bots, for remote players, and in the home
+-- scene, where nobody can earn achievements.
+local function FindLocalPlayer(fighterId)
+    if GameManager.stillInMenu then return end
+    local _, player = players.FindByFighter(game.MultiplayerManager.Instance:GetPlayerController(fighterId))
+    return player and player.actions and player
+end
+
+local function GetStatistics(player) return player.fighter:GetComponent(game.CharacterStats) end
+
+--- Called when a fight begins. A killing spree continues from match to match until the player dies.
+function achievements.OnFightStart()
+    for _, player in players.WithFighters() do
+        if player.isOut then player.spree = 0 end
+        player.isHurt, player.blocksBefore = false, GetStatistics(player).blocks
+    end
+end
+
+local lastHit = {weapon = -2, cause = "none"} -- cause of the last hit; weapon -2 means none
+
+--- Called before each hit. `weapon` is a number, or -1 for fists.
+function achievements.SetHitCause(weapon, cause, bodyPart)
+    lastHit.weapon, lastHit.cause, lastHit.bodyPart = weapon, cause, bodyPart
+end
+
+--- Called when a fighter is killed.
+function achievements.OnKill(attackerId, targetId)
+    local player = FindLocalPlayer(attackerId)
+    local victim = game.MultiplayerManager.Instance:GetPlayerController(targetId)
+    if not player or attackerId == targetId or not victim or not victim.fighting then return end
+    local weapon = lastHit.weapon >= 0 and weapons.GetInfo {WeaponId = lastHit.weapon}
+    Unlock(byCause[lastHit.cause])
+    if weapon and lastHit.cause ~= "throwWeapon" then
+        Unlock(byWeapon[weapon[1]])
+        if weapon.kind == "guns" and lastHit.bodyPart == "head" then Unlock "Headshot" end
+        if weapon[1] == "weapons/sniper" then game.SteamStatsAndAchievements.Instance:CountSniperKill() end
+    elseif lastHit.weapon == -1 and victim.fighting.weapon and victim.fighting.weapon.isGun then
+        Unlock "YourKungFuIsStrong"
+    end
+end
+
+local statisticHandlers = {
+    CumulativeKill = function() -- called for every kill, also by a fall into an abyss
+        if lastHit.cause:lower():find("kill", 1, true) and Scene.Find("crocodile") then Unlock "Crocwrangler" end
+    end,
+    MultiKill = function(_, count) Unlock(multiKills[count]) end,
+    KillingSpree = function(player)
+        player.spree = (player.spree or 0) + 1
+        Unlock(sprees[player.spree])
+    end,
+    RoundKills = function(player, count)
+        if count < 2 or count < #players.all - 1 then return end
+        Unlock "Ace"
+        if not player.isHurt then Unlock "RoyalAce" end
+    end,
+    DamageTaken = function(player, damage) player.isHurt = damage > 0 end,
+    BlinkDaggerKills = function() Unlock "BlinkDagger" end,
+}
+
+--- Called by the game whenever a statistic of a fighter changes.
+CollectionDataMgr = {}
+function CollectionDataMgr.ControllerPut(fighterId, key, value)
+    local player = statisticHandlers[key] and FindLocalPlayer(fighterId)
+    if player then statisticHandlers[key](player, value) end
+end
+function CollectionDataMgr.ControllerTake(fighterId, key) end
+
+CSCallback = CSCallback or {}
+function CSCallback.OnWonWithRicochet(fighterId)
+    if FindLocalPlayer(fighterId) then Unlock "Ricochet" end
+end
+
+--- Called when a player has won a round. `isLast` means that this also decided the match.
+function achievements.OnRoundWon(player, isLast)
+    if not player or not player.actions then return end
+    local stats = GetStatistics(player)
+    if not player.isHurt then Unlock "Walkover" end
+    if stats.blocks > (player.blocksBefore or 0) then Unlock "Riposte" end
+    if Scene.Find("snake_nest") then Unlock "Snake" end
+    if isLast and stats.weaponsPickedUp == 0 then Unlock "WickedStick" end
+end
+
+return achievements

@@ -1,4 +1,0 @@
--- The sounds of the interface: their places in `uiEffect`, in the scene "match".
---   game.MusicHandler.Instance:PlayerUISoundEffect(sounds.win)
-
-return {click = 0, hover = 1, back = 2, countdown = 3, go = 4, win = 5, points = {6, 7, 8}}
