@@ -12,13 +12,15 @@ namespace brawl {
 
 namespace {
 
-/// Makes letters of any script small. SQLite's own "lower" knows the English ones. By way of the large letter, as some
-/// have two small ones.
-void Fold(sqlite3_context* context, int, sqlite3_value** arguments) {
-    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+/// Implements the SQL function fold(text), which makes letters of any alphabet lower-case. SQLite's lower() supports
+/// only English letters. The text is made upper-case first, because some letters have two lower-case forms, such as σ
+/// and ς.
+void FoldCase(sqlite3_context* context, int, sqlite3_value** arguments) {
+    static const locale_t utf8Locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     const auto* text = static_cast<const char16_t*>(sqlite3_value_text16(arguments[0]));
     std::u16string folded(text, sqlite3_value_bytes16(arguments[0]) / sizeof *text);
-    for (char16_t& letter : folded) letter = static_cast<char16_t>(towlower_l(towupper_l(letter, letters), letters));
+    for (char16_t& letter : folded)
+        letter = static_cast<char16_t>(towlower_l(towupper_l(letter, utf8Locale), utf8Locale));
     sqlite3_result_text16(context, folded.data(), static_cast<int>(folded.size() * sizeof *text), SQLITE_TRANSIENT);
 }
 
@@ -29,7 +31,7 @@ int64_t Database::Row::Number(size_t column) const { return std::get<int64_t>(va
 const std::string& Database::Row::Text(size_t column) const { return std::get<std::string>(values.at(column)); }
 
 Database::Transaction::Transaction(Database& database) : database(database), open(true) {
-    database.Ask("BEGIN IMMEDIATE");
+    database.Run("BEGIN IMMEDIATE");
 }
 
 Database::Transaction::~Transaction() {
@@ -37,29 +39,31 @@ Database::Transaction::~Transaction() {
 }
 
 void Database::Transaction::Commit() {
-    database.Ask("COMMIT");
+    database.Run("COMMIT");
     open = false;
 }
 
-Database::Database(const std::string& path, const char* tables) {
+Database::Database(const std::string& path, const char* schema) {
     if (sqlite3_open(path.c_str(), &database) != SQLITE_OK) {
         const std::string problem = sqlite3_errmsg(database);
         sqlite3_close(database);
-        throw std::runtime_error(path + ": " + problem);
+        throw std::runtime_error("can't open the database " + path + ": " + problem);
     }
     using std::filesystem::perms;
-    std::error_code ignored;  // a test may have it in memory only
+    std::error_code ignored;  // the path needn't be a file: ":memory:" is valid, too
     std::filesystem::permissions(path, perms::owner_read | perms::owner_write, ignored);
     sqlite3_busy_timeout(database, 5000);
-    sqlite3_create_function(database, "fold", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Fold, nullptr, nullptr);
+    sqlite3_create_function(database, "fold", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, FoldCase, nullptr,
+                            nullptr);
     try {
-        if (Ask("PRAGMA quick_check(1)").at(0).Text(0) != "ok") throw std::runtime_error("some of it is damaged");
-        Ask("PRAGMA journal_mode = WAL");
-        if (sqlite3_exec(database, tables, nullptr, nullptr, nullptr) != SQLITE_OK)
+        if (Run("PRAGMA quick_check(1)").at(0).Text(0) != "ok") throw std::runtime_error("the file is damaged");
+        Run("PRAGMA journal_mode = WAL");
+        if (sqlite3_exec(database, schema, nullptr, nullptr, nullptr) != SQLITE_OK)
             throw std::runtime_error(sqlite3_errmsg(database));
     } catch (const std::runtime_error& problem) {
         Close();
-        throw std::runtime_error(path + " can't be used; a backup may take its place. " + problem.what());
+        throw std::runtime_error("can't use the database " + path +
+                                 "; if it is damaged, restore it from a backup: " + problem.what());
     }
 }
 
@@ -70,7 +74,7 @@ void Database::Close() {
     sqlite3_close(database);
 }
 
-std::vector<Database::Row> Database::Ask(const std::string& statement, const std::vector<Value>& arguments) {
+std::vector<Database::Row> Database::Run(const std::string& statement, const std::vector<Value>& arguments) {
     sqlite3_stmt*& prepared = statements[statement];
     if (!prepared && sqlite3_prepare_v2(database, statement.c_str(), -1, &prepared, nullptr) != SQLITE_OK)
         throw std::runtime_error(sqlite3_errmsg(database));
@@ -105,6 +109,6 @@ std::vector<Database::Row> Database::Ask(const std::string& statement, const std
     return rows;
 }
 
-int64_t Database::LastNumber() const { return sqlite3_last_insert_rowid(database); }
+int64_t Database::LastInsertId() const { return sqlite3_last_insert_rowid(database); }
 
 }  // namespace brawl

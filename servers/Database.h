@@ -11,8 +11,8 @@ struct sqlite3_stmt;
 
 namespace brawl {
 
-/// A server's memory: one SQLite file, for its owner's eyes only. Several programs may use it at once. What a committed
-/// transaction wrote survives a killed server.
+/// A SQLite database file that only its owner can read. Several programs may use it at the same time. Committed
+/// transactions are kept even if the server is killed.
 class Database {
 public:
     using Value = std::variant<int64_t, std::string>;
@@ -23,7 +23,8 @@ public:
         const std::string& Text(size_t column) const;
     };
 
-    /// Everything asked during its life is kept as a whole by Commit, or forgotten.
+    /// Combines all statements that run while this object exists. Its destructor undoes them unless `Commit` was
+    /// called.
     class Transaction {
     public:
         explicit Transaction(Database& database);
@@ -35,23 +36,24 @@ public:
         bool open;
     };
 
-    /// The tables are statements that make what is missing.
-    Database(const std::string& path, const char* tables);
+    /// Opens or creates the file. `schema` is SQL that creates missing tables. Throws std::runtime_error if the file is
+    /// damaged or can't be used.
+    Database(const std::string& path, const char* schema);
     ~Database();
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
 
-    /// Runs one statement; each ? takes the next argument. Throws std::runtime_error.
-    std::vector<Row> Ask(const std::string& statement, const std::vector<Value>& arguments = {});
+    /// Runs one SQL statement and returns its rows. Each ? stands for the next argument. Throws std::runtime_error.
+    std::vector<Row> Run(const std::string& statement, const std::vector<Value>& arguments = {});
 
-    /// The number that the last inserted row was given.
-    int64_t LastNumber() const;
+    /// Returns the row id of the last inserted row.
+    int64_t LastInsertId() const;
 
 private:
     void Close();
 
     sqlite3* database = nullptr;
-    std::map<std::string, sqlite3_stmt*> statements;  // made ready once
+    std::map<std::string, sqlite3_stmt*> statements;  // prepared statements, by their SQL text
 };
 
 }  // namespace brawl

@@ -3,7 +3,8 @@
 
 namespace brawl {
 
-/// Ctrl+C, or whoever else asks a server to end. To be made before any thread starts, so that only `Wait` receives it.
+/// Waits for SIGINT (Ctrl+C) or SIGTERM, which ask a server to stop. Create it before any thread starts: threads
+/// inherit the blocked signals, so that only `Wait` receives them.
 class StopSignal {
 public:
     StopSignal() {

@@ -26,13 +26,13 @@ Request Read(std::string_view payload) {
 
 Lobby::Lobby(const LobbySettings& settings)
     : accounts(settings.accounts),
-      tokens(settings.issuer),
+      tokenVerifier(settings.issuer),
       state(settings.database),
       chat(state),
       teams(state, chat),
-      people(settings, state, chat, teams) {}
+      users(settings, state, chat, teams) {}
 
-// Unknown accounts and wrong tokens get the same answer: it tells a stranger nothing.
+// Unknown accounts and wrong tokens get the same error, so that nobody can find out which accounts exist.
 void Lobby::CheckToken(const std::string& aid, const std::string& token) {
     for (const LobbyAccount& account : accounts) {
         if (account.aid != aid) continue;
@@ -43,29 +43,30 @@ void Lobby::CheckToken(const std::string& aid, const std::string& token) {
             throw LobbyRefusal(ERR_TOKEN, "the token has expired");
         return;
     }
-    if (const auto claim = tokens.Read(token); claim && claim->aid == aid) return people.Know(aid, claim->name);
+    if (const auto claim = tokenVerifier.Verify(token); claim && claim->aid == aid)
+        return users.AddUser(aid, claim->name);
     throw LobbyRefusal(ERR_TOKEN, "unknown account or wrong token");
 }
 
-LobbyAnswer Lobby::Answer(const std::string& aid, int32_t command, std::string_view payload) {
+LobbyAnswer Lobby::HandleRequest(const std::string& aid, int32_t command, std::string_view payload) {
     state.pushes.clear();
     LobbyDatabase::Transaction transaction(state.database);
     LobbyAnswer answer;
     try {
-        chat.Answers(aid);
+        chat.ConfirmDelivery(aid);
         answer.payload = Dispatch(aid, command, payload);
-        for (const std::string& member : teams.TakeRegrouped()) people.TellFollowers(member);
-        Welcome(aid, command);
+        for (const std::string& member : teams.TakeUsersWithChangedTeam()) users.NotifyFollowers(member);
+        SendMissedChanges(aid, command);
     } catch (const std::invalid_argument& damaged) {
         throw LobbyRefusal(ERR_BAD_REQ, damaged.what());
     }
     transaction.Commit();
-    chat.Deliver();
+    chat.DeliverMessages();
     answer.pushes = std::exchange(state.pushes, {});
     return answer;
 }
 
-std::string Lobby::Dispatch(const std::string& me, int32_t command, std::string_view payload) {
+std::string Lobby::Dispatch(const std::string& caller, int32_t command, std::string_view payload) {
     auto bytes = [](const google::protobuf::Message& reply) { return reply.SerializeAsString(); };
     switch (command) {
         case pellobby_math_sum: {
@@ -85,76 +86,82 @@ std::string Lobby::Dispatch(const std::string& me, int32_t command, std::string_
             return bytes(reply);
         }
         case pellobby_keepalive: return bytes(gate::C_KEEPALIVE());
-        case pellobby_login: return bytes(people.Login(me));
+        case pellobby_login: return bytes(users.Login(caller));
         case pellobby_logout: return bytes(user::C_LOGOUT_RESPONSE());
         case pellobby_update_user:
-            return bytes(people.UpdateProfile(me, Read<user::S_UPDATE_PROFILE_REQUEST>(payload)));
-        case pellobby_get_user: return bytes(people.GetUser(me, Read<user::S_GET_USER_REQUEST>(payload)));
-        case pellobby_query_user: return bytes(people.QueryUsers(me, Read<user::S_QUERY_USER>(payload)));
-        case pellobby_recommend_user: return bytes(people.Recommend(me, Read<user::S_RECOMMEND_USER>(payload)));
-        case pellobby_fuzzy_query_user: return bytes(people.Search(me, Read<user::S_FUZZY_QUERY_USER>(payload)));
+            return bytes(users.UpdateProfile(caller, Read<user::S_UPDATE_PROFILE_REQUEST>(payload)));
+        case pellobby_get_user: return bytes(users.GetUser(caller, Read<user::S_GET_USER_REQUEST>(payload)));
+        case pellobby_query_user: return bytes(users.QueryUsers(caller, Read<user::S_QUERY_USER>(payload)));
+        case pellobby_recommend_user: return bytes(users.RecommendUsers(caller, Read<user::S_RECOMMEND_USER>(payload)));
+        case pellobby_fuzzy_query_user:
+            return bytes(users.SearchUsers(caller, Read<user::S_FUZZY_QUERY_USER>(payload)));
 
-        case pellobby_update_relation: return bytes(people.Follow(me, Read<relation::S_RELATION_REQUEST>(payload)));
-        case pellobby_get_paged_fans: return bytes(people.Fans(me, Read<relation::S_GET_FANS_REQUEST>(payload)));
+        case pellobby_update_relation:
+            return bytes(users.UpdateRelation(caller, Read<relation::S_RELATION_REQUEST>(payload)));
+        case pellobby_get_paged_fans: return bytes(users.GetFans(caller, Read<relation::S_GET_FANS_REQUEST>(payload)));
         case pellobby_get_paged_follows:
-            return bytes(people.Follows(me, Read<relation::S_GET_FOLLOW_REQUEST>(payload)));
-        case pellobby_get_all_follows: return bytes(people.AllFollows(me, Read<relation::S_GET_ALL_FOLLOW>(payload)));
+            return bytes(users.GetFollows(caller, Read<relation::S_GET_FOLLOW_REQUEST>(payload)));
+        case pellobby_get_all_follows:
+            return bytes(users.GetAllFollows(caller, Read<relation::S_GET_ALL_FOLLOW>(payload)));
 
         case pellobby_chat_create_private_channel:
-            return bytes(chat.CreateChannel(me, Read<chat::S_CREATE_CHANNEL>(payload)));
-        case pellobby_chat_get_channel_info: return bytes(chat.GetChannel(me, Read<chat::S_CHANNEL_REQUEST>(payload)));
-        case pellobby_chat_get_channel_list: return bytes(chat.ListChannels(me, Read<chat::S_CHANNEL_LIST>(payload)));
+            return bytes(chat.CreateChannel(caller, Read<chat::S_CREATE_CHANNEL>(payload)));
+        case pellobby_chat_get_channel_info:
+            return bytes(chat.GetChannel(caller, Read<chat::S_CHANNEL_REQUEST>(payload)));
+        case pellobby_chat_get_channel_list:
+            return bytes(chat.ListChannels(caller, Read<chat::S_CHANNEL_LIST>(payload)));
         case pellobby_chat_send_message:
-            return bytes(chat.SendMessage(me, Read<chat::S_SEND_CHANNEL_MESSAGE>(payload)));
-        case pellobby_chat_read_message: return bytes(chat.ReadMessages(me, Read<chat::S_READ_MESSAGE>(payload)));
+            return bytes(chat.SendMessage(caller, Read<chat::S_SEND_CHANNEL_MESSAGE>(payload)));
+        case pellobby_chat_read_message:
+            return bytes(chat.MarkMessagesRead(caller, Read<chat::S_READ_MESSAGE>(payload)));
 
-        case pellobby_team_create: return bytes(teams.CreateTeam(me, Read<team::S_CREATE_TEAM>(payload)));
-        case pellobby_team_invite: return bytes(teams.Invite(me, Read<team::S_INVITE>(payload)));
-        case pellobby_team_get_team: return bytes(teams.GetTeam(me, Read<team::S_GET_TEAM>(payload)));
-        case pellobby_team_join_team: return bytes(teams.JoinTeam(me, Read<team::S_JOIN_TEAM>(payload)));
-        case pellobby_team_leave_team: return bytes(teams.LeaveTeam(me, Read<team::S_LEAVE_TEAM>(payload)));
-        case pellobby_team_ask_join: return bytes(teams.AskJoin(me, Read<team::S_ASK_JOIN>(payload)));
-        case pellobby_team_accept_join: return bytes(teams.AcceptJoin(me, Read<team::S_ACCEPT_JOIN>(payload)));
+        case pellobby_team_create: return bytes(teams.CreateTeam(caller, Read<team::S_CREATE_TEAM>(payload)));
+        case pellobby_team_invite: return bytes(teams.Invite(caller, Read<team::S_INVITE>(payload)));
+        case pellobby_team_get_team: return bytes(teams.GetTeam(caller, Read<team::S_GET_TEAM>(payload)));
+        case pellobby_team_join_team: return bytes(teams.JoinTeam(caller, Read<team::S_JOIN_TEAM>(payload)));
+        case pellobby_team_leave_team: return bytes(teams.LeaveTeam(caller, Read<team::S_LEAVE_TEAM>(payload)));
+        case pellobby_team_ask_join: return bytes(teams.AskJoin(caller, Read<team::S_ASK_JOIN>(payload)));
+        case pellobby_team_accept_join: return bytes(teams.AcceptJoin(caller, Read<team::S_ACCEPT_JOIN>(payload)));
         default: throw LobbyRefusal(ERR_BAD_REQ, "unknown command");
     }
 }
 
-// Who comes back on a new connection is told at once what may have changed. A client that logs in starts with empty
-// lists, and would drop what comes from people it doesn't know yet: it is told with the answer to its first question
-// after those about its team and its fans.
-void Lobby::Welcome(const std::string& aid, int32_t command) {
+// Sends an account what may have changed while it was disconnected. A client that only reconnects gets this at once. A
+// client that logs in has empty lists and would ignore messages about unknown users. It gets this after it has loaded
+// its team and its followers, with the answer to the next request.
+void Lobby::SendMissedChanges(const std::string& aid, int32_t command) {
     if (command == pellobby_login) {
-        newcomers.insert(aid);
-        chat.StopHearing(aid);
+        newLogins.insert(aid);
+        chat.StopDelivery(aid);
     }
-    if (command == pellobby_logout || !state.online.contains(aid) || chat.Hears(aid)) return;
-    const bool isNew = newcomers.contains(aid);
-    if (isNew && (command == pellobby_login || command == pellobby_keepalive || command == pellobby_team_get_team ||
-                  command == pellobby_get_paged_fans))
+    if (command == pellobby_logout || !state.online.contains(aid) || chat.IsReceiving(aid)) return;
+    const bool isNewLogin = newLogins.contains(aid);
+    if (isNewLogin && (command == pellobby_login || command == pellobby_keepalive ||
+                       command == pellobby_team_get_team || command == pellobby_get_paged_fans))
         return;
-    newcomers.erase(aid);
-    if (!isNew) people.TellStates(aid);
-    teams.TellState(aid);
-    chat.StartHearing(aid, isNew);
+    newLogins.erase(aid);
+    if (!isNewLogin) users.SendFollowedProfiles(aid);
+    teams.SendTeamState(aid);
+    chat.StartDelivery(aid, isNewLogin);
 }
 
-std::vector<LobbyPush> Lobby::Arrive(const std::string& aid) {
+std::vector<LobbyPush> Lobby::SetOnline(const std::string& aid) {
     state.pushes.clear();
-    people.Arrive(aid);
-    chat.StopHearing(aid);
+    users.SetOnline(aid);
+    chat.StopDelivery(aid);
     return std::exchange(state.pushes, {});
 }
 
-std::vector<LobbyPush> Lobby::Leave(const std::string& aid) {
+std::vector<LobbyPush> Lobby::SetOffline(const std::string& aid) {
     state.pushes.clear();
-    chat.StopHearing(aid);
-    people.Leave(aid);
+    chat.StopDelivery(aid);
+    users.SetOffline(aid);
     return std::exchange(state.pushes, {});
 }
 
-std::vector<LobbyPush> Lobby::Sent(const std::string& aid, int64_t chatMessage) {
+std::vector<LobbyPush> Lobby::OnChatMessageSent(const std::string& aid, int64_t chatMessage) {
     state.pushes.clear();
-    chat.Sent(aid, chatMessage);
+    chat.OnChatMessageSent(aid, chatMessage);
     return std::exchange(state.pushes, {});
 }
 

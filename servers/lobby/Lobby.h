@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "servers/lobby/LobbyChat.h"
-#include "servers/lobby/LobbyPeople.h"
 #include "servers/lobby/LobbySettings.h"
 #include "servers/lobby/LobbyState.h"
 #include "servers/lobby/LobbyTeams.h"
+#include "servers/lobby/LobbyUsers.h"
 #include "servers/sdk/AccountToken.h"
 
 namespace brawl {
@@ -20,38 +20,38 @@ struct LobbyAnswer {
     std::vector<LobbyPush> pushes;  // to be sent after the answer
 };
 
-/// The rules of the lobby: what each request does, and who hears of it. Knows nothing of connections.
-/// Whatever a request says about its sender is ignored: the caller is who the checked token says.
-/// An answer that was given is in the database. Not safe for several threads at once.
+/// Handles the requests of the lobby's clients and decides which other users are notified. It doesn't know the
+/// connections, see `LobbyServer`. The sender of a request is the account whose token was checked, whatever the request
+/// itself says. Changes are in the database before the answer is returned. Not thread-safe.
 class Lobby {
 public:
     explicit Lobby(const LobbySettings& settings);
 
-    /// Throws a refusal when the token isn't the account's, or has expired. Accounts that another service vouches for
-    /// become known here.
+    /// Throws LobbyRefusal if the token doesn't belong to the account or has expired. Adds accounts of the account
+    /// service to the lobby when they send their first request.
     void CheckToken(const std::string& aid, const std::string& token);
 
-    /// Answers a request; throws a refusal.
-    LobbyAnswer Answer(const std::string& aid, int32_t command, std::string_view payload);
+    /// Handles a request. Throws LobbyRefusal if the whole request is refused.
+    LobbyAnswer HandleRequest(const std::string& aid, int32_t command, std::string_view payload);
 
-    /// The account has a new connection, and others see it online.
-    std::vector<LobbyPush> Arrive(const std::string& aid);
-    std::vector<LobbyPush> Leave(const std::string& aid);
+    /// Called when an account has a new connection. Returns the messages that tell other users that it is online.
+    std::vector<LobbyPush> SetOnline(const std::string& aid);
+    std::vector<LobbyPush> SetOffline(const std::string& aid);
 
-    /// The account's connection has taken this chat message. Returns what is to follow it.
-    std::vector<LobbyPush> Sent(const std::string& aid, int64_t chatMessage);
+    /// Called when a chat message has been written to the account's connection. Returns the next chat messages.
+    std::vector<LobbyPush> OnChatMessageSent(const std::string& aid, int64_t chatMessage);
 
 private:
-    std::string Dispatch(const std::string& me, int32_t command, std::string_view payload);
-    void Welcome(const std::string& aid, int32_t command);
+    std::string Dispatch(const std::string& caller, int32_t command, std::string_view payload);
+    void SendMissedChanges(const std::string& aid, int32_t command);
 
     std::vector<LobbyAccount> accounts;
-    TokenReader tokens;
-    std::set<std::string> newcomers;  // logged in, and know nobody yet
+    TokenVerifier tokenVerifier;
+    std::set<std::string> newLogins;  // accounts whose client hasn't loaded its lists yet
     LobbyState state;
     LobbyChat chat;
     LobbyTeams teams;
-    LobbyPeople people;
+    LobbyUsers users;
 };
 
 }  // namespace brawl

@@ -7,67 +7,71 @@
 #include <string>
 
 #include "chat/chat.pb.h"
-#include "servers/Tally.h"
+#include "servers/RateLimiter.h"
 #include "servers/lobby/LobbyState.h"
 
 namespace brawl {
 
-/// Who talks to whom. A channel belongs to its members for ever; what is said to those who are away waits for them.
+/// Private chats between two users. Each pair has one channel, which is never deleted. Messages for users who are
+/// offline are delivered later.
 class LobbyChat {
 public:
     explicit LobbyChat(LobbyState& state);
 
-    chat::C_CREATE_CHANNEL CreateChannel(const std::string& me, const chat::S_CREATE_CHANNEL& request);
-    chat::C_CHANNEL_RESPONSE GetChannel(const std::string& me, const chat::S_CHANNEL_REQUEST& request);
-    chat::C_CHANNEL_LIST ListChannels(const std::string& me, const chat::S_CHANNEL_LIST& request);
-    chat::C_SEND_CHANNEL_MESSAGE SendMessage(const std::string& me, const chat::S_SEND_CHANNEL_MESSAGE& request);
-    chat::C_READ_MESSAGE ReadMessages(const std::string& me, const chat::S_READ_MESSAGE& request);
+    chat::C_CREATE_CHANNEL CreateChannel(const std::string& caller, const chat::S_CREATE_CHANNEL& request);
+    chat::C_CHANNEL_RESPONSE GetChannel(const std::string& caller, const chat::S_CHANNEL_REQUEST& request);
+    chat::C_CHANNEL_LIST ListChannels(const std::string& caller, const chat::S_CHANNEL_LIST& request);
+    chat::C_SEND_CHANNEL_MESSAGE SendMessage(const std::string& caller, const chat::S_SEND_CHANNEL_MESSAGE& request);
+    chat::C_READ_MESSAGE MarkMessagesRead(const std::string& caller, const chat::S_READ_MESSAGE& request);
 
-    /// The lobby's own word in the talk of two, about something that one of them did. Who hasn't read yet that
-    /// somebody follows isn't told again, however often that one comes and goes.
-    void Notify(const std::string& from, const std::string& to, const std::string& text, common::MessageType type);
+    /// Adds a message of the lobby itself to the chat of two users, such as "Ada follows you". There is no second
+    /// message about following while the first one is unread, however often the user unfollows and follows again.
+    void PostNotice(const std::string& from, const std::string& to, const std::string& text, common::MessageType type);
 
-    /// From now on the account hears what is said; first what it missed. An account that starts over has an empty
-    /// screen, and hears everything that it hasn't read, but of strangers no more than one alone may leave.
-    void StartHearing(const std::string& aid, bool startsOver);
-    void StopHearing(const std::string& aid);
-    bool Hears(const std::string& aid) const;
+    /// Begins to send chat messages to an account, first those that it missed. With `isNewLogin`, the client has just
+    /// logged in and has no messages yet. It gets all unread ones, but from users whom it doesn't follow only the
+    /// latest.
+    void StartDelivery(const std::string& aid, bool isNewLogin);
+    void StopDelivery(const std::string& aid);
+    bool IsReceiving(const std::string& aid) const;
 
-    /// Tells everybody to whom something was said. What many said to one goes out in portions.
-    void Deliver();
+    /// Sends the new messages to the accounts that are online, a few at a time.
+    void DeliverMessages();
 
-    /// The account's connection has taken this line.
-    void Sent(const std::string& aid, int64_t message);
+    /// Called when a message has been written to the account's connection.
+    void OnChatMessageSent(const std::string& aid, int64_t message);
 
-    /// The account has sent a request, and so has heard what had left when its request before this one came. That a
-    /// line has left alone proves nothing: the network may be dead, or the client suspended.
-    void Answers(const std::string& aid);
+    /// Called for each request of an account. A request proves that the connection works, so messages that were written
+    /// before the previous request are now marked as delivered. Writing alone proves nothing, because the network may
+    /// be interrupted.
+    void ConfirmDelivery(const std::string& aid);
 
 private:
-    /// Each talk with something new has its turn, those with people whom the account follows before others.
-    struct Listener {
-        std::set<int64_t> followed, others;  // talks with lines that wait
-        int64_t latest = 0;                  // the talk that had its turn last
-        std::map<int64_t, int64_t> told;     // the last line on its way, by talk
-        std::map<int64_t, int64_t> leaving;  // talks by line, of those that the connection hasn't taken yet
-        std::map<int64_t, int64_t> sent;     // the last line taken since the account's latest request, by talk
-        std::map<int64_t, int64_t> met;      // and before that one: they may have met the request on the way
+    /// The messages for one account that is online. Channels with new messages take turns, and those with users whom
+    /// the account follows come first.
+    struct Receiver {
+        std::set<int64_t> followedChannels, otherChannels;  // with messages to be sent
+        int64_t lastChannel = 0;                            // whose turn it was last
+        std::map<int64_t, int64_t> lastQueued;              // last message passed to the connection, by channel
+        std::map<int64_t, int64_t> unwritten;               // messages that aren't written yet, with their channels
+        std::map<int64_t, int64_t> writtenSinceRequest;     // last message written since the latest request, by channel
+        std::map<int64_t, int64_t> writtenBefore;  // last message written before the latest request, by channel
     };
 
-    int64_t OpenChannel(LobbyAids members, bool* created = nullptr);
-    int64_t MyChannel(const std::string& me, const std::string& channelId);
+    int64_t FindOrCreateChannel(AccountIds members, bool* created = nullptr);
+    int64_t GetOwnChannel(const std::string& caller, const std::string& channelId);
     chat::ChannelInfo DescribeChannel(int64_t channel, const std::string& viewer);
-    int64_t CountUnread(int64_t channel, const std::string& poster, std::optional<common::MessageType> type = {});
-    chat::ChannelMessage Post(int64_t channel, const std::string& poster, const std::string& text,
-                              common::MessageType type);
-    void SkipWhatStrangersLeft(const std::string& aid, std::set<int64_t> talks);
-    bool Follows(const std::string& aid, int64_t channel);
-    void TellNext(const std::string& aid, Listener& listener);
+    int64_t CountUnread(int64_t channel, const std::string& sender, std::optional<common::MessageType> type = {});
+    chat::ChannelMessage PostMessage(int64_t channel, const std::string& sender, const std::string& text,
+                                     common::MessageType type);
+    void SkipOldMessagesOfStrangers(const std::string& aid, std::set<int64_t> channels);
+    bool FollowsOtherMember(const std::string& aid, int64_t channel);
+    void SendNextMessages(const std::string& aid, Receiver& receiver);
 
     LobbyState& state;
-    std::map<std::string, Listener> listeners;           // of those online
-    std::map<std::string, std::set<int64_t>> addressed;  // by what was said since the last delivery, and in which talks
-    std::map<std::string, Tally> opened;                 // talks, by who opened them
+    std::map<std::string, Receiver> receivers;             // by account, if it is online
+    std::map<std::string, std::set<int64_t>> newMessages;  // channels with new messages, by receiver
+    std::map<std::string, RateLimiter> newChannelLimits;   // by account
 };
 
 }  // namespace brawl

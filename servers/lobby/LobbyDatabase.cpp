@@ -12,6 +12,7 @@ CREATE TABLE IF NOT EXISTS refusals (aid TEXT, setting TEXT, refused INTEGER, PR
 CREATE TABLE IF NOT EXISTS follows (aid TEXT, target TEXT, PRIMARY KEY (aid, target));
 CREATE INDEX IF NOT EXISTS followers ON follows (target);
 CREATE TABLE IF NOT EXISTS channels (channel INTEGER PRIMARY KEY AUTOINCREMENT, members TEXT UNIQUE);
+-- "read" and "heard" are the last messages that the member has read and received.
 CREATE TABLE IF NOT EXISTS channel_members (channel INTEGER, aid TEXT, read INTEGER DEFAULT 0,
     heard INTEGER DEFAULT 0, PRIMARY KEY (channel, aid));
 CREATE INDEX IF NOT EXISTS channels_of_user ON channel_members (aid);
@@ -22,7 +23,7 @@ CREATE INDEX IF NOT EXISTS messages_of_poster ON messages (poster, message);
 CREATE TABLE IF NOT EXISTS teams (team INTEGER PRIMARY KEY AUTOINCREMENT, size INTEGER, game TEXT);
 CREATE TABLE IF NOT EXISTS team_members (joined INTEGER PRIMARY KEY AUTOINCREMENT, team INTEGER, aid TEXT UNIQUE);
 CREATE INDEX IF NOT EXISTS members_of_team ON team_members (team, joined);
--- Invitations into a team and requests to be let in, told apart by kind.
+-- Invitations to a team (kind 'invite') and requests to join one ('enquire').
 CREATE TABLE IF NOT EXISTS offers (offer INTEGER PRIMARY KEY AUTOINCREMENT, kind TEXT, team INTEGER, sender TEXT,
     receiver TEXT, until INTEGER);
 )") {}

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// What the lobby remembers.
+/// The lobby's database file: users, chats and teams.
 class LobbyDatabase : public Database {
 public:
     explicit LobbyDatabase(const std::string& path);

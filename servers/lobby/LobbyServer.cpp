@@ -20,23 +20,25 @@ using namespace Tovakit;
 
 namespace {
 
-constexpr size_t largestRequest = 64 * 1024;
-constexpr int largestFrame = 256 * 1024;          // read only to be refused; beyond it the connection ends
-constexpr double partyAtOnce = 512 * 1024;        // of one house: thirty come, and each follows all others
-constexpr int streamsAtOnce = 2;                  // of one connection: a game has one, and soon another
-constexpr std::chrono::seconds longestPause{35};  // a client that is there says something every 30
-constexpr size_t largestQueue = 8 * 1024 * 1024;  // a client that doesn't read is let go
-constexpr size_t allQueues = 64 * 1024 * 1024;    // of all clients together; beyond it, whoever reads least is let go
+// Requests above the first limit get an error. Those above the second one end the stream.
+constexpr size_t maxRequestBytes = 64 * 1024;
+constexpr int maxFrameBytes = 256 * 1024;
+
+constexpr double trafficBurst = 512 * 1024;   // per address; enough for thirty players who all follow each other
+constexpr int maxStreamsPerConnection = 2;    // games briefly have two when they reconnect
+constexpr std::chrono::seconds maxPause{35};  // clients send something every 30 seconds
+constexpr size_t maxUnsentPerClient = 8 * 1024 * 1024;
+constexpr size_t maxUnsentTotal = 64 * 1024 * 1024;
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error(path + ": can't be opened");
+    if (!file) throw std::runtime_error("can't open " + path);
     std::ostringstream text;
     text << file.rdbuf();
     return text.str();
 }
 
-std::shared_ptr<grpc::ServerCredentials> Encrypted(const std::string& key, const std::string& certificate) {
+std::shared_ptr<grpc::ServerCredentials> TlsCredentials(const std::string& key, const std::string& certificate) {
     grpc::SslServerCredentialsOptions options;
     options.pem_key_cert_pairs.push_back({ReadFile(key), ReadFile(certificate)});
     return grpc::SslServerCredentials(options);
@@ -45,37 +47,40 @@ std::shared_ptr<grpc::ServerCredentials> Encrypted(const std::string& key, const
 std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settings) {
     if (settings.certificate.empty()) {
         if (!PelLobbyGRpcStub::IsOwnMachine(settings.listen) && !settings.plainText)
-            throw std::runtime_error(settings.listen + " needs a certificate: tokens would travel in clear");
+            throw std::runtime_error(settings.listen +
+                                     " needs a certificate, because tokens would be sent without encryption");
         return grpc::InsecureServerCredentials();
     }
-    return Encrypted(settings.key, settings.certificate);
+    return TlsCredentials(settings.key, settings.certificate);
 }
 
-/// What a stranger sent, fit for one line of a log.
-std::string Printable(const std::string& text) {
-    std::string printable = text.substr(0, 40);
-    for (char& letter : printable)
+/// Returns the beginning of a text from a client in a form that is safe for the log.
+std::string FormatForLog(const std::string& text) {
+    std::string result = text.substr(0, 40);
+    for (char& letter : result)
         if (letter < ' ' || letter > '~') letter = '?';
-    return printable;
+    return result;
 }
 
-/// The database may be full or in use for a while. Nothing of that may leave a session's callbacks.
+/// Logs an error, such as a full disk. This is for functions that gRPC calls, because they must not throw.
 void LogFailure(const std::exception& failure) { std::cerr << "lobby: " << failure.what() << std::endl; }
 
-/// As much of the buffer as a request may have; its header comes first.
+/// Returns at most the first `maxRequestBytes` bytes. If the request is larger, they still contain its header, which is
+/// needed for the answer.
 std::string FirstBytes(const grpc::ByteBuffer& buffer) {
     std::vector<grpc::Slice> slices;
     std::string bytes;
     if (buffer.Dump(&slices).ok())
         for (const grpc::Slice& slice : slices)
             bytes.append(reinterpret_cast<const char*>(slice.begin()),
-                         std::min(slice.size(), largestRequest - bytes.size()));
+                         std::min(slice.size(), maxRequestBytes - bytes.size()));
     return bytes;
 }
 
 }  // namespace
 
-/// One client's stream. It carries raw bytes, so that a damaged request can be answered instead of ending the stream.
+/// The stream of one client. It receives bytes instead of messages, because gRPC would end the stream when it can't
+/// read a message, while the lobby answers with an error.
 class LobbySession : public grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer> {
 public:
     LobbySession(LobbyServer& server, grpc::CallbackServerContext& context)
@@ -83,52 +88,52 @@ public:
           address(connection.substr(0, connection.rfind(':'))),
           server(server),
           context(context) {
-        server.Opened(*this);
+        server.OnStreamOpened(*this);
         StartRead(&incoming);
     }
 
-    const std::string connection;  // address and port
+    const std::string connection;  // address and port of the client
     const std::string address;
 
-    // Guarded by the server's lock.
-    std::string aid, token;  // for whom the stream spoke last, and by what right
+    // Protected by the server's lock
+    std::string aid, token;  // of the last request
     std::chrono::steady_clock::time_point lastRequest = std::chrono::steady_clock::now();
 
     void Send(const example::LobbyResponse& response, int64_t chatMessage = 0) {
         const std::string bytes = response.SerializeAsString();
         const grpc::Slice slice(bytes);
         std::lock_guard guard(lock);
-        if (finishing) return;
-        if (queued > largestQueue) return Cut();
-        queued += bytes.size();
-        server.unread += bytes.size();
+        if (isFinished) return;
+        if (unsentBytes > maxUnsentPerClient) return Disconnect();
+        unsentBytes += bytes.size();
+        server.totalUnsentBytes += bytes.size();
         outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessage});
         if (outgoing.size() == 1) StartWrite(&outgoing.front().bytes);
     }
 
-    size_t Unread() {
+    size_t UnsentBytes() {
         std::lock_guard guard(lock);
-        return queued;
+        return unsentBytes;
     }
 
-    /// Ends the stream at once: a polite end would wait for the client to read.
-    void Cut() { context.TryCancel(); }
+    /// Ends the stream immediately. `Finish` would wait until the client has received all messages.
+    void Disconnect() { context.TryCancel(); }
 
     void OnReadDone(bool ok) override {
         if (ok) {
-            // Read before the server's lock is taken: a stranger's large frame delays nobody.
+            // Parse the request before taking the server's lock, so that a large one doesn't delay other clients.
             example::LobbyRequest request;
             const bool readable = request.ParseFromString(FirstBytes(incoming));
-            server.Receive(*this, request,
-                           incoming.Length() > largestRequest ? "the request is too large"
-                           : readable                         ? ""
-                                                              : "the envelope is damaged");
+            server.HandleRequest(*this, request,
+                                 incoming.Length() > maxRequestBytes ? "the request is too large"
+                                 : readable                          ? ""
+                                                                     : "the request can't be parsed");
             StartRead(&incoming);
             return;
         }
         std::lock_guard guard(lock);
-        closing = true;
-        if (outgoing.empty()) End();
+        isClientFinished = true;
+        if (outgoing.empty()) FinishStream();
     }
 
     void OnWriteDone(bool ok) override {
@@ -136,20 +141,20 @@ public:
         {
             std::lock_guard guard(lock);
             chatMessage = ok ? outgoing.front().chatMessage : 0;
-            queued -= outgoing.front().bytes.Length();
-            server.unread -= outgoing.front().bytes.Length();
+            unsentBytes -= outgoing.front().bytes.Length();
+            server.totalUnsentBytes -= outgoing.front().bytes.Length();
             outgoing.pop_front();
-            if (!ok || (closing && outgoing.empty()))
-                End();
-            else if (!outgoing.empty() && !finishing)
+            if (!ok || (isClientFinished && outgoing.empty()))
+                FinishStream();
+            else if (!outgoing.empty() && !isFinished)
                 StartWrite(&outgoing.front().bytes);
         }
-        if (chatMessage != 0) server.Sent(*this, chatMessage);
+        if (chatMessage != 0) server.OnChatMessageSent(*this, chatMessage);
     }
 
     void OnDone() override {
-        server.unread -= Unread();
-        server.Closed(*this);
+        server.totalUnsentBytes -= UnsentBytes();
+        server.OnStreamClosed(*this);
         delete this;
     }
 
@@ -159,18 +164,18 @@ private:
         int64_t chatMessage;
     };
 
-    void End() {
-        if (!std::exchange(finishing, true)) Finish(grpc::Status::OK);
+    void FinishStream() {
+        if (!std::exchange(isFinished, true)) Finish(grpc::Status::OK);
     }
 
     LobbyServer& server;
     grpc::CallbackServerContext& context;
     grpc::ByteBuffer incoming;
     std::mutex lock;
-    std::deque<Outgoing> outgoing;  // the first is being written
-    size_t queued = 0;              // their bytes
-    bool closing = false;           // the client has said everything
-    bool finishing = false;
+    std::deque<Outgoing> outgoing;  // the first one is being sent
+    size_t unsentBytes = 0;         // size of `outgoing`
+    bool isClientFinished = false;  // no more requests will arrive
+    bool isFinished = false;
 };
 
 class LobbyServer::Service : public example::Example::WithRawCallbackMethod_BiStream<example::Example::Service> {
@@ -190,81 +195,90 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     : lobby(settings),
       longestSilence(settings.longestSilence),
       service(new Service(*this)),
-      floods(largestRequest, partyAtOnce) {
+      trafficLimiter(maxRequestBytes, trafficBurst) {
     grpc::ServerBuilder builder;
-    const auto make = [&](const std::shared_ptr<grpc::ServerCredentials>& credentials) {
+    const auto makeAcceptor = [&](const std::shared_ptr<grpc::ServerCredentials>& credentials) {
         using From = grpc::ServerBuilder::experimental_type::ExternalConnectionType;
         return builder.experimental().AddExternalConnectionAcceptor(From::FROM_FD, credentials);
     };
-    auto home = make(Credentials(settings));
-    auto network = settings.door.empty() ? nullptr : make(Encrypted(settings.door, settings.door));
-    builder.SetMaxReceiveMessageSize(largestFrame);
-    builder.AddChannelArgument(GRPC_ARG_MAX_CONCURRENT_STREAMS, streamsAtOnce);
-    builder.AddChannelArgument(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could become gigabytes
+    auto localAcceptor = makeAcceptor(Credentials(settings));
+    auto networkAcceptor = settings.networkCertificate.empty()
+                               ? nullptr
+                               : makeAcceptor(TlsCredentials(settings.networkCertificate, settings.networkCertificate));
+    builder.SetMaxReceiveMessageSize(maxFrameBytes);
+    builder.AddChannelArgument(GRPC_ARG_MAX_CONCURRENT_STREAMS, maxStreamsPerConnection);
+    builder.AddChannelArgument(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // compressed requests could be huge
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
-    if (!server) throw std::runtime_error("its certificate can't be used");
-    doors.emplace_back(settings.listen, std::move(home), floods);
-    if (network) doors.emplace_back("0.0.0.0:" + std::to_string(settings.doorPort), std::move(network), floods);
-    watch = std::jthread([this](const std::stop_token& stopped) { Watch(stopped); });
+    if (!server) throw std::runtime_error("can't use the certificate: it must be a PEM file, with its private key");
+    listeners.emplace_back(settings.listen, std::move(localAcceptor), trafficLimiter);
+    if (networkAcceptor)
+        listeners.emplace_back("0.0.0.0:" + std::to_string(settings.networkPort), std::move(networkAcceptor),
+                               trafficLimiter);
+    checkThread = std::jthread([this](const std::stop_token& stop) { CheckSessions(stop); });
 }
 
 LobbyServer::~LobbyServer() {
-    watch.request_stop();
-    watch.join();
-    doors.clear();
+    checkThread.request_stop();
+    checkThread.join();
+    listeners.clear();
     server->Shutdown(std::chrono::system_clock::now());
     server->Wait();
 }
 
-int LobbyServer::Port() const { return doors.front().Port(); }
-int LobbyServer::DoorPort() const { return doors.size() > 1 ? doors.back().Port() : 0; }
+int LobbyServer::Port() const { return listeners.front().Port(); }
+int LobbyServer::NetworkPort() const { return listeners.size() > 1 ? listeners.back().Port() : 0; }
 
-void LobbyServer::Opened(LobbySession& session) {
+void LobbyServer::OnStreamOpened(LobbySession& session) {
     std::lock_guard guard(lock);
-    streams.insert(&session);
-    if (++streamsOf[session.connection] > streamsAtOnce) session.Cut();  // the library lets clients overlook the limit
+    sessions.insert(&session);
+    // gRPC doesn't enforce the limit if a client ignores it.
+    if (++streamsPerConnection[session.connection] > maxStreamsPerConnection) session.Disconnect();
 }
 
-void LobbyServer::Receive(LobbySession& session, const example::LobbyRequest& request, const std::string& problem) {
+void LobbyServer::HandleRequest(LobbySession& session, const example::LobbyRequest& request,
+                                const std::string& problem) {
     std::lock_guard guard(lock);
     session.lastRequest = std::chrono::steady_clock::now();
-    std::vector<LobbyPush> pushes;  // sent after the answer, also when that is a refusal
+    std::vector<LobbyPush> pushes;  // sent after the answer, even if that is an error
     try {
         if (!problem.empty()) throw LobbyRefusal(ERR_BAD_REQ, problem);
-        Serve(session, request, pushes);
+        ProcessRequest(session, request, pushes);
     } catch (const LobbyRefusal& refusal) {
-        Refuse(session, request, refusal.code, refusal.what());
+        SendError(session, request, refusal.code, refusal.what());
     } catch (const std::exception& failure) {
         LogFailure(failure);
-        Refuse(session, request, ERR_STORAGE, "the lobby can't do this now");
+        SendError(session, request, ERR_STORAGE, "the lobby can't save data at the moment");
     }
-    Send(pushes);
-    EndLongestQueue();
+    SendPushes(pushes);
+    LimitUnsentBytes();
 }
 
-/// One stranger may have hundreds of streams, and an answer can be a thousand times as long as its question. The
-/// address with most to read gives up its longest queue: the longest of all may be a friend's on a thin line.
-void LobbyServer::EndLongestQueue() {
-    if (unread <= allQueues) return;
-    std::map<std::string, size_t> unreadThere;
-    for (LobbySession* session : streams) unreadThere[session->address] += session->Unread();
-    const auto slowest = std::ranges::max_element(streams, {}, [&](LobbySession* session) {
-        return std::pair(unreadThere[session->address], session->Unread());
+/// Disconnects a client if too many bytes wait to be sent in total. A client can open hundreds of streams, and an
+/// answer can be a thousand times as long as its request. Therefore, this selects the address with the most unsent
+/// bytes, and of its streams the one with the longest queue. The longest queue of all may belong to a player with a
+/// slow connection.
+void LobbyServer::LimitUnsentBytes() {
+    if (totalUnsentBytes <= maxUnsentTotal) return;
+    std::map<std::string, size_t> unsentByAddress;
+    for (LobbySession* session : sessions) unsentByAddress[session->address] += session->UnsentBytes();
+    const auto slowest = std::ranges::max_element(sessions, {}, [&](LobbySession* session) {
+        return std::pair(unsentByAddress[session->address], session->UnsentBytes());
     });
-    (*slowest)->Cut();
+    (*slowest)->Disconnect();
 }
 
-// Who asks is told by the checked token alone, with every request. So a client whose stream was cut, or whose server
-// was started again, goes on where it was.
-void LobbyServer::Serve(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes) {
+// Identifies the sender only by the token, which is part of each request. A client can therefore continue without a new
+// login after its stream was interrupted or the server was restarted.
+void LobbyServer::ProcessRequest(LobbySession& session, const example::LobbyRequest& request,
+                                 std::vector<LobbyPush>& pushes) {
     const std::string& aid = request.header().aid();
     const int32_t command = request.body().cmd();
     lobby.CheckToken(aid, request.header().token());
-    if (!Speaks(session, aid) && command != pellobby_logout) pushes = Attach(session, aid);
+    if (!IsCurrentSession(session, aid) && command != pellobby_logout) pushes = AttachAccount(session, aid);
     session.token = request.header().token();
 
-    LobbyAnswer answer = lobby.Answer(aid, command, request.body().payload());
+    LobbyAnswer answer = lobby.HandleRequest(aid, command, request.body().payload());
     example::LobbyResponse response;
     response.mutable_header()->set_aid(aid);
     response.mutable_header()->set_rpcid(request.header().rpcid());
@@ -272,52 +286,52 @@ void LobbyServer::Serve(LobbySession& session, const example::LobbyRequest& requ
     response.mutable_body()->set_payload(std::move(answer.payload));
     session.Send(response);
     std::ranges::move(answer.pushes, std::back_inserter(pushes));
-    if (command == pellobby_logout) Detach(session);
+    if (command == pellobby_logout) DetachAccount(session);
 }
 
-void LobbyServer::Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code,
-                         const std::string& why) {
-    std::cerr << "lobby: refused command " << request.body().cmd() << " of \"" << Printable(request.header().aid())
-              << "\" with " << code << ": " << why << std::endl;
+void LobbyServer::SendError(LobbySession& session, const example::LobbyRequest& request, int32_t code,
+                            const std::string& text) {
+    std::cerr << "lobby: refused command " << request.body().cmd() << " of account \""
+              << FormatForLog(request.header().aid()) << "\" with error " << code << ": " << text << std::endl;
     example::LobbyResponse response;
     response.mutable_header()->set_errorcode(code);
-    response.mutable_header()->set_errormsg(why);
+    response.mutable_header()->set_errormsg(text);
     response.mutable_header()->set_rpcid(request.header().rpcid());
     session.Send(response);
 }
 
-bool LobbyServer::Speaks(const LobbySession& session, const std::string& aid) const {
-    const auto found = sessions.find(aid);
-    return found != sessions.end() && found->second == &session;
+bool LobbyServer::IsCurrentSession(const LobbySession& session, const std::string& aid) const {
+    const auto found = sessionOfAccount.find(aid);
+    return found != sessionOfAccount.end() && found->second == &session;
 }
 
-std::vector<LobbyPush> LobbyServer::Attach(LobbySession& session, const std::string& aid) {
-    if (session.aid != aid) Detach(session);
-    sessions[aid] = &session;
+std::vector<LobbyPush> LobbyServer::AttachAccount(LobbySession& session, const std::string& aid) {
+    if (session.aid != aid) DetachAccount(session);
+    sessionOfAccount[aid] = &session;
     session.aid = aid;
-    return lobby.Arrive(aid);
+    return lobby.SetOnline(aid);
 }
 
-void LobbyServer::Detach(LobbySession& session) {
+void LobbyServer::DetachAccount(LobbySession& session) {
     const std::string aid = std::exchange(session.aid, "");
-    if (!Speaks(session, aid)) return;
-    sessions.erase(aid);
-    // Two games may share an account, and one of them goes on.
-    const auto other = std::ranges::find_if(streams, [&](const LobbySession* stream) {
-        return stream->aid == aid && std::chrono::steady_clock::now() - stream->lastRequest < longestPause;
+    if (!IsCurrentSession(session, aid)) return;
+    sessionOfAccount.erase(aid);
+    // Two games may use the same account. If the other one is still connected, it receives the account's messages now.
+    const auto other = std::ranges::find_if(sessions, [&](const LobbySession* candidate) {
+        return candidate->aid == aid && std::chrono::steady_clock::now() - candidate->lastRequest < maxPause;
     });
-    if (other != streams.end()) sessions[aid] = *other;
+    if (other != sessions.end()) sessionOfAccount[aid] = *other;
     try {
-        Send(other != streams.end() ? lobby.Arrive(aid) : lobby.Leave(aid));
+        SendPushes(other != sessions.end() ? lobby.SetOnline(aid) : lobby.SetOffline(aid));
     } catch (const std::exception& failure) {
         LogFailure(failure);
     }
 }
 
-void LobbyServer::Send(const std::vector<LobbyPush>& pushes) {
+void LobbyServer::SendPushes(const std::vector<LobbyPush>& pushes) {
     for (const LobbyPush& push : pushes) {
-        const auto found = sessions.find(push.aid);
-        if (found == sessions.end()) continue;
+        const auto found = sessionOfAccount.find(push.aid);
+        if (found == sessionOfAccount.end()) continue;
         example::LobbyResponse response;
         response.mutable_header()->set_aid(push.aid);
         response.mutable_body()->set_cmd(push.method + 1);
@@ -326,42 +340,43 @@ void LobbyServer::Send(const std::vector<LobbyPush>& pushes) {
     }
 }
 
-void LobbyServer::Sent(LobbySession& session, int64_t chatMessage) {
+void LobbyServer::OnChatMessageSent(LobbySession& session, int64_t chatMessage) {
     std::lock_guard guard(lock);
-    if (!Speaks(session, session.aid)) return;
+    if (!IsCurrentSession(session, session.aid)) return;
     try {
-        Send(lobby.Sent(session.aid, chatMessage));
+        SendPushes(lobby.OnChatMessageSent(session.aid, chatMessage));
     } catch (const std::exception& failure) {
-        LogFailure(failure);  // what was to follow comes with the client's next stream
+        LogFailure(failure);  // the client gets the next messages when it reconnects
     }
 }
 
-void LobbyServer::Closed(LobbySession& session) {
+void LobbyServer::OnStreamClosed(LobbySession& session) {
     std::lock_guard guard(lock);
-    streams.erase(&session);
-    if (--streamsOf[session.connection] == 0) streamsOf.erase(session.connection);
-    Detach(session);
+    sessions.erase(&session);
+    if (--streamsPerConnection[session.connection] == 0) streamsPerConnection.erase(session.connection);
+    DetachAccount(session);
 }
 
-// The network doesn't tell when a client is gone for good, and a token may expire while its owner only listens.
-void LobbyServer::Watch(const std::stop_token& stopped) {
+// Disconnects clients that don't respond any more, because the network may not report that. Also checks the tokens
+// again, because one may expire while its client only receives.
+void LobbyServer::CheckSessions(const std::stop_token& stop) {
     std::unique_lock guard(lock);
-    while (!stopped.stop_requested()) {
+    while (!stop.stop_requested()) {
         const auto now = std::chrono::steady_clock::now();
-        for (LobbySession* session : streams) {
-            if (now - session->lastRequest > longestSilence) session->Cut();
+        for (LobbySession* session : sessions) {
+            if (now - session->lastRequest > longestSilence) session->Disconnect();
             if (session->aid.empty()) continue;
             try {
                 lobby.CheckToken(session->aid, session->token);
             } catch (const LobbyRefusal& refusal) {
-                Detach(*session);
-                Refuse(*session, {}, refusal.code, refusal.what());
+                DetachAccount(*session);
+                SendError(*session, {}, refusal.code, refusal.what());
             } catch (const std::exception& failure) {
                 LogFailure(failure);
-                break;  // it would say the same of each
+                break;  // the other sessions would fail, too
             }
         }
-        wake.wait_for(guard, stopped, std::chrono::seconds(1), [] { return false; });
+        wake.wait_for(guard, stop, std::chrono::seconds(1), [] { return false; });
     }
 }
 

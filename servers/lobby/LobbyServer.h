@@ -13,9 +13,9 @@
 #include <vector>
 
 #include "example/example.pb.h"
-#include "servers/Places.h"
+#include "servers/ConnectionLimiter.h"
 #include "servers/lobby/Lobby.h"
-#include "servers/lobby/LobbyDoor.h"
+#include "servers/lobby/LobbyListener.h"
 #include "servers/lobby/LobbySettings.h"
 
 namespace grpc {
@@ -26,49 +26,50 @@ namespace brawl {
 
 class LobbySession;
 
-/// The lobby on the network: one stream per client, every request checked by itself. A request that can't be served
-/// gets an error code and one line in the log; the stream and everybody else's go on.
+/// The lobby's gRPC server. Each client has one stream, and the token is checked with each request. If a request fails,
+/// the client gets an error code, the log gets a line, and the stream stays open.
 class LobbyServer {
 public:
-    /// Starts serving; throws std::runtime_error when the address can't be used, or would carry tokens in clear.
+    /// Starts the server. Throws std::runtime_error if the address can't be used, or if tokens would be sent to other
+    /// machines without encryption.
     explicit LobbyServer(const LobbySettings& settings);
     ~LobbyServer();
 
     int Port() const;
-    int DoorPort() const;  ///< for other machines; 0 = closed to them
+    int NetworkPort() const;  ///< for other machines; 0 = they can't connect
 
-    /// Called by the sessions, from any thread.
-    void Opened(LobbySession& session);
-    void Receive(LobbySession& session, const example::LobbyRequest& request, const std::string& problem);
-    void Sent(LobbySession& session, int64_t chatMessage);
-    void Closed(LobbySession& session);
+    // Called by the sessions, from any thread
+    void OnStreamOpened(LobbySession& session);
+    void HandleRequest(LobbySession& session, const example::LobbyRequest& request, const std::string& problem);
+    void OnChatMessageSent(LobbySession& session, int64_t chatMessage);
+    void OnStreamClosed(LobbySession& session);
 
-    std::atomic<size_t> unread = 0;  ///< bytes that wait until the clients read them; the sessions count
+    std::atomic<size_t> totalUnsentBytes = 0;  ///< of all clients
 
 private:
     class Service;
 
-    void Serve(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
-    void Refuse(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& why);
-    bool Speaks(const LobbySession& session, const std::string& aid) const;
-    std::vector<LobbyPush> Attach(LobbySession& session, const std::string& aid);
-    void Detach(LobbySession& session);
-    void Send(const std::vector<LobbyPush>& pushes);
-    void EndLongestQueue();
-    void Watch(const std::stop_token& stopped);
+    void ProcessRequest(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
+    void SendError(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& text);
+    bool IsCurrentSession(const LobbySession& session, const std::string& aid) const;
+    std::vector<LobbyPush> AttachAccount(LobbySession& session, const std::string& aid);
+    void DetachAccount(LobbySession& session);
+    void SendPushes(const std::vector<LobbyPush>& pushes);
+    void LimitUnsentBytes();
+    void CheckSessions(const std::stop_token& stop);
 
-    std::mutex lock;  // one request at a time: the lobby is small
+    std::mutex lock;  // held for each request, because `Lobby` isn't thread-safe
     Lobby lobby;
-    std::set<LobbySession*> streams;
-    std::map<std::string, int> streamsOf;           // each connection
-    std::map<std::string, LobbySession*> sessions;  // by account; the one that spoke last for it
+    std::set<LobbySession*> sessions;
+    std::map<std::string, int> streamsPerConnection;
+    std::map<std::string, LobbySession*> sessionOfAccount;  // the one that sent the account's last request
     const std::chrono::seconds longestSilence;
     std::condition_variable_any wake;
     std::unique_ptr<Service> service;
     std::unique_ptr<grpc::Server> server;
-    FloodGuard floods;
-    std::list<LobbyDoor> doors;  // for this machine, and for others
-    std::jthread watch;
+    TrafficLimiter trafficLimiter;
+    std::list<LobbyListener> listeners;  // for this machine, and optionally for others
+    std::jthread checkThread;
 };
 
 }  // namespace brawl

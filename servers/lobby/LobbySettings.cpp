@@ -9,8 +9,8 @@ namespace brawl {
 
 namespace {
 
-/// A file named in the settings lies beside them.
-std::string Beside(const std::filesystem::path& settings, const std::string& file) {
+/// Returns the path of a file that the settings mention. It is relative to the settings file.
+std::string ResolvePath(const std::filesystem::path& settings, const std::string& file) {
     return file.empty() ? file : (settings.parent_path() / file).string();
 }
 
@@ -22,19 +22,20 @@ LobbySettings LobbySettings::Read(const std::string& path) try {
     const nlohmann::json json = nlohmann::json::parse(file);
     LobbySettings settings;
     settings.listen = json.value("listen", settings.listen);
-    settings.database = Beside(path, json.value("database", settings.database));
-    settings.certificate = Beside(path, json.value("certificate", ""));
-    settings.key = Beside(path, json.value("key", ""));
+    settings.database = ResolvePath(path, json.value("database", settings.database));
+    settings.certificate = ResolvePath(path, json.value("certificate", ""));
+    settings.key = ResolvePath(path, json.value("key", ""));
     settings.plainText = json.value("plainText", false);
-    settings.doorPort = json.value("doorPort", settings.doorPort);
+    settings.networkPort = json.value("doorPort", settings.networkPort);
     settings.longestSilence = json.value("longestSilence", settings.longestSilence);
     settings.gameId = json.value("gameId", settings.gameId);
     settings.gameName = json.value("gameName", settings.gameName);
-    settings.issuer = Beside(path, json.value("issuer", ""));
+    settings.issuer = ResolvePath(path, json.value("issuer", ""));
     for (const auto& entry : json.value("accounts", nlohmann::json::array())) {
         LobbyAccount account{entry.at("aid"), entry.at("token"), entry.value("name", ""),
                              entry.value("validUntil", int64_t{0})};
-        if (account.aid.empty() || account.token.empty()) throw std::runtime_error("an account needs aid and token");
+        if (account.aid.empty() || account.token.empty())
+            throw std::runtime_error("each account needs an aid and a token");
         settings.accounts.push_back(account);
     }
     for (const auto& entry : json.value("neighbours", nlohmann::json::array()))

@@ -6,38 +6,38 @@
 
 namespace brawl {
 
-/// Who may use the lobby. The token is what the client shows with every request.
+/// An account that may use the lobby. Its client sends the token with each request.
 struct LobbyAccount {
-    std::string aid;
+    std::string aid;  // account id
     std::string token;
     std::string name;
-    int64_t validUntil = 0;  // seconds since 1970; 0 = for ever
+    int64_t validUntil = 0;  // seconds since 1970; 0 = no end
 };
 
-/// Somebody who lives in the lobby so that it isn't empty, but never logs in.
+/// A made-up user who is never online, so that the lists of a new lobby aren't empty.
 struct LobbyNeighbour {
     std::string aid, name, icon, nation, gender, intro;
     std::vector<std::string> follows;
-    bool greets = false;  // follows whoever is new
+    bool greets = false;  // follows each new user
 };
 
-/// The server's settings file: see servers/lobby/lobby.json for one that works.
+/// The content of the settings file. servers/lobby/lobby.json is an example.
 struct LobbySettings {
     std::string listen = "127.0.0.1:5011";
-    std::string database = "lobby.db";  // beside the settings file, unless absolute
-    std::string certificate;            // PEM files; both together switch TLS on
+    std::string database = "lobby.db";  // relative to the settings file
+    std::string certificate;            // PEM file; together with `key`, it turns on TLS
     std::string key;
-    bool plainText = false;  // lets other machines connect without TLS
-    std::string door;        // a certificate with its key: other machines come in by the port below, by TLS
-    int doorPort = 5013;
-    int64_t longestSilence = 90;  // seconds; a client sends something every 30
+    bool plainText = false;          // lets other machines connect without TLS
+    std::string networkCertificate;  // PEM file with certificate and key; other machines can then connect by TLS
+    int networkPort = 5013;
+    int64_t longestSilence = 90;  // seconds; clients send something every 30
     std::string gameId = "brawlweave";
     std::string gameName = "Brawlweave";
     std::vector<LobbyAccount> accounts;
     std::vector<LobbyNeighbour> neighbours;
-    std::string issuer;  // the public key of a service whose tokens are taken as well
+    std::string issuer;  // public key of the account service, whose tokens are accepted, too
 
-    /// Throws std::runtime_error that names the file and what is wrong with it.
+    /// Reads a settings file. Throws std::runtime_error with the file's name and the reason if that isn't possible.
     static LobbySettings Read(const std::string& path);
 };
 

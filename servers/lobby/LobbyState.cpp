@@ -7,7 +7,8 @@
 
 namespace brawl {
 
-LobbyRefusal::LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& why) : runtime_error(why), code(code) {}
+LobbyRefusal::LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& text)
+    : runtime_error(text), code(code) {}
 
 LobbyState::LobbyState(const std::string& databaseFile) : database(databaseFile) {}
 
@@ -16,13 +17,14 @@ void LobbyState::Push(const std::string& aid, Tovakit::PelLobbyCmdMethod method,
     if (online.contains(aid)) pushes.push_back({aid, method, message.SerializeAsString()});
 }
 
-bool LobbyState::Exists(const std::string& aid) {
-    return !database.Ask("SELECT 1 FROM users WHERE aid = ?", {aid}).empty();
+bool LobbyState::UserExists(const std::string& aid) {
+    return !database.Run("SELECT 1 FROM users WHERE aid = ?", {aid}).empty();
 }
 
-LobbyAids LobbyState::AskAids(const std::string& statement, const std::vector<LobbyDatabase::Value>& arguments) {
-    LobbyAids aids;
-    for (const auto& row : database.Ask(statement, arguments)) aids.push_back(row.Text(0));
+AccountIds LobbyState::QueryAccountIds(const std::string& statement,
+                                       const std::vector<LobbyDatabase::Value>& arguments) {
+    AccountIds aids;
+    for (const auto& row : database.Run(statement, arguments)) aids.push_back(row.Text(0));
     return aids;
 }
 
@@ -31,8 +33,8 @@ int64_t LobbyState::Now() {
         .count();
 }
 
-int64_t LobbyState::ReadId(char letter, const std::string& id) {
-    if (id.size() < 2 || id.size() > 18 || id[0] != letter) return 0;
+int64_t LobbyState::ReadId(char prefix, const std::string& id) {
+    if (id.size() < 2 || id.size() > 18 || id[0] != prefix) return 0;
     int64_t number = 0;
     for (char digit : id.substr(1)) {
         if (digit < '0' || digit > '9') return 0;
@@ -41,12 +43,12 @@ int64_t LobbyState::ReadId(char letter, const std::string& id) {
     return number;
 }
 
-std::string LobbyState::WriteId(char letter, int64_t number) { return letter + std::to_string(number); }
+std::string LobbyState::WriteId(char prefix, int64_t number) { return prefix + std::to_string(number); }
 
-std::pair<std::vector<std::string>, int32_t> LobbyState::Page(const std::vector<std::string>& all, int32_t cursor,
-                                                              int32_t limit) {
+std::pair<std::vector<std::string>, int32_t> LobbyState::GetPage(const std::vector<std::string>& all, int32_t cursor,
+                                                                 int32_t limit) {
     const size_t first = std::min<size_t>(std::max(cursor, 0), all.size());
-    const size_t last = std::min<size_t>(first + std::clamp(limit, 1, largestPage), all.size());
+    const size_t last = std::min<size_t>(first + std::clamp(limit, 1, maxPageSize), all.size());
     return {{all.begin() + first, all.begin() + last}, last < all.size() ? static_cast<int32_t>(last) : -1};
 }
 

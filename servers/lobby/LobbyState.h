@@ -16,47 +16,48 @@ class Message;
 
 namespace brawl {
 
-/// A request that the lobby refuses as a whole, with the code that the client is told.
+/// Thrown to refuse a whole request. The client receives the error code and the text.
 struct LobbyRefusal : std::runtime_error {
-    LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& why);
+    LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& text);
     Tovakit::PelLobbyErrorCode code;
 };
 
-/// Something that an account is told without having asked.
+/// A message that the lobby sends to an account without a request.
 struct LobbyPush {
     std::string aid;
     Tovakit::PelLobbyCmdMethod method;
     std::string payload;
-    int64_t chatMessage = 0;  // to be reported to Lobby::Sent once it has left
+    int64_t chatMessage = 0;  // if not 0, `Lobby::OnChatMessageSent` must be called when it was sent
 };
 
-using LobbyAids = std::vector<std::string>;
+using AccountIds = std::vector<std::string>;
 
-/// What all parts of the lobby work on: its memory, who is online, and what they are about to be told.
+/// Data that all parts of the lobby share: the database, the accounts that are online, and the messages for them.
 class LobbyState {
 public:
-    static constexpr int largestPage = 50;
+    static constexpr int maxPageSize = 50;
 
     explicit LobbyState(const std::string& databaseFile);
 
+    /// Adds a message for an account if it is online.
     void Push(const std::string& aid, Tovakit::PelLobbyCmdMethod method, const google::protobuf::Message& message);
-    bool Exists(const std::string& aid);
-    LobbyAids AskAids(const std::string& statement, const std::vector<LobbyDatabase::Value>& arguments);
+    bool UserExists(const std::string& aid);
+    AccountIds QueryAccountIds(const std::string& statement, const std::vector<LobbyDatabase::Value>& arguments);
 
-    /// Milliseconds since 1970.
+    /// Returns the time in milliseconds since 1970.
     static int64_t Now();
 
-    /// The number in an id like "t12"; 0, which names nothing, for anything else.
-    static int64_t ReadId(char letter, const std::string& id);
-    static std::string WriteId(char letter, int64_t number);
+    /// Returns the number in an id like "t12", or 0, which is never used, if the id is invalid.
+    static int64_t ReadId(char prefix, const std::string& id);
+    static std::string WriteId(char prefix, int64_t number);
 
-    /// One page of a list, with the cursor of the next one; -1 after the last.
-    static std::pair<std::vector<std::string>, int32_t> Page(const std::vector<std::string>& all, int32_t cursor,
-                                                             int32_t limit);
+    /// Returns one page of a list, and the cursor of the next page or -1 if there is none.
+    static std::pair<std::vector<std::string>, int32_t> GetPage(const std::vector<std::string>& all, int32_t cursor,
+                                                                int32_t limit);
 
     LobbyDatabase database;
     std::set<std::string> online;
-    std::vector<LobbyPush> pushes;  // of the request being answered
+    std::vector<LobbyPush> pushes;  // caused by the current request
 };
 
 }  // namespace brawl

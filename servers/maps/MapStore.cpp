@@ -20,12 +20,14 @@ namespace brawl {
 
 namespace {
 
-constexpr size_t kLargestPackage = size_t{10} << 20;
-constexpr uintmax_t kLargestStore = uintmax_t{2} << 30;
-constexpr double kGrowthPerSecond = 5'000, kGrowthAtOnce = 250e6;  // bytes from one address: others need room, too
-constexpr std::chrono::seconds kPatience{20};                      // for an upload,
-constexpr int kSlowestLine = 50'000;                               // and a second more for so many bytes
-constexpr size_t kLongestNumber = 18;
+constexpr size_t kMaxPackageBytes = size_t{10} << 20;
+constexpr uintmax_t kMaxStoreBytes = uintmax_t{2} << 30;
+constexpr double kGrowthPerSecond = 5'000, kGrowthBurst = 250e6;  // bytes per address
+constexpr size_t kMaxIdDigits = 18;
+
+// An upload may take this time, and one more second for this number of bytes.
+constexpr std::chrono::seconds kUploadTime{20};
+constexpr int kMinBytesPerSecond = 50'000;
 
 void Answer(httplib::Response& response, int status, const std::string& text) {
     response.status = status;
@@ -37,101 +39,103 @@ void Answer(httplib::Response& response, int status, const std::string& text) {
 MapStore::MapStore(std::filesystem::path folder, int port, const std::string& address, const std::string& certificate)
     : folder(std::move(folder)) {
     std::filesystem::create_directories(this->folder);
-    lock = open((this->folder / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
-    if (flock(lock, LOCK_EX | LOCK_NB)) {
-        close(lock);
-        throw std::runtime_error("Another store has the folder " + this->folder.string());
+    folderLock = open((this->folder / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+    if (flock(folderLock, LOCK_EX | LOCK_NB)) {
+        close(folderLock);
+        throw std::runtime_error("another map store is using the folder " + this->folder.string());
     }
     for (const auto& file : std::filesystem::directory_iterator(this->folder)) {
         std::string number = file.path().stem();
-        if (file.path().extension() == ".owner" && number.size() <= kLongestNumber)
-            last = std::max(last, std::atol(number.c_str()));
-        if (file.path().extension() == ".zip") size += file.file_size();
+        if (file.path().extension() == ".owner" && number.size() <= kMaxIdDigits)
+            lastId = std::max(lastId, std::atol(number.c_str()));
+        if (file.path().extension() == ".zip") totalSize += file.file_size();
     }
-    if (sodium_init() < 0) throw std::runtime_error("No source of random numbers");
+    if (sodium_init() < 0) throw std::runtime_error("can't initialize libsodium");
     if (!certificate.empty()) {
-        network = std::make_unique<Door>(certificate);
-        AddRequests(*network->server);
-        network->Open("0.0.0.0", port == 0 ? 0 : port + 3);
+        networkListener = std::make_unique<HttpListener>(certificate);
+        AddHandlers(*networkListener->server);
+        networkListener->Open("0.0.0.0", port == 0 ? 0 : port + 3);
     }
-    home = std::make_unique<Door>();
-    AddRequests(*home->server);
-    home->Open(address, port);
+    localListener = std::make_unique<HttpListener>();
+    AddHandlers(*localListener->server);
+    localListener->Open(address, port);
 }
 
-void MapStore::AddRequests(httplib::Server& server) {
-    server.set_payload_max_length(kLargestPackage);
+void MapStore::AddHandlers(httplib::Server& server) {
+    server.set_payload_max_length(kMaxPackageBytes);
 
     const char* map = R"(/maps/(\d{1,18}))";
     server.Post("/maps", [this](const Request& request, Response& response, const ContentReader& content) {
-        Add(request, response, content);
+        HandleUpload(request, response, content);
     });
     server.Post(map, [this](const Request& request, Response& response, const ContentReader& content) {
-        Replace(request, response, content);
+        HandleReplacement(request, response, content);
     });
-    server.Get(map, [this](const Request& request, Response& response) { Send(request, response); });
-    server.Delete(map, [this](const Request& request, Response& response) { Remove(request, response); });
+    server.Get(map, [this](const Request& request, Response& response) { HandleDownload(request, response); });
+    server.Delete(map, [this](const Request& request, Response& response) { HandleDeletion(request, response); });
 
-    auto fail = [](const Request& request, Response& response) {
-        Answer(response, std::stoi(request.matches[1]), "As you wished");
+    auto answerWithStatus = [](const Request& request, Response& response) {
+        Answer(response, std::stoi(request.matches[1]), "This status was requested");
     };
-    server.Get(R"(/status/([2-5]\d\d))", fail)
-        .Post(R"(/status/([2-5]\d\d))", fail)
-        .Delete(R"(/status/([2-5]\d\d))", fail);
+    server.Get(R"(/status/([2-5]\d\d))", answerWithStatus)
+        .Post(R"(/status/([2-5]\d\d))", answerWithStatus)
+        .Delete(R"(/status/([2-5]\d\d))", answerWithStatus);
 }
 
 MapStore::~MapStore() {
-    home.reset();
-    network.reset();
-    close(lock);
+    localListener.reset();
+    networkListener.reset();
+    close(folderLock);
 }
 
-int MapStore::Port() const { return home->Port(); }
+int MapStore::Port() const { return localListener->Port(); }
 
 std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(Port()) + path; }
 
-void MapStore::Add(const Request& request, Response& response, const ContentReader& content) {
-    std::fstream draft = Receive(request, response, content);
+void MapStore::HandleUpload(const Request& request, Response& response, const ContentReader& content) {
+    std::fstream upload = ReceiveUpload(request, response, content);
     std::lock_guard lock(mutex);
-    const std::string package = ReadPackage(draft, response);
-    if (package.empty() || !Fits(0, package.size(), request, response)) return;
-    std::string id = std::to_string(++last);
+    const std::string package = ReadPackage(upload, response);
+    if (package.empty() || !HasRoom(0, package.size(), request, response)) return;
+    std::string id = std::to_string(++lastId);
     engine::ReplaceFile(OwnerPath(id), engine::Fingerprint(request.get_header_value("Authorization")));
-    Keep(id, 0, package);
+    SavePackage(id, 0, package);
     Answer(response, 201, id);
 }
 
-void MapStore::Replace(const Request& request, Response& response, const ContentReader& content) {
+void MapStore::HandleReplacement(const Request& request, Response& response, const ContentReader& content) {
     std::string id = request.matches[1];
-    std::fstream draft = Receive(request, response, content);
+    std::fstream upload = ReceiveUpload(request, response, content);
     std::lock_guard lock(mutex);
-    const std::string package = ReadPackage(draft, response);
-    if (package.empty() || !MayChange(id, request, response)) return;
-    const uintmax_t before = file_size(PackagePath(id));
-    if (!Fits(before, package.size(), request, response)) return;
-    Keep(id, before, package);
+    const std::string package = ReadPackage(upload, response);
+    if (package.empty() || !IsOwner(id, request, response)) return;
+    const uintmax_t oldSize = file_size(PackagePath(id));
+    if (!HasRoom(oldSize, package.size(), request, response)) return;
+    SavePackage(id, oldSize, package);
     Answer(response, 200, id);
 }
 
-/// Whether a package of that length may take the place of one of the other.
-bool MapStore::Fits(uintmax_t before, uintmax_t now, const Request& request, Response& response) {
-    const double growth = now > before ? static_cast<double>(now - before) : 0;
-    if (size - before + now > kLargestStore)
-        Answer(response, 507, "The store is full");
-    else if (!growthByAddress[request.remote_addr].Allows(growth, kGrowthPerSecond, kGrowthAtOnce))
-        Answer(response, 429, "Leave some room for others");
+/// Returns whether there is room for a package of `newSize` bytes that replaces one of `oldSize` bytes. Sends an error
+/// if not.
+bool MapStore::HasRoom(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& response) {
+    const double growth = newSize > oldSize ? static_cast<double>(newSize - oldSize) : 0;
+    if (totalSize - oldSize + newSize > kMaxStoreBytes)
+        Answer(response, 507, "The map store is full");
+    else if (!growthLimits[request.remote_addr].Allow(growth, kGrowthPerSecond, kGrowthBurst))
+        Answer(response, 429, "Too many maps come from your network");
     else
         return true;
     return false;
 }
 
-void MapStore::Keep(const std::string& id, uintmax_t before, const std::string& package) {
-    engine::ReplaceFile(PackagePath(id), package);  // the disk may be full
-    size = size - before + package.size();
+void MapStore::SavePackage(const std::string& id, uintmax_t oldSize, const std::string& package) {
+    engine::ReplaceFile(PackagePath(id), package);  // throws if the disk is full
+    totalSize = totalSize - oldSize + package.size();
 }
 
-/// Piece by piece, as the other takes it. Whoever replaces or removes the map meanwhile leaves this file alone.
-void MapStore::Send(const Request& request, Response& response) {
+/// Sends a package in pieces, as fast as the client receives it. The file stays open, so the map can be replaced or
+/// deleted meanwhile.
+void MapStore::HandleDownload(const Request& request, Response& response) {
     const auto file =
         std::make_shared<std::ifstream>(PackagePath(request.matches[1]), std::ios::binary | std::ios::ate);
     if (!*file) return Answer(response, 404, "There is no such map");
@@ -145,42 +149,45 @@ void MapStore::Send(const Request& request, Response& response) {
                                   });
 }
 
-void MapStore::Remove(const Request& request, Response& response) {
+void MapStore::HandleDeletion(const Request& request, Response& response) {
     std::string id = request.matches[1];
     std::lock_guard lock(mutex);
-    if (!MayChange(id, request, response)) return;
-    size -= file_size(PackagePath(id));
-    std::filesystem::remove(PackagePath(id));  // The owner's file stays, so that the number isn't given out again.
+    if (!IsOwner(id, request, response)) return;
+    totalSize -= file_size(PackagePath(id));
+    std::filesystem::remove(PackagePath(id));  // the owner's file stays, so that the number isn't used again
     response.status = 204;
 }
 
-/// What arrives lies on the disk, as many may send at once. Closed when it isn't all there.
-std::fstream MapStore::Receive(const Request& request, Response& response, const ContentReader& content) {
+/// Receives an upload and returns it as an open temporary file, because many uploads at once would need too much
+/// memory. Sends an error and returns a closed file if the upload is incomplete.
+std::fstream MapStore::ReceiveUpload(const Request& request, Response& response, const ContentReader& content) {
     if (request.get_header_value("Authorization").empty()) {
-        Answer(response, 401, "Who are you?");
+        Answer(response, 401, "The Authorization header is missing");
         return {};
     }
-    const std::filesystem::path path = folder / (".draft" + std::to_string(++drafts));
-    std::fstream draft(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
-    std::filesystem::remove(path);  // it goes with whoever holds it
+    const std::filesystem::path path = folder / (".draft" + std::to_string(++uploadCount));
+    std::fstream upload(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
+    std::filesystem::remove(path);  // the system deletes the data when the file is closed
     const long long announced = std::atoll(request.get_header_value("Content-Length").c_str());
-    const std::chrono::seconds onTheWay(std::clamp<long long>(announced, 0, kLargestPackage) / kSlowestLine);
-    const auto end = std::chrono::steady_clock::now() + kPatience + onTheWay;
-    const bool whole = content([&](const char* data, size_t length) {
-        return draft.write(data, static_cast<std::streamsize>(length)) && std::chrono::steady_clock::now() < end;
+    const std::chrono::seconds timeForLength(std::clamp<long long>(announced, 0, kMaxPackageBytes) /
+                                             kMinBytesPerSecond);
+    const auto deadline = std::chrono::steady_clock::now() + kUploadTime + timeForLength;
+    const bool isComplete = content([&](const char* data, size_t length) {
+        return upload.write(data, static_cast<std::streamsize>(length)) && std::chrono::steady_clock::now() < deadline;
     });
-    if (whole) return draft;
+    if (isComplete) return upload;
     if (response.status < 400)
-        draft ? Answer(response, 408, "That takes too long") : Answer(response, 507, "The disk is full");
+        upload ? Answer(response, 408, "The upload is too slow") : Answer(response, 507, "The disk is full");
     return {};
 }
 
-/// One at a time: unpacked, a map takes more room. Empty when it is none.
-std::string MapStore::ReadPackage(std::fstream& draft, Response& response) {
-    if (!draft.is_open()) return {};
-    std::string package(static_cast<size_t>(draft.tellp()), '\0');
-    draft.seekg(0);
-    draft.read(package.data(), static_cast<std::streamsize>(package.size()));
+/// Returns an uploaded package if it is a valid map. Sends an error and returns an empty text if not. The caller must
+/// hold `mutex`, so that only one map is unpacked at a time: this needs much memory.
+std::string MapStore::ReadPackage(std::fstream& upload, Response& response) {
+    if (!upload.is_open()) return {};
+    std::string package(static_cast<size_t>(upload.tellp()), '\0');
+    upload.seekg(0);
+    upload.read(package.data(), static_cast<std::streamsize>(package.size()));
     try {
         LevelEditor::UnpackMap(package);
         return package;
@@ -190,13 +197,14 @@ std::string MapStore::ReadPackage(std::fstream& draft, Response& response) {
     }
 }
 
-bool MapStore::MayChange(const std::string& id, const Request& request, Response& response) const {
+/// Returns whether the client has uploaded this map. Sends an error if not.
+bool MapStore::IsOwner(const std::string& id, const Request& request, Response& response) const {
     if (!exists(PackagePath(id))) {
         Answer(response, 404, "There is no such map");
         return false;
     }
     if (LevelEditor::ReadFile(OwnerPath(id)) != engine::Fingerprint(request.get_header_value("Authorization"))) {
-        Answer(response, 403, "This is somebody else's map");
+        Answer(response, 403, "This map belongs to another player");
         return false;
     }
     return true;

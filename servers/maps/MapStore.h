@@ -8,26 +8,29 @@
 #include <mutex>
 #include <string>
 
-#include "servers/Door.h"
-#include "servers/Tally.h"
+#include "servers/HttpListener.h"
+#include "servers/RateLimiter.h"
 
 namespace brawl {
 
-/// A small store for the maps that players share, for play at home, development and tests.
+/// A small HTTP server on which players share their maps, for play at home, development and tests.
 ///
-///     POST   /maps      keeps the package in the body; answers 201 and the map's number
-///     POST   /maps/ID   replaces a map of one's own
-///     GET    /maps/ID   the package
-///     DELETE /maps/ID   removes a map of one's own
-///     any    /status/N  answers with that status, to see what a client makes of it
+///     POST   /maps      stores the package in the request's body; answers with status 201 and the map's number
+///     POST   /maps/ID   replaces a map
+///     GET    /maps/ID   returns the package
+///     DELETE /maps/ID   deletes a map
+///     any    /status/N  answers with the status N, to test how a client handles it
 ///
-/// Changes need an "Authorization" header. Any token will do; it tells whose map it is. Packages have 10 MB at most,
-/// and may come in as slowly as 50 KB a second; all together have 2 GB, so that nobody fills the disk, and one address
-/// can't take them all in a day. One store owns a folder.
+/// Uploading, replacing and deleting needs an "Authorization" header with any text. A map can only be changed with the
+/// text with which it was uploaded.
+///
+/// A package may have 10 MB, and all packages together 2 GB. Limits for each address keep a single client from filling
+/// the store within a day. Uploads slower than 50 KB a second are cancelled. Only one store can use a folder.
 class MapStore {
 public:
-    /// Port 0 takes a free one. By default only this machine may ask; at the address "0.0.0.0" everybody may. With a
-    /// certificate, a PEM file with its key in it, others come in encrypted, at the third port from this one.
+    /// Port 0 selects a free port. By default, only this machine can connect; with the address "0.0.0.0", all others
+    /// can. `certificate` is a PEM file with a certificate and its private key. With one, other machines can connect by
+    /// HTTPS on a second port, which is `port` + 3.
     MapStore(std::filesystem::path folder, int port, const std::string& address = "127.0.0.1",
              const std::string& certificate = "");
     ~MapStore();
@@ -35,7 +38,7 @@ public:
     MapStore& operator=(const MapStore&) = delete;
 
     int Port() const;
-    /// "http://127.0.0.1:8090" and the path, for clients on this machine.
+    /// Returns the URL of a path on this server for clients on this machine, such as "http://127.0.0.1:8090/maps".
     std::string Url(const std::string& path) const;
 
 private:
@@ -43,28 +46,28 @@ private:
     using Response = httplib::Response;
     using ContentReader = httplib::ContentReader;
 
-    void AddRequests(httplib::Server& server);
-    void Add(const Request& request, Response& response, const ContentReader& content);
-    void Replace(const Request& request, Response& response, const ContentReader& content);
-    void Send(const Request& request, Response& response);
-    void Remove(const Request& request, Response& response);
+    void AddHandlers(httplib::Server& server);
+    void HandleUpload(const Request& request, Response& response, const ContentReader& content);
+    void HandleReplacement(const Request& request, Response& response, const ContentReader& content);
+    void HandleDownload(const Request& request, Response& response);
+    void HandleDeletion(const Request& request, Response& response);
 
-    std::fstream Receive(const Request& request, Response& response, const ContentReader& content);
-    static std::string ReadPackage(std::fstream& draft, Response& response);
-    bool Fits(uintmax_t before, uintmax_t now, const Request& request, Response& response);
-    void Keep(const std::string& id, uintmax_t before, const std::string& package);
-    bool MayChange(const std::string& id, const Request& request, Response& response) const;
+    std::fstream ReceiveUpload(const Request& request, Response& response, const ContentReader& content);
+    static std::string ReadPackage(std::fstream& upload, Response& response);
+    bool HasRoom(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& response);
+    void SavePackage(const std::string& id, uintmax_t oldSize, const std::string& package);
+    bool IsOwner(const std::string& id, const Request& request, Response& response) const;
     std::filesystem::path PackagePath(const std::string& id) const;
     std::filesystem::path OwnerPath(const std::string& id) const;
 
     std::filesystem::path folder;
-    int lock;            // on the folder
-    std::mutex mutex;    // on what follows and all changes: requests come on several threads
-    long last = 0;       // the number given out last, also when its map is gone
-    uintmax_t size = 0;  // of all packages
-    std::map<std::string, Tally> growthByAddress;
-    std::atomic<int> drafts = 0;
-    std::unique_ptr<Door> home, network;
+    int folderLock;           // keeps other stores from using the folder
+    std::mutex mutex;         // protects the members below and the files, because requests arrive on several threads
+    long lastId = 0;          // the highest number that a map has had, even if that map was deleted
+    uintmax_t totalSize = 0;  // bytes of all packages
+    std::map<std::string, RateLimiter> growthLimits;
+    std::atomic<int> uploadCount = 0;
+    std::unique_ptr<HttpListener> localListener, networkListener;
 };
 
 }  // namespace brawl

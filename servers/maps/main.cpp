@@ -5,12 +5,11 @@
 #include "servers/StopSignal.h"
 #include "servers/maps/MapStore.h"
 
-// map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE]: serves until it is told to stop.
+// map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE]: runs until Ctrl+C or SIGTERM.
 int main(int count, char** arguments) try {
     if (count > 5 || (count > 1 && arguments[1][0] == '-')) {
-        std::cerr << "usage: map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE], for example maps 8090 127.0.0.1, which "
-                     "it takes when "
-                     "none are given\n";
+        std::cerr << "usage: map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE]\n"
+                     "Default: map_store maps 8090 127.0.0.1\n";
         return 2;
     }
     const brawl::StopSignal stop;

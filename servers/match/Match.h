@@ -4,80 +4,85 @@
 #include <string>
 #include <vector>
 
-#include "servers/Tally.h"
+#include "servers/RateLimiter.h"
 #include "servers/match/MessageTable.h"
 
 namespace brawl {
 
-/// Whoever is connected, as far as a match must know.
+/// A player who is connected to the relay.
 class Player {
 public:
     virtual ~Player() = default;
     virtual void Send(const Network::Bytes& frame) = 0;
 };
 
-/// One match: up to four fighters, of which a player drives one and the host the computer's, too: those of who left,
-/// for example. It gives out places and ids, knows where everybody is, and hands messages on to whom they are for. Who
-/// breaks the rules is told so by `false`, and has to go.
+/// One online match with up to four fighters. Each player controls one of them. The host also controls the computer's
+/// fighters, including those of players who have left. This class assigns slots and ids, knows where each player is,
+/// and forwards messages to their receivers.
 class Match {
 public:
-    static constexpr int kPlaces = 4;
-    static constexpr size_t kLongestName = 48;  // bytes
+    static constexpr int kMaxFighters = 4;
+    static constexpr size_t kMaxNameBytes = 48;
 
     explicit Match(const MessageTable& messages) : messages(messages) {}
 
-    /// False when there is no place left.
+    /// Returns false if the match is full.
     bool Join(Player& player, const std::string& name);
     void Leave(Player& player);
     bool IsEmpty() const { return host == nullptr; }
-    /// After how many seconds of silence somebody has gone, though their machine still answers; none for who waits.
-    std::optional<int> LongestSilence(const Player& player);
+    /// Returns after how many seconds without a message a player must be disconnected, even if the connection still
+    /// works. Returns nothing for players who wait for the next round.
+    std::optional<int> TimeoutSeconds(const Player& player);
 
-    /// A message of one who has joined; `body` stands behind the number, and `frame` is all of it, as it came.
+    /// Handles a message of a player. `body` begins after the message's number; `frame` is the whole message, as it is
+    /// forwarded. Returns false if the message is invalid and the player must be disconnected.
     bool Receive(Player& from, int number, Network::Reader body, const Network::Bytes& frame);
 
 private:
-    /// content/scripts/online/participants.lua explains the words.
-    enum class Where { Home, Waiting, OnTheWay, Fight, Podium };
-    /// Who is away has gone, and the computer goes on for them until they come back or the place is given away.
-    enum class Driver { Person, ForWhoIsAway, Computer };
+    /// Where a player is. `Loading` means that the game loads the next map. The other states are explained in
+    /// content/scripts/online/participants.lua.
+    enum class Location { Home, Waiting, Loading, Fight, Podium };
+    /// Who controls a fighter. `Substitute` means that the player has left, and the computer continues until they
+    /// return or another player gets the slot.
+    enum class Controller { Player, Substitute, Computer };
 
     struct Fighter {
-        int id, place;
-        Player* player;  ///< whose device drives it
-        Driver driver;
+        int id;
+        int slot;        ///< 0 to 3; the position in the games' lists of players
+        Player* player;  ///< whose device controls it
+        Controller controller;
         std::string name;
-        Where where;
-        int wins = 0;                              ///< rounds of this match
-        std::map<const MessageRule*, Tally> said;  ///< of what may be said only so often
-        bool IsPersons() const { return driver == Driver::Person; }
+        Location location;
+        int wins = 0;                                          ///< rounds won in this match
+        std::map<const MessageRule*, RateLimiter> rateLimits;  ///< for messages with `perSecond`
+        bool IsPlayer() const { return controller == Controller::Player; }
     };
 
-    std::optional<int> FreePlace() const;
-    std::optional<int> PlaceFor(const std::string& name) const;
-    int Add(Player& player, int place, const std::string& name, Driver driver);
-    void GivePlaces();
-    Network::Bytes Introduce(const Fighter& fighter) const;
+    std::optional<int> FindFreeSlot() const;
+    std::optional<int> ChooseSlot(const std::string& name) const;
+    int AddFighter(Player& player, int slot, const std::string& name, Controller controller);
+    void RemoveReplacedFighters();
+    Network::Bytes DescribeFighter(const Fighter& fighter) const;
     Player* ChooseHost() const;
-    Fighter* Find(int id);
-    Fighter& OwnOf(const Player& player);
+    Fighter* FindFighter(int id);
+    Fighter& FighterOf(const Player& player);
 
-    bool IsAnybody(Where where) const;
-    bool IsFight() const;
-    void NextRound(std::vector<MessageValue> values, int fighter);
-    void Arrive(Fighter& own);
-    void ComeHome(Fighter& own);
-    void GoOnWithout(Where left);
+    bool IsAnyPlayerAt(Location location) const;
+    bool IsFightRunning() const;
+    void StartNextRound(std::vector<MessageValue> values, int fighterId);
+    void EnterFight(Fighter& own);
+    void ReturnHome(Fighter& own);
+    void HandleDeparture(Location left);
 
-    bool MaySay(const Player& from, int fighter, const MessageRule& rule);
-    bool SaysItTooOften(const Player& from, int fighter, const MessageRule& rule);
-    void Answer(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values);
-    void TellAll(const Network::Bytes& frame, const Player* but = nullptr);
+    bool MaySend(const Player& from, int fighterId, const MessageRule& rule);
+    bool ExceedsRateLimit(const Player& from, int fighterId, const MessageRule& rule);
+    void HandleRelayMessage(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values);
+    void SendToAll(const Network::Bytes& frame, const Player* except = nullptr);
 
     const MessageTable& messages;
-    std::vector<Fighter> fighters;  // in the order of their coming
+    std::vector<Fighter> fighters;  // in the order in which they joined
     Player* host = nullptr;
-    int round = 0;  // modulo 256, as the games count
+    int round = 0;  // modulo 256, as in the games
     int lastId = 0;
 };
 

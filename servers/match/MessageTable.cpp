@@ -11,16 +11,18 @@ using Network::Append;
 using Network::Bytes;
 using Network::Reader;
 
-static std::string Field(lua_State* state, const char* name) {
+/// Returns a field of the Lua table at the top of the stack as text: "yes" for true, and "" if it is missing.
+static std::string GetField(lua_State* state, const char* name) {
     lua_getfield(state, -1, name);
-    const char* text = lua_tostring(state, -1);  // "true" isn't one
+    const char* text = lua_tostring(state, -1);  // null if the field is a boolean
     std::string result = text ? text : lua_toboolean(state, -1) ? "yes" : "";
     lua_pop(state, 1);
     return result;
 }
 
-static std::string Element(lua_State* state, int place) {
-    lua_rawgeti(state, -1, place);
+/// Returns an element of the Lua table at the top of the stack, or "" if it is missing.
+static std::string GetElement(lua_State* state, int index) {
+    lua_rawgeti(state, -1, index);
     std::string result = lua_tostring(state, -1) ? lua_tostring(state, -1) : "";
     lua_pop(state, 1);
     return result;
@@ -30,22 +32,22 @@ MessageTable::MessageTable(const std::string& file) {
     std::unique_ptr<lua_State, void (*)(lua_State*)> lua(luaL_newstate(), lua_close);
     lua_State* state = lua.get();
     if (luaL_dofile(state, file.c_str()) || !lua_istable(state, -1))
-        throw std::runtime_error("no table of messages: " +
+        throw std::runtime_error("can't read the list of messages: " +
                                  std::string(lua_tostring(state, -1) ? lua_tostring(state, -1) : file));
     for (int i = 1; i <= static_cast<int>(lua_objlen(state, -1)); ++i) {
         lua_rawgeti(state, -1, i);
-        std::string to = Field(state, "to"), round = Field(state, "round");
-        MessageRule rule{Element(state, 1), Element(state, 2)};
-        using To = MessageRule::To;
-        rule.to = to == "relay"    ? To::Relay
-                  : to == "host"   ? To::Host
-                  : to == "others" ? To::Others
-                  : to == "all"    ? To::All
-                                   : To::Nobody;
-        if (rule.to == To::Nobody && !to.empty())
-            throw std::runtime_error("message " + rule.name + " has the unknown receiver \"" + to +
+        std::string receiver = GetField(state, "to"), round = GetField(state, "round");
+        MessageRule rule{GetElement(state, 1), GetElement(state, 2)};
+        using Receiver = MessageRule::Receiver;
+        rule.receiver = receiver == "relay"    ? Receiver::Relay
+                        : receiver == "host"   ? Receiver::Host
+                        : receiver == "others" ? Receiver::Others
+                        : receiver == "all"    ? Receiver::All
+                                               : Receiver::Nobody;
+        if (rule.receiver == Receiver::Nobody && !receiver.empty())
+            throw std::runtime_error("message " + rule.name + " has the unknown receiver \"" + receiver +
                                      "\": use relay, host, others or all");
-        rule.hostOnly = Field(state, "by") == "host";
+        rule.hostOnly = GetField(state, "by") == "host";
         rule.round = round.empty()     ? MessageRule::Round::Any
                      : round == "next" ? MessageRule::Round::Next
                                        : MessageRule::Round::Current;
@@ -64,21 +66,21 @@ const MessageRule* MessageTable::Find(int number) const {
 int MessageTable::NumberOf(const std::string& name) const {
     for (size_t i = 0; i < rules.size(); ++i)
         if (rules[i].name == name) return static_cast<int>(i);
-    throw std::invalid_argument("no message is called " + name);
+    throw std::invalid_argument("there is no message with the name " + name);
 }
 
-std::string MessageTable::Describe() const {
+std::string MessageTable::DescribeFormats() const {
     std::string text;
-    for (const MessageRule& rule : rules) text += rule.name + " " + rule.letters + "\n";
+    for (const MessageRule& rule : rules) text += rule.name + " " + rule.format + "\n";
     return text;
 }
 
 template <class T>
 static bool ReadNumber(Reader& from, MessageValue& value) {
     if (!from.Has(sizeof(T))) return false;
-    constexpr double kLargest = 1e6;  // no place, push or harm of a match comes near it
+    constexpr double kMaxNumber = 1e6;  // larger than any valid position, force or damage
     value.number = static_cast<double>(from.Read<T>());
-    return std::is_integral_v<T> || std::abs(value.number) <= kLargest;  // which is also false for no number
+    return std::is_integral_v<T> || std::abs(value.number) <= kMaxNumber;  // false for NaN, too
 }
 
 template <class Length>
@@ -105,10 +107,10 @@ static bool ReadValue(char letter, Reader& from, MessageValue& value) {
     }
 }
 
-std::optional<std::vector<MessageValue>> MessageTable::Read(const MessageRule& rule, Reader body) {
-    std::vector<MessageValue> values(rule.letters.size());
+std::optional<std::vector<MessageValue>> MessageTable::Decode(const MessageRule& rule, Reader body) {
+    std::vector<MessageValue> values(rule.format.size());
     for (size_t i = 0; i < values.size(); ++i)
-        if (!ReadValue(rule.letters[i], body, values[i])) return {};
+        if (!ReadValue(rule.format[i], body, values[i])) return {};
     if (body.position != body.end) return {};
     return values;
 }
@@ -128,12 +130,12 @@ static void WriteValue(char letter, const MessageValue& value, Bytes& to) {
     to.insert(to.end(), value.text.begin(), value.text.end());
 }
 
-Bytes MessageTable::Write(const std::string& name, int fighter, const std::vector<MessageValue>& values) const {
+Bytes MessageTable::Encode(const std::string& name, int fighter, const std::vector<MessageValue>& values) const {
     int number = NumberOf(name);
     Bytes body, frame;
     Append(body, static_cast<uint16_t>(number));
     Append(body, static_cast<uint16_t>(fighter));
-    for (size_t i = 0; i < values.size(); ++i) WriteValue(rules[number].letters.at(i), values[i], body);
+    for (size_t i = 0; i < values.size(); ++i) WriteValue(rules[number].format.at(i), values[i], body);
     Append(frame, Network::FrameFor(body.size()));
     Append(frame, static_cast<uint8_t>(Network::FrameFor(body.size()) ^ 0xff));
     Network::AppendLength(frame, body.size());

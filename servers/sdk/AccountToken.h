@@ -11,48 +11,52 @@
 
 namespace brawl {
 
-/// Whom a token speaks for, and how long.
+/// What a token says: to which account it belongs and how long it is valid.
 struct AccountClaim {
     std::string aid;
     std::string name;
     int64_t validUntil = 0;  // seconds since 1970
 };
 
-/// Signs what others are to believe. The key is made at the first start and stays in its folder, readable by its owner
-/// alone; "token.pub" beside it is what others need to check a token, and the folder "token.holders" has a file for
-/// each account whose tokens still count.
+/// Creates account tokens and signs them, so that other servers can check them without asking the account service. The
+/// folder contains:
+///
+/// - "token.key", the private key. It is created at the first start, and only its owner can read it.
+/// - "token.pub", the public key, with which `TokenVerifier` checks tokens.
+/// - "token.holders", a folder with an empty file for each account whose tokens are accepted.
 class TokenIssuer {
 public:
     explicit TokenIssuer(const std::filesystem::path& folder);
 
-    std::string Issue(const AccountClaim& claim) const;
+    std::string IssueToken(const AccountClaim& claim) const;
     std::string Sign(std::string_view text) const;
 
-    /// Whether an account's tokens count from now on: they outlive its owner's leaving, and a block.
-    void SetHolder(const std::string& aid, bool isHolder) const;
-    /// Nobody else's do.
-    void SetHolders(const std::set<std::string>& aids) const;
+    /// Sets whether the tokens of an account are accepted. If not, they are rejected even before they expire, for
+    /// example because their user has signed out or was blocked.
+    void SetTokensAccepted(const std::string& aid, bool isAccepted) const;
+    /// Accepts the tokens of these accounts, and rejects those of all others.
+    void SetAcceptedAccounts(const std::set<std::string>& aids) const;
 
 private:
-    std::filesystem::path holders;
+    std::filesystem::path acceptedFolder;
     std::vector<unsigned char> key;
 };
 
-/// Reads tokens by the issuer's public key, which may turn up later than the reader. Where no folder of holders lies
-/// beside it, every token counts until it expires.
-class TokenReader {
+/// Checks tokens with the issuer's public key. The key's file may be created later than this object. If the folder
+/// "token.holders" doesn't exist beside it, every token is accepted until it expires.
+class TokenVerifier {
 public:
-    explicit TokenReader(std::filesystem::path publicKey);
+    explicit TokenVerifier(std::filesystem::path publicKeyFile);
 
-    /// None when the token wasn't issued by that key, has expired, or counts no more.
-    std::optional<AccountClaim> Read(const std::string& token);
+    /// Returns what the token says, or nothing if it has a wrong signature, has expired or is no longer accepted.
+    std::optional<AccountClaim> Verify(const std::string& token);
 
 private:
-    std::optional<AccountClaim> ReadSigned(const std::string& token);
+    std::optional<AccountClaim> VerifySignature(const std::string& token);
 
-    std::filesystem::path file;
-    std::vector<unsigned char> key;
-    std::map<std::string, AccountClaim> believed;  // each request shows its token again, and checking one takes a while
+    std::filesystem::path publicKeyFile;
+    std::vector<unsigned char> publicKey;
+    std::map<std::string, AccountClaim> verified;  // tokens whose signature was checked before
 };
 
 }  // namespace brawl

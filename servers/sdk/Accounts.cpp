@@ -19,20 +19,22 @@ CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, aid TEXT, since INTEGER,
 CREATE INDEX IF NOT EXISTS orders_by_age ON orders (since);
 )"),
       issuer(folder) {
-    if (const std::filesystem::path state = folder / "state.json"; std::filesystem::exists(state)) TakeOver(state);
-    const Transaction nobodyComesOrGoes(*this);
-    std::set<std::string> holders;
-    for (const Row& row : Ask("SELECT aid FROM accounts WHERE signedIn")) holders.insert(row.Text(0));
-    issuer.SetHolders(holders);
+    if (const std::filesystem::path state = folder / "state.json"; std::filesystem::exists(state))
+        ImportAccounts(state);
+    const Transaction lock(*this);
+    std::set<std::string> signedIn;
+    for (const Row& row : Run("SELECT aid FROM accounts WHERE signedIn")) signedIn.insert(row.Text(0));
+    issuer.SetAcceptedAccounts(signedIn);
 }
 
-/// Who was stopped before the file had its new name does it again, and finds everybody there.
-void Accounts::TakeOver(const std::filesystem::path& state) {
+/// Imports the accounts from the file of an older version, then renames the file. If the service is stopped in between,
+/// the next start repeats the import and ignores the accounts that exist.
+void Accounts::ImportAccounts(const std::filesystem::path& state) {
     std::ifstream file(state);
     const std::string text(std::istreambuf_iterator<char>(file), {});
     try {
         Transaction transaction(*this);
-        Ask("INSERT OR IGNORE INTO accounts (aid, name, device, hasOwnSecret, signedIn, seen, blocked, profile, scores)"
+        Run("INSERT OR IGNORE INTO accounts (aid, name, device, hasOwnSecret, signedIn, seen, blocked, profile, scores)"
             " SELECT key, value ->> 'name', ifnull(value ->> 'device', ''), ifnull(value ->> 'hasOwnSecret', 0),"
             " ifnull(value ->> 'staysIn', 0) AND NOT ifnull(value ->> 'blocked', 0), ifnull(value ->> 'inGameSince', "
             "0),"
@@ -41,8 +43,8 @@ void Accounts::TakeOver(const std::filesystem::path& state) {
             {text});
         transaction.Commit();
     } catch (const std::runtime_error& problem) {
-        throw std::runtime_error(state.string() + " can't be taken over; a backup may take its place. " +
-                                 problem.what());
+        throw std::runtime_error("can't import " + state.string() +
+                                 "; if it is damaged, restore it from a backup: " + problem.what());
     }
     using std::filesystem::perms;
     std::filesystem::permissions(state, perms::owner_read | perms::owner_write);
@@ -50,39 +52,40 @@ void Accounts::TakeOver(const std::filesystem::path& state) {
 }
 
 void Accounts::SetSignedIn(const std::string& aid, bool isSignedIn) {
-    Ask("UPDATE accounts SET signedIn = ? WHERE aid = ?", {int64_t{isSignedIn}, aid});
-    issuer.SetHolder(aid, isSignedIn);
+    Run("UPDATE accounts SET signedIn = ? WHERE aid = ?", {int64_t{isSignedIn}, aid});
+    issuer.SetTokensAccepted(aid, isSignedIn);
 }
 
-std::string Accounts::Find(const std::string& account) {
-    if (!Ask("SELECT 1 FROM accounts WHERE aid = ?", {account}).empty()) return account;
+std::string Accounts::FindAccountId(const std::string& account) {
+    if (!Run("SELECT 1 FROM accounts WHERE aid = ?", {account}).empty()) return account;
     const std::vector<Row> found =
-        Ask("SELECT aid, datetime(seen / 1000, 'unixepoch', 'localtime') FROM accounts WHERE fold(name) = fold(?)"
+        Run("SELECT aid, datetime(seen / 1000, 'unixepoch', 'localtime') FROM accounts WHERE fold(name) = fold(?)"
             " ORDER BY seen DESC",
             {account});
     if (found.empty())
-        throw std::runtime_error("nobody is called " + account + " here; a player's page in the lobby shows the id");
+        throw std::runtime_error("no account has the id or name " + account +
+                                 "; the id is shown on the player's page in the lobby");
     if (found.size() == 1) return found[0].Text(0);
-    std::string choice = "several are called " + account + ", so say which one:";
-    for (const Row& row : found) choice += "\n" + row.Text(0) + " last signed in at " + row.Text(1);
-    throw std::runtime_error(choice);
+    std::string message = "several accounts have the name " + account + "; use one of these ids:";
+    for (const Row& row : found) message += "\n" + row.Text(0) + ", last sign-in " + row.Text(1);
+    throw std::runtime_error(message);
 }
 
 void Accounts::SetBlocked(const std::string& account, bool isBlocked) {
     Transaction transaction(*this);
-    const std::string aid = Find(account);
-    Ask("UPDATE accounts SET blocked = ? WHERE aid = ?", {int64_t{isBlocked}, aid});
+    const std::string aid = FindAccountId(account);
+    Run("UPDATE accounts SET blocked = ? WHERE aid = ?", {int64_t{isBlocked}, aid});
     if (isBlocked) SetSignedIn(aid, false);
     transaction.Commit();
 }
 
-void Accounts::GiveBack(const std::string& former, const std::string& present) {
+void Accounts::TransferAccount(const std::string& former, const std::string& present) {
     Transaction transaction(*this);
-    const std::string to = Find(former), from = Find(present);
-    const Row owner = Ask("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {from}).at(0);
-    if (owner.Text(0).empty()) throw std::runtime_error("nobody plays as " + present + " any more");
-    Ask("UPDATE accounts SET device = '' WHERE aid = ?", {from});
-    Ask("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], to});
+    const std::string to = FindAccountId(former), from = FindAccountId(present);
+    const Row owner = Run("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {from}).at(0);
+    if (owner.Text(0).empty()) throw std::runtime_error("no player uses the account " + present + " any more");
+    Run("UPDATE accounts SET device = '' WHERE aid = ?", {from});
+    Run("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], to});
     for (const std::string& aid : {from, to}) SetSignedIn(aid, false);
     transaction.Commit();
 }

@@ -7,26 +7,26 @@
 
 namespace brawl {
 
-/// Who has an account, and what they ordered: "accounts.db". Whoever runs the service may change it meanwhile.
+/// The database of accounts and orders, "accounts.db". The administrator can change it while the service runs.
 class Accounts : public Database {
 public:
-    /// Takes over the accounts that older versions kept in "state.json", once.
+    /// Opens the database. The first time, imports the accounts from "state.json", where older versions stored them.
     explicit Accounts(const std::filesystem::path& folder);
 
-    /// Tokens count only while their owner is signed in.
+    /// Signs an account in or out. The account's tokens are only accepted while it is signed in.
     void SetSignedIn(const std::string& aid, bool isSignedIn);
 
-    // For whoever runs the service, who names an account by its id, or by its name if nobody else has it.
+    // For the administrator of the server. `account` is an id, or a name if only one account has it.
 
     void SetBlocked(const std::string& account, bool isBlocked);
-    /// Whoever plays with the present account has the former one as soon as they sign in again.
-    void GiveBack(const std::string& former, const std::string& present);
+    /// Gives the former account to the player who uses the present one. They get it when they sign in again.
+    void TransferAccount(const std::string& former, const std::string& present);
 
     const TokenIssuer issuer;
 
 private:
-    void TakeOver(const std::filesystem::path& state);
-    std::string Find(const std::string& account);
+    void ImportAccounts(const std::filesystem::path& state);
+    std::string FindAccountId(const std::string& account);
 };
 
 }  // namespace brawl

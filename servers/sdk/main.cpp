@@ -10,18 +10,18 @@
 namespace {
 
 constexpr const char* usage =
-    "sdk_service FOLDER [PORT] [open]        serves until it is told to stop; \"open\" lets other machines in\n"
-    "sdk_service FOLDER block ACCOUNT        refuses somebody; \"unblock\" ends that\n"
-    "sdk_service FOLDER give FORMER PRESENT  gives the former account to whoever plays with the present one\n"
-    "FOLDER is servers/sdk, for example. The last two work while the service runs, too.\n";
+    "sdk_service FOLDER [PORT] [open]        runs the service; with \"open\", other machines can connect\n"
+    "sdk_service FOLDER block ACCOUNT        signs a player out and refuses them; \"unblock\" allows them again\n"
+    "sdk_service FOLDER give FORMER PRESENT  gives the former account to the player who uses the present one\n"
+    "FOLDER contains sdk.json, for example servers/sdk. The last two commands also work while the service runs.\n";
 
-/// Does what whoever runs the service wants with an account; false when they want something else.
-bool ChangeAccount(const std::vector<std::string>& words) {
-    const std::string what = words.size() > 2 ? words[1] : "";
-    if (words.size() == 3 && (what == "block" || what == "unblock"))
-        brawl::Accounts(words[0]).SetBlocked(words[2], what == "block");
-    else if (words.size() == 4 && what == "give")
-        brawl::Accounts(words[0]).GiveBack(words[2], words[3]);
+/// Runs the command if it is "block", "unblock" or "give". Otherwise returns false.
+bool RunAccountCommand(const std::vector<std::string>& arguments) {
+    const std::string command = arguments.size() > 2 ? arguments[1] : "";
+    if (arguments.size() == 3 && (command == "block" || command == "unblock"))
+        brawl::Accounts(arguments[0]).SetBlocked(arguments[2], command == "block");
+    else if (arguments.size() == 4 && command == "give")
+        brawl::Accounts(arguments[0]).TransferAccount(arguments[2], arguments[3]);
     else
         return false;
     std::cout << "sdk: done" << std::endl;
@@ -30,17 +30,18 @@ bool ChangeAccount(const std::vector<std::string>& words) {
 
 }  // namespace
 
-int main(int count, char** arguments) try {
-    const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (ChangeAccount(words)) return 0;
-    const int port = words.size() > 1 ? std::atoi(words[1].c_str()) : 8091;
-    const bool isOpen = words.size() > 2;
-    if (words.empty() || words.size() > 3 || (port == 0 && words[1] != "0") || (isOpen && words[2] != "open")) {
+int main(int count, char** words) try {
+    const std::vector<std::string> arguments(words + 1, words + count);
+    if (RunAccountCommand(arguments)) return 0;
+    const int port = arguments.size() > 1 ? std::atoi(arguments[1].c_str()) : 8091;
+    const bool allowNetwork = arguments.size() > 2;
+    if (arguments.empty() || arguments.size() > 3 || (port == 0 && arguments[1] != "0") ||
+        (allowNetwork && arguments[2] != "open")) {
         std::cerr << usage;
         return 2;
     }
     const brawl::StopSignal stop;
-    const brawl::SdkService service(words[0], port, isOpen);
+    const brawl::SdkService service(arguments[0], port, allowNetwork);
     std::cout << "sdk: listening on port " << service.Port();
     if (service.NetworkPort() != 0) std::cout << ", for other machines on port " << service.NetworkPort();
     std::cout << std::endl;

@@ -37,7 +37,7 @@ static double CpuSeconds(int process) {
     return ticks / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
-/// Each match comes from an address of its own, as one alone gets only so many places.
+/// Each match uses a different address, because the relay limits the connections of an address.
 static Peer Connect(int port, const MessageTable& table, int match) {
     Peer peer{socket(AF_INET, SOCK_STREAM, 0)};
     sockaddr_in own{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK + 1 + static_cast<uint32_t>(match))}};
@@ -47,7 +47,7 @@ static Peer Connect(int port, const MessageTable& table, int match) {
     setsockopt(peer.socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
     if (connect(peer.socket, reinterpret_cast<sockaddr*>(&address), sizeof(address)))
         std::perror("connect"), std::exit(1);
-    Bytes join = table.Write("Join", 0, {{0, "match " + std::to_string(match)}, {0, "Ada"}});
+    Bytes join = table.Encode("Join", 0, {{0, "match " + std::to_string(match)}, {0, "Ada"}});
     if (send(peer.socket, join.data(), join.size(), 0) < 0) std::exit(1);
     return peer;
 }
@@ -109,7 +109,7 @@ int main(int count, char** arguments) {
         while ((Now() - start) * all / period > spoken) {
             Peer& peer = peers[spoken++ % all];
             auto time = static_cast<uint32_t>(Now() / 1000);
-            Bytes frame = table.Write("SendPlayerFightingState", peer.fighter, std::vector<MessageValue>(8));
+            Bytes frame = table.Encode("SendPlayerFightingState", peer.fighter, std::vector<MessageValue>(8));
             std::memcpy(frame.data() + 7, &time, sizeof(time));
             if (send(peer.socket, frame.data(), frame.size(), MSG_NOSIGNAL) < 0)
                 return std::puts("a player was thrown out"), 1;

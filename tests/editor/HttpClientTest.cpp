@@ -193,9 +193,9 @@ TEST_F(HttpClientTest, OnlyMapFoldersTravel) {
 TEST_F(HttpClientTest, PlainRequestsBringWhateverCame) {
     std::string text = "no callback";
     Run(HttpClient::WebRequest(store.Url("/status/404"), [&](auto body) { text = body->get_text(); }));
-    EXPECT_EQ(text, "As you wished");
+    EXPECT_EQ(text, "This status was requested");
     Run(HttpClient::DownLoadNotice(store.Url("/status/200"), [&](std::string notice) { text = notice + "!"; }));
-    EXPECT_EQ(text, "As you wished!");
+    EXPECT_EQ(text, "This status was requested!");
     Run(HttpClient::DownLoadNotice("http://127.0.0.1:1/", [&](std::string notice) { text = notice; }));
     EXPECT_EQ(text, "");
     EXPECT_THAT(errors, IsEmpty());

@@ -30,19 +30,19 @@ void TryLobby(std::string_view bytes) {
     Lobby lobby(settings);
     counted = 0;
     sqlite3_create_function(lobby.state.database.database, "random", 0, SQLITE_UTF8, nullptr, Count, nullptr, nullptr);
-    for (const std::string& aid : aids) lobby.Arrive(aid);
+    for (const std::string& aid : aids) lobby.SetOnline(aid);
     size_t told = 0;
     for (size_t i = 0; i + 4 <= bytes.size();) {
         auto at = [&](size_t place) { return static_cast<uint8_t>(bytes[i + place]); };
         const std::string& aid = aids[at(0) % aids.size()];
         const std::string_view payload = bytes.substr(i + 4, at(2) * 256 + at(3));
         try {
-            if (at(1) == 0) lobby.Leave(aid), lobby.Arrive(aid);
-            const LobbyAnswer answer = lobby.Answer(aid, at(1), payload);
+            if (at(1) == 0) lobby.SetOffline(aid), lobby.SetOnline(aid);
+            const LobbyAnswer answer = lobby.HandleRequest(aid, at(1), payload);
             told += answer.payload.size();
             for (const LobbyPush& push : answer.pushes) {
                 told += push.payload.size();
-                if (push.chatMessage != 0) lobby.Sent(push.aid, push.chatMessage);
+                if (push.chatMessage != 0) lobby.OnChatMessageSent(push.aid, push.chatMessage);
             }
         } catch (const LobbyRefusal&) {
         }

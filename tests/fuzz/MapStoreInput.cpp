@@ -9,11 +9,11 @@ namespace brawl {
 void TryMapStore(std::string_view bytes) {
     static const Folder folder("fuzz_maps");
     static MapStore store(folder, 0);
-    store.last = 1;
-    store.size = 0;
+    store.lastId = 1;
+    store.totalSize = 0;
     Write(store.PackagePath("1"), "the map");
     Write(store.OwnerPath("1"), "");
-    WebAsker::Ask(*store.home->server, bytes, {});
+    WebAsker::Ask(*store.localListener->server, bytes, {});
     for (const auto& file : std::filesystem::directory_iterator(folder))
         Promise(file.path().extension() == ".zip" || file.path().extension() == ".owner" ||
                     file.path().filename() == ".lock",

@@ -20,8 +20,8 @@ void TryRelay(std::string_view bytes) {
         client->socket = socket;
         const std::string_view piece = bytes.substr(i + 2, length);
         client->received.insert(client->received.end(), piece.begin(), piece.end());
-        if (who % 2 != 0 || !relay.Dispatch(*client)) relay.Close(*client);
-        relay.CloseLost();
+        if (who % 2 != 0 || !relay.HandleMessages(*client)) relay.Close(*client);
+        relay.CloseInactive();
         i += 2 + piece.size();
         sent += piece.size();
         for (auto& [number, other] : relay.clients) heard += std::exchange(other->unsent, {}).size();

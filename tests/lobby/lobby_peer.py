@@ -1,4 +1,4 @@
-"""An independent peer for the lobby: Python's protobuf and gRPC with code made from the same schema files."""
+"""An independent client for tests of the lobby. It uses Python's protobuf and gRPC, with code from the same schema files."""
 import atexit
 import json
 import os
@@ -33,7 +33,7 @@ __all__ = ["chat", "common", "example", "relation", "team", "user", "math"]
 
 
 class Program:
-    """A program of ours whose lines can be waited for."""
+    """Runs a program and waits for lines of its output."""
 
     def __init__(self, *command, **environment):
         self.process = subprocess.Popen(command, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
@@ -54,7 +54,7 @@ class Program:
             self.arrived.notify_all()
 
     def wait_for(self, text, after=0, seconds=120):
-        """Returns the position behind the first line, from a position on, that holds the text."""
+        """Waits for a line that contains the text, and returns the index after it. Ignores lines before the index `after`."""
         end = time.monotonic() + seconds
         with self.arrived:
             while True:
@@ -85,15 +85,15 @@ class Program:
 
 
 def reserve_port():
-    """A socket whose port nobody else gets while it is open. Our server may listen there, and go away for a while."""
+    """Returns a socket that reserves a free port. The server can listen there, and be restarted, while the socket is open."""
     place = socket.socket()
     place.bind(("127.0.0.1", 0))
-    place.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)  # from now on, the server has it as well
+    place.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)  # lets the server use the port, too
     return place
 
 
 class LobbyServer:
-    """Our server in a folder of its own; it can be killed and started again on the same port."""
+    """Runs the lobby server in a temporary folder. It can be killed and restarted on the same port."""
 
     def __init__(self, **settings):
         self.folder = tempfile.TemporaryDirectory()
@@ -127,18 +127,18 @@ class LobbyServer:
 
 
 class Peer:
-    """A client of the lobby that shares no code with ours."""
+    """A client of the lobby that shares no code with the game."""
 
     def __init__(self, address, aid, token, credentials=None):
         self.aid, self.token = aid, token
-        # As on another machine: no peers share a connection, and what isn't read waits at the server.
+        # Like on another machine: each client has its own connection, and answers that aren't read wait in the server.
         alone = [("grpc.use_local_subchannel_pool", 1), ("grpc.http2.bdp_probe", 0)]
         self.channel = (grpc.secure_channel(address, credentials, alone) if credentials
                         else grpc.insecure_channel(address, alone))
         self.outgoing = queue.Queue()
         call = self.channel.stream_stream("/example.Example/BiStream", lambda request: request,
                                           example.LobbyResponse.FromString)
-        self.stream = call(iter(self.outgoing.get, None), wait_for_ready=True)  # also of a server that is about to start
+        self.stream = call(iter(self.outgoing.get, None), wait_for_ready=True)  # the server may still be starting
         self.responses = queue.Queue()
         self.reader = threading.Thread(target=self._read, daemon=True)
         self.reader.start()
@@ -158,7 +158,7 @@ class Peer:
         return example.LobbyRequest(header=header, body=example.LobbyRequestBody(cmd=command, payload=payload))
 
     def ask_raw(self, request, rpcid):
-        """Sends bytes and returns the response with this rpc id; pushes that come before it are kept."""
+        """Sends bytes and returns the response with this rpc id. Stores the pushes that arrive before it."""
         self.outgoing.put(request)
         while True:
             response = self.responses.get(timeout=120)
@@ -180,7 +180,7 @@ class Peer:
         return self.ask_raw(request.SerializeToString(), request.header.rpcid).header.errorcode
 
     def push(self, command, message):
-        """The next push of this command."""
+        """Waits for the next push with this command and returns its message."""
         while True:
             for index, body in enumerate(self.pushes):
                 if body.cmd == command + 1:
@@ -194,7 +194,7 @@ class Peer:
 
 
 class DeafPeer(Peer):
-    """Asks, and never reads an answer."""
+    """A client that sends requests, but never reads an answer."""
 
     def _read(self):
         pass

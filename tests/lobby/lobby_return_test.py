@@ -1,4 +1,4 @@
-"""Clients that were away: suspended, behind a dead network, or simply silent while the server was started again."""
+"""Tests clients that were suspended, lost their network, or were silent while the server restarted."""
 import contextlib
 import os
 import signal
@@ -15,7 +15,7 @@ ACCOUNTS = [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "
 
 
 class Wire:
-    """A network between a client and the server. Once it is dead, nothing passes and nobody is told."""
+    """A network between a client and the server. While `alive` is false, all data is lost, but the connections stay open."""
 
     def __init__(self, server):
         self.server = server
@@ -47,7 +47,7 @@ class Wire:
         one.close()
 
     def cut(self):
-        """The old connections are gone for good; new ones work."""
+        """Closes all connections. New ones work again."""
         for end in self.ends:
             with contextlib.suppress(OSError):  # if the connection is closed already
                 end.shutdown(socket.SHUT_RDWR)
@@ -88,14 +88,14 @@ class ReturnTest(unittest.TestCase):
         return peer.ask(GET_USER, user.S_GET_USER_REQUEST(aid=aid), user.C_GET_USER_RESPONSE).client_info.is_online
 
     def greet(self, peer, client):
-        """From now on the client hears what is said, as one that has asked for everybody it knows does."""
+        """Waits until the client receives chat messages, which starts when it has loaded its lists."""
         self.say(peer, ["good evening"])
         client.wait_for("good evening")
 
     def assert_heard(self, client, lines):
         client.wait_for(lines[-1])
         heard = [line.removeprefix("Ada: ") for line in client.lines if line.startswith("Ada: line ")]
-        self.assertEqual(heard, lines, "every line, once and in order")
+        self.assertEqual(heard, lines, "every message must arrive once and in order")
 
     def test_suspended_and_ended(self):
         self.start()
@@ -104,7 +104,7 @@ class ReturnTest(unittest.TestCase):
         bo = self.bo(self.server.address, "--brisk")
         self.greet(ada, bo)
         os.kill(bo.process.pid, signal.SIGSTOP)
-        lines = [f"line {number}" for number in range(120)]  # more than go out at once
+        lines = [f"line {number}" for number in range(120)]  # more than the server sends at once
         self.say(ada, lines)
         bo.kill()
         self.assert_heard(self.bo(self.server.address, "--brisk"), lines)
@@ -120,12 +120,12 @@ class ReturnTest(unittest.TestCase):
         wire.alive = False
         lines = [f"line {number}" for number in range(20)]
         self.say(ada, lines)
-        time.sleep(2.5)  # a keep-alive gets lost as well
+        time.sleep(2.5)  # so that a keep-alive is lost, too
         wire.cut()
         self.assert_heard(bo, lines)
 
-    def test_lines_keep_their_order(self):
-        """What a cut connection has swallowed arrives before what waited behind it, and what is typed afterwards."""
+    def test_order_of_messages(self):
+        """Messages that were lost with a connection arrive before those that were written later."""
         self.start()
         wire = Wire(self.server)
         self.addCleanup(wire.listener.close)
@@ -137,14 +137,14 @@ class ReturnTest(unittest.TestCase):
         bo = self.bo(wire.address, "--brisk")
         self.greet(ada, bo)
         heard = lambda: ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
-        heard()  # that Bo follows her
+        heard()  # the notice that Bo follows her
         bo.say("say Ada hello")
         self.assertEqual(heard(), "hello")
         wire.alive = False
         lines = [f"line {number}" for number in range(12)]
         for line in lines[:-1]:
             bo.say(f"say Ada {line}")
-        time.sleep(1)  # until some have gone out
+        time.sleep(1)  # until some have been sent
         wire.cut()
         self.say(ada, ["are you back?"])
         bo.wait_for("are you back?")
@@ -152,7 +152,7 @@ class ReturnTest(unittest.TestCase):
         self.assertEqual([heard() for _ in lines], lines)
 
     def test_long_outage(self):
-        """The session is given up. The new one shows what the lobby knows, and tells it what was written meanwhile."""
+        """The client starts a new session. It shows the current state, and sends the messages that were written meanwhile."""
         self.start()
         ada = self.peer()
         self.follow(ada, "2")
@@ -177,7 +177,7 @@ class ReturnTest(unittest.TestCase):
         bo.wait_for("Ada is online", away)
 
     def test_server_starts_again(self):
-        """Bo keeps the usual pace and is silent. His friend Ada comes back before him, Cleo doesn't."""
+        """Bo sends nothing while the server restarts. His friend Ada reconnects before him, and Cleo doesn't."""
         self.start(accounts=ACCOUNTS)
         for friend in ("1", "3"):
             self.follow(self.peer("2", "two"), friend)
@@ -197,13 +197,13 @@ class ReturnTest(unittest.TestCase):
             bo.wait_for(expected, silence)
         passed = time.monotonic() - start
         print(f"a silent client was back after {passed:.2f} s")
-        self.assertLess(passed, 15, "long before its next keep-alive, which the server would otherwise wait for")
+        self.assertLess(passed, 15, "the client must reconnect before its next keep-alive")
         self.assertTrue(self.is_online(ada, "2"))
         bo.say("join Ada")
         bo.wait_for("your team: Ada Bo")
 
-    def test_who_is_gone(self):
-        """Neither a dead stream nor one whose token has expired keeps somebody online."""
+    def test_inactive_clients_are_offline(self):
+        """Accounts go offline when their client doesn't respond or their token has expired."""
         self.start(longestSilence=15, accounts=[*ACCOUNTS[:2], {**ACCOUNTS[2], "validUntil": int(time.time()) + 10}])
         ada = self.peer()
         for aid in "23":
@@ -211,7 +211,7 @@ class ReturnTest(unittest.TestCase):
         _, cleo = self.peer("2", "two"), self.peer("3", "three")
 
         def next_state():
-            while not any(push.cmd == ONLINE + 1 for push in ada.pushes):  # she is never silent herself
+            while not any(push.cmd == ONLINE + 1 for push in ada.pushes):  # Ada must send something, too
                 self.is_online(ada, "1")
                 time.sleep(0.2)
             state = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info
@@ -223,9 +223,9 @@ class ReturnTest(unittest.TestCase):
         self.assertEqual(response.header.errorcode, 40021)
         self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, False, False])
 
-    @unittest.skipIf(os.environ.get("SANITIZED") == "1", "sanitizers keep what was freed")
+    @unittest.skipIf(os.environ.get("SANITIZED") == "1", "sanitizers don't release memory")
     def test_unread_answers(self):
-        """An account that asks much and reads nothing."""
+        """A client sends many requests and reads no answers."""
         self.start(accounts=[*ACCOUNTS, *({"aid": f"a{i}", "token": "t", "name": "n" * 60_000} for i in range(50))])
         before = self.server.program.memory()
         deaf = DeafPeer(self.server.address, "2", "two")

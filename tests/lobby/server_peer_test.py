@@ -1,4 +1,4 @@
-"""Our lobby server as an independent client sees it."""
+"""Tests the lobby server with an independent client."""
 import contextlib
 import resource
 import socket
@@ -39,7 +39,7 @@ class ServerTest(unittest.TestCase):
 
         bo.ask(RELATION, relation.S_RELATION_REQUEST(aid="3", target="1"), relation.C_RELATION_RESPONSE)
         update = ada.push(ON_RELATION, relation.C_ON_RELATION_UPDATE)
-        self.assertEqual((update.user.aid, update.changeInfo), ("2", relation.FOLLOW), "the token tells who asks")
+        self.assertEqual((update.user.aid, update.changeInfo), ("2", relation.FOLLOW), "the sender is the account of the token")
         self.assertEqual(update.user.relation.relation, common.RELATION_FAN)
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         fans = ada.ask(FANS, relation.S_GET_FANS_REQUEST(limit=10), relation.C_GET_FANS_RESPONSE).data
@@ -52,7 +52,7 @@ class ServerTest(unittest.TestCase):
 
         profile = user.S_UPDATE_PROFILE_REQUEST(name="Bobo", intro="hi", config={"ReceiveOnlineNotify": True})
         bo.ask(UPDATE_USER, profile, user.C_UPDATE_PROFILE_RESPONSE)
-        self.assertEqual(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.name, "Bobo", "followers hear of it")
+        self.assertEqual(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.name, "Bobo", "followers are notified")
         self.assertNotEqual(bo.refusal(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name="  ").SerializeToString()), 0)
         bo.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(extra="{}"), user.C_UPDATE_PROFILE_RESPONSE)
         info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
@@ -61,17 +61,17 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(info.friends_count, 1)
         bo.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(), user.C_UPDATE_PROFILE_RESPONSE)
         info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
-        self.assertEqual((info.name, info.extra), ("Bobo", ""), "an empty update clears the extra record alone")
+        self.assertEqual((info.name, info.extra), ("Bobo", ""), "an empty update deletes only the extra data")
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="OBO", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual([one.aid for one in found.users], ["2"])
         strangers = ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER)
         self.assertEqual([one.aid for one in strangers.users], ["3"])
 
         bo.ask(LOGOUT, user.S_LOGOUT_REQUEST(), user.C_LOGOUT_RESPONSE)
-        status = [ada.push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]  # two are of the record
+        status = [ada.push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]  # two are for the extra data
         self.assertEqual((status.aid, status.is_online), ("2", False))
 
-    def test_finding_people(self):
+    def test_search_and_recommendations(self):
         names = ["Иван", "Émilie", "Łukasz", "Νίκος", "Cleopatra", "Abo",
                  *(f"Neighbour {number}" for number in range(30))]
         accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
@@ -92,7 +92,7 @@ class ServerTest(unittest.TestCase):
         self.assertEqual([batch[0] for batch in batches], ["2", "2"], "who is there comes first")
         self.assertNotEqual(set(batches[0]), set(batches[1]))
 
-    def test_chat_waits_for_those_who_are_away(self):
+    def test_chat_messages_for_offline_users(self):
         ada = self.peer("1", "one")
         channel = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         for text in ("first", "second"):
@@ -112,12 +112,12 @@ class ServerTest(unittest.TestCase):
         ada = self.peer("1", "one")
         for text in ("good night", "good morning"):
             ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text), chat.C_SEND_CHANNEL_MESSAGE)
-            self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, text, "what was read is no news")
+            self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, text, "no old message")
             bo.ask(READ, reading, chat.C_READ_MESSAGE)
             bo.close()
             bo = self.peer("2", "two")
 
-    def test_whom_one_follows_is_heard_first(self):
+    def test_messages_of_followed_users_come_first(self):
         accounts = ["ada", "bo", *(f"stranger {number}" for number in range(3))]
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in accounts])
         self.addCleanup(server.close)
@@ -126,14 +126,14 @@ class ServerTest(unittest.TestCase):
         ada.close()
 
         def say(peer, text):
-            talk = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["ada"]), chat.C_CREATE_CHANNEL).channelInfo
-            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=talk.channelId, message=text),
+            channel = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["ada"]), chat.C_CREATE_CHANNEL).channelInfo
+            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text),
                      chat.C_SEND_CHANNEL_MESSAGE)
         for number in range(200):
             for peer in strangers:
                 say(peer, str(number))
         say(bo, "Hello")
-        for _ in "two mornings":
+        for _ in range(2):
             ada = Peer(server.address, "ada", "ada")
             ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
             ada.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
@@ -141,18 +141,18 @@ class ServerTest(unittest.TestCase):
             heard = [ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message for _ in range(3 * (500 // 3))]
             for peer in strangers:
                 lines = [line.message for line in heard if line.poster == peer.aid]
-                self.assertEqual(lines, [str(number) for number in range(200 - 500 // 3, 200)], "the latest, in order")
+                self.assertEqual(lines, [str(number) for number in range(200 - 500 // 3, 200)], "the latest messages, in order")
             ada.close()
         for peer in (bo, *strangers):
             peer.close()
 
-    def test_the_file_of_an_earlier_lobby(self):
+    def test_database_of_an_older_version(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
-        talk = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
+        channel_id = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
 
         def say(text):
-            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=talk, message=text), chat.C_SEND_CHANNEL_MESSAGE)
-        say("heard long ago")
+            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel_id, message=text), chat.C_SEND_CHANNEL_MESSAGE)
+        say("old")
         bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE)
         self.server.stop()
         with sqlite3.connect(f"{self.server.folder.name}/lobby.db") as database:
@@ -169,42 +169,42 @@ class ServerTest(unittest.TestCase):
         ada, first, second = self.peer("1", "one"), self.peer("2", "two"), self.peer("2", "two")
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         second.close()
-        time.sleep(1)  # the lobby notices by and by
+        time.sleep(1)  # until the lobby has noticed it
         seen = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
-        self.assertTrue(seen.is_online, "the first one goes on")
+        self.assertTrue(seen.is_online, "the first game is still connected")
         first.close()
         self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
-    def test_a_flood_ends_at_what_others_can_take(self):
+    def test_limits_for_messages_and_invitations(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         for undo in (False, True, False):
             ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2", delete=undo), relation.C_RELATION_RESPONSE)
         channel = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         self.assertEqual(len(ada.ask(CHANNEL, chat.S_CHANNEL_REQUEST(channelId=channel.channelId),
-                                     chat.C_CHANNEL_RESPONSE).messages), 1, "one notice for who comes again")
+                                     chat.C_CHANNEL_RESPONSE).messages), 1, "following again must not cause another notice")
         line = chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message="x").SerializeToString()
         self.assertEqual([ada.refusal(SEND, line) for _ in range(510)], [0] * 499 + [40018] * 11)
         bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
-        self.assertEqual(ada.refusal(SEND, line), 0, "it was read")
+        self.assertEqual(ada.refusal(SEND, line), 0, "after the messages were read")
         own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
         invitations = [ada.ask(INVITE, team.S_INVITE(teamId=own, aid="2"), team.C_INVITE).errorCode for _ in range(7)]
         self.assertEqual(invitations, [0] * 5 + [40026] * 2)
 
-    def test_talks_end_where_nobody_can_follow(self):
+    def test_limits_for_channels(self):
         server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": "Neighbour"} for index in range(210)])
         self.addCleanup(server.close)
         ada = Peer(server.address, "1", "one")
         self.addCleanup(ada.close)
 
-        def open_talk(*targets):
+        def open_channel(*targets):
             return ada.refusal(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=targets).SerializeToString())
-        self.assertEqual(open_talk("n0", "n1"), 40017, "no game shows a talk of three")
-        refusals = [open_talk(f"n{index}") for index in range(210)]
+        self.assertEqual(open_channel("n0", "n1"), 40017, "games can't show channels of three users")
+        refusals = [open_channel(f"n{index}") for index in range(210)]
         self.assertEqual((refusals[:200], refusals[-1]), ([0] * 200, 40017))
-        self.assertEqual(open_talk("n0"), 0, "a talk that is there stays open")
+        self.assertEqual(open_channel("n0"), 0, "existing channels can still be opened")
 
-    def test_a_connection_has_two_streams(self):
-        """Also when its client never says that it has heard of the limit."""
+    def test_limit_for_streams_of_a_connection(self):
+        """The limit also applies to clients that haven't confirmed it."""
         def frame(kind, stream, body=b"", flags=0):
             return struct.pack(">IBI", len(body) << 8 | kind, flags, stream) + body
         call = b"".join(b"\0" + bytes([len(name)]) + name + bytes([len(value)]) + value for name, value in (
@@ -221,7 +221,7 @@ class ServerTest(unittest.TestCase):
                 if head & 255 == 3:
                     ended.add(stream)
 
-    def test_a_crowd_leaves_room_for_others(self):
+    def test_limit_for_connections_of_an_address(self):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
         ada = self.peer("1", "one")
         host, port = self.server.address.split(":")
@@ -235,7 +235,7 @@ class ServerTest(unittest.TestCase):
         for one in crowd:
             one.close()
 
-    def test_a_failing_database_stops_nobody(self):
+    def test_database_errors(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         database = sqlite3.connect(f"{self.server.folder.name}/lobby.db")
         self.addCleanup(database.close)
@@ -248,41 +248,41 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.name,
                          "Ada")
 
-    def test_a_stranger_is_no_news_all_the_time(self):
+    def test_limit_for_following_and_unfollowing(self):
         bo = self.peer("2", "two")
         codes = {bo.ask(RELATION, relation.S_RELATION_REQUEST(target="1", delete=bool(i % 2)),
                         relation.C_RELATION_RESPONSE).errorcode for i in range(200)}
         self.assertEqual(codes, {0, 40016})
 
-    def test_a_client_that_never_reads_is_let_go(self):
+    def test_client_that_never_reads_is_disconnected(self):
         ada = self.peer("1", "one")
-        talk = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
+        channel_id = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
         for _ in range(50):
-            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=talk, message="x" * 2000), chat.C_SEND_CHANNEL_MESSAGE)
+            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel_id, message="x" * 2000), chat.C_SEND_CHANNEL_MESSAGE)
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         bo = DeafPeer(self.server.address, "2", "two")
         self.addCleanup(bo.close)
-        # The first answers fill what the connection holds, the others wait at the server.
+        # The first answers fill the buffers of the connection, and the others wait in the server.
         for command, count in ((CHANNEL, 200), (SUM, 11_000)):
-            payload = chat.S_CHANNEL_REQUEST(channelId=talk).SerializeToString() if command == CHANNEL else b""
+            payload = chat.S_CHANNEL_REQUEST(channelId=channel_id).SerializeToString() if command == CHANNEL else b""
             for _ in range(count):
                 bo.outgoing.put(bo.envelope(command, payload).SerializeToString())
         self.assertTrue(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
         self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
-    def test_many_that_never_read_share_what_may_wait(self):
+    def test_limit_for_unsent_answers_of_all_clients(self):
         names = {"1": "Ada", **{f"deaf {i}": "Deaf" for i in range(15)}, **{f"long {i}": "n" * 60_000 for i in range(20)}}
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": name} for aid, name in names.items()])
         self.addCleanup(server.close)
         ada = Peer(server.address, "1", "1")
         self.addCleanup(ada.close)
         ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-        request = user.S_FUZZY_QUERY_USER(q="nnn", limit=50).SerializeToString()  # a megabyte comes back
+        request = user.S_FUZZY_QUERY_USER(q="nnn", limit=50).SerializeToString()  # the answer has a megabyte
         for aid in [aid for aid, name in names.items() if name == "Deaf"]:
             ada.ask(RELATION, relation.S_RELATION_REQUEST(target=aid), relation.C_RELATION_RESPONSE)
             deaf = DeafPeer(server.address, aid, aid)
             self.addCleanup(deaf.close)
-            for _ in range(6):  # less than one alone may leave unread
+            for _ in range(6):  # less than the limit for one client
                 deaf.outgoing.put(deaf.envelope(SEARCH, request).SerializeToString())
         while ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online:
             pass
@@ -296,7 +296,7 @@ class ServerTest(unittest.TestCase):
         asked = bo.ask(ASK, team.S_ASK_JOIN(teamId=seen["brawlweave"].team.team_id, toAid="1"), team.C_ASK_JOIN)
         self.assertEqual(asked.errorCode, 0)
         for known in (seen["brawlweave"].team.team_id, asked.enquire.teamId, "t1"):
-            self.assertNotIn(known, ("", own.teamId), "who isn't in the team doesn't find its match")
+            self.assertNotIn(known, ("", own.teamId), "only members may know the id of a team")
         ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
         invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
         self.assertEqual((invite.fromAid, invite.aid), ("1", "2"))
@@ -310,7 +310,7 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(refused.errorCode, 40025)
 
         ada.ask(LEAVE, team.S_LEAVE_TEAM(teamId=own.teamId), team.C_LEAVE_TEAM)
-        for members in (["1", "2"], ["2"]):  # a follower hears of it, in the team or not
+        for members in (["1", "2"], ["2"]):  # followers are notified, whether they are in the team or not
             games = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.games
             self.assertEqual(list(games["brawlweave"].team.members), members)
         enquire = ada.ask(ASK, team.S_ASK_JOIN(teamId=own.teamId, toAid="2"), team.C_ASK_JOIN).enquire
@@ -321,7 +321,7 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(list(answer.team.members), ["2", "1"])
         self.assertEqual(ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=own.teamId), team.C_GET_TEAM).team.leaderAid, "2")
 
-    def test_two_who_ask_at_once(self):
+    def test_two_requests_to_join_a_team(self):
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
         self.addCleanup(server.close)
         ada, *others = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
@@ -331,7 +331,7 @@ class ServerTest(unittest.TestCase):
         first, second = [ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire for _ in others]
         ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=own, aid=first.aid), team.C_ACCEPT_JOIN)
         again = ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
-        self.assertEqual(again, second, "the client has forgotten all requests by now")
+        self.assertEqual(again, second, "sent again, because the client deletes all requests when it accepts one")
         for peer in peers:
             peer.close()
 
@@ -341,18 +341,18 @@ class ServerTest(unittest.TestCase):
                  for peer in (ada, bo)]
         ada.ask(INVITE, team.S_INVITE(teamId=teams[0], aid="2"), team.C_INVITE)
         answer = bo.ask(INVITE, team.S_INVITE(teamId=teams[1], aid="1"), team.C_INVITE)
-        self.assertEqual(answer.errorCode, 0, "who waits alone in a team can be invited into another")
+        self.assertEqual(answer.errorCode, 0, "a user who is alone in a team can be invited to another")
         invite = ada.push(ON_INVITE, team.C_ON_INVITE).invite
         joined = ada.ask(JOIN, team.S_JOIN_TEAM(teamId=teams[1], inviteId=invite.inviteId), team.C_JOIN_TEAM)
         self.assertEqual(list(joined.team.members), ["2", "1"])
         late = ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=teams[0]), team.C_GET_TEAM)
-        self.assertEqual(late.team.teamId, teams[1], "a question about the team that is gone doesn't end the new one")
+        self.assertEqual(late.team.teamId, teams[1], "a request for the old team returns the new one")
         for peer in (ada, bo):
             peer.ask(LEAVE, team.S_LEAVE_TEAM(teamId=teams[1]), team.C_LEAVE_TEAM)
         with contextlib.closing(sqlite3.connect(f"{self.server.folder.name}/lobby.db")) as database:
-            self.assertEqual(database.execute("SELECT count(*) FROM teams").fetchone(), (0,), "empty ones fill the disk")
+            self.assertEqual(database.execute("SELECT count(*) FROM teams").fetchone(), (0,), "empty teams must be deleted")
 
-    def test_a_team_of_last_evening(self):
+    def test_offline_member_can_be_replaced(self):
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
         self.addCleanup(server.close)
         ada, bo, cleo = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
@@ -368,25 +368,25 @@ class ServerTest(unittest.TestCase):
         refused = cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE)
         self.assertEqual(refused.errorCode, 40031)
         bo.close()
-        for members in (["ada", "bo"], ["ada"]):  # as a follower hears of it
+        for members in (["ada", "bo"], ["ada"]):  # as followers are notified
             seen = cleo.push(ONLINE, user.C_ONLINE_STATUS).client_info.games["brawlweave"].team.members
             self.assertEqual(list(seen), members)
-        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online, "she doesn't follow him")
+        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online, "teammates are notified, too")
         self.assertEqual(cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE).errorCode, 0)
 
         def ask():
             return cleo.ask(ASK, team.S_ASK_JOIN(teamId=old, toAid="ada"), team.C_ASK_JOIN)
-        self.assertEqual(ask().errorCode, 40025, "he may only have lost his connection")
+        self.assertEqual(ask().errorCode, 40025, "a member who has just disconnected keeps the place")
         with sqlite3.connect(f"{server.folder.name}/lobby.db") as database:
             database.execute("UPDATE users SET seen = 1 WHERE aid = 'bo'")
         enquire = ask().enquire
         answer = ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=enquire.enquireId, teamId=old, aid="cleo"),
                          team.C_ACCEPT_JOIN)
-        self.assertEqual(list(answer.team.members), ["ada", "cleo"], "who is gone keeps nobody out")
+        self.assertEqual(list(answer.team.members), ["ada", "cleo"], "a member who has been offline for long is replaced")
         for peer in (ada, cleo):
             peer.close()
 
-    def test_bad_input_harms_nobody(self):
+    def test_invalid_requests_disturb_nobody(self):
         bystander = self.peer("2", "two")
         peer = self.peer("1", "one")
         private = bystander.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["3"]), chat.C_CREATE_CHANNEL)
@@ -417,11 +417,11 @@ class ServerTest(unittest.TestCase):
                 40021, lambda: peer.ask_raw(envelope(aid="3", token="three"), "bad").header.errorcode),
             "somebody else's channel": (40003, lambda: peer.refusal(SEND, foreign.SerializeToString())),
             "no such channel": (40020, lambda: peer.refusal(SEND, b"")),
-            "settings without end": (40022, lambda: peer.refusal(UPDATE_USER, settings.SerializeToString())),
-            "a portrait without end": (40022, lambda: peer.refusal(UPDATE_USER, portrait.SerializeToString())),
-            "forged notice": (40018, lambda: peer.refusal(SEND, forged.SerializeToString())),
-            "a line that fills the screen": (40018, lambda: peer.refusal(SEND, breaks.SerializeToString())),
-            **{f"a name that nobody sees, {ascii(name)}": (40022, lambda name=name: peer.refusal(
+            "too many settings": (40022, lambda: peer.refusal(UPDATE_USER, settings.SerializeToString())),
+            "too long name of a picture": (40022, lambda: peer.refusal(UPDATE_USER, portrait.SerializeToString())),
+            "notice that only the lobby may send": (40018, lambda: peer.refusal(SEND, forged.SerializeToString())),
+            "many lines": (40018, lambda: peer.refusal(SEND, breaks.SerializeToString())),
+            **{f"invisible name, {ascii(name)}": (40022, lambda name=name: peer.refusal(
                 UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name=name).SerializeToString()))
                for name in ("\u3164", "\u2800 \u200b", "\u200b\u200b")},
         }
@@ -434,20 +434,20 @@ class ServerTest(unittest.TestCase):
                 self.server.program.wait_for(str(code), lines)
                 self.assertEqual(len(self.server.program.lines), lines + 1, self.server.program.lines[lines:])
 
-        with self.assertRaises(grpc.RpcError, msg="a frame beyond all measure ends its own stream"):
+        with self.assertRaises(grpc.RpcError, msg="a much too large request ends its stream"):
             peer.refusal(GET_USER, b"a" * 300_000)  # more, and closing the channel may hang
         packed = bystander.channel.stream_stream("/example.Example/BiStream")
         refusal = next(packed(iter([bytes(20_000_000)]), compression=grpc.Compression.Gzip))
-        self.assertEqual(example.LobbyResponse.FromString(refusal).header.errorcode, 40032, "few bytes stay few")
+        self.assertEqual(example.LobbyResponse.FromString(refusal).header.errorcode, 40032, "compressed data isn't expanded")
         flood = self.peer("1", "one")
-        with self.assertRaises(grpc.RpcError, msg="a flood ends its own connection"):
+        with self.assertRaises(grpc.RpcError, msg="a client that sends too much is disconnected"):
             for _ in range(5000):
                 flood.refusal(GET_USER, b"a" * 100_000)
         self.assertEqual(bystander.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
 
 
 class TlsTest(unittest.TestCase):
-    def test_tokens_travel_encrypted(self):
+    def test_tokens_are_encrypted(self):
         with self.assertRaisesRegex(AssertionError, "needs a certificate"):
             LobbyServer(listen="0.0.0.0:0")
 

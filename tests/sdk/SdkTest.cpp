@@ -199,14 +199,14 @@ TEST(SdkRequests, HaveNoDepthThatWouldEndTheService) {
     EXPECT_THROW(static_cast<void>(ReadJson(opening + closing)), nlohmann::json::exception);
 }
 
-TEST(SdkTokens, CountWhileTheirHolderIsSignedIn) {
+TEST(SdkTokens, AreAcceptedWhileTheirAccountIsSignedIn) {
     const Folder folder("sdk_test_tokens");
     TokenIssuer issuer(folder);
-    TokenReader reader(folder / "token.pub");
-    const std::string token = issuer.Issue({"a1", "Ada", std::numeric_limits<int32_t>::max()});
-    for (const std::set<std::string>& holders : {std::set<std::string>{"a1", "b2"}, {"b2"}, {"a1"}}) {
-        issuer.SetHolders(holders);
-        EXPECT_EQ(reader.Read(token).has_value(), holders.contains("a1"));
+    TokenVerifier verifier(folder / "token.pub");
+    const std::string token = issuer.IssueToken({"a1", "Ada", std::numeric_limits<int32_t>::max()});
+    for (const std::set<std::string>& accounts : {std::set<std::string>{"a1", "b2"}, {"b2"}, {"a1"}}) {
+        issuer.SetAcceptedAccounts(accounts);
+        EXPECT_EQ(verifier.Verify(token).has_value(), accounts.contains("a1"));
     }
 }
 

@@ -1,5 +1,5 @@
-"""The real game signs in at the account service and meets the lobby, and is let in at once the next time. From another
-machine it does so encrypted, by an address alone."""
+"""Tests the account service with the real game: it signs in, connects to the lobby, and signs in automatically the next
+time. From another machine, it needs only the address, and uses TLS."""
 import contextlib
 import hashlib
 import json
@@ -22,12 +22,12 @@ GAME, SDK, LOBBY = sys.argv[1:]
 
 
 def serve(*command):
-    """The program and its ports: for this machine, and for others if it is open to them."""
+    """Starts a server. Returns its process and its ports: for this machine, and for others if they can connect."""
     program = subprocess.Popen(command, stdout=subprocess.PIPE, text=True, restore_signals=False)
     return program, *map(int, re.findall(r"port (\d+)", program.stdout.readline()))
 
 
-def mark(text):
+def fingerprint(text):
     return hashlib.blake2b(text.encode(), digest_size=32).hexdigest()
 
 
@@ -52,12 +52,12 @@ with tempfile.TemporaryDirectory() as name:
         except urllib.error.HTTPError as refused:
             return refused.code
 
-    def kept(statement="SELECT aid FROM accounts"):
-        """The first column of what the service keeps."""
+    def query(statement="SELECT aid FROM accounts"):
+        """Returns the first column of a query in the service's database."""
         with contextlib.closing(sqlite3.connect(folder / "accounts.db")) as database:
             return [row[0] for row in database.execute(statement)]
 
-    def change(*words):
+    def run_command(*words):
         subprocess.run([SDK, folder, *words], check=True, stdout=subprocess.DEVNULL)
 
     def play(home, settings, run):
@@ -69,60 +69,60 @@ with tempfile.TemporaryDirectory() as name:
                               env={**os.environ, "XDG_DATA_HOME": str(folder / home)},
                               stderr=subprocess.STDOUT, stdout=subprocess.PIPE, timeout=1000)
         assert game.returncode == 0, f"{run}:\n{game.stdout}"
-        assert (player / "settings.json").stat().st_mode & 0o077 == 0, "other users of this machine read the secrets"
+        assert (player / "settings.json").stat().st_mode & 0o077 == 0, "other users of this machine can read the secrets"
         return game.stdout, json.loads((player / "settings.json").read_text())
 
     try:
         settings = json.loads(pathlib.Path("servers/sdk/sdk.json").read_text())
         (folder / "sdk.json").write_text(json.dumps(settings))
-        # Ada and Bo have accounts from the time when games told every machine the same secret, in an older file.
+        # Ada and Bo have accounts in the file of an older version, when games used the same secret for all servers.
         ada, bo = "g100000001", "g100000002"
         state, former_state = folder / "state.json", folder / "state.json.taken-over"
         state.write_text(json.dumps({"orders": {}, "accounts": {
-            ada: {"name": "Ada", "device": mark("Ada".ljust(16, "-")), "staysIn": False},
-            bo: {"name": "Bo", "device": mark("Bo".ljust(16, "-")), "staysIn": False}}}))
-        start_accounts()  # makes the certificate that the lobby shows as well
+            ada: {"name": "Ada", "device": fingerprint("Ada".ljust(16, "-")), "staysIn": False},
+            bo: {"name": "Bo", "device": fingerprint("Bo".ljust(16, "-")), "staysIn": False}}}))
+        start_accounts()  # creates the certificate that the lobby uses, too
         programs.pop().kill()
-        former_state.rename(state)  # as if it had been stopped in the middle
+        former_state.rename(state)  # as if the import had been interrupted
         lobby_settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
-        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])  # or they soon follow Ada
+        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])  # they would follow Ada
         (folder / "lobby.json").write_text(json.dumps(lobby_settings))
-        lobby, lobby_port, lobby_door = serve(LOBBY, folder / "lobby.json", folder / "door.pem")
+        lobby, lobby_port, lobby_network_port = serve(LOBBY, folder / "lobby.json", folder / "door.pem")
         programs.append(lobby)
-        settings["lobby"].update(url=f"127.0.0.1:{lobby_port}", networkPort=lobby_door)
+        settings["lobby"].update(url=f"127.0.0.1:{lobby_port}", networkPort=lobby_network_port)
         (folder / "sdk.json").write_text(json.dumps(settings))
-        sdk_port, sdk_door = start_accounts()
+        sdk_port, sdk_network_port = start_accounts()
 
-        assert former_state.exists() and not state.exists(), "it is taken over at each start"
+        assert former_state.exists() and not state.exists(), "the old file must be imported only once"
         for file in former_state, *folder.glob("accounts.db*"):
-            assert file.stat().st_mode & 0o077 == 0, "other users of this machine read who plays here"
+            assert file.stat().st_mode & 0o077 == 0, "other users of this machine can read the accounts"
         former = {"SdkDevice": "Ada".ljust(16, "-"), "SdkService": f"http://127.0.0.1:{sdk_port}", "MapToken": "Ada's"}
         for run in ("signs in", "is let in"):
             log, player = play("home", former if run == "signs in" else None, run)
-            assert set(kept()) == {ada, bo}, "one player has one account"
-            assert not re.search(r"[\w-]{86}", log), "a receipt or a token is in the log"
+            assert set(query()) == {ada, bo}, "each player must have one account"
+            assert not re.search(r"[\w-]{86}", log), "the log contains a receipt or a token"
             for secret in player["SdkSecret"], player["SdkDevice"]:
-                assert secret not in log, f"{secret} is in the log"
+                assert secret not in log, f"the log contains {secret}"
             for file in folder.glob("accounts.db*"):
                 assert player["SdkSecret"].encode() not in file.read_bytes(), "the service keeps no secret of a device"
-            assert player.get("MapToken http://127.0.0.1:8090") == "Ada's", "another map store would hear it"
+            assert player.get("MapToken http://127.0.0.1:8090") == "Ada's", "another map store would get it"
 
-        # Somebody is faster than Bo, who hasn't been here with the newer game, and has a copy of what the service keeps.
-        def ask_door(path, body=None):
-            with urllib.request.urlopen(f"https://127.0.0.1:{sdk_door}/{path}", body,
+        # Mallory has a copy of the database, and tries to get Bo's account before Bo signs in with the newer game.
+        def ask_network(path, body=None):
+            with urllib.request.urlopen(f"https://127.0.0.1:{sdk_network_port}/{path}", body,
                                         timeout=100, context=ssl._create_unverified_context()) as answer:
                 return json.load(answer)
 
-        device, = kept(f"SELECT device FROM accounts WHERE aid = '{bo}'")
-        for proof in (device, mark(device), mark(device + ask_door("certificate")["certificate"])):
+        device, = query(f"SELECT device FROM accounts WHERE aid = '{bo}'")
+        for proof in (device, fingerprint(device), fingerprint(device + ask_network("certificate")["certificate"])):
             thief = json.dumps({"device": "Mallory".ljust(16, "-"), "before": proof}).encode()
-            thief = ask_door("login", thief)["aid"]
-            assert thief != bo, "a copy of the accounts opens them"
+            thief = ask_network("login", thief)["aid"]
+            assert thief != bo, "a copy of the database is enough to sign in"
 
-        _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_door}", "SdkDevice": "Bo".ljust(16, "-")},
+        _, player = play("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_network_port}", "SdkDevice": "Bo".ljust(16, "-")},
                          "comes from another machine")
-        assert set(kept()) == {ada, bo, thief}, "Bo has a second account"
-        assert login(sdk_port, "Bo")["aid"] != bo, "a secret that other machines have heard still opens the account"
+        assert set(query()) == {ada, bo, thief}, "Bo must keep his account"
+        assert login(sdk_port, "Bo")["aid"] != bo, "the secret that other servers know must no longer be accepted"
         assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
         subprocess.run(["openssl", "req", "-x509", "-newkey", "rsa:2048", "-nodes", "-subj", "/CN=brawlweave", "-keyout",
                         "/dev/null", "-out", folder / "other.pem"], check=True, capture_output=True)
@@ -130,47 +130,47 @@ with tempfile.TemporaryDirectory() as name:
         key = "MapToken https://127.0.0.1:8093" + "".join(player["Friends Certificate"].split())
         _, player = play("elsewhere", {**player, key: "Bo's", "Friends Certificate": other, "SharedMap hill": "7"},
                          "finds another machine there")
-        assert player["Friends Certificate"] == other, "it was believed"
+        assert player["Friends Certificate"] == other, "the game must not accept the other certificate"
         tokens = [token for name, token in player.items() if name.startswith("MapToken https://127.0.0.1:8093")]
-        assert len(tokens) == 2 and player[key] == "Bo's", "another map store at the same address hears it"
+        assert len(tokens) == 2 and player[key] == "Bo's", "another map store at the same address gets it"
         for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("\u0e01" + "\u0e38" * 9, 5),
                             ("Bo", 2)):
-            assert login(sdk_port, name)["name"] == name[:shown], "long ones and towers of accents are cut"
-        assert login(sdk_port, "\u3164")["name"].startswith("Guest "), "nobody would see this one"
+            assert login(sdk_port, name)["name"] == name[:shown], "long names and surplus accents must be cut"
+        assert login(sdk_port, "\u3164")["name"].startswith("Guest "), "invisible names must be replaced"
 
-        # The one who runs the service gives somebody a former account back, and refuses somebody.
+        # Commands of the administrator: transfer an account, and block one.
         cleo, dara = login(sdk_port, "Cleo"), login(sdk_port, "Dara")
-        change("give", "cleo", dara["aid"])
+        run_command("give", "cleo", dara["aid"])
         again = subprocess.run([SDK, folder, "give", "cleo", dara["aid"]], stderr=subprocess.DEVNULL)
-        assert again.returncode == 1, "now nobody has the account"
-        assert login(sdk_port, "Dara")["aid"] == cleo["aid"] != login(sdk_port, "Cleo")["aid"], "whose account is it?"
-        change("block", cleo["aid"])
+        assert again.returncode == 1, "nobody uses this account any more"
+        assert login(sdk_port, "Dara")["aid"] == cleo["aid"] != login(sdk_port, "Cleo")["aid"], "Dara must have it now"
+        run_command("block", cleo["aid"])
         dara = json.dumps({"device": "Dara".ljust(16, "-")}).encode()
-        assert (status("profile", b"{}", cleo["token"]), status("login", dara, "")) == (401, 403), "who is blocked plays on"
-        change("unblock", cleo["aid"])
+        assert (status("profile", b"{}", cleo["token"]), status("login", dara, "")) == (401, 403), "it must be refused"
+        run_command("unblock", cleo["aid"])
         assert status("login", dara, "") == 200
 
         programs.pop().kill()
         for file in folder.glob("accounts.db*"):
             file.unlink()
-        sdk_port, sdk_door = start_accounts()
+        sdk_port, sdk_network_port = start_accounts()
         zoe, yan = login(sdk_port, "Zoe"), login(sdk_port, "Yan")
-        assert zoe["aid"] != cleo["aid"], "nobody becomes somebody else, whom the lobby still knows"
+        assert zoe["aid"] != cleo["aid"], "a new account must not get the id of an old one, which the lobby still knows"
         for path, token, body, code in (("reports", "", b"{}", 401), ("profile", zoe["token"], b'{"a": 1}', 200),
                                         ("profile", zoe["token"], json.dumps({"b": "x" * 5000}).encode(), 413),
                                         *[("orders", zoe["token"], b'{"product": "hat"}', 200)] * 30,
                                         ("orders", yan["token"], b'{"product": "hat"}', 429)):
-            assert status(path, body, token) == code, "too much was kept, or a stranger's report"
+            assert status(path, body, token) == code, "wrong status for a limit or a missing token"
 
         def set_largest_file(size):
             resource.prlimit(programs[-1].pid, resource.RLIMIT_FSIZE, (size, resource.RLIM_INFINITY))
 
-        set_largest_file(0)  # as on a full disk
-        assert status("profile", b'{"a": 2}', zoe["token"]) == 507, "it says that it keeps what it can't"
+        set_largest_file(0)  # like on a full disk
+        assert status("profile", b'{"a": 2}', zoe["token"]) == 507, "errors while saving must be reported"
         assert status("start", json.dumps({"device": "Zoe".ljust(16, "-")}).encode(), "") == 200
         set_largest_file(resource.RLIM_INFINITY)
-        assert kept("SELECT profile FROM accounts WHERE name = 'Zoe'") == ['{"a":1}']
-        assert status("profile", b'{"a": 2}', zoe["token"]) == 200, "there is room again"
+        assert query("SELECT profile FROM accounts WHERE name = 'Zoe'") == ['{"a":1}']
+        assert status("profile", b'{"a": 2}', zoe["token"]) == 200, "saving must work again"
 
         with contextlib.closing(sqlite3.connect(folder / "accounts.db")) as database, database:
             database.execute("WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 5000)"
@@ -178,33 +178,35 @@ with tempfile.TemporaryDirectory() as name:
         with urllib.request.urlopen(urllib.request.Request(f"http://127.0.0.1:{sdk_port}/accounts",
                                                            headers={"Authorization": zoe["token"]})) as answer:
             listed = json.load(answer)
-        assert len(listed) <= 1001 and zoe["aid"] in [one["accountId"] for one in listed], "the list has all, or not oneself"
+        assert len(listed) <= 1001 and zoe["aid"] in [one["accountId"] for one in listed], "limited, with the own account"
 
         for header in ("Transfer-Encoding: chunked", "Content-Encoding: br\r\nContent-Length: 99", "Accept: */*",
                        "Content-Type: multipart/form-data; boundary=b\r\nContent-Length: 99"):
             with socket.create_connection(("127.0.0.1", sdk_port), 60) as stranger:
                 stranger.sendall(f"POST /start HTTP/1.1\r\n{header}\r\n\r\n".encode())
-                assert stranger.recv(12) in (b"HTTP/1.1 411", b"HTTP/1.1 415"), f"{header}: it reads without end"
+                assert stranger.recv(12) in (b"HTTP/1.1 411", b"HTTP/1.1 415"), f"{header}: the request must be refused"
         for endless in (b"a", b"a: b\r\n"):
-            with ssl._create_unverified_context().wrap_socket(socket.create_connection(("127.0.0.1", sdk_door), 60)) as door:
+            plain = socket.create_connection(("127.0.0.1", sdk_network_port), 60)
+            with ssl._create_unverified_context().wrap_socket(plain) as client:
                 try:
-                    door.sendall(b"GET /start HTTP/1.1\r\n" + endless * 50_000_000)
+                    client.sendall(b"GET /start HTTP/1.1\r\n" + endless * 50_000_000)
                 except OSError:
                     continue
-                raise AssertionError("a line, or headers, without end take all memory")
+                raise AssertionError("endless headers must be refused")
 
-        # From eight addresses come more than there are places, and say one letter after another.
-        crowd = [socket.create_connection(("127.0.0.1", sdk_door), 60, (f"127.0.0.{2 + i % 8}", 0)) for i in range(320)]
+        # Eight addresses open more connections than possible, and send one byte after another.
+        connections = [socket.create_connection(("127.0.0.1", sdk_network_port), 60, (f"127.0.0.{2 + i % 8}", 0))
+                       for i in range(320)]
 
-        def drip():
+        def send_slowly():
             for letter in b"\x16\x03\x01\x02\x00\x01" + bytes(500):
-                for one in crowd:
+                for one in connections:
                     with contextlib.suppress(OSError):
                         one.send(bytes([letter]))
                 time.sleep(1)
 
-        threading.Thread(target=drip, daemon=True).start()
-        assert ask_door("certificate"), "nobody else gets in"
+        threading.Thread(target=send_slowly, daemon=True).start()
+        assert ask_network("certificate"), "another client must be able to connect"
     finally:
         for program in programs:
             program.terminate()

@@ -37,7 +37,7 @@ if engine.Settings.GetInt("IsSecondRun") == 0 then
     repeat waitReal(0.05) until require("sdk/account").isReady
     Do("buy hat") -- nobody is signed in: nothing comes of it
     Do("signin Ada google")
-    Expect("no accounts of google")
+    Expect("support accounts of google")
     Do("signin Ada")
     engine.Settings.SetInt("IsSecondRun", 1)
 end

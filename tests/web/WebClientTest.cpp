@@ -9,8 +9,8 @@
 #include <fstream>
 #include <thread>
 
-#include "servers/Door.h"
-#include "servers/DoorCertificate.h"
+#include "servers/HttpListener.h"
+#include "servers/SelfSignedCertificate.h"
 
 namespace brawl::engine {
 namespace {
@@ -165,16 +165,16 @@ TEST_F(WebClientTest, KeepsSecretsFromOthers) {
 }
 
 TEST_F(WebClientTest, KnowsAServerByItsCertificateAlone) {
-    const auto folder = std::filesystem::temp_directory_path() / ("web_test_door_" + std::to_string(getpid()));
+    const auto folder = std::filesystem::temp_directory_path() / ("web_test_listener_" + std::to_string(getpid()));
     std::filesystem::create_directory(folder);
-    const std::string own = DoorCertificate(folder / "own.pem").Text(),
-                      other = DoorCertificate(folder / "other").Text();
-    Door door(folder / "own.pem");
-    door.server->Get("/", [](const auto& request, auto& answer) {
+    const std::string own = SelfSignedCertificate(folder / "own.pem").Pem(),
+                      other = SelfSignedCertificate(folder / "other").Pem();
+    HttpListener listener(folder / "own.pem");
+    listener.server->Get("/", [](const auto& request, auto& answer) {
         answer.set_content("for " + request.get_header_value("Authorization"), "text/plain");
     });
-    door.Open("127.0.0.1", 0);
-    const std::string url = "https://127.0.0.1:" + std::to_string(door.Port()) + "/";
+    listener.Open("127.0.0.1", 0);
+    const std::string url = "https://127.0.0.1:" + std::to_string(listener.Port()) + "/";
     const WebRequest::Headers token = {{"Authorization", "token"}};
 
     EXPECT_FALSE(Fetch({.url = url})->Succeeded()) << "no authority knows it";
@@ -187,14 +187,14 @@ TEST_F(WebClientTest, KnowsAServerByItsCertificateAlone) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(DoorTest, ClosesConnectionsOfClientsThatOnlyReceive) {
-    auto door = std::make_unique<Door>();
-    door->server->Get("/endless", [](const auto&, auto& answer) {
+TEST(HttpListenerTest, ClosesConnectionsOfClientsThatOnlyReceive) {
+    auto listener = std::make_unique<HttpListener>();
+    listener->server->Get("/endless", [](const auto&, auto& answer) {
         answer.set_content_provider("text/plain",
                                     [](size_t, httplib::DataSink& sink) { return sink.write("more", 4); });
     });
-    door->Open("127.0.0.1", 0);
-    httplib::Client client("127.0.0.1", door->Port());
+    listener->Open("127.0.0.1", 0);
+    httplib::Client client("127.0.0.1", listener->Port());
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     std::atomic<bool> isReceiving = false;
     std::jthread download([&] {
@@ -208,7 +208,7 @@ TEST(DoorTest, ClosesConnectionsOfClientsThatOnlyReceive) {
         });
     });
     while (!isReceiving) std::this_thread::yield();
-    door.reset();
+    listener.reset();
     EXPECT_LT(std::chrono::steady_clock::now(), deadline) << "closing waited until the client disconnected";
 }
 

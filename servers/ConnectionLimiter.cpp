@@ -1,0 +1,221 @@
+#include "servers/ConnectionLimiter.h"
+
+#include <linux/tcp.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace brawl {
+
+namespace {
+
+constexpr rlim_t maxFiles = 2000;  // three quarters of them for clients; the lobby needs about 130 KB for each
+constexpr size_t maxPerAddress = 40;
+constexpr int maxAcceptedAtOnce = 100;             // accepted before the existing connections are served again
+constexpr int established = 1, closeWait = 8;      // TCP states; in CLOSE_WAIT the client only receives
+constexpr std::chrono::hours neverSentPenalty{1};  // added to the silence of clients that have never sent anything
+constexpr std::chrono::milliseconds trafficInterval{50};  // what a fast network sends in this time fits into memory
+constexpr std::chrono::seconds blockTime{1};  // how long an address stays blocked after it has sent too much
+constexpr double checkTimeShare = 0.1, maxCheckSeconds = 0.05;  // for checking all connections
+
+struct Connection {
+    int file;
+    std::string address;
+    std::chrono::milliseconds silence;
+    uint64_t receivedBytes;
+    size_t rank = 0;  // 1 = the most recently active connection of its address
+};
+
+/// Returns the client's IP address as raw bytes.
+std::string AddressOf(int connection) {
+    sockaddr_storage peer{};
+    socklen_t size = sizeof peer;
+    getpeername(connection, reinterpret_cast<sockaddr*>(&peer), &size);
+    const auto& ipv4 = reinterpret_cast<const sockaddr_in&>(peer);
+    const auto& ipv6 = reinterpret_cast<const sockaddr_in6&>(peer);
+    return peer.ss_family == AF_INET6 ? std::string(reinterpret_cast<const char*>(&ipv6.sin6_addr), sizeof(in6_addr))
+                                      : std::string(reinterpret_cast<const char*>(&ipv4.sin_addr), sizeof(in_addr));
+}
+
+/// Sets the limit of open files to `maxFiles`, or lower if the system doesn't allow that, and returns it. Each
+/// connection is an open file. The usual limit of 1,024 is too low, and a very high one would slow down
+/// `ListConnections`, which checks all possible files.
+size_t MaxOpenFiles() {
+    static const size_t limit = [] {
+        rlimit files{};
+        getrlimit(RLIMIT_NOFILE, &files);
+        files.rlim_cur = std::min(files.rlim_max, maxFiles);
+        setrlimit(RLIMIT_NOFILE, &files);
+        return files.rlim_cur;
+    }();
+    return limit;
+}
+
+/// Returns the largest number of clients. The remaining files are for the server itself and for connections that are
+/// new or being closed.
+size_t MaxConnections() { return MaxOpenFiles() * 3 / 4; }
+
+/// Returns all connected clients. It asks the system, so that it also finds connections that a library manages.
+std::vector<Connection> ListConnections() {
+    std::vector<pollfd> files(MaxOpenFiles());
+    for (size_t i = 0; i < files.size(); ++i) files[i].fd = static_cast<int>(i);
+    poll(files.data(), files.size(), 0);  // returns immediately and marks the numbers that aren't open files
+    std::vector<Connection> connections;
+    for (const auto& [file, events, result] : files) {
+        if (result & POLLNVAL) continue;
+        tcp_info state{};
+        socklen_t size = sizeof state;
+        if (getsockopt(file, IPPROTO_TCP, TCP_INFO, &state, &size) == 0 &&
+            (state.tcpi_state == established || state.tcpi_state == closeWait))
+            connections.push_back({file, AddressOf(file), std::chrono::milliseconds(state.tcpi_last_data_recv),
+                                   state.tcpi_bytes_received});
+    }
+    return connections;
+}
+
+/// Disconnects a client, unless its file number has been reused for a client with another address.
+void Disconnect(const Connection& connection) {
+    if (AddressOf(connection.file) == connection.address) shutdown(connection.file, SHUT_RDWR);
+}
+
+}  // namespace
+
+ConnectionLimiter::ConnectionLimiter(std::chrono::milliseconds activityWindow, size_t maxConnections)
+    : activityWindow(activityWindow), maxConnections(std::min(maxConnections, MaxConnections())) {}
+
+std::vector<int> ConnectionLimiter::AcceptWaitingClients(int listener) {
+    std::vector<int> connections;
+    for (int i = 0; i < maxAcceptedAtOnce; ++i) {
+        const int connection = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (connection < 0) {
+            if (errno == EAGAIN) break;
+            DisconnectSurplusClients();  // too many files are open
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            break;
+        }
+        if (MayStay(connection))
+            connections.push_back(connection);
+        else
+            close(connection);
+    }
+    return connections;
+}
+
+void ConnectionLimiter::AcceptUntilStopped(int listener, const std::stop_token& stop,
+                                           const std::function<bool(int connection)>& handle) {
+    std::vector<pollfd> waiting;
+    while (!stop.stop_requested()) {
+        pollfd listening{.fd = listener, .events = POLLIN, .revents = 0};
+        poll(&listening, 1, waiting.empty() && !hasUncheckedConnections ? -1 : 10);
+        for (const int connection : AcceptWaitingClients(listener))
+            waiting.push_back({.fd = connection, .events = POLLIN | POLLRDHUP, .revents = 0});
+        // Otherwise, surplus clients would stay connected until the next one comes.
+        if (hasUncheckedConnections) TryDisconnectSurplusClients();
+        poll(waiting.data(), waiting.size(), 0);
+        std::erase_if(waiting, [&](const pollfd& connection) {
+            if (connection.revents == 0) return false;
+            if (connection.revents == POLLIN) return handle(connection.fd);
+            close(connection.fd);
+            return true;
+        });
+    }
+    for (const pollfd& connection : waiting) close(connection.fd);
+}
+
+void ConnectionLimiter::DisconnectSurplusClients(int newConnection) {
+    std::vector<Connection> connections = ListConnections();
+    for (Connection& connection : connections)  // the new client has had no time to send anything
+        if (connection.receivedBytes == 0 && connection.file != newConnection) connection.silence += neverSentPenalty;
+    std::ranges::sort(connections, {}, &Connection::silence);
+    connectionsByAddress.clear();
+    for (Connection& connection : connections) connection.rank = ++connectionsByAddress[connection.address];
+    std::ranges::stable_sort(connections, {}, &Connection::rank);
+    limitPerAddress = connections.size() > maxConnections
+                          ? std::clamp<size_t>(connections[maxConnections].rank - 1, 1, maxPerAddress)
+                          : maxPerAddress;
+    for (size_t i = 0; i < connections.size(); ++i) {
+        const Connection& connection = connections[i];
+        if (i < maxConnections && (connection.rank <= maxPerAddress || connection.silence <= activityWindow)) continue;
+        Disconnect(connection);
+        --connectionsByAddress[connection.address];
+    }
+}
+
+bool ConnectionLimiter::TryDisconnectSurplusClients(int newConnection) {
+    if (!checkTime.Allow(lastCheckSeconds, checkTimeShare, maxCheckSeconds)) return false;
+    const auto begun = std::chrono::steady_clock::now();
+    DisconnectSurplusClients(newConnection);
+    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+    lastCheckSeconds = std::min(took.count(), maxCheckSeconds);  // a larger amount would never be allowed again
+    hasUncheckedConnections = false;
+    return true;
+}
+
+bool ConnectionLimiter::MayStay(int newConnection) {
+    const std::string address = AddressOf(newConnection);
+    if (TryDisconnectSurplusClients(newConnection)) return connectionsByAddress[address] <= maxPerAddress;
+    if (connectionsByAddress[address] >= limitPerAddress) return false;
+    ++connectionsByAddress[address];
+    hasUncheckedConnections = true;
+    return true;
+}
+
+void DeferAccept(int listener) {
+    const int seconds = 10;  // after which the connection is accepted without data
+    setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
+}
+
+void DisconnectAll(int port) {
+    for (const Connection& connection : ListConnections()) {
+        sockaddr_in own{};
+        socklen_t size = sizeof own;
+        getsockname(connection.file, reinterpret_cast<sockaddr*>(&own), &size);
+        if (ntohs(own.sin_port) == port) Disconnect(connection);
+    }
+}
+
+TrafficLimiter::TrafficLimiter(double bytesPerSecond, double burstBytes)
+    : bytesPerSecond(bytesPerSecond),
+      burstBytes(burstBytes),
+      thread([this](const std::stop_token& stop) { CheckTraffic(stop); }) {}
+
+void TrafficLimiter::CheckTraffic(const std::stop_token& stop) {
+    std::map<int, uint64_t> previousBytes;        // at the last check, by file
+    std::map<std::string, RateLimiter> limiters;  // by address
+    for (; !stop.stop_requested(); std::this_thread::sleep_for(trafficInterval)) {
+        std::vector<Connection> connections = ListConnections();
+        for (Connection& connection : connections) {
+            const uint64_t previous = std::exchange(previousBytes[connection.file], connection.receivedBytes);
+            // If there are fewer bytes than before, the file number belongs to a new connection.
+            if (previous <= connection.receivedBytes) connection.receivedBytes -= previous;
+        }
+        // Count the connections with little data first, so that one busy connection doesn't use up the limit for the
+        // others.
+        std::ranges::sort(connections, {}, &Connection::receivedBytes);
+        for (const Connection& connection : connections) {
+            if (limiters[connection.address].Allow(static_cast<double>(connection.receivedBytes), bytesPerSecond,
+                                                   burstBytes))
+                continue;
+            Disconnect(connection);
+            const std::lock_guard guard(mutex);
+            lastDisconnected[connection.address] = std::chrono::steady_clock::now();
+        }
+    }
+}
+
+bool TrafficLimiter::MayConnect(int newConnection) {
+    const std::lock_guard guard(mutex);
+    const auto found = lastDisconnected.find(AddressOf(newConnection));
+    return found == lastDisconnected.end() || std::chrono::steady_clock::now() - found->second > blockTime;
+}
+
+}  // namespace brawl

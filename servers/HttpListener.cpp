@@ -1,0 +1,129 @@
+#include "servers/HttpListener.h"
+
+#include <fcntl.h>
+#include <openssl/ssl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "servers/ConnectionLimiter.h"
+
+namespace brawl {
+
+namespace {
+
+constexpr int64_t maxHeaderBytes = 32 * 1024;  // includes the request line
+constexpr size_t maxConnections = 256;         // each has its own thread; many, as some clients send very slowly
+constexpr timeval socketTimeout{.tv_sec = 5, .tv_usec = 0};
+
+/// Number of bytes that the client of this thread may still send. The HTTP library itself accepts headers of any length
+/// and number, so `CountReceivedBytes` limits encrypted connections, which come from other machines.
+thread_local int64_t remainingBytes = 0;
+
+/// Reduces `remainingBytes` by the length of each TLS record that arrives. OpenSSL calls this.
+void CountReceivedBytes(int isSent, int, int contentType, const void* record, size_t, SSL* connection, void*) {
+    if (isSent != 0 || contentType != SSL3_RT_HEADER) return;
+    const auto* header = static_cast<const uint8_t*>(record);
+    const int length = header[3] << 8 | header[4];
+    remainingBytes = SSL_in_init(connection) ? maxHeaderBytes : remainingBytes - length;
+    // To the library, this looks like the end of the connection.
+    if (remainingBytes < 0) SSL_set_shutdown(connection, SSL_RECEIVED_SHUTDOWN);
+}
+
+/// Refuses requests that the game never sends and that would use much memory or time: bodies of unknown length,
+/// compressed bodies (they can expand to any size), forms (parsing can take minutes) and several ranges (each is
+/// copied). The library calls it after reading the headers and before reading the body.
+httplib::Server::HandlerResponse RefuseUnusualRequests(const httplib::Request& request, httplib::Response& response) {
+    const auto has = [&](const char* header) { return request.has_header(header); };
+    const bool hasBody = request.method != "GET" && request.method != "HEAD" && request.method != "DELETE";
+    const int refusal = has("Origin")                                                     ? 403  // sent by a web page
+                        : has("Transfer-Encoding") || (hasBody && !has("Content-Length")) ? 411
+                        : has("Content-Encoding") || request.is_multipart_form_data()     ? 415
+                        : request.ranges.size() > 1                                       ? 416
+                                                                                          : 0;
+    // Allow twice the length of the body, because small TLS records have a large overhead. Each server limits the body
+    // itself.
+    remainingBytes =
+        maxHeaderBytes + 2 * std::min(std::atoll(request.get_header_value("Content-Length").c_str()), 1LL << 40);
+    if (refusal == 0) return httplib::Server::HandlerResponse::Unhandled;
+    response.status = refusal;
+    return httplib::Server::HandlerResponse::Handled;
+}
+
+/// Answers the requests of one connection with a private function of the HTTP library. The library's own loop would
+/// accept every connection, so that a client that connects thousands of times per second could lock out all others. C++
+/// allows access to private members in explicit template instantiations, which `PrivateFunction` uses.
+void HandleConnection(httplib::Server& server, socket_t connection);
+
+template <auto Function>
+struct PrivateFunction {
+    friend void HandleConnection(httplib::Server& server, socket_t connection) { (server.*Function)(connection); }
+};
+template struct PrivateFunction<&httplib::Server::process_and_close_socket>;
+
+std::unique_ptr<httplib::Server> MakeServer(const std::string& certificate) {
+    if (certificate.empty()) return std::make_unique<httplib::Server>();
+    auto server = std::make_unique<httplib::SSLServer>(certificate.c_str(), certificate.c_str());
+    if (server->is_valid()) SSL_CTX_set_msg_callback(server->ssl_context(), CountReceivedBytes);
+    return server;
+}
+
+}  // namespace
+
+HttpListener::HttpListener(const std::string& certificate) : server(MakeServer(certificate)) {
+    if (!server->is_valid()) throw std::runtime_error(certificate + " must contain a certificate and its private key");
+    server->set_keep_alive_max_count(1);  // one request per connection: idle clients don't occupy threads
+    server->set_pre_routing_handler(RefuseUnusualRequests);
+    // By default, the library sets SO_REUSEPORT: a second server could use the same port and would get half of the
+    // requests.
+    server->set_socket_options([this](socket_t socket) {
+        listener = socket;
+        const int yes = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        DeferAccept(socket);
+    });
+}
+
+HttpListener::~HttpListener() {
+    if (!thread.joinable()) return;
+    thread.request_stop();
+    shutdown(listener, SHUT_RDWR);  // wakes the thread
+    // Give running requests one second to finish, then disconnect the clients, because some connections would never
+    // end.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    for (; !isFinished; std::this_thread::sleep_for(std::chrono::milliseconds(10)))
+        if (std::chrono::steady_clock::now() > end) DisconnectAll(port);
+    thread.join();
+    close(listener);
+}
+
+void HttpListener::Open(const std::string& address, int wantedPort) {
+    port = wantedPort == 0                             ? server->bind_to_any_port(address)
+           : server->bind_to_port(address, wantedPort) ? wantedPort
+                                                       : -1;
+    if (port < 0) throw std::runtime_error("port " + std::to_string(wantedPort) + " is used by another program");
+    listen(listener, SOMAXCONN);  // the library lets only five clients wait; others try again after a second
+    fcntl(listener, F_SETFL, O_NONBLOCK);
+    thread = std::jthread([this](const std::stop_token& stop) { AcceptConnections(stop); });
+}
+
+int HttpListener::Port() const { return port; }
+
+void HttpListener::AcceptConnections(const std::stop_token& stop) {
+    httplib::ThreadPool threads(maxConnections);
+    ConnectionLimiter({}, maxConnections).AcceptUntilStopped(listener, stop, [&](int connection) {
+        fcntl(connection, F_SETFL, 0);  // the library needs blocking reads and writes
+        setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &socketTimeout, sizeof socketTimeout);
+        setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &socketTimeout, sizeof socketTimeout);
+        threads.enqueue([this, connection] { HandleConnection(*server, connection); });
+        return true;
+    });
+    threads.shutdown();
+    isFinished = true;
+}
+
+}  // namespace brawl

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <httplib.h>
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <thread>
+
+namespace brawl {
+
+/// An HTTP server on one port. Add the request handlers to `server` before calling `Open`.
+class HttpListener {
+public:
+    /// `certificate` is the path of a PEM file with a certificate and its private key. The server then accepts only
+    /// HTTPS.
+    explicit HttpListener(const std::string& certificate = "");
+    ~HttpListener();
+    HttpListener(const HttpListener&) = delete;
+    HttpListener& operator=(const HttpListener&) = delete;
+
+    /// Starts to accept connections. Port 0 selects a free port. Throws std::runtime_error if the port is taken.
+    void Open(const std::string& address, int port);
+    int Port() const;
+
+    const std::unique_ptr<httplib::Server> server;
+
+private:
+    void AcceptConnections(const std::stop_token& stop);
+
+    int port = 0;
+    int listener = -1;
+    std::atomic<bool> isFinished = false;  // set by the thread when all requests are finished
+    std::jthread thread;
+};
+
+}  // namespace brawl

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace brawl {
+
+/// A self-signed certificate by which other machines recognise this one. They store the certificate itself, because no
+/// certificate authority has signed it. It is created at the first start and saved together with its private key, in a
+/// file that only its owner can read.
+class SelfSignedCertificate {
+public:
+    explicit SelfSignedCertificate(const std::filesystem::path& path);
+
+    /// Returns the certificate in PEM format, without the private key.
+    const std::string& Pem() const;
+
+private:
+    std::string pem;
+};
+
+}  // namespace brawl

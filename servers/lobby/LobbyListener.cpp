@@ -1,0 +1,79 @@
+#include "servers/lobby/LobbyListener.h"
+
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <stdexcept>
+#include <utility>
+
+namespace brawl {
+
+namespace {
+
+constexpr std::chrono::seconds activityWindow{45};  // clients send something every 30 seconds
+
+/// Returns a listening socket, or -1 if the address can't be used.
+int OpenListener(const std::string& address) {
+    const size_t colon = address.rfind(':');
+    std::string host = address.substr(0, colon);
+    const bool isIpv6 = host.starts_with('[') && host.ends_with(']');  // such as "[::1]"
+    if (isIpv6) host = host.substr(1, host.size() - 2);
+    const addrinfo hints{.ai_family = isIpv6 ? AF_INET6 : AF_INET, .ai_socktype = SOCK_STREAM};
+    addrinfo* result = nullptr;
+    if (colon == std::string::npos || getaddrinfo(host.c_str(), &address[colon + 1], &hints, &result) != 0) return -1;
+    const int listener = socket(result->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const int yes = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    setsockopt(listener, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // also applies to accepted connections
+    DeferAccept(listener);
+    const bool isListening =
+        bind(listener, result->ai_addr, result->ai_addrlen) == 0 && listen(listener, SOMAXCONN) == 0;
+    freeaddrinfo(result);
+    if (isListening) return listener;
+    close(listener);
+    return -1;
+}
+
+}  // namespace
+
+LobbyListener::LobbyListener(const std::string& address, std::unique_ptr<Acceptor> acceptor,
+                             TrafficLimiter& trafficLimiter)
+    : acceptor(std::move(acceptor)), trafficLimiter(trafficLimiter), listener(OpenListener(address)) {
+    if (listener < 0) throw std::runtime_error(address + " can't be used: is the port taken by another program?");
+    thread = std::jthread([this](const std::stop_token& stop) {
+        ConnectionLimiter(activityWindow).AcceptUntilStopped(listener, stop, [this](int connection) {
+            return PassToGrpc(connection);
+        });
+    });
+}
+
+LobbyListener::~LobbyListener() {
+    thread.request_stop();
+    shutdown(listener, SHUT_RDWR);  // wakes the thread
+    thread.join();
+    close(listener);
+}
+
+int LobbyListener::Port() const {
+    sockaddr_storage own{};
+    socklen_t size = sizeof own;
+    getsockname(listener, reinterpret_cast<sockaddr*>(&own), &size);
+    return ntohs(reinterpret_cast<const sockaddr_in&>(own).sin_port);  // at the same offset in sockaddr_in6
+}
+
+/// Passes a connection to gRPC. Returns false if a client with the same address has just been disconnected
+/// because it sent too much.
+bool LobbyListener::PassToGrpc(int connection) {
+    if (!trafficLimiter.MayConnect(connection)) return false;
+    Acceptor::NewConnectionParameters parameters;
+    parameters.listener_fd = listener;
+    parameters.fd = connection;
+    acceptor->HandleNewConnection(&parameters);
+    return true;
+}
+
+}  // namespace brawl

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+
+#include "common/common.pb.h"
+#include "relation/relation.pb.h"
+#include "servers/RateLimiter.h"
+#include "servers/lobby/LobbyChat.h"
+#include "servers/lobby/LobbySettings.h"
+#include "servers/lobby/LobbyState.h"
+#include "servers/lobby/LobbyTeams.h"
+#include "user/user.pb.h"
+
+namespace brawl {
+
+/// The users of the lobby: their profiles, who is online, and who follows whom.
+class LobbyUsers {
+public:
+    LobbyUsers(const LobbySettings& settings, LobbyState& state, LobbyChat& chat, LobbyTeams& teams);
+
+    /// Adds an account to the lobby if it is new. Its user can change the name later.
+    void AddUser(const std::string& aid, const std::string& name);
+
+    user::C_LOGIN_RESPONSE Login(const std::string& caller);
+    user::C_UPDATE_PROFILE_RESPONSE UpdateProfile(const std::string& caller,
+                                                  const user::S_UPDATE_PROFILE_REQUEST& request);
+    user::C_GET_USER_RESPONSE GetUser(const std::string& caller, const user::S_GET_USER_REQUEST& request);
+    user::C_QUERY_USER QueryUsers(const std::string& caller, const user::S_QUERY_USER& request);
+    user::C_RECOMMEND_USER RecommendUsers(const std::string& caller, const user::S_RECOMMEND_USER& request);
+    user::C_FUZZY_QUERY_USER SearchUsers(const std::string& caller, const user::S_FUZZY_QUERY_USER& request);
+
+    relation::C_RELATION_RESPONSE UpdateRelation(const std::string& caller,
+                                                 const relation::S_RELATION_REQUEST& request);
+    relation::C_GET_FANS_RESPONSE GetFans(const std::string& caller, const relation::S_GET_FANS_REQUEST& request);
+    relation::C_GET_FOLLOW_RESPONSE GetFollows(const std::string& caller,
+                                               const relation::S_GET_FOLLOW_REQUEST& request);
+    relation::C_GET_ALL_FOLLOW GetAllFollows(const std::string& caller, const relation::S_GET_ALL_FOLLOW& request);
+
+    void SetOnline(const std::string& aid);
+    void SetOffline(const std::string& aid);
+
+    /// Sends the current profile of an account to all users who follow it and are online.
+    void NotifyFollowers(const std::string& aid);
+
+    /// Sends an account the current profiles of all users whom it follows.
+    void SendFollowedProfiles(const std::string& aid);
+
+private:
+    void AddNeighbour(const LobbyNeighbour& neighbour);
+    common::ClientInfo DescribeUser(const std::string& aid, const std::string& viewer);
+    common::ClientInfo DescribeUser(const std::string& aid);
+    void AddViewerDetails(const std::string& viewer, common::ClientInfo& info);
+    int32_t CountFriends(const std::string& aid, int64_t fans, int64_t follows);
+    int32_t AddProfiles(const AccountIds& all, int32_t cursor, int32_t limit, const std::string& viewer,
+                        google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
+    void NotifyStatusChange(const std::string& aid);
+    void PushProfile(const std::string& viewer, const common::ClientInfo& info);
+    void PushOnlineCount(const std::string& aid);
+
+    std::string gameId, gameName;
+    AccountIds greeters;  // neighbours who follow each new user
+    LobbyState& state;
+    LobbyChat& chat;
+    LobbyTeams& teams;
+    std::map<std::string, RateLimiter> followLimits;  // by account
+};
+
+}  // namespace brawl
