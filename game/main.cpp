@@ -51,6 +51,6 @@ int main(int count, char** arguments) {
         Scene::KeepAcrossScenes(runner);
         runner->AddComponent<brawl::ScriptRunner>();
     });
-    if (Application::get_startsAgain()) Application::BeginAnew();
+    if (Application::get_wantsRestart()) Application::RestartProcess();
     return result;
 }

@@ -12,7 +12,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/console/Log.h"
 #include "engine/render/Texture.h"
-#include "engine/types/Guess.h"
+#include "engine/types/NameSuggestion.h"
 
 namespace brawl::engine {
 
@@ -73,9 +73,9 @@ std::vector<ContentFile> FindFiles(std::string_view path) {
 }
 
 [[noreturn]] void FailToFind(std::string_view name) {
-    Guess guess(name);
-    for (const auto& [other, files] : Content().files) guess.Try(other);
-    throw std::runtime_error(fmt::format("There is no asset '{}'{}", name, guess.Words()));
+    NameSuggestion suggestion(name);
+    for (const auto& [other, files] : Content().files) suggestion.AddCandidate(other);
+    throw std::runtime_error(fmt::format("There is no asset '{}'{}", name, suggestion.get_hint()));
 }
 
 std::pair<ContentFile, const Type*> FindFor(std::string_view name, const Type* wanted) {
@@ -212,7 +212,7 @@ void Assets::UnloadUnused() {
         any = false;
         for (auto at = living.begin(); at != living.end();) {
             Asset* asset = at->second.get();
-            if (asset && asset->get_holders() > 1) {
+            if (asset && asset->get_refCount() > 1) {
                 ++at;
                 continue;
             }

@@ -7,7 +7,7 @@
 
 namespace brawl::engine {
 
-/// What an Animator plays: states, each a handful of curves.
+/// The states that an Animator can play. Each state animates properties of objects with curves.
 ///
 ///     {"start": "closed",
 ///      "states": {"open": {"duration": 0.3, "loop": false, "next": "idle",
@@ -16,8 +16,9 @@ namespace brawl::engine {
 ///                          "events": [{"time": 0.1, "path": "spark", "call": "Play"}]}},
 ///      "transitions": [{"when": "IsOpen", "is": true, "from": "closed", "to": "open"}]}
 ///
-/// "position.x" … "position.z" and "rotation.x" … are added to where the template put the object, "scale" (and
-/// "scale.x" …) multiplies its size. Any other property is a number in a component: "Image.color.a".
+/// Values of "position.x" … "position.z" and "rotation.x" … "rotation.z" are added to the values from the template.
+/// Values of "scale" (or "scale.x" …) are multiplied by the template's scale. Any other property is the path of a
+/// number in a component, for example "Image.color.a".
 class SCRIPT Animation : public Asset {
 public:
     struct Track {
@@ -32,15 +33,15 @@ public:
         std::string name;
         float duration = 1;
         bool loop = false;
-        std::string next;  ///< played afterwards; empty: the last picture stays
+        std::string next;  ///< the state to play afterwards; if empty, the last frame stays visible
         std::vector<Track> tracks;
         std::vector<Event> events;
     };
-    /// As soon as the flag has that value.
+    /// Changes from one state to another as soon as the flag `when` has the value `is`.
     struct Transition {
         std::string when;
         bool is = true;
-        std::string from, to;  ///< `from` empty: from any state
+        std::string from, to;  ///< an empty `from` means any state
     };
 
     void Read(std::string_view bytes) override;

@@ -11,9 +11,9 @@ namespace brawl::engine {
 
 namespace {
 
-float& AxisOf(Vector3& v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
+float& GetAxis(Vector3& v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
 
-// "color.a" within an object of that type.
+// Returns the number with this path in an object of this type, for example "color.a", or null if there is none.
 float* FindNumber(const Type& type, void* object, std::string_view path) {
     std::string_view first = path.substr(0, path.find('.'));
     float* found = nullptr;
@@ -50,26 +50,26 @@ void Animator::Play(const std::string& name, int, float normalizedTime) {
     if (!state) throw std::invalid_argument(get_name() + " has no animation state \"" + name + "\"");
     current = state->name;
     time = normalizedTime * state->duration;
-    Bind(*state);
-    Show(state->loop ? std::fmod(time, state->duration) : time);
+    BindTracks(*state);
+    ApplyCurves(state->loop ? std::fmod(time, state->duration) : time);
 }
 
-Animator::Rest& Animator::RestOf(const Ref<SceneObject>& object) {
-    for (Rest& rest : rests)
+Animator::TemplateValues& Animator::GetTemplateValues(const Ref<SceneObject>& object) {
+    for (TemplateValues& rest : templateValues)
         if (rest.object == object) return rest;
     auto rectangle = object->GetComponent<Rectangle>();
     Vector3 place = object->get_localPosition();
     if (rectangle) place = {rectangle->anchoredPosition.x, rectangle->anchoredPosition.y, place.z};
-    rests.push_back({object, rectangle, place, object->get_localEulerAngles(), object->get_localScale()});
-    return rests.back();
+    templateValues.push_back({object, rectangle, place, object->get_localEulerAngles(), object->get_localScale()});
+    return templateValues.back();
 }
 
-void Animator::Bind(const Animation::State& state) {
+void Animator::BindTracks(const Animation::State& state) {
     bindings.clear();
     for (const Animation::Track& track : state.tracks) {
         auto fail = [&] {
-            throw std::invalid_argument(get_name() + ": the animation state \"" + state.name + "\" finds no \"" +
-                                        track.path + "\" with \"" + track.property + "\"");
+            throw std::invalid_argument(get_name() + ": the animation state \"" + state.name + "\" changes \"" +
+                                        track.property + "\" of \"" + track.path + "\", which doesn't exist");
         };
         Binding binding{Binding::Number, 3, get_object(), nullptr, 0, track.curve};
         if (!track.path.empty()) binding.object = get_object()->Find(track.path);
@@ -82,7 +82,7 @@ void Animator::Bind(const Animation::State& state) {
                                                  : Binding::Size;
             binding.axis = rest == "x" ? 0 : rest == "y" ? 1 : rest == "z" ? 2 : 3;
             if (binding.axis == 3 && binding.kind != Binding::Size) fail();
-            RestOf(binding.object);
+            GetTemplateValues(binding.object);
         } else {
             for (Component* component : binding.object->get_components()) {
                 const Type& type = component->get_type();
@@ -100,7 +100,7 @@ void Animator::Bind(const Animation::State& state) {
     }
 }
 
-void Animator::Show(float at) {
+void Animator::ApplyCurves(float at) {
     for (const Binding& binding : bindings) {
         float value = binding.curve.Evaluate(at);
         if (binding.kind == Binding::Number) {
@@ -110,22 +110,22 @@ void Animator::Show(float at) {
         }
         if (!binding.object) continue;
         SceneObject& object = *binding.object;
-        Rest& rest = RestOf(binding.object);
+        TemplateValues& rest = GetTemplateValues(binding.object);
         if (binding.kind == Binding::Position && rest.rectangle && binding.axis < 2) {
             Vector2& place = rest.rectangle->anchoredPosition;
-            (binding.axis == 0 ? place.x : place.y) = AxisOf(rest.position, binding.axis) + value;
+            (binding.axis == 0 ? place.x : place.y) = GetAxis(rest.position, binding.axis) + value;
         } else if (binding.kind == Binding::Position) {
             Vector3 now = object.get_localPosition();
-            AxisOf(now, binding.axis) = AxisOf(rest.position, binding.axis) + value;
+            GetAxis(now, binding.axis) = GetAxis(rest.position, binding.axis) + value;
             object.set_localPosition(now);
         } else if (binding.kind == Binding::Rotation) {
             Vector3 now = object.get_localEulerAngles();
-            AxisOf(now, binding.axis) = AxisOf(rest.rotation, binding.axis) + value;
+            GetAxis(now, binding.axis) = GetAxis(rest.rotation, binding.axis) + value;
             object.set_localEulerAngles(now);
         } else {
             Vector3 now = object.get_localScale();
             for (int axis = 0; axis < 3; ++axis)
-                if (binding.axis == 3 || binding.axis == axis) AxisOf(now, axis) = AxisOf(rest.scale, axis) * value;
+                if (binding.axis == 3 || binding.axis == axis) GetAxis(now, axis) = GetAxis(rest.scale, axis) * value;
             object.set_localScale(now);
         }
     }
@@ -155,7 +155,7 @@ void Animator::Update() {
     time += (ignoresTimeScale ? Time::get_unscaledDeltaTime() : Time::get_deltaTime()) * speed;
     if (time == before) return;
     float duration = state->duration;
-    Show(state->loop ? std::fmod(time, duration) : std::min(time, duration));
+    ApplyCurves(state->loop ? std::fmod(time, duration) : std::min(time, duration));
     if (!state->events.empty()) {
         float round = state->loop ? std::floor(before / duration) * duration : 0;
         RunEvents(*state, before - round, time - round);

@@ -8,25 +8,25 @@
 
 namespace brawl::engine {
 
-/// Moves its object and those below it by the curves of an animation, one state at a time.
+/// Plays the states of an animation, one at a time. The animation can change its own object and the objects below.
 class SCRIPT Animator : public Component {
 public:
     SCRIPT Ref<Animation> animation;
     SCRIPT float speed = 1;
-    /// Share of the duration by which it is ahead of one that stands a unit to the right: a row of them moves like
-    /// grass in the wind, not in step.
+    /// Lets the start of the animation depend on the object's z position, so that objects in a row move one after
+    /// another, like grass in the wind. It is the offset per unit, as a fraction of the duration.
     float wave = 0;
-    bool ignoresTimeScale = false;  ///< goes on in slow motion and pauses: menus
+    bool ignoresTimeScale = false;  ///< also plays at normal speed during slow motion and pauses, e.g. in menus
 
-    /// From its beginning, or from a share of its duration. An empty name means the start state. Throws when there is
-    /// no such state.
+    /// Plays a state, starting at a fraction of its duration. An empty name means the animation's start state. Throws
+    /// std::invalid_argument if the state doesn't exist.
     SCRIPT void Play(const std::string& state, int layer = 0, float normalizedTime = 0);
     SCRIPT void SetBool(const std::string& flag, bool to) { flags[flag] = to; }
     SCRIPT bool GetBool(const std::string& flag) const;
 
     SCRIPT int get_layerCount() const { return 1; }
     SCRIPT const std::string& get_stateName() const { return current; }
-    /// Durations since the state began; runs on past 1.
+    /// Returns the time since the state began, divided by its duration. In a loop it also exceeds 1.
     SCRIPT float get_normalizedTime() const;
     SCRIPT bool IsPlaying(const std::string& state) const { return current == state; }
 
@@ -34,31 +34,31 @@ public:
     void Update() override;
 
 private:
-    // A track that has found what it moves.
+    // A track together with the value that it changes.
     struct Binding {
         enum Kind { Position, Rotation, Size, Number } kind;
-        int axis;  // 0 to 2; 3 = all
+        int axis;  // 0 to 2, or 3 for all axes
         Ref<SceneObject> object;
         Ref<Component> component;
         ptrdiff_t offset;
         Curve curve;
     };
-    struct Rest {
+    struct TemplateValues {
         Ref<SceneObject> object;
-        Ref<Rectangle> rectangle;  // of interface elements, which are placed by it
+        Ref<Rectangle> rectangle;  // set for interface elements, whose position is their `anchoredPosition`
         Vector3 position, rotation, scale;
     };
 
-    void Bind(const Animation::State& state);
-    void Show(float time);
+    void BindTracks(const Animation::State& state);
+    void ApplyCurves(float time);
     void RunEvents(const Animation::State& state, float from, float to);
-    Rest& RestOf(const Ref<SceneObject>& object);
+    TemplateValues& GetTemplateValues(const Ref<SceneObject>& object);
 
     std::string current;
-    float time = 0;  // since the state began
+    float time = 0;  // in seconds, since the state began
     std::map<std::string, bool> flags;
     std::vector<Binding> bindings;
-    std::vector<Rest> rests;  // where the template put the objects
+    std::vector<TemplateValues> templateValues;  // the values from the template
 };
 
 }  // namespace brawl::engine

@@ -8,7 +8,7 @@ class SCRIPT Button : public Selectable, public PointerClick {
 public:
     SCRIPT EventList onClick;
 
-    /// As if it had been clicked, when it is switched on.
+    /// Triggers `onClick` if the button is interactable.
     SCRIPT void Click();
     void OnPointerClick(PointerEventRef event) override;
     void OnSubmit() override { Click(); }

@@ -15,19 +15,20 @@ namespace {
 
 std::vector<Canvas*> canvases;
 
-// From the screen to what is drawn: another picture size, and controls that swell under the pointer.
+// Converts screen positions to positions in the image that is drawn. The image may have a different size, and controls
+// are enlarged while the pointer is over them.
 struct Lens {
     float scale = 1;
     Vector2 offset;
 
     Vector2 Apply(Vector3 screen) const { return Vector2(screen.x, screen.y) * scale + offset; }
-    /// Scaled further around a place of the screen.
+    /// Returns a lens that also scales by `factor` around a screen position.
     Lens Around(Vector3 place, float factor) const {
         return {scale * factor, offset + Vector2(place.x, place.y) * (scale * (1 - factor))};
     }
 };
 
-Rect PixelsOf(const Rectangle& rectangle, const Lens& lens) {
+Rect GetPixelRect(const Rectangle& rectangle, const Lens& lens) {
     auto corners = rectangle.get_worldCorners();
     Vector2 low = lens.Apply(corners[0]), high = low;
     for (Vector3 corner : corners) {
@@ -38,7 +39,8 @@ Rect PixelsOf(const Rectangle& rectangle, const Lens& lens) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-// The components of an element that drawing and pointing look at, found in one go.
+// The components of an element that are needed to draw it and to find it under the pointer. Collected in one pass,
+// because this happens for every element in every frame.
 struct Element {
     const Rectangle* rectangle = nullptr;
     const Graphic* graphic = nullptr;
@@ -66,38 +68,41 @@ struct Element {
     }
 };
 
-bool Overlap(const Rect& a, const Rect& b) {
+bool DoOverlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 }
 
-// `sight`: what the nearest mask leaves to be seen, in pixels of the picture.
-void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity, const Rect* sight = nullptr) {
+// Draws an object and its children. `visibleArea` is the area that the nearest mask leaves visible, in pixels of the
+// image, or null without a mask.
+void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity, const Rect* visibleArea = nullptr) {
     if (!object.get_activeInHierarchy()) return;
     Element element(object);
     if (element.group) opacity *= element.group->alpha;
     if (opacity <= 0) return;
-    if (sight && element.rectangle && !Overlap(PixelsOf(*element.rectangle, lens), *sight)) return;
+    if (visibleArea && element.rectangle && !DoOverlap(GetPixelRect(*element.rectangle, lens), *visibleArea)) return;
     if (element.control) lens = lens.Around(object.get_position(), element.control->get_drawnScale());
     Vector3 scale;
     if (element.rectangle && (element.graphic || element.list)) scale = object.get_lossyScale() * lens.scale;
     bool isPainted = scale.x != 0 && scale.y != 0;
-    auto sheet = [&](Color tint = {}) {
+    auto makeContext = [&](Color tint = {}) {
         Vector3 right = object.get_rotation() * Vector3(scale.x, 0, 0);
         Vector3 up = object.get_rotation() * Vector3(0, scale.y, 0);
         Vector2 origin = lens.Apply(object.get_position());
-        return Sheet{painter, element.rectangle->get_rect(), origin, {right.x, right.y}, {up.x, up.y}, opacity, tint};
+        return PaintContext{painter, element.rectangle->get_rect(), origin, {right.x, right.y}, {up.x, up.y}, opacity,
+                            tint};
     };
-    if (element.graphic && isPainted) element.graphic->Paint(sheet(element.graphic->tint));
+    if (element.graphic && isPainted) element.graphic->Paint(makeContext(element.graphic->tint));
     bool clips = element.masks && element.rectangle;
-    Rect window = clips ? PixelsOf(*element.rectangle, lens) : Rect();
+    Rect window = clips ? GetPixelRect(*element.rectangle, lens) : Rect();
     if (clips) painter.PushClip(window);
     for (const Ref<SceneObject>& child : object.get_children())
-        Paint(*child, painter, lens, opacity, clips ? &window : sight);
+        Paint(*child, painter, lens, opacity, clips ? &window : visibleArea);
     if (clips) painter.PopClip();
-    if (element.list && isPainted) element.list->PaintEdges(sheet());
+    if (element.list && isPainted) element.list->PaintScrollHints(makeContext());
 }
 
-// Children before their parents, the last child first.
+// Adds all elements at this position that receive pointer events, the topmost first: children before their parents, and
+// the last child first.
 void Find(const SceneObject& object, Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
     if (!object.get_activeInHierarchy()) return;
     Element element(object);
@@ -112,43 +117,46 @@ void Find(const SceneObject& object, Vector2 screen, std::vector<Ref<SceneObject
         found.push_back(element.rectangle->get_object());
 }
 
-void FindIn(Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
-    static std::vector<Canvas*> frontFirst;  // reused: it is asked in every frame
-    frontFirst = canvases;
+void FindElements(Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
+    static std::vector<Canvas*> frontToBack;  // static, to avoid an allocation in every frame
+    frontToBack = canvases;
     auto isInFront = [](Canvas* a, Canvas* b) { return a->sortingOrder > b->sortingOrder; };
-    if (!std::is_sorted(frontFirst.begin(), frontFirst.end(), isInFront))
-        std::stable_sort(frontFirst.begin(), frontFirst.end(), isInFront);
-    for (Canvas* canvas : frontFirst) {
+    if (!std::is_sorted(frontToBack.begin(), frontToBack.end(), isInFront))
+        std::stable_sort(frontToBack.begin(), frontToBack.end(), isInFront);
+    for (Canvas* canvas : frontToBack) {
         Find(*canvas->get_object(), screen, found, onlyFirst);
         if (onlyFirst && !found.empty()) return;
     }
 }
 
-enum class Thoroughness { Full, InTurns };
+enum class UpdateMode { Full, Staggered };
 
-// In turns: the rows of a long list that its mask hides are put in order a few in a frame. `sight` is what the mask
-// leaves to be seen, in pixels.
-void ArrangeTree(const SceneObject& object, Thoroughness how, const Rect* sight = nullptr) {
-    constexpr int kTurns = 16;
+// Arranges all elements below an object. With `Staggered`, elements that a mask hides are arranged only every 16
+// frames, because a list may have thousands of rows. `visibleArea` is the visible area of the nearest mask in pixels.
+void UpdateTree(const SceneObject& object, UpdateMode mode, const Rect* visibleArea = nullptr) {
+    constexpr int kHiddenInterval = 16;
     int turn = Time::get_frameCount();
     for (const Ref<SceneObject>& child : object.get_children()) {
         if (!child->get_activeInHierarchy()) continue;
         Ref<Rectangle> rectangle = child->GetComponent<Rectangle>();
-        if (rectangle) rectangle->Arrange();
-        if (sight && rectangle && ++turn % kTurns != 0 && !Overlap(PixelsOf(*rectangle, {}), *sight)) continue;
+        if (rectangle) rectangle->UpdateLayout();
+        if (visibleArea && rectangle && ++turn % kHiddenInterval != 0 &&
+            !DoOverlap(GetPixelRect(*rectangle, {}), *visibleArea))
+            continue;
         Layout::Apply(*child);
-        bool masks = how == Thoroughness::InTurns && rectangle && child->GetComponent<Mask>();
-        Rect window = masks ? PixelsOf(*rectangle, {}) : Rect();
-        ArrangeTree(*child, how, masks ? &window : sight);
+        bool masks = mode == UpdateMode::Staggered && rectangle && child->GetComponent<Mask>();
+        Rect window = masks ? GetPixelRect(*rectangle, {}) : Rect();
+        UpdateTree(*child, mode, masks ? &window : visibleArea);
     }
 }
 
-// A height may follow from a width that is only found further down: texts in bubbles.
-void Settle(const SceneObject& object, Thoroughness how = Thoroughness::Full) {
-    for (int tries = 0, before = -1; tries < 3 && before != Layout::get_changes(); ++tries) {
-        before = Layout::get_changes();
+// Arranges the tree up to three times, until no size changes any more. For example, the height of a speech bubble
+// depends on its text's width, which is only known after the first pass.
+void UpdateUntilStable(const SceneObject& object, UpdateMode mode = UpdateMode::Full) {
+    for (int tries = 0, before = -1; tries < 3 && before != Layout::get_resizeCount(); ++tries) {
+        before = Layout::get_resizeCount();
         Layout::Apply(object);
-        ArrangeTree(object, how);
+        UpdateTree(object, mode);
     }
 }
 
@@ -170,7 +178,7 @@ void FitScreen(const Canvas& canvas) {
 void Canvas::Enabled() {
     canvases.push_back(this);
     Renderer::Add(this);
-    Arrange();
+    UpdateLayout();
 }
 
 void Canvas::Disabled() {
@@ -180,7 +188,7 @@ void Canvas::Disabled() {
 
 void Canvas::LateUpdate() {
     FitScreen(*this);
-    Settle(*get_object(), Thoroughness::InTurns);
+    UpdateUntilStable(*get_object(), UpdateMode::Staggered);
 }
 
 float Canvas::get_scaleFactor() const {
@@ -188,26 +196,26 @@ float Canvas::get_scaleFactor() const {
     return std::min(Window::get_width() / referenceSize.x, Window::get_height() / referenceSize.y);
 }
 
-void Canvas::Arrange() {
+void Canvas::UpdateLayout() {
     FitScreen(*this);
-    Settle(*get_object());
+    UpdateUntilStable(*get_object());
 }
 
-void Canvas::Arrange(Ref<Rectangle> element) {
-    element->Arrange();
-    Settle(*element->get_object());
+void Canvas::UpdateLayout(Ref<Rectangle> element) {
+    element->UpdateLayout();
+    UpdateUntilStable(*element->get_object());
 }
 
-std::vector<Ref<SceneObject>> Canvas::FindAll(Vector2 screen) {
+std::vector<Ref<SceneObject>> Canvas::FindElementsAt(Vector2 screen) {
     std::vector<Ref<SceneObject>> found;
-    FindIn(screen, found, false);
+    FindElements(screen, found, false);
     return found;
 }
 
-Ref<SceneObject> Canvas::FindFirst(Vector2 screen) {
+Ref<SceneObject> Canvas::FindElementAt(Vector2 screen) {
     static std::vector<Ref<SceneObject>> found;
     found.clear();
-    FindIn(screen, found, true);
+    FindElements(screen, found, true);
     return found.empty() ? nullptr : found.front();
 }
 

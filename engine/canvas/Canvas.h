@@ -6,25 +6,27 @@
 
 namespace brawl::engine {
 
-/// The root of an interface that lies over the scene. The elements below it are drawn in the order of the tree,
-/// children over their parents. World positions of its objects are pixels of the screen.
+/// The root of a user interface that is drawn over the scene. Its elements are drawn in the order of the object tree,
+/// so that children cover their parents. In an interface, world positions are in screen pixels.
 class SCRIPT Canvas : public Component, public Overlay {
 public:
-    static constexpr int Order = 10000;  // arranges what the frame's other components changed
+    // Runs late, so that the layout includes the changes that other components made in this frame.
+    static constexpr int Order = 10000;
 
-    SCRIPT int sortingOrder = 0;  ///< higher ones lie over lower ones
-    /// The screen holds at least so many units, and more of them where it is wider or higher; 0 = one unit is a pixel.
+    SCRIPT int sortingOrder = 0;  ///< canvases with a higher number are drawn over those with a lower one
+    /// The size in canvas units that always fits on the screen. A wider or higher screen shows more units in that
+    /// direction. With 0, one unit is one pixel.
     Vector2 referenceSize{1280, 720};
 
     SCRIPT float get_scaleFactor() const;
-    /// Brings layouts and positions up to date now instead of at the end of the frame.
-    SCRIPT void Arrange();
-    /// Only below this element.
-    static void Arrange(Ref<Rectangle> element);
+    /// Updates layouts and positions immediately instead of at the end of the frame.
+    SCRIPT void UpdateLayout();
+    /// Updates only this element and the elements below it.
+    static void UpdateLayout(Ref<Rectangle> element);
 
-    /// What a pointer at this place of the screen would meet, the foremost first.
-    static std::vector<Ref<SceneObject>> FindAll(Vector2 screen);
-    static Ref<SceneObject> FindFirst(Vector2 screen);
+    /// Returns the elements at this screen position that receive pointer events, starting with the topmost one.
+    static std::vector<Ref<SceneObject>> FindElementsAt(Vector2 screen);
+    static Ref<SceneObject> FindElementAt(Vector2 screen);
 
     void Enabled() override;
     void Disabled() override;
@@ -33,7 +35,7 @@ public:
     void PaintOverlay(Painter& painter, int width, int height) override;
 };
 
-/// Fades and switches off everything below its object together.
+/// Fades or disables all elements below its object together.
 class SCRIPT CanvasGroup : public Component {
 public:
     SCRIPT float alpha = 1;
@@ -41,7 +43,7 @@ public:
     SCRIPT bool catchesPointer = true;
 };
 
-/// Cuts off what reaches beyond its object's rectangle.
+/// Hides the parts of child elements that are outside its object's rectangle.
 class SCRIPT Mask : public Component {};
 
 }  // namespace brawl::engine

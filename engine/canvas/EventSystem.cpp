@@ -21,10 +21,11 @@ namespace {
 std::vector<EventSystem*> systems;
 bool usesPointer = true;
 
-constexpr float kFirstRepeat = 0.4f, kNextRepeat = 0.12f;  // seconds, while a direction is held
+// Seconds until a held direction moves the selection again: the first time, and after that.
+constexpr float kFirstRepeat = 0.4f, kNextRepeat = 0.12f;
 
-// Straight along one axis and 1 long, or nothing.
-Vector2 ReadPush(const Menu& menu) {
+// Returns the direction that the player holds, with length 1 along one axis, or zero.
+Vector2 ReadDirection(const Menu& menu) {
     auto amount = [&](Key key, GamepadControl pad, GamepadControl stick) {
         return std::max({menu.Read(key).get_value(), menu.Read(pad).get_value(), menu.Read(stick).get_value()});
     };
@@ -32,7 +33,7 @@ Vector2 ReadPush(const Menu& menu) {
               amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft);
     float y = amount(Key::UpArrow, GamepadControl::PadUp, GamepadControl::LeftStickUp) -
               amount(Key::DownArrow, GamepadControl::PadDown, GamepadControl::LeftStickDown);
-    // As in any form: the tabulator leads to the next field, and with Shift to the one before.
+    // Tab moves to the next field, and Shift+Tab to the previous one.
     bool isBack = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
     y += menu.Read(Key::Tab).get_value() * (isBack ? 1.f : -1.f);
     if (std::max(std::abs(x), std::abs(y)) < 0.5f) return {};
@@ -40,28 +41,29 @@ Vector2 ReadPush(const Menu& menu) {
 }
 
 template <class T>
-bool Cares(const SceneObject& object) {
+bool HasComponent(const SceneObject& object) {
     for (Component* component : object.get_components())
         if (component->get_isActiveAndEnabled() && As<T>(component)) return true;
     return false;
 }
 
 template <class T>
-Ref<SceneObject> FindUpwards(Ref<SceneObject> from) {
+Ref<SceneObject> FindInParents(Ref<SceneObject> from) {
     for (; from; from = from->get_parent())
-        if (Cares<T>(*from)) return from;
+        if (HasComponent<T>(*from)) return from;
     return nullptr;
 }
 
-// Tells every component of the object that cares. They may destroy each other meanwhile.
+// Calls a function for each component of the object that implements the interface T. Such a call may destroy any of
+// them.
 template <class T, class Call>
-void Tell(Ref<SceneObject> object, const char* what, const Call& call) {
+void Notify(Ref<SceneObject> object, const char* what, const Call& call) {
     if (!object) return;
-    std::vector<Ref<Component>> told;
+    std::vector<Ref<Component>> receivers;
     for (Component* component : object->get_components())
-        if (component->get_isActiveAndEnabled() && As<T>(component)) told.push_back(component);
-    for (const Ref<Component>& component : told)
-        if (component) Loop::Guard(*component, what, [&] { call(dynamic_cast<T&>(*component)); });
+        if (component->get_isActiveAndEnabled() && As<T>(component)) receivers.push_back(component);
+    for (const Ref<Component>& component : receivers)
+        if (component) Loop::CatchErrors(*component, what, [&] { call(dynamic_cast<T&>(*component)); });
 }
 
 }  // namespace
@@ -76,22 +78,23 @@ void EventSystem::Enabled() {
 void EventSystem::Disabled() {
     std::erase(systems, this);
     fingers.push_back(pointer);
-    for (const PointerEventRef& event : std::exchange(fingers, {})) {  // lets go of everything, and clicks nothing
+    // Releases all buttons and fingers without clicking anything.
+    for (const PointerEventRef& event : std::exchange(fingers, {})) {
         event->hovered = nullptr;
         Release(event);
     }
     for (const Ref<SceneObject>& object : hovered)
-        Tell<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
+        Notify<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
     hovered.clear();
 }
 
 void EventSystem::set_selected(Ref<SceneObject> to) {
     if (selected == to) return;
-    if (to && !usesPointer) ScrollArea::Reveal(*to);
+    if (to && !usesPointer) ScrollArea::ScrollIntoView(*to);
     Ref<SceneObject> before = selected;
     selected = to;
-    Tell<Selection>(before, "deselect", [](Selection& it) { it.OnDeselect(); });
-    Tell<Selection>(to, "select", [](Selection& it) { it.OnSelect(); });
+    Notify<Selection>(before, "deselect", [](Selection& it) { it.OnDeselect(); });
+    Notify<Selection>(to, "select", [](Selection& it) { it.OnSelect(); });
 }
 
 PointerEventRef EventSystem::FindPointer(int pointerId) const {
@@ -111,7 +114,7 @@ void EventSystem::Update() {
     pointer->delta = position - pointer->position;
     pointer->position = position;
     pointer->scroll = Input::get_wheel();
-    // A mouse that somebody knocked against doesn't count.
+    // Ignore small movements, for example when somebody bumps into the table.
     if (pointer->delta.get_magnitude() > 4 || Input::IsMouseHeld(0)) usesPointer = true;
     UpdateHover();
     for (int button = 0; button < 3; ++button) {
@@ -121,15 +124,15 @@ void EventSystem::Update() {
     if (Input::IsMouseHeld(pointer->button)) Drag(pointer);
     UpdateFingers();
     if (pointer->scroll != Vector2())
-        Tell<PointerScroll>(FindUpwards<PointerScroll>(pointer->hovered), "scroll",
-                            [&](PointerScroll& it) { it.OnScroll(pointer); });
+        Notify<PointerScroll>(FindInParents<PointerScroll>(pointer->hovered), "scroll",
+                              [&](PointerScroll& it) { it.OnScroll(pointer); });
     if (selected && !selected->get_activeInHierarchy()) set_selected(nullptr);
-    Tell<Selection>(selected, "update selected", [](Selection& it) { it.OnUpdateSelected(); });
+    Notify<Selection>(selected, "update selected", [](Selection& it) { it.OnUpdateSelected(); });
     if (sendsNavigation) UpdateNavigation();
 }
 
 void EventSystem::UpdateHover() {
-    Ref<SceneObject> over = Gui::get_wantsMouse() ? nullptr : Canvas::FindFirst(pointer->position);
+    Ref<SceneObject> over = Gui::get_wantsMouse() ? nullptr : Canvas::FindElementAt(pointer->position);
     if (over == pointer->hovered && (over || hovered.empty())) return;
     pointer->hovered = over;
     std::vector<Ref<SceneObject>> now, before = hovered;
@@ -140,13 +143,13 @@ void EventSystem::UpdateHover() {
     };
     for (const Ref<SceneObject>& object : before)
         if (!among(now, object))
-            Tell<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
+            Notify<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
     for (const Ref<SceneObject>& object : now)
         if (!among(before, object))
-            Tell<PointerHover>(object, "pointer enter", [&](PointerHover& it) { it.OnPointerEnter(pointer); });
+            Notify<PointerHover>(object, "pointer enter", [&](PointerHover& it) { it.OnPointerEnter(pointer); });
 }
 
-/// They press and drag like the first one, but leave no trace of hovering.
+/// Handles additional fingers. They can press and drag like the first one, but cause no hover events.
 void EventSystem::UpdateFingers() {
     for (const Touch& touch : Input::get_touches()) {
         if (touch.movesMouse) continue;
@@ -158,7 +161,7 @@ void EventSystem::UpdateFingers() {
         finger->pointerId = id;
         finger->delta = isNew ? Vector2() : touch.position - finger->position;
         finger->position = touch.position;
-        finger->hovered = Canvas::FindFirst(touch.position);
+        finger->hovered = Canvas::FindElementAt(touch.position);
         if (isNew) Press(finger, 0);
         Drag(finger);
         if (touch.phase < TouchPhase::Ended) continue;
@@ -171,17 +174,17 @@ void EventSystem::Press(const PointerEventRef& event, int button) {
     event->button = button;
     event->pressPosition = event->position;
     event->isDragging = false;
-    event->pressed = FindUpwards<PointerPress>(event->hovered);
-    if (!event->pressed) event->pressed = FindUpwards<PointerClick>(event->hovered);
-    event->dragged = FindUpwards<PointerDrag>(event->hovered);
-    Tell<PointerDrag>(event->dragged, "potential drag", [&](PointerDrag& it) { it.OnPotentialDrag(event); });
-    // A press beside everything that can be selected takes the selection away.
-    Ref<SceneObject> selects = FindUpwards<Selection>(event->hovered);
+    event->pressed = FindInParents<PointerPress>(event->hovered);
+    if (!event->pressed) event->pressed = FindInParents<PointerClick>(event->hovered);
+    event->dragged = FindInParents<PointerDrag>(event->hovered);
+    Notify<PointerDrag>(event->dragged, "potential drag", [&](PointerDrag& it) { it.OnPotentialDrag(event); });
+    // Pressing next to all controls clears the selection.
+    Ref<SceneObject> selects = FindInParents<Selection>(event->hovered);
     if (selects != selected) set_selected(selects);
-    Tell<PointerPress>(event->pressed, "pointer down", [&](PointerPress& it) { it.OnPointerDown(event); });
+    Notify<PointerPress>(event->pressed, "pointer down", [&](PointerPress& it) { it.OnPointerDown(event); });
 }
 
-bool EventSystem::IsStillClick(const PointerEvent& event) const {
+bool EventSystem::IsWithinClickRange(const PointerEvent& event) const {
     const std::vector<Touch>& touches = Input::get_touches();
     bool isFinger = event.pointerId != -1 || std::ranges::any_of(touches, &Touch::movesMouse);
     float size = static_cast<float>(std::min(Window::get_width(), Window::get_height())) / 720;
@@ -191,26 +194,26 @@ bool EventSystem::IsStillClick(const PointerEvent& event) const {
 void EventSystem::Drag(const PointerEventRef& event) {
     if (!event->dragged) return;
     if (!event->isDragging) {
-        if (IsStillClick(*event)) return;
+        if (IsWithinClickRange(*event)) return;
         event->isDragging = true;
-        Tell<PointerDrag>(event->dragged, "begin drag", [&](PointerDrag& it) { it.OnBeginDrag(event); });
+        Notify<PointerDrag>(event->dragged, "begin drag", [&](PointerDrag& it) { it.OnBeginDrag(event); });
     }
     if (event->delta != Vector2())
-        Tell<PointerDrag>(event->dragged, "drag", [&](PointerDrag& it) { it.OnDrag(event); });
+        Notify<PointerDrag>(event->dragged, "drag", [&](PointerDrag& it) { it.OnDrag(event); });
 }
 
 void EventSystem::Release(const PointerEventRef& event) {
     Ref<SceneObject> pressed = event->pressed, dragged = event->dragged;
-    Tell<PointerPress>(pressed, "pointer up", [&](PointerPress& it) { it.OnPointerUp(event); });
+    Notify<PointerPress>(pressed, "pointer up", [&](PointerPress& it) { it.OnPointerUp(event); });
     if (!event->isDragging) {
-        Ref<SceneObject> clicked = FindUpwards<PointerClick>(event->hovered);
-        if (clicked && (clicked == pressed || (pressed && clicked == FindUpwards<PointerClick>(pressed)))) {
+        Ref<SceneObject> clicked = FindInParents<PointerClick>(event->hovered);
+        if (clicked && (clicked == pressed || (pressed && clicked == FindInParents<PointerClick>(pressed)))) {
             if (Ref<Selectable> control = clicked->GetComponent<Selectable>(); control && control->get_isInteractable())
                 onPress.Invoke();
-            Tell<PointerClick>(clicked, "pointer click", [&](PointerClick& it) { it.OnPointerClick(event); });
+            Notify<PointerClick>(clicked, "pointer click", [&](PointerClick& it) { it.OnPointerClick(event); });
         }
     } else {
-        Tell<PointerDrag>(dragged, "end drag", [&](PointerDrag& it) { it.OnEndDrag(event); });
+        Notify<PointerDrag>(dragged, "end drag", [&](PointerDrag& it) { it.OnEndDrag(event); });
     }
     event->pressed = event->dragged = nullptr;
     event->isDragging = false;
@@ -220,57 +223,60 @@ void EventSystem::Release(const PointerEventRef& event) {
 
 bool EventSystem::get_usesPointer() { return usesPointer; }
 
-bool EventSystem::get_takesKeys() {
+bool EventSystem::get_usesKeyboard() {
     Ref<EventSystem> events = get_current();
     if (!events) return false;
     Ref<Menu> menu = Menu::get_current();
-    return (menu && menu->get_hearsKeys()) || events->get_typesInto();
+    return (menu && menu->get_usesKeyboard()) || events->get_selectedTextField();
 }
 
-bool EventSystem::Takes(const std::shared_ptr<Gamepad>& pad) {
+bool EventSystem::IsUsing(const std::shared_ptr<Gamepad>& pad) {
     Ref<Menu> menu = get_current() ? Menu::get_current() : nullptr;
-    return menu && menu->Hears(pad);
+    return menu && menu->UsesGamepad(pad);
 }
 
-bool EventSystem::Takes(MouseControl control) {
-    static std::array<bool, 5> taken;
-    if (control > MouseControl::Forward) return false;  // it only moves
-    bool& isTaken = taken[static_cast<size_t>(control)];
-    if (Input::Get(control).get_wasPressed()) isTaken = get_current() && Canvas::FindFirst(Input::get_mousePosition());
-    return isTaken;
+bool EventSystem::IsUsing(MouseControl control) {
+    static std::array<bool, 5> used;
+    // Only buttons can be pressed; the other controls are movements.
+    if (control > MouseControl::Forward) return false;
+    bool& isUsed = used[static_cast<size_t>(control)];
+    if (Input::Get(control).get_wasPressed())
+        isUsed = get_current() && Canvas::FindElementAt(Input::get_mousePosition());
+    return isUsed;
 }
 
-Ref<Selectable> EventSystem::get_typesInto() const {
+Ref<Selectable> EventSystem::get_selectedTextField() const {
     Ref<Selectable> control = selected ? selected->GetComponent<Selectable>() : nullptr;
     return control && control->get_takesText() ? control : nullptr;
 }
 
 void EventSystem::UpdateNavigation() {
-    hasGoneBack = false;
+    hasHandledBack = false;
     if (Gui::get_wantsKeyboard()) return;
-    if (Ref<Menu> menu = Menu::get_current())
-        Navigate(*menu);
-    else if (Ref<Selectable> field = get_typesInto()) {  // a chat beside the fight, in which gamepads go on playing
+    if (Ref<Menu> menu = Menu::get_current()) Navigate(*menu);
+    // For example a chat during the match, while gamepads still control the game.
+    else if (Ref<Selectable> field = get_selectedTextField()) {
         if (Input::WasPressed(Key::Return) || Input::WasPressed(Key::KeypadEnter))
-            Loop::Guard(*field, "submit", [&] { field->OnSubmit(); });
-        hasGoneBack = Input::WasPressed(Key::Escape);
-        if (hasGoneBack) set_selected(nullptr);
+            Loop::CatchErrors(*field, "submit", [&] { field->OnSubmit(); });
+        hasHandledBack = Input::WasPressed(Key::Escape);
+        if (hasHandledBack) set_selected(nullptr);
     }
 }
 
-/// Not all that is to be read can be selected: the right stick moves the list around the selection, or the menu's
-/// first.
-void EventSystem::ScrollByStick(const Menu& menu) {
-    constexpr float kNotches = 15;  // of the wheel, in a second
-    float push =
+/// Scrolls with the right stick, because the player can't select everything that there is to read. It scrolls the list
+/// that contains the selected control, or the first list of the menu.
+void EventSystem::ScrollWithStick(const Menu& menu) {
+    constexpr float kNotches = 15;  // the speed at full deflection, in mouse wheel steps per second
+    float direction =
         menu.Read(GamepadControl::RightStickUp).get_value() - menu.Read(GamepadControl::RightStickDown).get_value();
-    if (std::abs(push) < 0.2f) return;
-    Ref<ScrollArea> list = selected && menu.Holds(*selected) ? selected->GetComponentInParent<ScrollArea>() : nullptr;
+    if (std::abs(direction) < 0.2f) return;
+    Ref<ScrollArea> list =
+        selected && menu.Contains(*selected) ? selected->GetComponentInParent<ScrollArea>() : nullptr;
     if (!list) list = menu.get_object()->GetComponentInChildren<ScrollArea>();
     if (!list) return;
     auto event = std::make_shared<PointerEvent>();
-    event->scroll.y = push * kNotches * Time::get_unscaledDeltaTime();
-    Tell<PointerScroll>(list->get_object(), "scroll", [&](PointerScroll& it) { it.OnScroll(event); });
+    event->scroll.y = direction * kNotches * Time::get_unscaledDeltaTime();
+    Notify<PointerScroll>(list->get_object(), "scroll", [&](PointerScroll& it) { it.OnScroll(event); });
 }
 
 void EventSystem::Navigate(Menu& menu) {
@@ -279,34 +285,34 @@ void EventSystem::Navigate(Menu& menu) {
     };
     if (wasPressed(Key::Escape, GamepadControl::RightFace)) {
         onBack.Invoke();
-        hasGoneBack = !menu.onBack.get_empty();
-        if (hasGoneBack) return menu.onBack.Invoke();
+        hasHandledBack = !menu.onBack.get_empty();
+        if (hasHandledBack) return menu.onBack.Invoke();
     }
 
-    Vector2 push = ReadPush(menu);
-    if (menu.stickScrolls) ScrollByStick(menu);
+    Vector2 direction = ReadDirection(menu);
+    if (menu.stickScrolls) ScrollWithStick(menu);
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
-    if (push != Vector2() || (pad && menu.Hears(pad) && pad->get_anyButton())) usesPointer = false;
-    bool isInside = selected && menu.Holds(*selected);
-    // Whoever clicks into a field beside the menu types there, and confirms there.
-    Ref<Selectable> control = isInside ? selected->GetComponent<Selectable>() : get_typesInto();
+    if (direction != Vector2() || (pad && menu.UsesGamepad(pad) && pad->get_anyButton())) usesPointer = false;
+    bool isInside = selected && menu.Contains(*selected);
+    // A selected text field outside the menu still receives the keys for text and confirmation.
+    Ref<Selectable> control = isInside ? selected->GetComponent<Selectable>() : get_selectedTextField();
     if (!control) {
-        if (!usesPointer) set_selected(menu.FindStart());
-        lastPush = push;
+        if (!usesPointer) set_selected(menu.FindInitialSelection());
+        lastDirection = direction;
         repeatIn = kFirstRepeat;
         return;
     }
     if (isInside) menu.lastSelected = selected;
-    if (push == Vector2()) {
-        lastPush = push;
+    if (direction == Vector2()) {
+        lastDirection = direction;
     } else {
         repeatIn -= Time::get_unscaledDeltaTime();
-        bool isNew = push != lastPush;
+        bool isNew = direction != lastDirection;
         if (isNew || repeatIn <= 0) {
             repeatIn = isNew ? kFirstRepeat : kNextRepeat;
-            lastPush = push;
-            if (!control->OnMove(push))
-                if (Ref<Selectable> next = control->FindNext(push, menu)) {
+            lastDirection = direction;
+            if (!control->OnMove(direction))
+                if (Ref<Selectable> next = control->FindNext(direction, menu)) {
                     set_selected(next->get_object());
                     onMove.Invoke();
                 }
@@ -316,7 +322,7 @@ void EventSystem::Navigate(Menu& menu) {
     if (wasPressed(Key::Return, GamepadControl::BottomFace) || menu.Read(Key::KeypadEnter).get_wasPressed() ||
         (menu.Read(Key::Space).get_wasPressed() && !control->get_takesText())) {
         if (control->get_isInteractable()) onPress.Invoke();
-        Loop::Guard(*control, "submit", [&] { control->OnSubmit(); });
+        Loop::CatchErrors(*control, "submit", [&] { control->OnSubmit(); });
     }
 }
 

@@ -11,42 +11,48 @@ class Gamepad;
 class Menu;
 class Selectable;
 
-/// Brings pointer, fingers, keyboard and gamepad to the interface's elements. Only the one enabled last does so;
-/// without one, no element hears anything.
+/// Sends mouse, touch, keyboard and gamepad input to the elements of the user interface. If several event systems are
+/// enabled, only the one that was enabled last is active. Without any, the interface receives no input.
 class SCRIPT EventSystem : public Component {
 public:
-    static constexpr int Order = -10000;  // before the components that look at what was pressed
+    // Runs early, because other components check what the interface has already used.
+    static constexpr int Order = -10000;
 
     SCRIPT static Ref<EventSystem> get_current();
 
     SCRIPT Ref<SceneObject> get_selected() const { return selected; }
-    /// What isn't under a pointer comes into sight.
+    /// Selects a control for keyboard and gamepad. While the player uses one of these, lists scroll to the selected
+    /// control.
     SCRIPT void set_selected(Ref<SceneObject> to);
-    /// The selected control, when it takes text.
-    Ref<Selectable> get_typesInto() const;
-    SCRIPT bool sendsNavigation = true;  ///< arrows, sticks, confirm and cancel
-    /// How far a press may move and still click, on a screen that is 720 pixels high. A fingertip wavers.
+    /// Returns the selected control if the player can type text into it, otherwise null.
+    Ref<Selectable> get_selectedTextField() const;
+    SCRIPT bool sendsNavigation = true;  ///< move the selection with arrow keys and sticks, and send confirm and cancel
+    /// How far the pointer may move during a click, in pixels of a screen that is 720 pixels high. Fingers need more,
+    /// because they can't be held as still as a mouse.
     float dragThreshold = 8, fingerThreshold = 16;
-    EventList onMove, onPress, onBack;  ///< for the interface's sounds: by keys or gamepad, by anything, out of a menu
+    /// Called when keyboard or gamepad move the selection, when a control is pressed, and when the player leaves a
+    /// menu. Used for the sounds of the interface.
+    EventList onMove, onPress, onBack;
 
-    /// The element under the pointer and all above it in the tree.
+    /// Returns the element under the pointer and all objects above it in the tree.
     SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }
     SCRIPT bool IsHovered(Ref<SceneObject> object) const;
-    /// What the player does on the interface was last done by mouse or finger.
+    /// Returns whether the player last used the interface with a mouse or finger, and not with a keyboard or gamepad.
     SCRIPT static bool get_usesPointer();
-    /// In this frame Escape or the right face button led out of something, and means nothing else.
-    SCRIPT bool get_hasGoneBack() const { return hasGoneBack; }
-    /// The pointer is over the interface, so that a press doesn't mean the scene.
+    /// Returns whether a menu or text field has already handled Escape or the gamepad's right face button in this
+    /// frame. Other code should then ignore it.
+    SCRIPT bool get_hasHandledBack() const { return hasHandledBack; }
+    /// Returns whether the pointer is over the interface. A click then doesn't belong to the scene.
     SCRIPT bool get_isPointerOverInterface() const { return !hovered.empty(); }
     SCRIPT std::shared_ptr<PointerEvent> get_pointer() const { return pointer; }
-    /// By its number; an idle one when no such finger is on the screen.
+    /// Returns the pointer with this number, or an unused one if no such finger touches the screen.
     std::shared_ptr<PointerEvent> FindPointer(int pointerId) const;
 
-    // --- What the interface hears itself isn't meant for those who play
-    static bool get_takesKeys();
-    static bool Takes(const std::shared_ptr<Gamepad>& pad);
-    /// From the press on an element until the button is let go, wherever that is.
-    static bool Takes(MouseControl control);
+    // --- Devices that the interface is currently using. The game must ignore their input.
+    static bool get_usesKeyboard();
+    static bool IsUsing(const std::shared_ptr<Gamepad>& pad);
+    /// True from the moment when the button is pressed on an interface element until it is released anywhere.
+    static bool IsUsing(MouseControl control);
 
     void Enabled() override;
     void Disabled() override;
@@ -57,19 +63,19 @@ private:
     void UpdateFingers();
     void Press(const PointerEventRef& event, int button);
     void Drag(const PointerEventRef& event);
-    bool IsStillClick(const PointerEvent& event) const;
+    bool IsWithinClickRange(const PointerEvent& event) const;
     void Release(const PointerEventRef& event);
     void UpdateNavigation();
     void Navigate(Menu& menu);
-    void ScrollByStick(const Menu& menu);
+    void ScrollWithStick(const Menu& menu);
 
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> hovered;
     std::shared_ptr<PointerEvent> pointer;
-    std::vector<PointerEventRef> fingers;  // beside the first, which is the pointer
-    float repeatIn = 0;                    // until a held direction moves the selection again
-    Vector2 lastPush;
-    bool hasGoneBack = false;
+    std::vector<PointerEventRef> fingers;  // additional fingers; the first one is the pointer
+    float repeatIn = 0;                    // seconds until a held direction moves the selection again
+    Vector2 lastDirection;
+    bool hasHandledBack = false;
 };
 
 }  // namespace brawl::engine

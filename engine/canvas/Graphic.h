@@ -5,14 +5,14 @@
 
 namespace brawl::engine {
 
-/// Where an element is drawn.
-struct Sheet {
+/// Describes where and how an element is drawn.
+struct PaintContext {
     Painter& painter;
-    Rect rect;          ///< of the element, in its own units around `origin`
-    Vector2 origin;     ///< the pivot, in pixels
-    Vector2 right, up;  ///< one unit, in pixels
+    Rect rect;          ///< the element's rectangle, in its own units relative to `origin`
+    Vector2 origin;     ///< the position of the pivot, in pixels
+    Vector2 right, up;  ///< the length and direction of one unit, in pixels
     float opacity;
-    Color tint;  ///< from the control that the element belongs to
+    Color tint;  ///< the color of the control that the element belongs to, see `Selectable`
 
     float get_unit() const { return up.get_magnitude(); }
     Vector2 ToPixel(Vector2 local) const { return origin + right * local.x + up * local.y; }
@@ -27,24 +27,24 @@ struct Sheet {
     }
 };
 
-/// An element that is seen.
+/// The base class of all visible elements.
 class SCRIPT Graphic : public Component {
 public:
     SCRIPT Color color;
-    SCRIPT bool catchesPointer = true;  ///< what lies behind it isn't reached
+    SCRIPT bool catchesPointer = true;  ///< the element receives pointer events, and elements behind it don't
     Color tint;                         ///< set by the control that the element belongs to
 
-    virtual void Paint(const Sheet& sheet) const = 0;
-    /// The picture it shows; empty when it shows none.
+    virtual void Paint(const PaintContext& context) const = 0;
+    /// Returns the texture that the element shows, or null if it has none.
     SCRIPT virtual Ref<Texture> get_mainTexture() const { return nullptr; }
     Ref<Rectangle> get_rectangle() const { return GetComponent<Rectangle>(); }
 };
 
-/// What an element would like to measure; layouts ask for it.
+/// Implemented by components that know which size their element should have. Layouts use this size.
 class Sized {
 public:
     virtual ~Sized() = default;
-    /// Negative: no wish.
+    /// Returns the preferred width and height. A negative value means that there is no preference.
     virtual Vector2 get_preferredSize() const = 0;
 };
 

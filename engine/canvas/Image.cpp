@@ -7,8 +7,8 @@ namespace brawl::engine {
 
 namespace {
 
-// The part of a rectangle that an amount fills.
-Rect Filled(Rect rect, Image::Fill fill, float amount) {
+// Returns the part of a rectangle that is visible with this fill amount.
+Rect GetFilledPart(Rect rect, Image::Fill fill, float amount) {
     switch (fill) {
         case Image::Fill::Left: rect.x += rect.width * (1 - amount); [[fallthrough]];
         case Image::Fill::Right: rect.width *= amount; break;
@@ -21,12 +21,12 @@ Rect Filled(Rect rect, Image::Fill fill, float amount) {
 
 }  // namespace
 
-Image::~Image() { delete own.get(); }
+Image::~Image() { delete ownedSprite.get(); }
 
-void Image::ShowOwn(Ref<Sprite> made) {
-    if (made == own) return;
-    delete own.get();
-    own = sprite = made;
+void Image::SetOwnedSprite(Ref<Sprite> made) {
+    if (made == ownedSprite) return;
+    delete ownedSprite.get();
+    ownedSprite = sprite = made;
 }
 
 void Image::SetNativeSize() {
@@ -41,25 +41,26 @@ Vector2 Image::get_preferredSize() const {
     return {sprite->get_part().width, sprite->get_part().height};
 }
 
-void Image::Paint(const Sheet& sheet) const {
+void Image::Paint(const PaintContext& context) const {
     float amount = Clamp01(fillAmount);
     if (fill != Fill::Whole && amount <= 0) return;
-    Rect rect = sheet.rect;
-    Look look{.color = sheet.Apply(color), .lowColor = lowColor.a > 0 ? sheet.Apply(lowColor) : Color(0, 0, 0, 0)};
+    Rect rect = context.rect;
+    Look look{.color = context.Apply(color), .lowColor = lowColor.a > 0 ? context.Apply(lowColor) : Color(0, 0, 0, 0)};
 
     if (!sprite || !sprite->get_texture()) {
-        float unit = sheet.get_unit();
+        float unit = context.get_unit();
         if (shadow > 0) {
-            Frame below = sheet.ToFrame(rect);
-            below.centre = below.centre - sheet.up * shadow;
-            Color dark = sheet.Apply({0, 0, 0, 0.25f * color.a});
-            sheet.painter.Box(below, corner * unit,
-                              {.color = dark, .outlineColor = dark, .outline = outline * unit, .softness = 2});
+            Frame below = context.ToFrame(rect);
+            below.centre = below.centre - context.up * shadow;
+            Color dark = context.Apply({0, 0, 0, 0.25f * color.a});
+            context.painter.Box(below, corner * unit,
+                                {.color = dark, .outlineColor = dark, .outline = outline * unit, .softness = 2});
         }
         look.outline = outline * unit;
-        look.outlineColor = sheet.Apply(outlineColor);
-        if (fill == Fill::Around && amount < 1) return PaintAround(sheet, rect);
-        sheet.painter.Box(sheet.ToFrame(Filled(rect, fill, fill == Fill::Whole ? 1 : amount)), corner * unit, look);
+        look.outlineColor = context.Apply(outlineColor);
+        if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
+        context.painter.Box(context.ToFrame(GetFilledPart(rect, fill, fill == Fill::Whole ? 1 : amount)), corner * unit,
+                            look);
         return;
     }
 
@@ -70,38 +71,38 @@ void Image::Paint(const Sheet& sheet) const {
         Vector2 size(part.width * scale, part.height * scale);
         rect = {rect.x + (rect.width - size.x) / 2, rect.y + (rect.height - size.y) / 2, size.x, size.y};
     }
-    if (fill == Fill::Around && amount < 1) return PaintAround(sheet, rect);
+    if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
     if (sprite->border != Vector4() && fill == Fill::Whole) {
-        Vector2 low = sheet.ToPixel({rect.x, rect.y});
-        sheet.painter.NineSlice({low.x, low.y, rect.width * sheet.right.x, rect.height * sheet.up.y}, texture,
-                                sprite->get_part(), sprite->border, sheet.get_unit(), look);
+        Vector2 low = context.ToPixel({rect.x, rect.y});
+        context.painter.NineSlice({low.x, low.y, rect.width * context.right.x, rect.height * context.up.y}, texture,
+                                  sprite->get_part(), sprite->border, context.get_unit(), look);
         return;
     }
     Rect fractions = sprite->get_fractions();
     if (fill != Fill::Whole) {
-        rect = Filled(rect, fill, amount);
-        fractions = Filled(fractions, fill, amount);
+        rect = GetFilledPart(rect, fill, amount);
+        fractions = GetFilledPart(fractions, fill, amount);
     }
-    sheet.painter.Picture(sheet.ToFrame(rect), texture, fractions, look, corner * sheet.get_unit());
+    context.painter.Picture(context.ToFrame(rect), texture, fractions, look, corner * context.get_unit());
 }
 
-// A fan of triangles from the middle to the edge, clockwise from the top.
-void Image::PaintAround(const Sheet& sheet, const Rect& rect) const {
-    constexpr int kMost = 34;
-    Painter::Corner corners[kMost];
-    uint32_t triangles[kMost * 3];
+// Draws triangles around the center, clockwise from the top.
+void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const {
+    constexpr int kMaxCorners = 34;
+    Painter::Corner corners[kMaxCorners];
+    uint32_t triangles[kMaxCorners * 3];
     uint32_t count = 0, used = 0;
     Rect fractions = sprite ? sprite->get_fractions() : Rect(0, 0, 1, 1);
-    uint32_t packed = Painter::Pack(sheet.Apply(color));
-    auto add = [&](float x, float y) {  // from the middle, -1 to 1
+    uint32_t packed = Painter::Pack(context.Apply(color));
+    auto add = [&](float x, float y) {  // relative to the center, from -1 to 1
         float u = (x + 1) / 2, v = (y + 1) / 2;
-        corners[count++] = {sheet.ToPixel({rect.x + rect.width * u, rect.y + rect.height * v}),
+        corners[count++] = {context.ToPixel({rect.x + rect.width * u, rect.y + rect.height * v}),
                             {fractions.x + fractions.width * u, fractions.y + fractions.height * v},
                             packed};
     };
     add(0, 0);
     bool isRound = !sprite && corner * 2 >= std::min(rect.width, rect.height);
-    float end = Clamp01(fillAmount) * 8;  // eighths, so that every corner of the rectangle gets a point
+    float end = Clamp01(fillAmount) * 8;  // in eighths of a circle, so that every corner of the rectangle gets a vertex
     for (int step = 0; step <= 32; ++step) {
         float angle = std::min(step / 4.f, end) * 45 / kDegrees;
         float x = std::sin(angle), y = std::cos(angle), reach = isRound ? 1 : std::max(std::abs(x), std::abs(y));
@@ -110,8 +111,8 @@ void Image::PaintAround(const Sheet& sheet, const Rect& rect) const {
     }
     for (uint32_t i = 1; i + 1 < count; ++i)
         for (uint32_t corner : {0u, i, i + 1}) triangles[used++] = corner;
-    sheet.painter.Triangles({corners, count}, {triangles, used},
-                            sprite && sprite->get_texture() ? sprite->get_texture().get() : nullptr);
+    context.painter.Triangles({corners, count}, {triangles, used},
+                              sprite && sprite->get_texture() ? sprite->get_texture().get() : nullptr);
 }
 
 }  // namespace brawl::engine

@@ -4,37 +4,39 @@
 
 namespace brawl::engine {
 
-/// A picture, or a plain plate with round corners when it has none. A sprite with a border keeps its edges at their
-/// size.
+/// Shows a sprite, or a rectangle with rounded corners if it has none. If the sprite has a border, only its inner part
+/// is stretched.
 class SCRIPT Image : public Graphic, public Sized {
 public:
     enum class Fill { Whole, Right, Up, Left, Down, Around };
 
     SCRIPT Ref<Sprite> sprite;
     SCRIPT bool preserveAspect = false;
-    Fill fill = Fill::Whole;  ///< the way in which `fillAmount` grows; Around: clockwise from the top
+    Fill fill = Fill::Whole;  ///< the direction in which `fillAmount` reveals the image; Around: clockwise from the top
     SCRIPT float fillAmount = 1;
 
-    // --- Of the plain plate, in canvas units
+    // --- Only for images without a sprite, in canvas units
     float corner = 0;
-    SCRIPT Color lowColor{0, 0, 0, 0};  ///< at the lower edge; transparent: the same
+    /// The color at the lower edge, for a gradient; if it is transparent, there is no gradient.
+    SCRIPT Color lowColor{0, 0, 0, 0};
     Color outlineColor{0, 0, 0, 1};
     float outline = 0;
-    float shadow = 0;  ///< how far below it falls
+    float shadow = 0;  ///< how far below the rectangle its shadow appears
 
     ~Image() override;
-    /// Shows a sprite that was made for this place alone. It goes when another one takes its place, or the image goes.
-    SCRIPT void ShowOwn(Ref<Sprite> made);
-    /// The element takes the picture's size.
+    /// Shows a sprite that only this image uses. The image destroys it when it gets another one, or when it is
+    /// destroyed itself.
+    SCRIPT void SetOwnedSprite(Ref<Sprite> made);
+    /// Gives the element the size of the sprite in pixels.
     SCRIPT void SetNativeSize();
     Ref<Texture> get_mainTexture() const override;
     Vector2 get_preferredSize() const override;
-    void Paint(const Sheet& sheet) const override;
+    void Paint(const PaintContext& context) const override;
 
 private:
-    void PaintAround(const Sheet& sheet, const Rect& rect) const;
+    void PaintRadialFill(const PaintContext& context, const Rect& rect) const;
 
-    Ref<Sprite> own;  // others may destroy it before
+    Ref<Sprite> ownedSprite;  // created for this image only. Other code may destroy it earlier
 };
 
 }  // namespace brawl::engine

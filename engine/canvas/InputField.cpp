@@ -9,21 +9,21 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 
 namespace brawl::engine {
 
-static const float kDoubleClick = 0.4f;  // real seconds
+static const float kDoubleClick = 0.4f;  // the longest time between two clicks of a double click, in real seconds
 
 static size_t CountCharacters(std::string_view text) {
     size_t count = 0;
-    for (size_t index = 0; index < text.size(); ++count) TakeCharacter(text, index);
+    for (size_t index = 0; index < text.size(); ++count) ReadUtf8Character(text, index);
     return count;
 }
 
 void InputField::Enabled() {
     Selectable::Enabled();
-    Show();
+    UpdateLabel();
 }
 
 void InputField::Disabled() {
@@ -35,57 +35,59 @@ void InputField::Disabled() {
 void InputField::set_text(std::string to) {
     if (to == text) return;
     text = std::move(to);
-    caret = markedFrom = text.size();
-    Show();
+    caret = selectionStart = text.size();
+    UpdateLabel();
     onValueChanged(text);
 }
 
-size_t InputField::ToSeen(size_t index) const {
+size_t InputField::ToDisplayIndex(size_t index) const {
     return isPassword ? CountCharacters(std::string_view(text).substr(0, index)) : index;
 }
 
-size_t InputField::FromSeen(size_t index) const {
+size_t InputField::FromDisplayIndex(size_t index) const {
     if (!isPassword) return std::min(index, text.size());
     size_t at = 0;
-    for (size_t i = 0; i < index && at < text.size(); ++i) TakeCharacter(text, at);
+    for (size_t i = 0; i < index && at < text.size(); ++i) ReadUtf8Character(text, at);
     return at;
 }
 
-void InputField::Show() {
-    seen = isPassword ? std::string(CountCharacters(text), '*') : text;
-    seen.insert(ToSeen(caret), composition);
+void InputField::UpdateLabel() {
+    displayText = isPassword ? std::string(CountCharacters(text), '*') : text;
+    displayText.insert(ToDisplayIndex(caret), composition);
     if (label) {
         label->richText = false;
         if (isMultiLine)
-            label->text = seen;
+            label->text = displayText;
         else
-            ShowWindow();
+            ShowVisiblePart();
     }
-    if (placeholder) placeholder->set_enabled(seen.empty());
+    if (placeholder) placeholder->set_enabled(displayText.empty());
 }
 
-// As much of a single line as the label has room for, with the writing mark in it.
-void InputField::ShowWindow() {
+// Shows as much of a single-line text as fits into the label, so that the caret is visible.
+void InputField::ShowVisiblePart() {
     label->wraps = false;
-    label->text = seen;
+    label->text = displayText;
     const TextLayout& line = label->get_layout();
     float room = label->get_rectangle()->get_width();
     auto place = [&](size_t index) { return line.GetCaret(index).x; };
-    size_t mark = isSelected ? ToSeen(caret) + composition.size() : 0;
-    first = std::min({first, mark, seen.size()});
-    while (first < mark && place(mark) - place(first) > room) first = EndOfLetter(seen, first);
-    while (first > 0 && place(seen.size()) - place(BeginOfLetter(seen, first)) <= room)
-        first = BeginOfLetter(seen, first);
-    size_t end = seen.size();
-    while (end > mark && end > first && place(end) - place(first) > room) end = BeginOfLetter(seen, end);
-    label->text = seen.substr(first, end - first);
+    size_t caretIndex = isSelected ? ToDisplayIndex(caret) + composition.size() : 0;
+    firstVisible = std::min({firstVisible, caretIndex, displayText.size()});
+    while (firstVisible < caretIndex && place(caretIndex) - place(firstVisible) > room)
+        firstVisible = FindGraphemeEnd(displayText, firstVisible);
+    while (firstVisible > 0 && place(displayText.size()) - place(FindGraphemeStart(displayText, firstVisible)) <= room)
+        firstVisible = FindGraphemeStart(displayText, firstVisible);
+    size_t end = displayText.size();
+    while (end > caretIndex && end > firstVisible && place(end) - place(firstVisible) > room)
+        end = FindGraphemeStart(displayText, end);
+    label->text = displayText.substr(firstVisible, end - firstVisible);
 }
 
-void InputField::Type(const std::string& typed) {
-    if (markedFrom != caret) Erase(markedFrom, caret);
+void InputField::InsertText(const std::string& typed) {
+    if (selectionStart != caret) Erase(selectionStart, caret);
     for (size_t i = 0; i < typed.size();) {
         size_t begin = i;
-        char32_t code = TakeCharacter(typed, i);
+        char32_t code = ReadUtf8Character(typed, i);
         std::string character = typed.substr(begin, i - begin);
         if (code < ' ' && !(code == '\n' && isMultiLine)) continue;
         if (characterLimit > 0 && static_cast<int>(CountCharacters(text)) >= characterLimit) break;
@@ -105,20 +107,21 @@ void InputField::Erase(size_t from, size_t to) {
     onValueChanged(text);
 }
 
-void InputField::MoveCaret(size_t to, bool marks) {
+void InputField::MoveCaret(size_t to, bool extendsSelection) {
     caret = to;
-    if (!marks) markedFrom = to;
+    if (!extendsSelection) selectionStart = to;
     blink = 0;
-    Show();
+    UpdateLabel();
 }
 
-void InputField::MarkAll() {
-    markedFrom = 0;
+void InputField::SelectAll() {
+    selectionStart = 0;
     MoveCaret(text.size(), true);
 }
 
-std::string InputField::get_marked() const {
-    return text.substr(std::min(markedFrom, caret), std::max(markedFrom, caret) - std::min(markedFrom, caret));
+std::string InputField::get_selectedText() const {
+    return text.substr(std::min(selectionStart, caret),
+                       std::max(selectionStart, caret) - std::min(selectionStart, caret));
 }
 
 void InputField::OnSelect() {
@@ -131,22 +134,23 @@ void InputField::OnDeselect() {
     Selectable::OnDeselect();
     SDL_StopTextInput();
     composition.clear();
-    markedFrom = caret;
-    Show();
+    selectionStart = caret;
+    UpdateLabel();
     onEndEdit(text);
 }
 
 void InputField::OnPointerClick(PointerEventRef event) {
     Select();
     if (!label) return;
-    if (Time::get_unscaledTime() - std::exchange(clickedAt, Time::get_unscaledTime()) < kDoubleClick) return MarkAll();
+    if (Time::get_unscaledTime() - std::exchange(clickedAt, Time::get_unscaledTime()) < kDoubleClick)
+        return SelectAll();
     Vector2 place = label->get_rectangle()->ScreenToLocal(event->position) - label->get_layoutOrigin();
-    MoveCaret(FromSeen((isMultiLine ? 0 : first) + label->get_layout().FindCharacter(place)));
+    MoveCaret(FromDisplayIndex((isMultiLine ? 0 : firstVisible) + label->get_layout().FindCharacter(place)));
 }
 
 void InputField::OnSubmit() {
     if (isMultiLine)
-        Type("\n");
+        InsertText("\n");
     else if (!onSubmit.get_empty())
         onSubmit();
     else if (Ref<EventSystem> events = EventSystem::get_current())
@@ -155,19 +159,19 @@ void InputField::OnSubmit() {
 
 void InputField::OnUpdateSelected() {
     if (!get_isInteractable()) return;
-    if (const std::string& typed = Input::get_text(); !typed.empty()) Type(typed);
+    if (const std::string& typed = Input::get_text(); !typed.empty()) InsertText(typed);
     if (composition != Input::get_composition()) {
         composition = Input::get_composition();
-        Show();
+        UpdateLabel();
     }
-    if (!composition.empty()) return;  // the keys belong to the input method
+    if (!composition.empty()) return;  // the input method handles the keys now
 
-    if (Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl)) UseClipboard();
-    bool marks = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
-    if (Input::WasPressed(Key::Home)) MoveCaret(0, marks);
-    if (Input::WasPressed(Key::End)) MoveCaret(text.size(), marks);
+    if (Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl)) HandleClipboardKeys();
+    bool extendsSelection = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
+    if (Input::WasPressed(Key::Home)) MoveCaret(0, extendsSelection);
+    if (Input::WasPressed(Key::End)) MoveCaret(text.size(), extendsSelection);
 
-    // Held keys repeat.
+    // Repeat these keys while they are held.
     bool held = false, acts = false;
     repeatIn -= Time::get_unscaledDeltaTime();
     for (Key key : {Key::Backspace, Key::Delete, Key::LeftArrow, Key::RightArrow}) {
@@ -177,45 +181,47 @@ void InputField::OnUpdateSelected() {
     if (!held || (!acts && repeatIn > 0)) return;
     repeatIn = acts ? 0.4f : 0.04f;
     bool erases = Input::IsHeld(Key::Backspace) || Input::IsHeld(Key::Delete);
-    if (markedFrom != caret && erases) return Erase(markedFrom, caret);
-    if (Input::IsHeld(Key::Backspace)) Erase(BeginOfLetter(text, caret), caret);
-    if (Input::IsHeld(Key::Delete)) Erase(caret, EndOfLetter(text, caret));
-    if (Input::IsHeld(Key::LeftArrow)) MoveCaret(BeginOfLetter(text, caret), marks);
-    if (Input::IsHeld(Key::RightArrow)) MoveCaret(EndOfLetter(text, caret), marks);
+    if (selectionStart != caret && erases) return Erase(selectionStart, caret);
+    if (Input::IsHeld(Key::Backspace)) Erase(FindGraphemeStart(text, caret), caret);
+    if (Input::IsHeld(Key::Delete)) Erase(caret, FindGraphemeEnd(text, caret));
+    if (Input::IsHeld(Key::LeftArrow)) MoveCaret(FindGraphemeStart(text, caret), extendsSelection);
+    if (Input::IsHeld(Key::RightArrow)) MoveCaret(FindGraphemeEnd(text, caret), extendsSelection);
 }
 
-/// Without a marked part, all of the text is copied.
-void InputField::UseClipboard() {
+/// Handles Control+A, C, V and X. Control+C copies the whole text if nothing is selected.
+void InputField::HandleClipboardKeys() {
     auto isPressed = [](const char* letter) { return Input::WasPressed(Input::FindKey(letter)); };
-    if (isPressed("A")) MarkAll();
+    if (isPressed("A")) SelectAll();
     if (isPressed("V") && SDL_HasClipboardText()) {
         char* pasted = SDL_GetClipboardText();
         std::string copy = pasted;
         SDL_free(pasted);
-        Type(copy);
+        InsertText(copy);
     }
     if (isPassword) return;
-    bool cuts = isPressed("X") && markedFrom != caret;
-    if (cuts || isPressed("C")) SDL_SetClipboardText((markedFrom == caret ? text : get_marked()).c_str());
-    if (cuts) Erase(markedFrom, caret);
+    bool cuts = isPressed("X") && selectionStart != caret;
+    if (cuts || isPressed("C")) SDL_SetClipboardText((selectionStart == caret ? text : get_selectedText()).c_str());
+    if (cuts) Erase(selectionStart, caret);
 }
 
 void InputField::LateUpdate() {
     Selectable::LateUpdate();
-    ShowMarked();
+    ShowSelection();
     ShowCaret();
 }
 
-Vector2 InputField::PlaceOf(size_t index) const {
-    size_t at = ToSeen(index) + (index >= caret ? composition.size() : 0), begin = isMultiLine ? 0 : first;
+Vector2 InputField::GetCaretPosition(size_t index) const {
+    size_t at = ToDisplayIndex(index) + (index >= caret ? composition.size() : 0),
+           begin = isMultiLine ? 0 : firstVisible;
     return label->get_layoutOrigin() +
            label->get_layout().GetCaret(std::clamp(at, begin, begin + label->text.size()) - begin);
 }
 
-/// A box over the label that catches nothing; made when it is first seen.
-static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, float opacity, bool isSeen) {
+/// Shows or hides a box over the label, for the caret or the selection. The box is created when it is needed for the
+/// first time, and lets pointer events through. Returns whether it is visible.
+static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, float opacity, bool isVisible) {
     if (!box) {
-        if (!isSeen) return false;
+        if (!isVisible) return false;
         Ref<SceneObject> object = Scene::New(name, label.get_object());
         object->set_localScale(Vector3::one);
         box = object->AddComponent<Rectangle>();
@@ -225,28 +231,29 @@ static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, fl
         image->color.a *= opacity;
         image->catchesPointer = false;
     }
-    box->get_object()->SetActive(isSeen);
-    return isSeen;
+    box->get_object()->SetActive(isVisible);
+    return isVisible;
 }
 
-void InputField::ShowMarked() {
-    if (!label || !ShowBox(marked, "Marked", *label, 0.3f, isSelected && markedFrom != caret)) return;
-    Vector2 from = PlaceOf(std::min(markedFrom, caret)), to = PlaceOf(std::max(markedFrom, caret));
+void InputField::ShowSelection() {
+    if (!label || !ShowBox(selectionBox, "Selection", *label, 0.3f, isSelected && selectionStart != caret)) return;
+    Vector2 from = GetCaretPosition(std::min(selectionStart, caret)),
+            to = GetCaretPosition(std::max(selectionStart, caret));
     Rect rect = label->get_rectangle()->get_rect();
-    if (from.y != to.y) from.x = rect.x, to.x = rect.x + rect.width;  // several lines
-    marked->pivot = {0, 1};
-    marked->sizeDelta = {to.x - from.x, from.y - to.y + label->fontSize * 1.2f};
-    marked->anchoredPosition = from - Vector2(rect.x, rect.y);
+    if (from.y != to.y) from.x = rect.x, to.x = rect.x + rect.width;  // the selection spans several lines
+    selectionBox->pivot = {0, 1};
+    selectionBox->sizeDelta = {to.x - from.x, from.y - to.y + label->fontSize * 1.2f};
+    selectionBox->anchoredPosition = from - Vector2(rect.x, rect.y);
 }
 
 void InputField::ShowCaret() {
     blink += Time::get_unscaledDeltaTime();
-    if (!label || !ShowBox(mark, "Caret", *label, 1, isSelected && static_cast<int>(blink * 2) % 2 == 0)) return;
+    if (!label || !ShowBox(caretBox, "Caret", *label, 1, isSelected && static_cast<int>(blink * 2) % 2 == 0)) return;
     Rect rect = label->get_rectangle()->get_rect();
-    mark->sizeDelta = {2, label->fontSize * 1.2f};
-    mark->pivot = {0.5f, 1};
-    mark->anchoredPosition = PlaceOf(caret) - Vector2(rect.x, rect.y);
-    auto corners = mark->get_worldCorners();
+    caretBox->sizeDelta = {2, label->fontSize * 1.2f};
+    caretBox->pivot = {0.5f, 1};
+    caretBox->anchoredPosition = GetCaretPosition(caret) - Vector2(rect.x, rect.y);
+    auto corners = caretBox->get_worldCorners();
     Input::SetTextPlace({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
 }
 

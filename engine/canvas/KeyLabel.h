@@ -4,7 +4,7 @@
 
 namespace brawl::engine {
 
-/// Lets the text beside it say what is printed on a key of the player's own keyboard.
+/// Sets the text on the same object to the name of a key, as it is printed on the player's keyboard.
 class KeyLabel : public Component {
 public:
     Key key = Key::None;

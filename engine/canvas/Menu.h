@@ -5,25 +5,26 @@
 
 namespace brawl::engine {
 
-/// While it is enabled, keyboard and gamepads lead through the controls below its object, and nobody plays with them.
-/// One that belongs to a single player takes only that player's devices.
-/// Of several the one opened last has them. Controls below none are reached by pointers only.
+/// Lets the player navigate the controls below its object with the keyboard and gamepads. While the menu is enabled,
+/// these devices don't control the game. If the menu has an owner, it uses only this player's devices. If several menus
+/// are enabled, only the one that was opened last is active. Controls outside of any menu can only be used with a mouse
+/// or finger.
 class SCRIPT Menu : public Component {
 public:
-    Ref<Selectable> first;                    ///< where the selection begins; empty: at the uppermost control
-    bool stickScrolls = true;                 ///< false where the right stick moves something else
-    SCRIPT EventList onBack;                  ///< Escape, or the right face button
-    SCRIPT std::shared_ptr<ActionSet> owner;  ///< whose devices lead through it; empty: everybody's
+    Ref<Selectable> first;     ///< the control that is selected first; if empty, the topmost one
+    bool stickScrolls = true;  ///< the right stick scrolls lists. False if the menu uses this stick for something else
+    SCRIPT EventList onBack;   ///< called for Escape and the right face button of a gamepad
+    SCRIPT std::shared_ptr<ActionSet> owner;  ///< the player whose devices can use the menu; if empty, all devices can
 
-    /// The one that keyboard and gamepads lead through now.
+    /// Returns the menu that keyboard and gamepads currently control, or null.
     SCRIPT static Ref<Menu> get_current();
-    bool Holds(const SceneObject& control) const;
-    bool get_hearsKeys() const;
-    bool Hears(const std::shared_ptr<Gamepad>& pad) const;
-    /// Of the devices that it hears.
+    bool Contains(const SceneObject& control) const;
+    bool get_usesKeyboard() const;
+    bool UsesGamepad(const std::shared_ptr<Gamepad>& pad) const;
+    /// Returns the state of a key or button, considering only the devices that can use this menu.
     Push Read(const Binding& binding) const;
-    /// Where the selection was before another menu opened, or begins.
-    Ref<SceneObject> FindStart() const;
+    /// Returns the control that was selected before another menu opened, or otherwise the first one.
+    Ref<SceneObject> FindInitialSelection() const;
 
     void Enabled() override;
     void Disabled() override;

@@ -5,26 +5,27 @@
 
 namespace brawl::engine {
 
-/// What a pointer does on the interface, as long as it stays pressed: one object for press, drag and release. Those who
-/// are told may change it: whoever puts an object into `dragged` hands the drag over to it.
+/// The state of a mouse or finger on the user interface. Between press and release, the same event object is passed to
+/// all callbacks. A callback may change it: for example, storing another object in `dragged` lets that object receive
+/// the rest of the drag.
 class SCRIPT PointerEvent {
 public:
-    SCRIPT Vector2 position;  ///< pixels of the screen
-    SCRIPT Vector2 delta;     ///< since the last frame
+    SCRIPT Vector2 position;  ///< in screen pixels
+    SCRIPT Vector2 delta;     ///< the movement since the last frame
     SCRIPT Vector2 pressPosition;
-    SCRIPT Vector2 scroll;            ///< notches of the wheel
-    SCRIPT int button = 0;            ///< 0 left, 1 right, 2 middle
-    SCRIPT int pointerId = -1;        ///< -1: the mouse or the first finger
-    SCRIPT Ref<SceneObject> hovered;  ///< the foremost element below it
-    SCRIPT Ref<SceneObject> pressed;  ///< that took the press
-    SCRIPT Ref<SceneObject> dragged;  ///< that gets the drag
+    SCRIPT Vector2 scroll;            ///< in mouse wheel steps
+    SCRIPT int button = 0;            ///< 0: left, 1: right, 2: middle
+    SCRIPT int pointerId = -1;        ///< -1 for the mouse or the first finger
+    SCRIPT Ref<SceneObject> hovered;  ///< the topmost element under the pointer
+    SCRIPT Ref<SceneObject> pressed;  ///< the object that receives the press and release events
+    SCRIPT Ref<SceneObject> dragged;  ///< the object that receives the drag events
     SCRIPT bool isDragging = false;
-    SCRIPT Ref<Camera> pressCamera;  ///< empty: interfaces lie on the screen itself
+    SCRIPT Ref<Camera> pressCamera;  ///< always empty, because interfaces aren't drawn by a camera
 };
 using PointerEventRef = std::shared_ptr<PointerEvent>;
 
-// A component hears of pointers by deriving from what it cares about. An event goes to the element under the pointer,
-// or to the nearest one above it in the tree that cares.
+// A component receives pointer events by implementing the interfaces below. An event is sent to the element under the
+// pointer. If this element doesn't implement the interface, the nearest parent that does receives the event.
 
 class PointerHover {
 public:
@@ -40,7 +41,7 @@ public:
     virtual void OnPointerUp(PointerEventRef event) = 0;
 };
 
-/// Pressed and released on the same element, without a drag in between.
+/// Called when the pointer is pressed and released on the same element without a drag in between.
 class PointerClick {
 public:
     virtual ~PointerClick() = default;
@@ -50,7 +51,7 @@ public:
 class PointerDrag {
 public:
     virtual ~PointerDrag() = default;
-    virtual void OnPotentialDrag(PointerEventRef) {}  ///< pressed, but not moved yet
+    virtual void OnPotentialDrag(PointerEventRef) {}  ///< the pointer was pressed, but hasn't moved yet
     virtual void OnBeginDrag(PointerEventRef event) = 0;
     virtual void OnDrag(PointerEventRef event) = 0;
     virtual void OnEndDrag(PointerEventRef event) = 0;
@@ -62,13 +63,13 @@ public:
     virtual void OnScroll(PointerEventRef event) = 0;
 };
 
-/// The element that keyboard and gamepad act on.
+/// Called when keyboard and gamepad select or deselect the element.
 class Selection {
 public:
     virtual ~Selection() = default;
     virtual void OnSelect() = 0;
     virtual void OnDeselect() = 0;
-    virtual void OnUpdateSelected() {}  ///< once per frame while selected
+    virtual void OnUpdateSelected() {}  ///< called once per frame while the element is selected
 };
 
 }  // namespace brawl::engine

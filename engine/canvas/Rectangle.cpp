@@ -6,7 +6,7 @@ namespace brawl::engine {
 
 namespace {
 
-Vector2 Product(Vector2 a, Vector2 b) { return {a.x * b.x, a.y * b.y}; }
+Vector2 Multiply(Vector2 a, Vector2 b) { return {a.x * b.x, a.y * b.y}; }
 
 }  // namespace
 
@@ -18,7 +18,7 @@ Ref<Rectangle> Rectangle::get_parentRectangle() const {
 Vector2 Rectangle::get_size() const {
     if (anchorMin == anchorMax) return sizeDelta;
     Ref<Rectangle> parent = get_parentRectangle();
-    return parent ? sizeDelta + Product(anchorMax - anchorMin, parent->get_size()) : sizeDelta;
+    return parent ? sizeDelta + Multiply(anchorMax - anchorMin, parent->get_size()) : sizeDelta;
 }
 
 void Rectangle::set_size(Vector2 to) { sizeDelta += to - get_size(); }
@@ -28,23 +28,23 @@ Rect Rectangle::get_rect() const {
     return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
 }
 
-Vector2 Rectangle::get_offsetMin() const { return anchoredPosition - Product(sizeDelta, pivot); }
+Vector2 Rectangle::get_offsetMin() const { return anchoredPosition - Multiply(sizeDelta, pivot); }
 
-Vector2 Rectangle::get_offsetMax() const { return anchoredPosition + Product(sizeDelta, Vector2(1, 1) - pivot); }
+Vector2 Rectangle::get_offsetMax() const { return anchoredPosition + Multiply(sizeDelta, Vector2(1, 1) - pivot); }
 
 void Rectangle::set_offsetMin(Vector2 to) {
     Vector2 change = to - get_offsetMin();
     sizeDelta = sizeDelta - change;
-    anchoredPosition += Product(change, Vector2(1, 1) - pivot);
+    anchoredPosition += Multiply(change, Vector2(1, 1) - pivot);
 }
 
 void Rectangle::set_offsetMax(Vector2 to) {
     Vector2 change = to - get_offsetMax();
     sizeDelta += change;
-    anchoredPosition += Product(change, pivot);
+    anchoredPosition += Multiply(change, pivot);
 }
 
-void Rectangle::Stretch() {
+void Rectangle::StretchToParent() {
     anchorMin = {0, 0};
     anchorMax = {1, 1};
     anchoredPosition = sizeDelta = {0, 0};
@@ -68,23 +68,23 @@ bool Rectangle::Contains(Vector2 screen) const {
     return scale.x != 0 && scale.y != 0 && get_rect().Contains(ScreenToLocal(screen));
 }
 
-// Where the pivot would be without an own position, from the parent's pivot.
-Vector2 Rectangle::AnchorPoint() const {
+// Returns the position of the pivot for an `anchoredPosition` of zero, relative to the parent's pivot.
+Vector2 Rectangle::GetAnchorPoint() const {
     Ref<Rectangle> parent = get_parentRectangle();
     if (!parent) return {};
-    Vector2 between = anchorMin + Product(anchorMax - anchorMin, pivot);
-    return Product(between - parent->pivot, parent->get_size());
+    Vector2 between = anchorMin + Multiply(anchorMax - anchorMin, pivot);
+    return Multiply(between - parent->pivot, parent->get_size());
 }
 
-void Rectangle::Arrange() {
+void Rectangle::UpdateLayout() {
     Vector3 local = get_object()->get_localPosition();
-    Vector2 place(local.x, local.y), anchor = AnchorPoint();
-    if (arranged && place != lastPlace && anchoredPosition == lastAnchored) anchoredPosition = place - anchor;
+    Vector2 place(local.x, local.y), anchor = GetAnchorPoint();
+    if (isUpdated && place != lastPlace && anchoredPosition == lastAnchored) anchoredPosition = place - anchor;
     Vector2 wanted = anchor + anchoredPosition;
     if (wanted != place) get_object()->set_localPosition({wanted.x, wanted.y, local.z});
     lastPlace = wanted;
     lastAnchored = anchoredPosition;
-    arranged = true;
+    isUpdated = true;
 }
 
 }  // namespace brawl::engine

@@ -11,27 +11,27 @@ namespace brawl::engine {
 
 void Scrollbar::Enabled() {
     Selectable::Enabled();
-    Show();
+    UpdateHandle();
 }
 
 void Scrollbar::set_value(float to) {
     to = Clamp01(to);
     if (to == value) return;
-    ShowValue(to);
+    SetValueWithoutNotify(to);
     onValueChanged(value);
 }
 
-void Scrollbar::ShowValue(float to) {
+void Scrollbar::SetValueWithoutNotify(float to) {
     value = Clamp01(to);
-    Show();
+    UpdateHandle();
 }
 
 void Scrollbar::set_size(float to) {
     size = Clamp(to, 0.05f, 1);
-    Show();
+    UpdateHandle();
 }
 
-void Scrollbar::Show() {
+void Scrollbar::UpdateHandle() {
     if (!handle) return;
     float low = value * (1 - size);
     handle->anchorMin = isHorizontal ? Vector2(low, 0) : Vector2(0, low);
@@ -39,27 +39,27 @@ void Scrollbar::Show() {
     handle->anchoredPosition = handle->sizeDelta = {};
 }
 
-float Scrollbar::PositionOf(const PointerEvent& event) const {
-    Ref<Rectangle> way = handle ? handle->get_parentRectangle() : nullptr;
-    if (!way) return 0;
-    Rect rect = way->get_rect();
-    Vector2 local = way->ScreenToLocal(event.position);
+float Scrollbar::GetPointerPosition(const PointerEvent& event) const {
+    Ref<Rectangle> offset = handle ? handle->get_parentRectangle() : nullptr;
+    if (!offset) return 0;
+    Rect rect = offset->get_rect();
+    Vector2 local = offset->ScreenToLocal(event.position);
     return isHorizontal ? (local.x - rect.x) / std::max(rect.width, 1.f)
                         : (local.y - rect.y) / std::max(rect.height, 1.f);
 }
 
 void Scrollbar::OnPointerDown(PointerEventRef event) {
     Selectable::OnPointerDown(event);
-    grip = PositionOf(*event) - value * (1 - size);
+    grip = GetPointerPosition(*event) - value * (1 - size);
     if (grip >= 0 && grip <= size) return;
-    grip = size / 2;  // beside the handle: it comes to the pointer
+    grip = size / 2;  // the press was next to the handle, which now moves to the pointer
     OnDrag(event);
 }
 
 void Scrollbar::OnBeginDrag(PointerEventRef event) { OnDrag(event); }
 
 void Scrollbar::OnDrag(PointerEventRef event) {
-    if (get_isInteractable() && size < 1) set_value((PositionOf(*event) - grip) / (1 - size));
+    if (get_isInteractable() && size < 1) set_value((GetPointerPosition(*event) - grip) / (1 - size));
 }
 
 bool Scrollbar::OnMove(Vector2 direction) {
@@ -71,38 +71,38 @@ bool Scrollbar::OnMove(Vector2 direction) {
 
 // --- Scroll area
 
-void ScrollArea::Reveal(const SceneObject& element) {
+void ScrollArea::ScrollIntoView(const SceneObject& element) {
     Ref<Rectangle> shown = element.GetComponent<Rectangle>();
     for (Ref<SceneObject> object = element.get_parent(); shown && object; object = object->get_parent())
         if (Ref<ScrollArea> area = object->GetComponent<ScrollArea>()) area->ScrollTo(*shown);
 }
 
-void ScrollArea::PaintEdges(const Sheet& sheet) const {
+void ScrollArea::PaintScrollHints(const PaintContext& context) const {
     constexpr float kDepth = 26, kArrow = 9;
     const Color kShade(0.14f, 0.1f, 0.18f, 0.9f), kLine(1, 0.98f, 0.94f);
     Hidden hidden = get_hidden();
-    const Rect& view = sheet.rect;
+    const Rect& view = context.rect;
     auto paint = [&](float beyond, float edge, float inwards) {
-        float strength = Clamp01(beyond / kDepth);  // fades as the last row comes
+        float strength = Clamp01(beyond / kDepth);  // fades out when the last row becomes visible
         if (strength <= 0) return;
-        Color dark = sheet.Apply(kShade), clear = dark, line = sheet.Apply(kLine);
-        dark.a *= strength, clear.a = 0.001f, line.a *= strength;  // 0 would be no gradient
-        Vector2 low = sheet.ToPixel({view.x, std::min(edge, edge + inwards * kDepth)});
+        Color dark = context.Apply(kShade), clear = dark, line = context.Apply(kLine);
+        dark.a *= strength, clear.a = 0.001f, line.a *= strength;  // an alpha of 0 would mean that there is no gradient
+        Vector2 low = context.ToPixel({view.x, std::min(edge, edge + inwards * kDepth)});
         bool isBelow = inwards > 0;
-        sheet.painter.Fill({low.x, low.y, view.width * sheet.right.x, kDepth * sheet.up.y},
-                           {.color = isBelow ? clear : dark, .lowColor = isBelow ? dark : clear});
+        context.painter.Fill({low.x, low.y, view.width * context.right.x, kDepth * context.up.y},
+                             {.color = isBelow ? clear : dark, .lowColor = isBelow ? dark : clear});
         Vector2 tip(view.x + view.width / 2, edge + inwards * 5);
         for (float side : {-kArrow, kArrow})
-            sheet.painter.Line(sheet.ToPixel(tip), sheet.ToPixel(tip + Vector2(side, inwards * kArrow * 0.7f)),
-                               1.5f * sheet.get_unit(), 1.5f * sheet.get_unit(), {.color = line});
+            context.painter.Line(context.ToPixel(tip), context.ToPixel(tip + Vector2(side, inwards * kArrow * 0.7f)),
+                                 1.5f * context.get_unit(), 1.5f * context.get_unit(), {.color = line});
     };
     paint(hidden.above, view.y + view.height, -1);
     paint(hidden.below, view.y, 1);
 }
 
-Vector2 ScrollArea::WayIntoSight(const Rectangle& element, const Rectangle& view) {
+Vector2 ScrollArea::GetOffsetIntoView(const Rectangle& element, const Rectangle& view) {
     auto corners = element.get_worldCorners();
-    constexpr Vector2 kMargin(10, 10);  // the marker around it, and a hint of the next one
+    constexpr Vector2 kMargin(10, 10);  // space for the selection marker and a part of the next element
     Vector2 low = view.ScreenToLocal({corners[0].x, corners[0].y}) - kMargin;
     Vector2 high = view.ScreenToLocal({corners[2].x, corners[2].y}) + kMargin;
     Rect rect = view.get_rect();
@@ -113,10 +113,10 @@ Vector2 ScrollArea::WayIntoSight(const Rectangle& element, const Rectangle& view
 
 // --- Scroll view
 
-const Rectangle& ScrollView::View() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
+const Rectangle& ScrollView::GetViewport() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
 
-// Of the content, from the view's pivot.
-Rect ScrollView::ContentRect() const {
+// Returns the rectangle of the content, relative to the pivot of the view.
+Rect ScrollView::GetContentRect() const {
     Rect rect = content->get_rect();
     Vector3 place = content->get_object()->get_localPosition(), scale = content->get_object()->get_localScale();
     return {place.x + rect.x * scale.x, place.y + rect.y * scale.y, rect.width * scale.x, rect.height * scale.y};
@@ -124,13 +124,13 @@ Rect ScrollView::ContentRect() const {
 
 ScrollArea::Hidden ScrollView::get_hidden() const {
     if (!content || !vertical) return {};
-    Rect view = View().get_rect(), inside = ContentRect();
+    Rect view = GetViewport().get_rect(), inside = GetContentRect();
     return {inside.y + inside.height - view.y - view.height, view.y - inside.y};
 }
 
-Vector2 ScrollView::Overshoot(Vector2 moved) const {
+Vector2 ScrollView::GetOvershoot(Vector2 moved) const {
     if (!bounded) return {};
-    Rect view = View().get_rect(), inside = ContentRect();
+    Rect view = GetViewport().get_rect(), inside = GetContentRect();
     inside.x += moved.x, inside.y += moved.y;
     Vector2 back;
     if (horizontal) {
@@ -149,12 +149,12 @@ void ScrollView::MoveContent(Vector2 to) {
     if (!vertical) to.y = content->anchoredPosition.y;
     if (to == content->anchoredPosition) return;
     content->anchoredPosition = to;
-    content->Arrange();
+    content->UpdateLayout();
 }
 
 Vector2 ScrollView::get_normalizedPosition() const {
     if (!content) return {};
-    Rect view = View().get_rect(), inside = ContentRect();
+    Rect view = GetViewport().get_rect(), inside = GetContentRect();
     Vector2 hidden(inside.width - view.width, inside.height - view.height);
     return {hidden.x > 0.01f ? (view.x - inside.x) / hidden.x : 0,
             hidden.y > 0.01f ? (view.y - inside.y) / hidden.y : 1};
@@ -162,7 +162,7 @@ Vector2 ScrollView::get_normalizedPosition() const {
 
 void ScrollView::set_horizontalNormalizedPosition(float to) {
     if (!content) return;
-    float hidden = ContentRect().width - View().get_rect().width;
+    float hidden = GetContentRect().width - GetViewport().get_rect().width;
     if (hidden <= 0.01f) return;
     velocity.x = 0;
     MoveContent(content->anchoredPosition + Vector2((get_normalizedPosition().x - to) * hidden, 0));
@@ -170,7 +170,7 @@ void ScrollView::set_horizontalNormalizedPosition(float to) {
 
 void ScrollView::set_verticalNormalizedPosition(float to) {
     if (!content) return;
-    float hidden = ContentRect().height - View().get_rect().height;
+    float hidden = GetContentRect().height - GetViewport().get_rect().height;
     if (hidden <= 0.01f) return;
     velocity.y = 0;
     MoveContent(content->anchoredPosition + Vector2(0, (get_normalizedPosition().y - to) * hidden));
@@ -178,10 +178,10 @@ void ScrollView::set_verticalNormalizedPosition(float to) {
 
 void ScrollView::ScrollTo(const Rectangle& element) {
     if (!content) return;
-    Vector2 way = WayIntoSight(element, View());
-    if (way == Vector2()) return;
+    Vector2 offset = GetOffsetIntoView(element, GetViewport());
+    if (offset == Vector2()) return;
     velocity = {};
-    MoveContent(content->anchoredPosition + way);
+    MoveContent(content->anchoredPosition + offset);
 }
 
 void ScrollView::Enabled() {
@@ -204,16 +204,16 @@ void ScrollView::OnBeginDrag(PointerEventRef event) {
     if (!content || event->button != 0) return;
     isDragging = true;
     velocity = {};
-    dragStart = View().ScreenToLocal(event->pressPosition);
+    dragStart = GetViewport().ScreenToLocal(event->pressPosition);
     contentStart = content->anchoredPosition;
 }
 
 void ScrollView::OnDrag(PointerEventRef event) {
     if (!isDragging || !content) return;
-    Vector2 to = contentStart + View().ScreenToLocal(event->position) - dragStart;
-    Vector2 back = Overshoot(to - content->anchoredPosition);
-    Rect view = View().get_rect();
-    // Past an edge the content follows ever more slowly.
+    Vector2 to = contentStart + GetViewport().ScreenToLocal(event->position) - dragStart;
+    Vector2 back = GetOvershoot(to - content->anchoredPosition);
+    Rect view = GetViewport().get_rect();
+    // The further the content is dragged past its edge, the slower it follows the pointer.
     auto pull = [this](float over, float room) {
         if (!elastic || over == 0) return 0.f;
         return std::copysign((1 - 1 / (std::abs(over) * 0.55f / std::max(room, 1.f) + 1)) * room, over);
@@ -225,10 +225,10 @@ void ScrollView::OnEndDrag(PointerEventRef) { isDragging = false; }
 
 void ScrollView::OnScroll(PointerEventRef event) {
     if (!content) return;
-    Vector2 way(event->scroll.x * -sensitivity, event->scroll.y * -sensitivity);
-    if (!vertical && way.x == 0) way.x = way.y;
+    Vector2 offset(event->scroll.x * -sensitivity, event->scroll.y * -sensitivity);
+    if (!vertical && offset.x == 0) offset.x = offset.y;
     velocity = {};
-    MoveContent(content->anchoredPosition + way + Overshoot(way));
+    MoveContent(content->anchoredPosition + offset + GetOvershoot(offset));
 }
 
 void ScrollView::LateUpdate() {
@@ -238,28 +238,28 @@ void ScrollView::LateUpdate() {
     if (isDragging) {
         velocity = Lerp(velocity, (position - lastPosition) / seconds, seconds * 10);
     } else {
-        Vector2 back = Overshoot();
+        Vector2 back = GetOvershoot();
         if (back != Vector2()) {
             velocity = {};
             bool isNear = back.get_magnitude() < 0.5f || !elastic;
             MoveContent(position + (isNear ? back : back * std::min(1.f, seconds * 12)));
         } else if (velocity != Vector2()) {
             velocity = inertia && velocity.get_magnitude() > 1 ? velocity * std::pow(0.135f, seconds) : Vector2();
-            Vector2 way = velocity * seconds;
-            MoveContent(position + way + (elastic ? Vector2() : Overshoot(way)));
+            Vector2 offset = velocity * seconds;
+            MoveContent(position + offset + (elastic ? Vector2() : GetOvershoot(offset)));
         }
     }
     lastPosition = content->anchoredPosition;
 
-    Rect view = View().get_rect(), inside = ContentRect();
+    Rect view = GetViewport().get_rect(), inside = GetContentRect();
     Vector2 now = get_normalizedPosition();
     if (horizontalScrollbar) {
         horizontalScrollbar->set_size(inside.width > 0 ? view.width / inside.width : 1);
-        horizontalScrollbar->ShowValue(now.x);
+        horizontalScrollbar->SetValueWithoutNotify(now.x);
     }
     if (verticalScrollbar) {
         verticalScrollbar->set_size(inside.height > 0 ? view.height / inside.height : 1);
-        verticalScrollbar->ShowValue(now.y);
+        verticalScrollbar->SetValueWithoutNotify(now.y);
     }
     if (now == shown) return;
     shown = now;

@@ -15,55 +15,58 @@ namespace {
 
 std::vector<Selectable*> controls;
 
-struct Place {
-    Vector2 middle, reach;  // pixels; the latter from the middle to the edges
+struct ScreenBox {
+    Vector2 center, extent;  // in pixels; `extent` is half the width and height
 };
 
-Place PlaceOf(const Component& element) {
+ScreenBox GetScreenBox(const Component& element) {
     Ref<Rectangle> rectangle = element.GetComponent<Rectangle>();
     if (!rectangle) return {};
     auto corners = rectangle->get_worldCorners();
-    Vector3 across = corners[2] - corners[0], middle = corners[0] + across * 0.5f;
-    return {{middle.x, middle.y}, {std::abs(across.x) / 2, std::abs(across.y) / 2}};
+    Vector3 across = corners[2] - corners[0], center = corners[0] + across * 0.5f;
+    return {{center.x, center.y}, {std::abs(across.x) / 2, std::abs(across.y) / 2}};
 }
 
-Vector2 MiddleOf(const Component& element) { return PlaceOf(element).middle; }
+Vector2 GetCenter(const Component& element) { return GetScreenBox(element).center; }
 
-// How near a control lies on that side; 0 when it doesn't. What stands straight ahead comes before what lies aslant.
-float Nearness(const Place& from, const Place& to, Vector2 direction) {
-    Vector2 way = to.middle - from.middle, reach = from.reach + to.reach;
+// Rates how well a control is positioned to be selected next. Returns 0 if it isn't in this direction. Controls
+// straight ahead get a higher score than those that are further to the side.
+float RateDirection(const ScreenBox& from, const ScreenBox& to, Vector2 direction) {
+    Vector2 way = to.center - from.center, extent = from.extent + to.extent;
     float ahead = Dot(way, direction), beside = std::abs(direction.x != 0 ? way.y : way.x);
-    float gap = std::max(0.f, beside - (direction.x != 0 ? reach.y : reach.x));
+    float gap = std::max(0.f, beside - (direction.x != 0 ? extent.y : extent.x));
     if (ahead <= 1) return 0;
     return (gap == 0 ? 1 : 0) + ahead / (ahead * ahead + gap * gap + beside * beside * 0.01f);
 }
 
-// Hidden elements may still be active: faded out, cut off by a mask, or moved out of the picture.
-bool IsInSight(const Component& element) {
-    Vector2 middle = MiddleOf(element);
-    if (!Rect(0, 0, Window::get_width(), Window::get_height()).Contains(middle)) return false;
+// Returns whether the player can see the element. Active elements may be invisible because they are faded out, hidden
+// by a mask, or outside of the screen.
+bool IsVisible(const Component& element) {
+    Vector2 center = GetCenter(element);
+    if (!Rect(0, 0, Window::get_width(), Window::get_height()).Contains(center)) return false;
     for (Ref<SceneObject> object = element.get_object(); object; object = object->get_parent()) {
         Ref<CanvasGroup> group = object->GetComponent<CanvasGroup>();
         if (group && group->alpha <= 0) return false;
-        if (object->GetComponent<Mask>() && !object->GetComponent<Rectangle>()->Contains(middle)) return false;
+        if (object->GetComponent<Mask>() && !object->GetComponent<Rectangle>()->Contains(center)) return false;
     }
     return true;
 }
 
 bool CanBeReached(const Selectable& control, const Menu& menu, const ScrollArea* list) {
-    if (control.pointersOnly || !control.get_isInteractable() || !menu.Holds(*control.get_object())) return false;
+    if (control.pointersOnly || !control.get_isInteractable() || !menu.Contains(*control.get_object())) return false;
     bool scrollsThere = list && control.GetComponentInParent<ScrollArea>() == list;
-    return IsInSight(scrollsThere ? static_cast<const Component&>(*list) : control);
+    return IsVisible(scrollsThere ? static_cast<const Component&>(*list) : control);
 }
 
-// A control at rest looks only now and then whether it has been switched off: there may be thousands in a list.
-constexpr int kTurns = 8;
+// Unused controls check only every few frames whether they have been disabled, because a list may have thousands of
+// them.
+constexpr int kCheckInterval = 8;
 
 }  // namespace
 
 void Selectable::Enabled() {
     controls.push_back(this);
-    restingFor = static_cast<int>(controls.size() % kTurns);
+    idleFrames = static_cast<int>(controls.size() % kCheckInterval);
 }
 
 void Selectable::Disabled() {
@@ -81,19 +84,22 @@ bool Selectable::get_isInteractable() const {
 }
 
 void Selectable::Select() {
-    ScrollArea::Reveal(*get_object());
+    ScrollArea::ScrollIntoView(*get_object());
     if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(get_object());
 }
 
 void Selectable::LateUpdate() {
-    constexpr int kFading = 60;
-    bool isLit = isHovered || isSelected;
-    if (!isLit && !isPressed && ++restingFor > kFading && restingFor % kTurns != 0) return;
-    bool isOn = get_isInteractable();
-    if (isLit || isPressed || isOn != wasOn) restingFor %= kTurns;
-    wasOn = isOn;
-    Color tint = !isOn ? disabledTint : isPressed ? pressedTint : isLit ? highlightedTint : normalTint;
-    float scale = !isOn ? 1 : isPressed ? pressedScale : isLit ? highlightedScale : 1;
+    constexpr int kFadeFrames = 60;
+    bool isHighlighted = isHovered || isSelected;
+    if (!isHighlighted && !isPressed && ++idleFrames > kFadeFrames && idleFrames % kCheckInterval != 0) return;
+    bool isInteractable = get_isInteractable();
+    if (isHighlighted || isPressed || isInteractable != wasInteractable) idleFrames %= kCheckInterval;
+    wasInteractable = isInteractable;
+    Color tint = !isInteractable ? disabledTint
+                 : isPressed     ? pressedTint
+                 : isHighlighted ? highlightedTint
+                                 : normalTint;
+    float scale = !isInteractable ? 1 : isPressed ? pressedScale : isHighlighted ? highlightedScale : 1;
     float step = fadeTime > 0 ? Time::get_unscaledDeltaTime() / fadeTime : 1;
     drawnScale = Lerp(drawnScale, scale, step);
     if (!target) target = GetComponent<Graphic>();
@@ -111,14 +117,14 @@ void Selectable::OnDeselect() { isSelected = false; }
 Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const {
     const Ref<Selectable>& given = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
     if (given) return given;
-    Place from = PlaceOf(*this);
+    ScreenBox from = GetScreenBox(*this);
     Ref<ScrollArea> list = GetComponentInParent<ScrollArea>();
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : controls) {
-        float score = Nearness(from, PlaceOf(*other), direction);
+        float score = RateDirection(from, GetScreenBox(*other), direction);
         if (score <= 0) continue;
-        // A list goes on to its end before what lies beyond it.
+        // Prefer controls in the same list, so that the selection leaves the list only at its end.
         if (list && other->GetComponentInParent<ScrollArea>() == list) score += 2;
         if (score > bestScore && CanBeReached(*other, menu, list.get())) {
             best = other;
@@ -128,11 +134,11 @@ Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const 
     return best;
 }
 
-Ref<SceneObject> Selectable::FindStart(const Menu& menu) {
+Ref<SceneObject> Selectable::FindTopmost(const Menu& menu) {
     Selectable* best = nullptr;
     for (Selectable* control : controls) {
         if (!CanBeReached(*control, menu, nullptr)) continue;
-        Vector2 place = MiddleOf(*control), other = best ? MiddleOf(*best) : Vector2();
+        Vector2 place = GetCenter(*control), other = best ? GetCenter(*best) : Vector2();
         if (!best || place.y > other.y + 1 || (place.y > other.y - 1 && place.x < other.x)) best = control;
     }
     return best ? best->get_object() : nullptr;

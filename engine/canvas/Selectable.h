@@ -6,38 +6,41 @@ namespace brawl::engine {
 
 class Menu;
 
-/// A control: it answers the pointer with its looks, and keyboard and gamepad can reach it.
+/// The base class of all controls. A control changes its color and size when the player points at it, presses or
+/// selects it, and can be reached with keyboard and gamepad.
 class SCRIPT Selectable : public Component, public PointerHover, public PointerPress, public Selection {
 public:
     SCRIPT bool interactable = true;
-    SCRIPT bool pointersOnly = false;  ///< keyboard and gamepads pass it by
-    Ref<Graphic> target;               ///< takes the tints; empty: the own one
-    Ref<Graphic> marker;               ///< seen while keyboard or gamepad have it selected
+    SCRIPT bool pointersOnly = false;  ///< can't be selected with keyboard or gamepad
+    Ref<Graphic> target;               ///< the graphic that changes its color; if empty, the one on the same object
+    Ref<Graphic> marker;               ///< visible while the control is selected with keyboard or gamepad
     Color normalTint;
     Color highlightedTint{1.12f, 1.12f, 1.12f};
     Color pressedTint{0.82f, 0.82f, 0.82f};
     Color disabledTint{0.6f, 0.6f, 0.6f, 0.6f};
-    float fadeTime = 0.08f;          ///< seconds
-    float highlightedScale = 1.04f;  ///< of the whole element, as it is drawn
+    float fadeTime = 0.08f;          ///< the duration of color and size changes, in seconds
+    float highlightedScale = 1.04f;  ///< the size of the drawn element, compared to its normal size
     float pressedScale = 0.95f;
 
-    /// Where the selection goes from here; empty: to the nearest control on that side.
+    /// The controls that are selected next in each direction. If empty, the nearest control in that direction.
     Ref<Selectable> up, down, left, right;
 
-    /// Also off while a group above it is.
+    /// Returns false if the control or a `CanvasGroup` above it isn't interactable.
     SCRIPT bool get_isInteractable() const;
-    /// And scrolls to it.
+    /// Selects the control and scrolls to it.
     SCRIPT void Select();
     float get_drawnScale() const { return drawnScale; }
 
-    /// Only what the player sees, or what a list that both stand in can scroll to.
+    /// Returns the next control in a direction, or null. Considers only controls that the player can see, or that the
+    /// scroll list containing this control can scroll to.
     Ref<Selectable> FindNext(Vector2 direction, const Menu& menu) const;
-    /// The uppermost control that the player sees.
-    static Ref<SceneObject> FindStart(const Menu& menu);
+    /// Returns the topmost control that the player can see.
+    static Ref<SceneObject> FindTopmost(const Menu& menu);
 
-    /// Confirmed by keyboard or gamepad.
+    /// Called when the player confirms the control with keyboard or gamepad.
     virtual void OnSubmit() {}
-    /// True when the control itself uses the direction.
+    /// Called for a direction key or stick movement. Returns true if the control uses it itself, so that the selection
+    /// doesn't move.
     virtual bool OnMove(Vector2 direction) { return false; }
     virtual bool get_takesText() const { return false; }
 
@@ -56,8 +59,8 @@ protected:
 
 private:
     float drawnScale = 1;
-    bool wasOn = true;
-    int restingFor = 0;  // frames in which nothing happened to it
+    bool wasInteractable = true;
+    int idleFrames = 0;  // the number of frames in which the control wasn't used
 };
 
 }  // namespace brawl::engine

@@ -17,7 +17,7 @@ TextStyle Text::MakeStyle(float width) const {
     return style;
 }
 
-void Text::Set(TextLayout& to, const TextStyle& style) const {
+void Text::SetLayoutText(TextLayout& to, const TextStyle& style) const {
     auto isControl = [](char byte) { return static_cast<unsigned char>(byte) < ' ' || byte == 0x7f; };
     if (!singleLine || std::none_of(text.begin(), text.end(), isControl)) {
         to.Set(text, style);
@@ -30,22 +30,23 @@ void Text::Set(TextLayout& to, const TextStyle& style) const {
 
 Vector2 Text::get_preferredSize() const {
     Ref<Rectangle> rectangle = get_rectangle();
-    Set(measuring, MakeStyle(wraps && rectangle ? rectangle->get_width() : 0));
-    return measuring.get_size();
+    SetLayoutText(measuringLayout, MakeStyle(wraps && rectangle ? rectangle->get_width() : 0));
+    return measuringLayout.get_size();
 }
 
-void Text::LayOut(const Rect& rect) const {
+void Text::ArrangeText(const Rect& rect) const {
     TextStyle style = MakeStyle(wraps ? rect.width : 0);
-    Set(layout, style);
+    SetLayoutText(layout, style);
     if (!shrinksToFit) return;
     auto isTooLarge = [&] {
         Vector2 size = layout.get_size();
-        bool cutsWords = layout.get_cutsWords() && style.size > fontSize * 0.6f;  // but for endless ones
+        // Ignored for very small text, because a word may be extremely long.
+        bool cutsWords = layout.get_cutsWords() && style.size > fontSize * 0.6f;
         return size.x > rect.width || size.y > rect.height || cutsWords;
     };
     for (int tries = 0; tries < 12 && isTooLarge() && style.size > 6; ++tries) {
         style.size = std::max(6.f, style.size * 0.9f);
-        Set(layout, style);
+        SetLayoutText(layout, style);
     }
 }
 
@@ -62,17 +63,17 @@ void Text::LateUpdate() {
 int Text::get_lineCount() const { return get_layout().get_lineCount(); }
 
 const TextLayout& Text::get_layout() const {
-    LayOut(get_rectangle()->get_rect());
+    ArrangeText(get_rectangle()->get_rect());
     return layout;
 }
 
 Vector2 Text::get_layoutOrigin() const {
     Rect rect = get_rectangle()->get_rect();
-    LayOut(rect);
-    return OriginIn(rect);
+    ArrangeText(rect);
+    return GetTextOrigin(rect);
 }
 
-Vector2 Text::OriginIn(const Rect& rect) const {
+Vector2 Text::GetTextOrigin(const Rect& rect) const {
     Vector2 size = layout.get_size();
     float roomX = wraps ? 0 : rect.width - size.x, roomY = rect.height - size.y;
     float shareX = alignment == TextAlignment::Left ? 0 : alignment == TextAlignment::Centre ? 0.5f : 1;
@@ -82,21 +83,21 @@ Vector2 Text::OriginIn(const Rect& rect) const {
     return {rect.x + roomX * shareX, rect.y + rect.height - roomY * shareY};
 }
 
-void Text::Paint(const Sheet& sheet) const {
+void Text::Paint(const PaintContext& context) const {
     if (text.empty()) return;
-    LayOut(sheet.rect);
+    ArrangeText(context.rect);
     TextLayout::Brush brush;
-    brush.origin = sheet.ToPixel(OriginIn(sheet.rect));
-    brush.right = sheet.right;
-    brush.up = sheet.up;
+    brush.origin = context.ToPixel(GetTextOrigin(context.rect));
+    brush.right = context.right;
+    brush.up = context.up;
     brush.color = color;
-    brush.tint = sheet.Apply(Color());
+    brush.tint = context.Apply(Color());
     brush.shadowColor.a *= color.a;
-    brush.outline = outline * sheet.get_unit();
+    brush.outline = outline * context.get_unit();
     brush.outlineColor = outlineColor;
     brush.outlineColor.a *= color.a;
-    brush.shadowOffset = shadow * sheet.get_unit();
-    layout.Paint(sheet.painter, brush);
+    brush.shadowOffset = shadow * context.get_unit();
+    layout.Paint(context.painter, brush);
 }
 
 }  // namespace brawl::engine

@@ -5,50 +5,51 @@
 
 namespace brawl::engine {
 
-/// Words on the interface. With `richText`, <color=#ff0000>, <size=30>, <b> and <i> are obeyed. What strangers wrote
-/// gets `onlyColors`, and their names neither, but `singleLine`.
+/// Shows a text. With `richText`, it can contain the tags <color=#ff0000>, <size=30>, <b> and <i>. For texts that other
+/// players wrote, set `onlyColors`, which allows only the color tag. For their names, use `singleLine` and no rich
+/// text.
 class SCRIPT Text : public Graphic, public Sized {
 public:
     enum class VerticalAlignment { Top, Middle, Bottom };
 
     SCRIPT std::string text;
-    SCRIPT Ref<Font> font;  ///< empty: the default one
+    SCRIPT Ref<Font> font;  ///< the default font if empty
     SCRIPT float fontSize = 24;
     SCRIPT TextAlignment alignment = TextAlignment::Centre;
     VerticalAlignment verticalAlignment = VerticalAlignment::Middle;
     SCRIPT bool richText = true;
     SCRIPT bool onlyColors = false;
-    SCRIPT bool singleLine = false;  ///< line breaks and other control characters are blanks
+    SCRIPT bool singleLine = false;  ///< replaces line breaks and other control characters by spaces
     bool bold = false;
-    bool wraps = true;          ///< breaks lines at the rectangle's width
-    bool shrinksToFit = false;  ///< makes the text smaller when it doesn't fit
+    bool wraps = true;          ///< breaks lines at the width of the rectangle
+    bool shrinksToFit = false;  ///< reduces the font size if the text doesn't fit into the rectangle
     float lineSpacing = 1;
     SCRIPT Color outlineColor{0, 0, 0, 1};
-    float outline = 0;  ///< canvas units
-    Vector2 shadow;     ///< canvas units
+    float outline = 0;  ///< the width in canvas units
+    Vector2 shadow;     ///< the offset in canvas units
 
-    /// Told once per frame in which text, font, size or rectangle became different.
+    /// Called when the text, its font, its size or the width of the rectangle has changed, at most once per frame.
     CallbackList<> onLayoutChanged;
 
     SCRIPT const std::string& get_text() const { return text; }
     SCRIPT void set_text(std::string to) { text = std::move(to); }
     Vector2 get_preferredSize() const override;
     SCRIPT int get_lineCount() const;
-    /// As it is drawn now.
+    /// Returns the text as it is currently arranged.
     const TextLayout& get_layout() const;
-    /// The layout's upper left corner, in own units around the pivot.
+    /// Returns the upper left corner of the layout, relative to the pivot and in the element's own units.
     Vector2 get_layoutOrigin() const;
 
     void LateUpdate() override;
-    void Paint(const Sheet& sheet) const override;
+    void Paint(const PaintContext& context) const override;
 
 private:
     TextStyle MakeStyle(float width) const;
-    void Set(TextLayout& layout, const TextStyle& style) const;
-    void LayOut(const Rect& rect) const;
-    Vector2 OriginIn(const Rect& rect) const;
+    void SetLayoutText(TextLayout& layout, const TextStyle& style) const;
+    void ArrangeText(const Rect& rect) const;
+    Vector2 GetTextOrigin(const Rect& rect) const;
 
-    mutable TextLayout layout, measuring;
+    mutable TextLayout layout, measuringLayout;
     TextStyle lastStyle;
     std::string lastText;
     bool wasSeen = false;

@@ -35,15 +35,15 @@ void Toggle::set_isOn(bool to) {
     onChanged.Invoke();
 }
 
-void Toggle::Flip() {
+void Toggle::ToggleState() {
     if (get_isInteractable()) set_isOn(!isOn);
 }
 
 void Toggle::OnPointerClick(PointerEventRef event) {
-    if (event->button == 0) Flip();
+    if (event->button == 0) ToggleState();
 }
 
-void Toggle::OnSubmit() { Flip(); }
+void Toggle::OnSubmit() { ToggleState(); }
 
 void ToggleGroup::SetAllOff() {
     bool before = allowsNone;

@@ -10,14 +10,15 @@ class ToggleGroup;
 class SCRIPT Toggle : public Selectable, public PointerClick {
 public:
     bool startsOn = false;
-    Ref<Graphic> mark;  ///< an element of its own, seen while it is on with all below it
+    /// Visible while the toggle is on; must be on an object of its own, which is activated and deactivated.
+    Ref<Graphic> mark;
     SCRIPT Ref<ToggleGroup> group;
-    SCRIPT EventList onChanged;  ///< whatever the new state is
+    SCRIPT EventList onChanged;  ///< called for every change, without the new value
     SCRIPT CallbackList<bool> onValueChanged;
 
     SCRIPT bool get_isOn() const { return isOn; }
     SCRIPT void set_isOn(bool to);
-    /// Tells nobody.
+    /// Changes the value without calling `onChanged` and `onValueChanged`.
     SCRIPT void SetIsOnWithoutNotify(bool to);
     SCRIPT void AddListener(Callback<bool> listener) { onValueChanged.Add(std::move(listener)); }
     SCRIPT void RemoveListener(const Callback<bool>& listener) { onValueChanged.Remove(listener); }
@@ -28,12 +29,12 @@ public:
     void OnSubmit() override;
 
 private:
-    void Flip();
+    void ToggleState();
 
     bool isOn = false;
 };
 
-/// Of its toggles, one is on.
+/// When one of its toggles is switched on, the group switches the others off.
 class SCRIPT ToggleGroup : public Component {
 public:
     SCRIPT bool allowsNone = false;
@@ -43,7 +44,7 @@ public:
 
 private:
     friend class Toggle;
-    std::vector<Ref<Toggle>> toggles;  // those that were enabled once
+    std::vector<Ref<Toggle>> toggles;  // all toggles that have been enabled at least once
 };
 
 }  // namespace brawl::engine

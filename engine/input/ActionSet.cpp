@@ -82,10 +82,10 @@ Push ActionSet::Read(const Action& action) {
     for (const Binding& binding : action.bindings) {
         if (auto* key = std::get_if<Key>(&binding); key && hearing.keys) add(Input::Get(*key), InputKind::Keyboard);
         if (auto* control = std::get_if<MouseControl>(&binding); control && hearing.mouse)
-            if (!EventSystem::Takes(*control)) add(Input::Get(*control), InputKind::Mouse);
+            if (!EventSystem::IsUsing(*control)) add(Input::Get(*control), InputKind::Mouse);
         if (auto* control = std::get_if<GamepadControl>(&binding); control)
             for (const auto& pad : Input::KnownGamepads())
-                if (Hears(pad) && !EventSystem::Takes(pad) && add(pad->Get(*control), InputKind::Gamepad))
+                if (Hears(pad) && !EventSystem::IsUsing(pad) && add(pad->Get(*control), InputKind::Gamepad))
                     lastGamepad = pad;
     }
     return {most, before};
@@ -103,7 +103,7 @@ void ActionSet::Update() {
 
 void ActionSet::UpdateAll() {
     // Who types into a chat, or walks through a menu, doesn't drive a fighter.
-    Hearing now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_takesKeys(),
+    Hearing now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_usesKeyboard(),
                 .mouse = !Gui::get_wantsMouse(),
                 .isAll = !Menu::get_current()};
     now.isBack = (now.keys && !hearing.keys) || (now.isAll && !hearing.isAll);

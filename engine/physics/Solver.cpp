@@ -51,8 +51,8 @@ Solver& Solver::Get() {
 }
 
 void Solver::Follow() {
-    for (Rigidbody* body : bodies) Loop::Guard(*body, "following its object", [&] { body->Follow(); });
-    for (Collider* collider : colliders) Loop::Guard(*collider, "taking its shape", [&] { collider->Follow(); });
+    for (Rigidbody* body : bodies) Loop::CatchErrors(*body, "following its object", [&] { body->Follow(); });
+    for (Collider* collider : colliders) Loop::CatchErrors(*collider, "taking its shape", [&] { collider->Follow(); });
 }
 
 void Solver::FollowMoves() {
@@ -68,7 +68,7 @@ void Solver::Step() {
         body->BeginStep();
         if (!body->isKinematic) runners.push_back({body->body, body->maxAngularVelocity, body->spinGain});
     }
-    for (Joint* joint : joints) Loop::Guard(*joint, "joining its bodies", [&] { joint->Follow(); });
+    for (Joint* joint : joints) Loop::CatchErrors(*joint, "joining its bodies", [&] { joint->Follow(); });
     for (Collider* collider : colliders) collider->FindListeners();
     touches.Sample(world.GetContactList());
 

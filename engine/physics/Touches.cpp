@@ -13,23 +13,23 @@
 namespace brawl::engine {
 namespace {
 
-void Call(Component& component, Moment moment, const Contact& contact) {
+void Call(Component& component, ComponentCallback moment, const Contact& contact) {
     switch (moment) {
-        case Moment::ContactBegin: return component.ContactBegin(contact);
-        case Moment::ContactStay: return component.ContactStay(contact);
-        case Moment::ContactEnd: return component.ContactEnd(contact);
-        case Moment::TriggerEnter: return component.TriggerEnter(contact.collider);
-        case Moment::TriggerStay: return component.TriggerStay(contact.collider);
+        case ComponentCallback::ContactBegin: return component.ContactBegin(contact);
+        case ComponentCallback::ContactStay: return component.ContactStay(contact);
+        case ComponentCallback::ContactEnd: return component.ContactEnd(contact);
+        case ComponentCallback::TriggerEnter: return component.TriggerEnter(contact.collider);
+        case ComponentCallback::TriggerStay: return component.TriggerStay(contact.collider);
         default: return component.TriggerExit(contact.collider);
     }
 }
 
 /// The components may destroy each other, and their object, on the way.
-void TellObject(const Ref<SceneObject>& object, Moment moment, const Contact& contact) {
+void TellObject(const Ref<SceneObject>& object, ComponentCallback moment, const Contact& contact) {
     for (size_t i = 0; object && i < object->get_components().size(); ++i) {
         Component& component = *object->get_components()[i];
-        if (component.get_isActiveAndEnabled() && component.get_type().Has(moment))
-            Loop::Guard(component, "being told of a contact", [&] { Call(component, moment, contact); });
+        if (component.get_isActiveAndEnabled() && component.get_type().Overrides(moment))
+            Loop::CatchErrors(component, "being told of a contact", [&] { Call(component, moment, contact); });
     }
 }
 
@@ -83,7 +83,7 @@ static bool StillMeets(b2Contact& contact) {
 }
 
 void Touches::Sample(b2Contact* contacts) {
-    constexpr uint32_t listens = 1 << int(Moment::ContactStay) | 1 << int(Moment::TriggerStay);
+    constexpr uint32_t listens = 1 << int(ComponentCallback::ContactStay) | 1 << int(ComponentCallback::TriggerStay);
     for (b2Contact* contact = contacts; contact; contact = contact->GetNext()) {
         if (!contact->IsTouching() || !StillMeets(*contact)) continue;
         const Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
@@ -97,19 +97,19 @@ void Touches::Deliver() {
         bool both = touch.a && touch.b && touch.a->get_isActiveAndEnabled() && touch.b->get_isActiveAndEnabled();
         bool touching = both && (touch.contacts > 0 || touch.seen);
         if (!touch.told && both)
-            Tell(touch, Moment::ContactBegin, Moment::TriggerEnter);
+            Tell(touch, ComponentCallback::ContactBegin, ComponentCallback::TriggerEnter);
         else if (touching)
-            Tell(touch, Moment::ContactStay, Moment::TriggerStay);
+            Tell(touch, ComponentCallback::ContactStay, ComponentCallback::TriggerStay);
         else if (touch.told && touch.a && touch.b)
-            Tell(touch, Moment::ContactEnd, Moment::TriggerExit);
+            Tell(touch, ComponentCallback::ContactEnd, ComponentCallback::TriggerExit);
         touch.told = true;
         touch.seen = false;
         it = touching || touch.contacts > 0 ? std::next(it) : touches.erase(it);
     }
 }
 
-void Touches::Tell(const Touch& touch, Moment solid, Moment trigger) {
-    Moment moment = touch.isTrigger ? trigger : solid;
+void Touches::Tell(const Touch& touch, ComponentCallback solid, ComponentCallback trigger) {
+    ComponentCallback moment = touch.isTrigger ? trigger : solid;
     for (bool toB : {false, true}) {
         const Ref<Collider>&own = toB ? touch.b : touch.a, &other = toB ? touch.a : touch.b;
         if (!own || !other || !(own->listeners >> static_cast<int>(moment) & 1)) continue;

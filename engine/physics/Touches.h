@@ -39,7 +39,7 @@ private:
     };
     Touch& At(b2Contact& contact);
     static Rigidbody* BodyOf(const Collider& collider);
-    static void Tell(const Touch& touch, Moment solid, Moment trigger);
+    static void Tell(const Touch& touch, ComponentCallback solid, ComponentCallback trigger);
 
     std::pmr::unsynchronized_pool_resource memory;
     std::pmr::unordered_map<uint64_t, Touch> touches{&memory};

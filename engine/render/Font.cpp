@@ -10,7 +10,7 @@
 
 #include "engine/render/DistanceField.h"
 #include "engine/render/Window.h"
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 #include FT_FREETYPE_H
 
 namespace brawl::engine {
@@ -153,7 +153,7 @@ int Font::GetAdvance(int character, int size) const {
 int Font::MeasureText(std::string_view text, int size) {
     int width = 0;
     for (size_t index = 0; index < text.size();) {
-        char32_t character = TakeCharacter(text, index);
+        char32_t character = ReadUtf8Character(text, index);
         width += FindFor({&character, 1})->GetAdvance(static_cast<int>(character), size);
     }
     return width;

@@ -96,7 +96,7 @@ std::string Picture::EncodePng() const {
 }
 
 void Picture::Save(const std::string& name) const {
-    std::filesystem::path file = Application::FindOwnFile(name);
+    std::filesystem::path file = Application::GetWritablePath(name);
     // The player's settings lie there as well.
     if (file.extension() != ".png") throw std::runtime_error("\"" + name + "\" must end with .png");
     std::filesystem::create_directories(file.parent_path());

@@ -133,7 +133,7 @@ void PaintVignette(const Rect& rect, float strength) {
 }
 
 void PaintScene(const Camera& camera, int width, int height, float alpha) {
-    Loop::TellBeforeRender(*camera.get_object(), camera.cullingMask);
+    Loop::NotifyBeforeRender(*camera.get_object(), camera.cullingMask);
     View view = camera.MakeView(width, height, alpha);
     painter->Begin(width, height);
     painter->PushClip(view.pixels);
@@ -166,7 +166,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
                  {camera.highlightColor, camera.highlightWidth});
     if (camera.blur > 0) Blur(view.pixels, camera.blur);
     drawCalls += painter->get_drawCalls();
-    Loop::TellAfterRender(*camera.get_object());
+    Loop::NotifyAfterRender(*camera.get_object());
 }
 
 // Few entries, nearly always in order already.
@@ -291,7 +291,7 @@ void Renderer::Flash(Color color, float seconds) { flash = {color, seconds, std:
 void Renderer::DrawLine(Vector3 from, Vector3 to, Color color) { newLines.push_back({from, to, color}); }
 
 void Renderer::SkipInterpolation(Ref<SceneObject> object) {
-    object->Visit(true, [](Component& component) {
+    object->VisitComponents(true, [](Component& component) {
         if (auto* visual = dynamic_cast<Visual*>(&component)) visual->SkipInterpolation();
         return false;
     });

@@ -24,8 +24,8 @@
 #include "engine/render/Window.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/StandstillWatch.h"
 #include "engine/scene/Time.h"
+#include "engine/scene/Watchdog.h"
 #include "engine/store/SafePath.h"
 #include "engine/store/Settings.h"
 #include "engine/types/Random.h"
@@ -34,21 +34,22 @@ namespace brawl::engine {
 namespace {
 
 Options options;
-bool quitting = false, startsAgain = false;
+bool quitting = false, wantsRestart = false;
 int exitCode = 0;
 bool scriptEnded = false;
 int frameRate = 0;
-std::vector<std::unique_ptr<ContentFolder>> mendable;  // after a failed start: the developer's files
+// The developer's content folders, which are watched after a failed start.
+std::vector<std::unique_ptr<ContentFolder>> watchedFolders;
 bool inBackground = true;
 
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::duration<double> kFrame{Time::kFrame};
 
-/// The first wish to end is granted after the frame, as a click on the window's cross is. A second one means that there
-/// is no such moment, and ends the program where it stands.
+/// Set by the first Ctrl+C or termination signal, which ends the game after the current frame. A second signal ends the
+/// program immediately, in case the frame never ends.
 volatile std::sig_atomic_t interrupted = 0;
 
-void Interrupt(int signal) {
+void HandleSignal(int signal) {
     if (interrupted) {
         std::signal(signal, SIG_DFL);
         std::raise(signal);
@@ -56,17 +57,19 @@ void Interrupt(int signal) {
     interrupted = 1;
 }
 
-void ListenForSignals() {
+void InstallSignalHandlers() {
     for (int signal : {SIGINT, SIGTERM})
-        if (std::signal(signal, Interrupt) == SIG_IGN) std::signal(signal, SIG_IGN);
+        if (std::signal(signal, HandleSignal) == SIG_IGN) std::signal(signal, SIG_IGN);
 }
 
-/// Ends a run whose seconds are over. A pause counts as well, or one that a script leaves open would last for ever.
-void LookAtTheClock() {
+/// Ends the program when the time from `--seconds` has passed. Pauses count too, because a script may forget to end
+/// one.
+void CheckTimeLimit() {
     static double played = 0;
     played += Time::get_timeScale() == 0 ? Time::kFrame : Time::get_deltaTime();
     if (options.seconds <= 0 || played + Time::kRounding < options.seconds) return;
-    if (!options.run.empty() && !scriptEnded) Log::Error("The time is up, and {} hasn't come to its end", options.run);
+    if (!options.run.empty() && !scriptEnded)
+        Log::Error("The time from --seconds has passed, but {} hasn't finished", options.run);
     quitting = true;
 }
 
@@ -77,19 +80,19 @@ void RunFrame() {
     Gui::Begin();
     Loop::Gui();
     Gui::End();
-    // In slow motion the picture glides from one fixed step to the next, over several frames
+    // In slow motion, the renderer interpolates between two fixed steps over several frames
     if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::Capture();
     Assets::Refresh();
-    if (std::ranges::any_of(mendable, [](auto& folder) { return !folder->TakeChanges().empty(); }))
-        Application::StartAgain();
+    if (std::ranges::any_of(watchedFolders, [](auto& folder) { return !folder->TakeChanges().empty(); }))
+        Application::Restart();
     Log::Deliver();
-    if (!quitting) LookAtTheClock();
+    if (!quitting) CheckTimeLimit();
 }
 
-/// The game's wish for fewer pictures counts where they cost something.
-bool SavesPower() { return SDL_GetPowerInfo(nullptr, nullptr) == SDL_POWERSTATE_ON_BATTERY; }
+/// The frame rate limit is only used on battery power, to save energy.
+bool IsOnBattery() { return SDL_GetPowerInfo(nullptr, nullptr) == SDL_POWERSTATE_ON_BATTERY; }
 
-void TakeShots() {
+void SaveScreenshots() {
     for (size_t i = 0; i < options.shots.size();) {
         if (options.shots[i].at > Time::get_time()) {
             ++i;
@@ -98,54 +101,56 @@ void TakeShots() {
         std::string png = Renderer::TakePicture().EncodePng();
         std::ofstream file(options.shots[i].file, std::ios::binary);
         if (!file.write(png.data(), static_cast<std::streamsize>(png.size())).flush())
-            throw std::runtime_error("can't write the picture " + options.shots[i].file);
+            throw std::runtime_error("can't write the screenshot " + options.shots[i].file);
         options.shots.erase(options.shots.begin() + static_cast<long>(i));
     }
 }
 
-/// How far the picture is from the last captured frame but one to the last, so many game frames after that.
-float Progress(float frames) {
+/// Returns the interpolation factor between the last two captured frames for a picture that is drawn `frames` game
+/// frames after the last one.
+float GetInterpolation(float frames) {
     float scale = Time::get_timeScale();
     return scale == 0 ? 1 : std::min(Time::get_sinceFixedStep() / Time::kFrame + frames * scale, 1.0f);
 }
 
-/// Tells when the player turns to another window or comes back, and rests meanwhile if the game wants that.
-void FollowFocus(StandstillWatch& watch) {
+/// Notifies the game when its window gets or loses the focus. If the game doesn't run in the background, waits until
+/// the window has the focus again.
+void UpdateFocus(Watchdog& watchdog) {
     static bool focused = true;
     if (options.headless) return;
-    if (Window::get_focused() != focused) Loop::TellFocused(focused = !focused);
+    if (Window::get_focused() != focused) Loop::NotifyFocused(focused = !focused);
     if (focused || inBackground) return;
-    Loop::TellPaused(true);
+    Loop::NotifyPaused(true);
     while (!Window::get_focused() && !SDL_HasEvent(SDL_QUIT) && !interrupted) {
-        watch.Beat();
+        watchdog.ReportFrame();
         std::this_thread::sleep_for(kFrame);
         SDL_PumpEvents();
     }
-    Loop::TellPaused(false);
+    Loop::NotifyPaused(false);
 }
 
-/// Fifty game frames per real second; drawing in between, as often as display and limits allow.
+/// Runs 50 game frames per second. Draws pictures in between, as often as the display and the limits allow.
 void RunInRealTime() {
-    constexpr int kMostLate = 5;  // further behind than that, the game runs slower instead of jumping
-    // The first frames load the game and show nothing yet: they follow each other at once, as if they were late
+    constexpr int kMaxDelay = 5;  // if the game is further behind, it becomes slower instead of skipping ahead
+    // Run the first frames without delay, as if they were late, because they only load the game
     Clock::time_point nextDrawing = Clock::now();
-    Clock::time_point nextFrame = nextDrawing - std::chrono::duration_cast<Clock::duration>((kMostLate - 1) * kFrame);
-    StandstillWatch watch(options.content);
+    Clock::time_point nextFrame = nextDrawing - std::chrono::duration_cast<Clock::duration>((kMaxDelay - 1) * kFrame);
+    Watchdog watchdog(options.content);
     while (!quitting) {
-        watch.Beat();
-        FollowFocus(watch);
+        watchdog.ReportFrame();
+        UpdateFocus(watchdog);
         Clock::time_point now = Clock::now();
-        if (now - nextFrame > kMostLate * kFrame) nextFrame = now;
+        if (now - nextFrame > kMaxDelay * kFrame) nextFrame = now;
         while (nextFrame <= now && !quitting) {
             RunFrame();
-            TakeShots();
+            SaveScreenshots();
             nextFrame += std::chrono::duration_cast<Clock::duration>(kFrame);
         }
         float limit = options.fps;
-        if (frameRate > 0 && (limit == 0 || limit > static_cast<float>(frameRate)) && SavesPower())
+        if (frameRate > 0 && (limit == 0 || limit > static_cast<float>(frameRate)) && IsOnBattery())
             limit = static_cast<float>(frameRate);
         if (now >= nextDrawing) {
-            Renderer::Draw(Progress(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
+            Renderer::Draw(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
             if (limit > 0)
                 nextDrawing = std::max(now, nextDrawing + std::chrono::duration_cast<Clock::duration>(
                                                               std::chrono::duration<double>(1 / limit)));
@@ -159,27 +164,28 @@ void RunInRealTime() {
 void RunFast() {
     while (!quitting) {
         RunFrame();
-        TakeShots();
+        SaveScreenshots();
     }
 }
 
 }  // namespace
 
-/// The signed bundles beside the program or newer ones in the player's folder, and over them the developer's own files.
-static void MountContent() {
+/// Opens the signed content bundles, which come with the program or are newer ones in the player's folder, and the
+/// developer's content folders, whose files have priority.
+static void OpenContent() {
     std::filesystem::path shipped = Application::get_dataPath(), own = Application::get_persistentPath();
     Assets::Open({own / "content", shipped / "content"}, options.content);
 }
 
-/// Tells the player, who reads no log, of the error that is being handled.
-static void ShowWhyItEnds() {
+/// Shows the exception that is currently being handled in a message box, because players don't read the log.
+static void ShowErrorMessage() {
     if (options.headless || quitting) return;
     try {
         throw;
     } catch (const std::exception& error) {
-        std::string text = error.what();  // the calls that led there may follow below
+        std::string text = error.what();  // the following lines contain the call stack
         text.resize(std::min(text.find('\n'), text.size()));
-        // What it comes from stands last, and would be off the screen
+        // Begin a new line after each colon. Otherwise the cause at the end could be outside of the screen
         for (size_t at = 0; (at = text.find(": ", at)) != std::string::npos;) text[++at] = '\n';
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), Window::get_handle());
     }
@@ -187,13 +193,13 @@ static void ShowWhyItEnds() {
 
 int Application::Run(const Options& given, const std::function<void()>& start) {
     options = given;
-    ListenForSignals();
+    InstallSignalHandlers();
     Random::Seed(options.seed ? options.seed : static_cast<int>(Clock::now().time_since_epoch().count()));
     try {
         Settings::Open(get_persistentPath());
-        MountContent();
-        // Most of it is wanted for the first picture, and a window takes its time
-        auto reading = std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAll(); });
+        OpenContent();
+        // Read the content while the window opens, because most of it is needed for the first picture
+        auto bundleLoading = std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAll(); });
         Renderer::Open(options);
         if (!options.headless) Audio::Open();
         start();
@@ -202,13 +208,13 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         else
             RunInRealTime();
     } catch (...) {
-        Loop::Report(nullptr, "starting");
-        ShowWhyItEnds();
+        Loop::LogException(nullptr, "starting");
+        ShowErrorMessage();
         exitCode = 1;
     }
-    // Whoever closes the window at once says nothing about the content
-    if (!startsAgain && Time::get_realtimeSinceStartup() < 3) ContentTrial::Pause();
-    Loop::TellQuitting();
+    // If the player closes the window right after the start, this doesn't mean that updated content is broken
+    if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::Pause();
+    Loop::NotifyQuitting();
     Settings::Save();
     Scene::Clear();
     Audio::Close();
@@ -219,21 +225,21 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
 
 std::string Application::get_dataPath() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
 
-static std::string UserPath(const char* variable, const char* usual) {
+static std::string GetUserPath(const char* variable, const char* defaultFolder) {
     const char* given = std::getenv(variable);
     const char* home = std::getenv("HOME");
     std::filesystem::path base =
-        given && *given ? std::filesystem::path(given) : std::filesystem::path(home ? home : "/tmp") / usual;
+        given && *given ? std::filesystem::path(given) : std::filesystem::path(home ? home : "/tmp") / defaultFolder;
     return base / "brawlweave";
 }
 
-std::string Application::get_persistentPath() { return UserPath("XDG_DATA_HOME", ".local/share"); }
-std::string Application::get_cachePath() { return UserPath("XDG_CACHE_HOME", ".cache"); }
+std::string Application::get_persistentPath() { return GetUserPath("XDG_DATA_HOME", ".local/share"); }
+std::string Application::get_cachePath() { return GetUserPath("XDG_CACHE_HOME", ".cache"); }
 
-std::filesystem::path Application::FindOwnFile(const std::string& name) {
+std::filesystem::path Application::GetWritablePath(const std::string& name) {
     for (const std::string& folder : {get_persistentPath(), get_cachePath()})
         if (auto file = ResolveBelow(folder, name)) return *file;
-    throw std::runtime_error("\"" + name + "\" doesn't lie in the player's own folder");
+    throw std::runtime_error("\"" + name + "\" is outside of the folders that the game may write to");
 }
 
 const Options& Application::get_options() { return options; }
@@ -243,42 +249,43 @@ void Application::Quit(int code) {
     exitCode = code;
 }
 
-void Application::EndScript() { scriptEnded = true; }
+void Application::NotifyScriptFinished() { scriptEnded = true; }
 
-void Application::StartAgain() {
-    startsAgain = true;
+void Application::Restart() {
+    wantsRestart = true;
     Quit(1);
 }
 
-void Application::FailToStart() {
+void Application::HandleStartFailure() {
     if (!options.scene.empty()) return;
     if (ContentTrial::Fail()) {
-        Log::Warning("The game starts again, as it failed with newer content than its own");
-        StartAgain();
+        Log::Warning("The game failed to start with updated content, and starts again");
+        Restart();
     } else if (!options.run.empty()) {
-        Quit(1);  // the script will never have its turn
+        Quit(1);  // the script will never run
     } else if (options.content.empty()) {
-        ShowWhyItEnds();
+        ShowErrorMessage();
         Quit(1);
-    } else if (mendable.empty()) {
-        for (const auto& folder : options.content) mendable.push_back(std::make_unique<ContentFolder>(folder));
-        Log::Warning("The game starts again as soon as a mended file is saved");
+    } else if (watchedFolders.empty()) {
+        for (const auto& folder : options.content) watchedFolders.push_back(std::make_unique<ContentFolder>(folder));
+        Log::Warning("The game starts again as soon as you save a corrected file");
     }
 }
 
-bool Application::get_startsAgain() { return startsAgain && !interrupted; }
+bool Application::get_wantsRestart() { return wantsRestart && !interrupted; }
 
-void Application::BeginAnew() {
+void Application::RestartProcess() {
     std::ifstream file("/proc/self/cmdline", std::ios::binary);
     std::string line{std::istreambuf_iterator(file), {}};
     std::vector<char*> arguments;
     for (size_t at = 0; at < line.size(); at = line.find('\0', at) + 1) arguments.push_back(&line[at]);
     arguments.push_back(nullptr);
-    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);  // libraries leave sockets open
+    // Libraries may have open sockets, which the new process must not inherit.
+    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     execv("/proc/self/exe", arguments.data());
 }
 
-bool Application::get_isStuck() { return !mendable.empty(); }
+bool Application::get_waitsForFix() { return !watchedFolders.empty(); }
 
 void Application::set_targetFrameRate(int to) { frameRate = to; }
 int Application::get_targetFrameRate() { return frameRate; }

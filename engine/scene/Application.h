@@ -8,61 +8,64 @@
 
 namespace brawl::engine {
 
-/// What the command line asks for. `Help` tells what each of them does.
+/// The options from the command line. `Help` describes them.
 struct Options {
     std::string scene, run;
-    std::vector<std::filesystem::path> content;  ///< folders, the most important one last
-    int seed = 0;                                ///< 0 = from the clock
+    std::vector<std::filesystem::path> content;  ///< content folders; files in later ones replace those in earlier ones
+    int seed = 0;                                ///< 0 means a random seed
     float seconds = 0, fps = 0;
     bool headless = false, fast = false, help = false;
     struct Shot {
         std::string file;
-        float at;  ///< game time
+        float at;  ///< in seconds of game time
     };
     std::vector<Shot> shots;
 
-    /// Throws std::invalid_argument with a text for the user.
+    /// Reads the command line. Throws std::invalid_argument with a message for the user if it is invalid.
     static Options Parse(int count, char** arguments);
-    /// A line for each option.
+    /// Returns the description of all options for --help.
     static std::string Help();
 };
 
-/// The running program.
+/// Starts, runs and ends the program.
 class SCRIPT Application {
 public:
-    /// Opens window and sound, calls `start`, and runs until the player or the program ends it; returns the exit code.
+    /// Opens the window and the sound, calls `start`, and runs the game until it ends. Returns the exit code.
     static int Run(const Options& options, const std::function<void()>& start);
     static const Options& get_options();
 
     SCRIPT static void Quit(int exitCode = 0);
-    /// The script from the command line has come to its end. Time that runs out before it is an error.
-    static void EndScript();
-    /// The program ends, and whoever called `Run` is to start it anew.
-    SCRIPT static void StartAgain();
-    /// For a start that fails on its content, called where the error is caught: it is tried again if that may lead to
-    /// other content (see ContentTrial), or as soon as a developer has saved some. Otherwise the player reads why, and
-    /// the program ends.
-    static void FailToStart();
-    static bool get_startsAgain();
-    /// Becomes the same program with the same options. Whatever the old one was doing ends here.
-    static void BeginAnew();
-    /// And nothing goes on before a file is mended.
-    static bool get_isStuck();
-    /// Of the drawing; holds while the machine runs on its battery. 0 = as the display does.
+    /// Must be called when the script from the command line has finished. If `--seconds` expires before that, an error
+    /// is logged.
+    static void NotifyScriptFinished();
+    /// Ends the game. Afterwards, the caller of `Run` starts the program again, see `get_wantsRestart`.
+    SCRIPT static void Restart();
+    /// Must be called in the exception handler if loading the start scene fails. If the error may be caused by updated
+    /// content, the game restarts without it (see ContentTrial). If a developer is working on the content, the game
+    /// waits until a file is saved. Otherwise it shows the error and ends.
+    static void HandleStartFailure();
+    static bool get_wantsRestart();
+    /// Replaces the current process by a new one of the same program with the same options. Returns only if that fails.
+    static void RestartProcess();
+    /// Returns whether the start has failed and the game waits until a developer corrects a file.
+    static bool get_waitsForFix();
+    /// The maximum number of drawn pictures per second while the device runs on battery. 0 means the display's frame
+    /// rate.
     SCRIPT static void set_targetFrameRate(int to);
     SCRIPT static int get_targetFrameRate();
-    /// Off: the game stands still while the player is busy with another window.
+    /// If false, the game stops while another window has the focus.
     SCRIPT static void set_runInBackground(bool to);
     SCRIPT static bool get_runInBackground();
-    /// Keeps the screen from dimming.
+    /// Prevents the screen from turning off.
     static void set_neverSleep(bool to);
 
-    SCRIPT static std::string get_dataPath();        ///< beside the program, read only
-    SCRIPT static std::string get_persistentPath();  ///< the player's own files
+    SCRIPT static std::string get_dataPath();        ///< the program's folder, which is read-only
+    SCRIPT static std::string get_persistentPath();  ///< the folder for the player's settings and files
     SCRIPT static std::string get_cachePath();
-    /// Where a file may be written that a script, a server or another player names: only in the player's own folder or
-    /// the cache; throws otherwise. Names without a folder lie in the player's own.
-    static std::filesystem::path FindOwnFile(const std::string& name);
+    /// Returns the path for a file name that comes from a script, a server or another player. Throws an exception if
+    /// the file would be outside of the player's folder and the cache folder. Names without a folder refer to the
+    /// player's folder.
+    static std::filesystem::path GetWritablePath(const std::string& name);
 };
 
 }  // namespace brawl::engine

@@ -12,9 +12,9 @@ void Component::set_enabled(bool to) {
     if (enabled == to) return;
     enabled = to;
     if (!to)
-        Loop::Halt(*this);
+        Loop::DisableComponent(*this);
     else if (object && object->get_activeInHierarchy())
-        Loop::Run({this});
+        Loop::EnableComponents({this});
 }
 
 Ref<Component> Component::GetComponent(const Type& type) const { return object->GetComponent(type); }

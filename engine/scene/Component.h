@@ -14,13 +14,15 @@ class SceneObject;
 class Collider;
 struct Contact;
 
-/// A piece of behaviour or data on a scene object. Override the callbacks you need; the others cost nothing.
+/// The base class of everything that gives a scene object behaviour or data. Subclasses override the callbacks that
+/// they need; the others cost no time.
 ///
-/// Public fields can be filled by a template. Creating an object runs `Created` and `Enabled` inside the call; `Start`
-/// runs once, later, before the component's first frame and its first physics step.
+/// Templates can set the public fields. `Created` and `Enabled` run while the object is being created. `Start` runs
+/// once, before the first frame and the first physics step in which the component takes part.
 class SCRIPT Component : public Object {
 public:
-    /// Components with a lower order are called first; a class may declare its own.
+    /// The execution order. The callbacks of components with a lower order run first. A class can declare its own
+    /// value.
     static constexpr int Order = 0;
 
     SCRIPT Ref<SceneObject> get_object() const { return object; }
@@ -28,26 +30,28 @@ public:
     SCRIPT void set_name(std::string to) override;
     SCRIPT bool get_enabled() const { return enabled; }
     SCRIPT void set_enabled(bool to);
-    /// Enabled, and its object active with all its parents.
+    /// Returns whether the component is enabled, and its object and all parents are active.
     SCRIPT bool get_isActiveAndEnabled() const { return running; }
 
-    /// The nearest on the own object, below it in child order, or above it; empty when there is none.
+    /// Return the first component of class T, or null if there is none. `GetComponent` searches only the component's
+    /// own object. The other functions also search its children or its parents.
     template <class T>
     Ref<T> GetComponent() const;
     template <class T>
-    Ref<T> GetComponentInChildren(bool inactiveToo = false) const;
+    Ref<T> GetComponentInChildren(bool includeInactive = false) const;
     template <class T>
     Ref<T> GetComponentInParent() const;
     template <class T>
-    std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const;
-    /// By class, for scripts.
+    std::vector<Ref<T>> GetComponentsInChildren(bool includeInactive = false) const;
+    /// Finds a component by its class, for scripts.
     SCRIPT Ref<Component> GetComponent(const Type& type) const;
 
-    /// Runs the first step now, and the rest over the coming frames, until it ends or this component does.
+    /// Runs the routine up to its first `co_await`, and the rest in the following frames. It stops early
+    /// if this component is destroyed, or if its object is destroyed or becomes inactive.
     SCRIPT Routine StartRoutine(Routine routine);
     SCRIPT void StopRoutines();
 
-    // --- Callbacks, in the order in which a frame runs them
+    // --- Callbacks, in the order in which they run in a frame
     virtual void Created() {}
     virtual void Enabled() {}
     virtual void Start() {}
@@ -63,14 +67,15 @@ public:
     virtual void Gui() {}
     virtual void Disabled() {}
     virtual void Destroyed() {}
-    // Rarer ones
+    // Rarely needed
     virtual void ApplicationPaused(bool) {}
     virtual void ApplicationFocused(bool) {}
     virtual void ApplicationQuitting() {}
-    // While drawing, which happens at the display's rate or not at all: these must not change the game
-    virtual void BeforeRender() {}  ///< of the camera on the own object
+    // These run while a picture is drawn. Pictures are drawn at the display's frame rate or not at all, so these
+    // callbacks must not change the state of the game.
+    virtual void BeforeRender() {}  ///< the camera on the same object starts to draw
     virtual void AfterRender() {}
-    virtual void BeforeDrawn() {}  ///< a camera is about to draw the own object
+    virtual void BeforeDrawn() {}  ///< any camera starts to draw this object
 
 private:
     friend class Copier;
@@ -81,14 +86,15 @@ private:
 
     Ref<SceneObject> object;
     bool enabled = true;
-    bool created = false;  // Created ran; only then will Destroyed run
-    bool running = false;  // between Enabled and Disabled
+    bool created = false;  // `Created` has run. Only then will `Destroyed` run
+    bool running = false;  // true between `Enabled` and `Disabled`
     bool started = false;
-    bool listed = false;  // the loop knows it, see Loop::CallList
+    bool listed = false;  // the component is in the loop's lists, see CallList in Loop.cpp
     bool destroying = false;
 };
 
-/// `dynamic_cast<T*>` with a memory: searches for components ask the same of the same classes in every frame.
+/// Converts a component to class T, or returns null if it has another class. Much faster than dynamic_cast, because it
+/// caches the result for each class. Code that searches for components does this many times in each frame.
 template <class T>
 T* As(Component* component) {
     struct Answer {
@@ -96,7 +102,8 @@ T* As(Component* component) {
         bool fits;
         std::ptrdiff_t offset;
     };
-    static Answer answers[512];  // main thread only, like all components; with fewer, some classes share a place
+    // Must be used on the main thread; with a smaller cache, too many classes would share an entry.
+    static Answer answers[512];
     const std::type_info* type = &typeid(*component);
     Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / 16 % 512];
     if (answer.type != type) {

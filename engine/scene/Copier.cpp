@@ -5,23 +5,27 @@
 namespace brawl::engine {
 namespace {
 
-/// Whether a value can lead to scene objects, or to something that each copy wants for itself.
-bool Leads(const Type& type) {
+/// Returns whether values of this type can contain references to scene objects, or shared data that each copy needs for
+/// itself.
+bool MayContainReferences(const Type& type) {
     static std::unordered_map<const Type*, bool> known;
     if (auto found = known.find(&type); found != known.end()) return found->second;
-    known[&type] = false;  // until proven otherwise, also for types that contain themselves
-    bool leads = type.kind == Kind::Reference || type.kind == Kind::Shared;
-    if (type.kind == Kind::List) leads = Leads(type.element());
-    if (type.kind == Kind::Record)
-        type.ForEachField(nullptr,
-                          [&](const Field& field, void*) { leads |= field.fromTemplate && Leads(field.type()); });
-    return known[&type] = leads;
+    // Assumed until the fields have been checked, so that types that contain themselves don't cause an endless
+    // recursion.
+    known[&type] = false;
+    bool mayContain = type.kind == Kind::Reference || type.kind == Kind::SharedPtr;
+    if (type.kind == Kind::List) mayContain = MayContainReferences(type.element());
+    if (type.kind == Kind::Struct)
+        type.ForEachField(nullptr, [&](const Field& field, void*) {
+            mayContain |= field.fromTemplate && MayContainReferences(field.type());
+        });
+    return known[&type] = mayContain;
 }
 
 }  // namespace
 
 void Copier::Copy(const SceneObject& original, SceneObject& copy) {
-    top = &copy;
+    copyRoot = &copy;
     CopyTree(original, copy);
 }
 
@@ -35,21 +39,21 @@ void Copier::CopyTree(const SceneObject& original, SceneObject& copy) {
     copy.activeSelf = original.activeSelf;
     for (Component* component : original.components) {
         if (component->destroying) continue;
-        Component& made = *copy.AddComponent(component->get_type());
-        made.enabled = component->enabled;
-        copies[component] = &made;
-        CopyFields(*component, made);
+        Component& created = *copy.AddComponent(component->get_type());
+        created.enabled = component->enabled;
+        copies[component] = &created;
+        CopyFields(*component, created);
     }
     for (const Ref<SceneObject>& child : original.children)
-        if (!child->destroying && child.get() != top)
+        if (!child->destroying && child.get() != copyRoot)
             CopyTree(*child, *new SceneObject(child->get_name(), &copy, copy.inScene));
 }
 
-void Copier::Relink() {
+void Copier::UpdateReferences() {
     for (auto [original, copy] : copies)
         if (auto* component = dynamic_cast<Component*>(copy))
             component->get_type().ForEachField(dynamic_cast<void*>(component), [&](const Field& field, void* value) {
-                if (field.fromTemplate && Leads(field.type())) Relink(field.type(), value);
+                if (field.fromTemplate && MayContainReferences(field.type())) UpdateReferences(field.type(), value);
             });
 }
 
@@ -59,56 +63,58 @@ void Copier::CopyFields(Component& original, Component& copy) {
     auto* to = static_cast<char*>(dynamic_cast<void*>(&copy));
     type.ForEachField(from, [&](const Field& field, void* value) {
         const Type& of = field.type();
-        bool handlers = of.kind == Kind::Function || of.kind == Kind::Listeners;  // set by code, for the original only
-        if (field.fromTemplate && !handlers && of.assign) of.assign(to + (static_cast<char*>(value) - from), value);
+        // Functions are set by code, and are only valid for the original.
+        bool isFunction = of.kind == Kind::Function || of.kind == Kind::CallbackList;
+        if (field.fromTemplate && !isFunction && of.assign) of.assign(to + (static_cast<char*>(value) - from), value);
     });
 }
 
-void Copier::Relink(const Type& type, void* value) {
+void Copier::UpdateReferences(const Type& type, void* value) {
     switch (type.kind) {
         case Kind::Reference:
             if (auto copy = copies.find(type.getReference(value)); copy != copies.end())
                 type.SetReference(value, copy->second);
             return;
-        case Kind::Shared: {
+        case Kind::SharedPtr: {
             std::shared_ptr<void> original = type.getShared(value);
             const Type& element = type.element();
             if (!original || !element.construct || !element.assign) return;
             std::shared_ptr<void>& copy = sharedCopies[original.get()];
             if (!copy) {
-                copy = New(element);
+                copy = CreateValue(element);
                 element.assign(copy.get(), original.get());
-                if (Leads(element)) Relink(element, copy.get());
+                if (MayContainReferences(element)) UpdateReferences(element, copy.get());
             }
             type.setShared(value, copy);
             return;
         }
         case Kind::List:
             if (!type.at) return;
-            for (size_t i = 0, count = type.count(value); i < count; ++i) Relink(type.element(), type.at(value, i));
+            for (size_t i = 0, count = type.count(value); i < count; ++i)
+                UpdateReferences(type.element(), type.at(value, i));
             return;
-        case Kind::Record:
+        case Kind::Struct:
             type.ForEachField(value, [&](const Field& field, void* part) {
-                if (field.fromTemplate && Leads(field.type())) Relink(field.type(), part);
+                if (field.fromTemplate && MayContainReferences(field.type())) UpdateReferences(field.type(), part);
             });
             return;
         default: return;
     }
 }
 
-std::shared_ptr<void> Copier::New(const Type& type) {
-    if (!type.construct) throw std::invalid_argument(std::string(type.name) + " can't be made without arguments");
+std::shared_ptr<void> Copier::CreateValue(const Type& type) {
+    if (!type.construct) throw std::invalid_argument(std::string(type.name) + " can't be created without arguments");
     auto align = std::align_val_t(type.align);
-    void* room = ::operator new(type.size, align);
+    void* storage = ::operator new(type.size, align);
     try {
-        type.construct(room);
+        type.construct(storage);
     } catch (...) {
-        ::operator delete(room, align);
+        ::operator delete(storage, align);
         throw;
     }
-    return {room, [&type, align](void* made) {
-                type.destruct(made);
-                ::operator delete(made, align);
+    return {storage, [&type, align](void* created) {
+                type.destruct(created);
+                ::operator delete(created, align);
             }};
 }
 

@@ -7,24 +7,26 @@
 
 namespace brawl::engine {
 
-/// Copies trees of scene objects: places, components and all fields that templates can fill. Afterwards references
-/// between the originals point to their copies; those to anything else stay. Nothing of the copy runs yet.
+/// Copies trees of scene objects with their components and all fields that templates can set. References between the
+/// originals are changed to point to the copies; other references stay. The copied components don't run yet.
 class Copier {
 public:
-    /// Adds what `original` has to `copy`. May be called for several trees that refer to each other.
+    /// Copies everything that `original` contains into the existing object `copy`. Can be called for several trees with
+    /// references to each other.
     void Copy(const SceneObject& original, SceneObject& copy);
-    /// To be called once, after all of them were copied.
-    void Relink();
+    /// Changes the references in the copies. Call this once, after the last `Copy`.
+    void UpdateReferences();
 
-    /// A new value of a type that is known at run time only.
-    static std::shared_ptr<void> New(const Type& type);
+    /// Creates a value of a type that is known only at run time.
+    static std::shared_ptr<void> CreateValue(const Type& type);
 
 private:
     void CopyTree(const SceneObject& original, SceneObject& copy);
     void CopyFields(Component& original, Component& copy);
-    void Relink(const Type& type, void* value);
+    void UpdateReferences(const Type& type, void* value);
 
-    const SceneObject* top = nullptr;  // of the tree that is being made, perhaps somewhere below the original
+    // The root of the current copy. It may be below the original, and must not be copied itself then.
+    const SceneObject* copyRoot = nullptr;
     std::unordered_map<const Object*, Object*> copies;
     std::unordered_map<const void*, std::shared_ptr<void>> sharedCopies;
 };

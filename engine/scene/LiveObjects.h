@@ -7,14 +7,14 @@ namespace brawl::engine {
 class Object;
 struct Type;
 
-/// Everything alive that references can point to: for tools that look into the running program.
+/// A list of all existing scene objects, components and assets, for debugging tools.
 class LiveObjects {
 public:
-    /// All of a class and those derived from it, oldest first; also those in templates.
+    /// Returns all objects of a class and its subclasses, including those in templates, starting with the oldest.
     static std::vector<Object*> Find(const Type& type);
-    /// Memory that the object takes, with its texts and lists, and with what an asset keeps elsewhere. What it shares
-    /// with others isn't counted.
-    static size_t GetBytes(Object& object);
+    /// Returns the memory usage of an object in bytes, including its strings and lists, and data that an asset stores
+    /// elsewhere. Data that it shares with other objects isn't included.
+    static size_t GetMemoryUsage(Object& object);
 
 private:
     friend class Object;

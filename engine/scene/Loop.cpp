@@ -16,31 +16,34 @@
 namespace brawl::engine {
 namespace {
 
-/// The started components that override one callback, by order of execution, then by age. Members come and go only
-/// between the passes over a list, so a pass needs no care for changes.
+/// All started components that override one callback, sorted by their execution order, then by age. The list doesn't
+/// change while its callbacks run, so that loops over it are simple and fast.
 struct CallList {
-    Moment callback;
+    ComponentCallback callback;
     const char* name;
     std::vector<Component*> members = {};
 };
 
-CallList fixedSteps{Moment::FixedStep, "FixedStep"};
-CallList updates{Moment::Update, "Update"};
-CallList lateUpdates{Moment::LateUpdate, "LateUpdate"};
-CallList guis{Moment::Gui, "Gui"};
-CallList paused{Moment::ApplicationPaused, "ApplicationPaused"};
-CallList focused{Moment::ApplicationFocused, "ApplicationFocused"};
-CallList quitting{Moment::ApplicationQuitting, "ApplicationQuitting"};
-CallList beforeRender{Moment::BeforeRender, "BeforeRender"};
-CallList afterRender{Moment::AfterRender, "AfterRender"};
-CallList beforeDrawn{Moment::BeforeDrawn, "BeforeDrawn"};
+CallList fixedSteps{ComponentCallback::FixedStep, "FixedStep"};
+CallList updates{ComponentCallback::Update, "Update"};
+CallList lateUpdates{ComponentCallback::LateUpdate, "LateUpdate"};
+CallList guis{ComponentCallback::Gui, "Gui"};
+CallList paused{ComponentCallback::ApplicationPaused, "ApplicationPaused"};
+CallList focused{ComponentCallback::ApplicationFocused, "ApplicationFocused"};
+CallList quitting{ComponentCallback::ApplicationQuitting, "ApplicationQuitting"};
+CallList beforeRender{ComponentCallback::BeforeRender, "BeforeRender"};
+CallList afterRender{ComponentCallback::AfterRender, "AfterRender"};
+CallList beforeDrawn{ComponentCallback::BeforeDrawn, "BeforeDrawn"};
 CallList* const allLists[] = {&fixedSteps, &updates,  &lateUpdates,  &guis,        &paused,
                               &focused,    &quitting, &beforeRender, &afterRender, &beforeDrawn};
 
-std::vector<Component*> pending;  // running, but not started yet
-bool someHalted = false;          // since the lists were cleaned; until then all their members run
+std::vector<Component*> pending;  // enabled, but `Start` hasn't been called yet
+// True if a component was disabled since the last `RemoveDisabled`. Only then must loops check each component.
+bool someDisabled = false;
 
-bool Overrides(const Component& component, Moment callback) { return component.get_type().Has(callback); }
+bool Overrides(const Component& component, ComponentCallback callback) {
+    return component.get_type().Overrides(callback);
+}
 
 template <class Call>
 void CallAll(CallList& list, const Call& call) {
@@ -49,9 +52,9 @@ void CallAll(CallList& list, const Call& call) {
     while (next != end) {
         try {
             for (; next != end; ++next)
-                if (!someHalted || (*next)->get_isActiveAndEnabled()) call(**next);
+                if (!someDisabled || (*next)->get_isActiveAndEnabled()) call(**next);
         } catch (...) {
-            Loop::Report(*next++, list.name);
+            Loop::LogException(*next++, list.name);
         }
     }
 }
@@ -60,25 +63,25 @@ void CallAll(CallList& list, const Call& call) {
 
 void Loop::RunFrame() {
     Time::BeginFrame();
-    Message::Deliver();
-    StartPending();
+    Message::SendPosted();
+    StartNewComponents();
     try {
         WebClient::Shared().Update();
     } catch (...) {
-        Report(nullptr, "web answer");
+        LogException(nullptr, "web answer");
     }
     while (Time::BeginFixedStep()) {
         CallAll(fixedSteps, [](Component& c) { c.FixedStep(); });
-        StartPending();
+        StartNewComponents();
         Physics::Step();
         Routines::Resume(Wait::Fixed);
         Time::EndFixedStep();
-        StartPending();
+        StartNewComponents();
     }
-    Input::BeginFrame();  // what code wrote into a player's stick has held through the fixed steps
+    Input::BeginFrame();  // after the fixed steps, because input that scripts set must last until then
     CallAll(updates, [](Component& c) { c.Update(); });
     Routines::Resume(Wait::Frame);
-    StartPending();
+    StartNewComponents();
     CallAll(lateUpdates, [](Component& c) { c.LateUpdate(); });
     Routines::Resume(Wait::Last);
     Scene::EndFrame();
@@ -88,19 +91,19 @@ void Loop::Gui() {
     CallAll(guis, [](Component& c) { c.Gui(); });
 }
 
-void Loop::TellPaused(bool to) {
+void Loop::NotifyPaused(bool to) {
     CallAll(paused, [&](Component& c) { c.ApplicationPaused(to); });
 }
 
-void Loop::TellFocused(bool to) {
+void Loop::NotifyFocused(bool to) {
     CallAll(focused, [&](Component& c) { c.ApplicationFocused(to); });
 }
 
-void Loop::TellQuitting() {
+void Loop::NotifyQuitting() {
     CallAll(quitting, [](Component& c) { c.ApplicationQuitting(); });
 }
 
-void Loop::TellBeforeRender(const SceneObject& camera, int cullingMask) {
+void Loop::NotifyBeforeRender(const SceneObject& camera, int cullingMask) {
     CallAll(beforeRender, [&](Component& c) {
         if (c.get_object() == &camera) c.BeforeRender();
     });
@@ -109,13 +112,13 @@ void Loop::TellBeforeRender(const SceneObject& camera, int cullingMask) {
     });
 }
 
-void Loop::TellAfterRender(const SceneObject& camera) {
+void Loop::NotifyAfterRender(const SceneObject& camera) {
     CallAll(afterRender, [&](Component& c) {
         if (c.get_object() == &camera) c.AfterRender();
     });
 }
 
-void Loop::Run(std::vector<Component*> components) {
+void Loop::EnableComponents(std::vector<Component*> components) {
     std::stable_sort(components.begin(), components.end(),
                      [](Component* a, Component* b) { return a->get_type().order < b->get_type().order; });
     for (Component* c : components) {
@@ -123,11 +126,11 @@ void Loop::Run(std::vector<Component*> components) {
         if (!active()) continue;
         if (!c->created) {
             c->created = true;
-            if (Overrides(*c, Moment::Created)) Guard(*c, "Created", [&] { c->Created(); });
+            if (Overrides(*c, ComponentCallback::Created)) CatchErrors(*c, "Created", [&] { c->Created(); });
         }
         if (!c->enabled || c->running || !active()) continue;
         c->running = true;
-        if (Overrides(*c, Moment::Enabled)) Guard(*c, "Enabled", [&] { c->Enabled(); });
+        if (Overrides(*c, ComponentCallback::Enabled)) CatchErrors(*c, "Enabled", [&] { c->Enabled(); });
         if (!c->listed) {
             c->listed = true;
             pending.push_back(c);
@@ -135,23 +138,23 @@ void Loop::Run(std::vector<Component*> components) {
     }
 }
 
-void Loop::Halt(Component& c) {
+void Loop::DisableComponent(Component& c) {
     if (!c.running) return;
     c.running = false;
-    someHalted = true;
-    if (Overrides(c, Moment::Disabled)) Guard(c, "Disabled", [&] { c.Disabled(); });
+    someDisabled = true;
+    if (Overrides(c, ComponentCallback::Disabled)) CatchErrors(c, "Disabled", [&] { c.Disabled(); });
 }
 
-void Loop::StartPending() {
-    for (size_t i = 0; i < pending.size(); ++i) {  // a start may make further components
+void Loop::StartNewComponents() {
+    for (size_t i = 0; i < pending.size(); ++i) {  // a `Start` callback may create further components
         Component* c = pending[i];
-        if (!c->running) {  // comes back when it is switched on
+        if (!c->running) {  // it is added again when it is enabled
             c->listed = false;
             continue;
         }
         if (!c->started) {
             c->started = true;
-            if (Overrides(*c, Moment::Start)) Guard(*c, "Start", [&] { c->Start(); });
+            if (Overrides(*c, ComponentCallback::Start)) CatchErrors(*c, "Start", [&] { c->Start(); });
         }
         auto later = [](const Component* a, const Component* b) { return a->get_type().order < b->get_type().order; };
         for (CallList* list : allLists)
@@ -161,24 +164,24 @@ void Loop::StartPending() {
     pending.clear();
 }
 
-void Loop::DropHalted() {
-    if (!someHalted) return;
-    someHalted = false;
-    auto halted = [](Component* c) {
+void Loop::RemoveDisabled() {
+    if (!someDisabled) return;
+    someDisabled = false;
+    auto isDisabled = [](Component* c) {
         if (!c->running) c->listed = false;
         return !c->running;
     };
-    for (CallList* list : allLists) std::erase_if(list->members, halted);
-    std::erase_if(pending, halted);
+    for (CallList* list : allLists) std::erase_if(list->members, isDisabled);
+    std::erase_if(pending, isDisabled);
 }
 
-void Loop::Report(const Object* who, std::string_view doing) {
+void Loop::LogException(const Object* object, std::string_view action) {
     std::string place =
-        who ? fmt::format("{} '{}' {}", who->get_type().name, who->get_name(), doing) : std::string(doing);
+        object ? fmt::format("{} '{}' {}", object->get_type().name, object->get_name(), action) : std::string(action);
     try {
         throw;
     } catch (const std::exception& error) {
-        // Errors of scripts have more lines: the calls that led there
+        // The first line of a script error is the message, the others are the call stack
         std::string_view text = error.what(), first = text.substr(0, text.find('\n'));
         Log::Write(LogLevel::Exception, fmt::format("{}: {}", place, first),
                    std::string(text.substr(std::min(first.size() + 1, text.size()))));

@@ -6,43 +6,46 @@
 
 namespace brawl::engine {
 
-/// Runs the callbacks of all components, one game frame at a time. An error ends the one callback that raised it, is
-/// logged with its object, and the rest goes on.
+/// Runs the callbacks of all components, one frame at a time. An exception in a callback is logged together with its
+/// object, and doesn't affect other callbacks.
 class Loop {
 public:
-    /// Fixed steps with their contacts, updates, routines, late updates; then what was destroyed goes.
+    /// Runs one frame: first the fixed steps with their contact callbacks, then updates, routines and late updates.
+    /// Finally, it destroys the objects that are marked for destruction.
     static void RunFrame();
     static void Gui();
-    static void TellPaused(bool paused);
-    static void TellFocused(bool focused);
-    static void TellQuitting();
-    /// A camera is about to draw everything on these layers.
-    static void TellBeforeRender(const SceneObject& camera, int cullingMask);
-    static void TellAfterRender(const SceneObject& camera);
+    static void NotifyPaused(bool paused);
+    static void NotifyFocused(bool focused);
+    static void NotifyQuitting();
+    /// Must be called before a camera draws the layers in `cullingMask`.
+    static void NotifyBeforeRender(const SceneObject& camera, int cullingMask);
+    static void NotifyAfterRender(const SceneObject& camera);
 
-    /// Calls `callback` and logs what it raises, with the component and what it was doing.
+    /// Calls `callback`. If it throws an exception, logs it with the object and a description of what the object was
+    /// doing.
     template <class F>
-    static void Guard(const Object& who, std::string_view doing, F&& callback) {
+    static void CatchErrors(const Object& object, std::string_view action, F&& callback) {
         try {
             callback();
         } catch (...) {
-            Report(&who, doing);
+            LogException(&object, action);
         }
     }
-    /// Logs the exception that is being handled.
-    static void Report(const Object* who, std::string_view doing);
+    /// Logs the exception that is currently being handled.
+    static void LogException(const Object* object, std::string_view action);
 
 private:
     friend class Component;
     friend class Scene;
     friend class SceneObject;
 
-    /// `Created` and `Enabled` now, as far as they are due, and `Start` before the next step of the loop.
-    static void Run(std::vector<Component*> components);
-    static void Halt(Component& component);
-    static void StartPending();
-    /// Takes halted components out of the lists; only then may their memory go.
-    static void DropHalted();
+    /// Calls `Created` and `Enabled` immediately for components that need it. `Start` is called before the next update
+    /// or fixed step.
+    static void EnableComponents(std::vector<Component*> components);
+    static void DisableComponent(Component& component);
+    static void StartNewComponents();
+    /// Removes disabled components from the lists. Their memory must not be freed earlier.
+    static void RemoveDisabled();
 };
 
 }  // namespace brawl::engine

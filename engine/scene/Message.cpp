@@ -12,51 +12,52 @@
 namespace brawl::engine {
 namespace {
 
-struct Letter {
+struct PostedMessage {
     std::string object, operation, text;
 };
 
 std::mutex lock;  // guards `posted`
-std::vector<Letter> posted;
+std::vector<PostedMessage> posted;
 
-/// Whether a parameter of this type takes the argument.
-using Fits = std::function<bool(const Type& parameter)>;
+/// Returns whether the argument can be passed to a parameter of this type.
+using ParameterFilter = std::function<bool(const Type& parameter)>;
 
-struct Answer {
-    void* self = nullptr;  ///< the part of the object that declares the method
+struct FoundMethod {
+    void* self = nullptr;  ///< the base class part of the component that declares the method
     const Method* method = nullptr;
 };
 
-/// The class's own method before those of its bases.
-Answer Find(const Type& type, void* self, std::string_view name, const Fits& fits) {
+/// Finds a method in the class itself or in its base classes.
+FoundMethod FindMethod(const Type& type, void* self, std::string_view name, const ParameterFilter& fits) {
     for (const Method& method : type.methods)
         if (method.name == name && method.parameters.size() == 1 && fits(method.parameters[0].type()))
             return {self, &method};
     for (const Base& base : type.bases)
-        if (Answer found = Find(base.type(), static_cast<char*>(self) + base.offset, name, fits); found.method)
+        if (FoundMethod found = FindMethod(base.type(), static_cast<char*>(self) + base.offset, name, fits);
+            found.method)
             return found;
     return {};
 }
 
-bool Tell(const SceneObject& to, std::string_view name, const Fits& fits,
-          const std::function<void(const Type& parameter, void* argument)>& fill) {
-    bool answered = false;
+bool CallMethods(const SceneObject& to, std::string_view name, const ParameterFilter& fits,
+                 const std::function<void(const Type& parameter, void* argument)>& fill) {
+    bool wasReceived = false;
     for (Component* component : std::vector(to.get_components())) {
-        auto [self, method] = Find(component->get_type(), dynamic_cast<void*>(component), name, fits);
+        auto [self, method] = FindMethod(component->get_type(), dynamic_cast<void*>(component), name, fits);
         if (!method) continue;
-        answered = true;
-        Loop::Guard(*component, name, [&, self = self, method = method] {
+        wasReceived = true;
+        Loop::CatchErrors(*component, name, [&, self = self, method = method] {
             const Type& parameter = method->parameters[0].type();
-            std::shared_ptr<void> argument = Copier::New(parameter);
+            std::shared_ptr<void> argument = Copier::CreateValue(parameter);
             fill(parameter, argument.get());
             void* arguments[] = {argument.get()};
             const Type& returns = method->result();
-            std::vector<std::max_align_t> room(returns.size / sizeof(std::max_align_t) + 1);
-            method->Call(self, arguments, room.data());
-            if (returns.destruct && !method->resultIsReference) returns.destruct(room.data());
+            std::vector<std::max_align_t> storage(returns.size / sizeof(std::max_align_t) + 1);
+            method->Call(self, arguments, storage.data());
+            if (returns.destruct && !method->resultIsReference) returns.destruct(storage.data());
         });
     }
-    return answered;
+    return wasReceived;
 }
 
 }  // namespace
@@ -65,12 +66,12 @@ bool Message::Send(const SceneObject& to, std::string_view operation, const Ref<
     auto fits = [&](const Type& type) {
         return type.kind == Kind::Reference && (!argument || argument->get_type().IsA(type.element()));
     };
-    return Tell(to, operation, fits, [&](const Type& type, void* at) { type.SetReference(at, argument.get()); });
+    return CallMethods(to, operation, fits, [&](const Type& type, void* at) { type.SetReference(at, argument.get()); });
 }
 
 bool Message::Send(Ref<SceneObject> to, std::string_view operation, const std::string& text) {
-    auto fits = [](const Type& type) { return type.kind == Kind::Text; };
-    return Tell(*to, operation, fits, [&](const Type& type, void* at) { type.setText(at, text); });
+    auto fits = [](const Type& type) { return type.kind == Kind::String; };
+    return CallMethods(*to, operation, fits, [&](const Type& type, void* at) { type.setString(at, text); });
 }
 
 void Message::Post(std::string object, std::string operation, std::string text) {
@@ -78,16 +79,18 @@ void Message::Post(std::string object, std::string operation, std::string text) 
     posted.push_back({std::move(object), std::move(operation), std::move(text)});
 }
 
-void Message::Deliver() {
-    std::vector<Letter> letters;
+void Message::SendPosted() {
+    std::vector<PostedMessage> messages;
     {
         std::lock_guard guard(lock);
-        letters.swap(posted);
+        messages.swap(posted);
     }
-    for (const Letter& letter : letters) {
-        Ref<SceneObject> to = Scene::Find(letter.object);
-        if (!to || !Send(to, letter.operation, letter.text))
-            Log::Warning("Nobody takes the message \"{}\" to \"{}\"", letter.operation, letter.object);
+    for (const PostedMessage& message : messages) {
+        Ref<SceneObject> to = Scene::Find(message.object);
+        if (!to || !Send(to, message.operation, message.text))
+            Log::Warning(
+                "The message \"{}\" wasn't received, because there is no active object \"{}\" with such a method",
+                message.operation, message.object);
     }
 }
 

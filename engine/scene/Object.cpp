@@ -20,17 +20,17 @@ Object::Object() {
     LiveObjects::Add(*this);
 }
 
-Object::~Object() { Vanish(); }
+Object::~Object() { InvalidateReferences(); }
 
-void Object::Vanish() {
+void Object::InvalidateReferences() {
     LiveObjects::Remove(*this);
     if (!block) return;
     block->object = nullptr;
-    if (block->holders == 0) RefBlock::Free(block);
+    if (block->refCount == 0) RefBlock::Free(block);
     block = nullptr;
 }
 
-RefBlock* Object::Block() const {
+RefBlock* Object::GetRefBlock() const {
     if (!block) block = new RefBlock{const_cast<Object*>(this), 0};
     return block;
 }

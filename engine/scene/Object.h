@@ -10,7 +10,7 @@ namespace brawl::engine {
 
 struct Type;
 
-/// Everything that references can point to: scene objects, components and assets.
+/// The base class of everything that a `Ref` can point to: scene objects, components and assets.
 class SCRIPT Object {
 public:
     Object(const Object&) = delete;
@@ -19,24 +19,25 @@ public:
 
     SCRIPT virtual std::string get_name() const { return name; }
     SCRIPT virtual void set_name(std::string to) { name = std::move(to); }
-    /// A number that no other object gets while the program runs.
+    /// Returns a number that no other object has while the program runs.
     SCRIPT int get_instanceId() const { return instanceId; }
-    /// Whether there is none, or it was destroyed: what scripts ask before they use an object.
+    /// Returns whether the reference is empty or its object was destroyed. Scripts check this before they use an
+    /// object.
     SCRIPT static bool IsNull(Ref<Object> object);
-    /// The class it was made as.
+    /// Returns the object's actual class.
     const Type& get_type() const;
 
-    /// How many references point here; an asset that nobody refers to may be unloaded.
-    uint32_t get_holders() const { return block ? block->holders : 0; }
-    RefBlock* Block() const;
+    /// Returns the number of references to this object. An asset without references may be unloaded.
+    uint32_t get_refCount() const { return block ? block->refCount : 0; }
+    RefBlock* GetRefBlock() const;
 
 protected:
     Object();
 
 private:
     friend class Scene;
-    /// From now on all references read as empty; the memory may go a little later.
-    void Vanish();
+    /// Makes all references to this object null. Its memory may be freed a little later.
+    void InvalidateReferences();
 
     std::string name;
     int instanceId;
@@ -44,13 +45,13 @@ private:
     mutable const Type* type = nullptr;
 };
 
-/// Something loaded from the content: a texture, a sound, a template.
+/// The base class of everything that is loaded from a content file, such as textures, sounds and templates.
 class SCRIPT Asset : public Object {
 public:
-    /// Fills the asset from its file; throws with the reason when it can't. Called again, on the living asset, when the
-    /// file changed while the game runs.
+    /// Loads the asset from the bytes of its file. Throws an exception that describes the error if the file is invalid.
+    /// Called again for the same asset when its file changes while the game runs.
     virtual void Read(std::string_view bytes) = 0;
-    /// Memory it takes, roughly.
+    /// Returns the approximate memory usage in bytes, or 0 if it isn't known.
     virtual size_t get_bytes() const { return 0; }
 };
 
@@ -59,10 +60,10 @@ Ref<T>& Ref<T>::operator=(T* to) {
     RefBlock* next = nullptr;
     if (to) {
         if constexpr (std::is_base_of_v<Object, T>)
-            next = static_cast<const Object*>(to)->Block();
+            next = static_cast<const Object*>(to)->GetRefBlock();
         else
-            next = dynamic_cast<const Object&>(*to).Block();
-        ++next->holders;
+            next = dynamic_cast<const Object&>(*to).GetRefBlock();
+        ++next->refCount;
     }
     Release();
     object = to;

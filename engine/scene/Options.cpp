@@ -9,7 +9,8 @@ namespace brawl::engine {
 namespace {
 
 struct Option {
-    std::string_view name, value, help;  // value: what it wants, or empty
+    // `value` is a placeholder for the help text, or empty if the option has no value.
+    std::string_view name, value, help;
     void (*take)(Options& options, const std::string& value);
 };
 
@@ -21,31 +22,32 @@ float Number(const std::string& text) {
     } catch (const std::exception&) {
     }
     if (read != text.size() || !std::isfinite(value) || value < 0)
-        throw std::invalid_argument("wants a number, not '" + text + "'");
+        throw std::invalid_argument("needs a number, not '" + text + "'");
     return value;
 }
 
 constexpr Option kOptions[] = {
-    {"--scene", "NAME", "start in this scene of the content", [](Options& o, const std::string& v) { o.scene = v; }},
+    {"--scene", "NAME", "start with this scene", [](Options& o, const std::string& v) { o.scene = v; }},
     {"--content", "DIR",
-     "read content from this folder first, and again whenever it changes; of several, the last counts most",
+     "use the content files in this folder instead of the built-in ones, and reload them when they change; can be "
+     "repeated",
      [](Options& o, const std::string& v) { o.content.push_back(v); }},
-    {"--run", "FILE", "run a Lua file once the game has started; with result 1 when an error was logged",
+    {"--run", "FILE", "run a Lua file after the start; the exit code is 1 if an error was logged",
      [](Options& o, const std::string& v) { o.run = v; }},
-    {"--seed", "N", "make chance repeatable",
+    {"--seed", "N", "start value of the random numbers, to repeat a run exactly",
      [](Options& o, const std::string& v) { o.seed = static_cast<int>(Number(v)); }},
-    {"--seconds", "N", "end after so much game time; with result 1 when an error was logged",
+    {"--seconds", "N", "end after this game time; the exit code is 1 if an error was logged",
      [](Options& o, const std::string& v) { o.seconds = Number(v); }},
-    {"--shot", "FILE@T", "save a picture at that game time; may be repeated",
+    {"--shot", "FILE@T", "save a screenshot at this game time; can be repeated",
      [](Options& o, const std::string& v) {
          size_t at = v.rfind('@');
-         if (at == std::string::npos || at == 0) throw std::invalid_argument("wants FILE@SECONDS");
+         if (at == std::string::npos || at == 0) throw std::invalid_argument("needs FILE@SECONDS");
          o.shots.push_back({v.substr(0, at), Number(v.substr(at + 1))});
      }},
-    {"--headless", "", "no window and no sound", [](Options& o, const std::string&) { o.headless = true; }},
-    {"--fast", "", "as fast as the machine can, drawing only what is saved",
+    {"--headless", "", "run without window and sound", [](Options& o, const std::string&) { o.headless = true; }},
+    {"--fast", "", "run as fast as possible, and draw only screenshots",
      [](Options& o, const std::string&) { o.fast = true; }},
-    {"--fps", "N", "draw so often a second, not as the display does",
+    {"--fps", "N", "draw this many pictures per second, instead of the display's frame rate",
      [](Options& o, const std::string& v) { o.fps = Number(v); }},
     {"--help", "", "show this list", [](Options& o, const std::string&) { o.help = true; }},
 };
@@ -58,7 +60,7 @@ Options Options::Parse(int count, char** arguments) {
         std::string name = arguments[i];
         auto known = std::find_if(std::begin(kOptions), std::end(kOptions), [&](auto& o) { return o.name == name; });
         if (known == std::end(kOptions)) throw std::invalid_argument("unknown option " + name + "; see --help");
-        if (!known->value.empty() && ++i >= count) throw std::invalid_argument(name + " wants a value");
+        if (!known->value.empty() && ++i >= count) throw std::invalid_argument(name + " needs a value");
         try {
             known->take(options, known->value.empty() ? "" : arguments[i]);
         } catch (const std::exception& error) {

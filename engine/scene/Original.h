@@ -5,16 +5,16 @@ namespace brawl::engine {
 
 class Template;
 
-/// What copies are made of. In a file it is the path of an object there, "shot", or another template,
-/// "asset:weapons/blast". Such a template is asked at each use: what was saved meanwhile counts, and files may name
-/// each other in circles.
+/// A field that refers to an object to copy, such as a projectile. In a template file it is either the path of an
+/// object in the same file ("shot"), or another template ("asset:weapons/blast"). The other template is looked up when
+/// it is used. Therefore templates may refer to each other, and changes to the file take effect immediately.
 struct SCRIPT Original {
     SCRIPT Ref<SceneObject> part;
     SCRIPT Ref<Template> file;
 
-    /// Empty when there is none.
+    /// Returns the object to copy, or null if none is set.
     SCRIPT Ref<SceneObject> get_root() const;
-    /// A new one in the scene, switched on even if the original rests.
+    /// Creates a copy in the scene and activates it, even if the original is inactive.
     SCRIPT Ref<SceneObject> CopyAt(Vector3 position, Quaternion rotation = {}) const;
     operator Ref<SceneObject>() const { return get_root(); }
     explicit operator bool() const { return part || file; }

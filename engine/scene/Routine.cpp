@@ -15,7 +15,7 @@ struct Routine::Run {
     std::coroutine_handle<promise_type> handle;
     Ref<Component> owner;
     Wait wait{Wait::Frame};
-    std::weak_ptr<Run> waiter;  // the routine that waits for this one's end
+    std::weak_ptr<Run> waiter;  // the routine that waits until this one has finished
     std::exception_ptr error;
     bool started = false, stepping = false, stopped = false, done = false;
 
@@ -29,7 +29,7 @@ struct Routine::Run {
 namespace {
 
 using Run = Routine::Run;
-std::vector<std::shared_ptr<Run>> active;  // in the order they were started
+std::vector<std::shared_ptr<Run>> active;  // in the order in which they were started
 
 void Step(const std::shared_ptr<Run>& run);
 
@@ -39,12 +39,12 @@ void Finish(const std::shared_ptr<Run>& run) {
     run->handle = nullptr;
     auto waiter = run->waiter.lock();
     if (waiter && !waiter->done) {
-        if (!waiter->stepping) Step(waiter);  // otherwise it is just starting this one, and goes on by itself
+        if (!waiter->stepping) Step(waiter);  // a waiter that is just starting this routine continues without our help
     } else if (run->error) {
         try {
             std::rethrow_exception(run->error);
         } catch (...) {
-            Loop::Report(run->owner.get(), "routine");
+            Loop::LogException(run->owner.get(), "routine");
         }
     }
 }
@@ -65,13 +65,13 @@ void Stop(const std::shared_ptr<Run>& run) {
     if (!run->stepping) Finish(run);
 }
 
-bool Due(const Wait& wait) {
+bool IsReady(const Wait& wait) {
     switch (wait.kind) {
         case Wait::Frame: return Time::get_frameCount() >= wait.until;
         case Wait::Game: return Time::get_preciseTime() + Time::kRounding >= wait.until;
         case Wait::Real: return Time::get_preciseUnscaledTime() + Time::kRounding >= wait.until;
         case Wait::Condition: return wait.condition();
-        case Wait::Nested: return false;  // goes on when that one ends
+        case Wait::Nested: return false;  // continued by `Finish` of the nested routine
         case Wait::Fixed:
         case Wait::Last: return true;
     }
@@ -99,9 +99,9 @@ void Routines::Resume(Wait::Kind moment) {
         bool perFrame = run->wait.kind != Wait::Fixed && run->wait.kind != Wait::Last;
         if (run->done || run->stepping || (perFrame ? moment != Wait::Frame : moment != run->wait.kind)) continue;
         try {
-            if (!Due(run->wait)) continue;
-        } catch (...) {  // a condition that fails ends its routine
-            Loop::Report(run->owner.get(), "routine");
+            if (!IsReady(run->wait)) continue;
+        } catch (...) {  // an exception in the condition ends the routine
+            Loop::LogException(run->owner.get(), "routine");
             Stop(run);
             continue;
         }

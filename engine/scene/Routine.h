@@ -10,15 +10,15 @@ namespace brawl::engine {
 
 class Component;
 
-// What a routine may wait for: `co_await Seconds{2};`
+// What a routine can wait for, for example: `co_await Seconds{2};`
 struct NextFrame {};
 struct NextFixedStep {};
 struct EndOfFrame {};
 struct Seconds {
-    float seconds;  ///< of game time
+    float seconds;  ///< in game time, which depends on the time scale
 };
 struct RealSeconds {
-    float seconds;  ///< goes on in a pause
+    float seconds;  ///< also continues while the game is paused
 };
 struct Until {
     template <std::invocable F>
@@ -26,11 +26,11 @@ struct Until {
         static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
                       "g++ 12 destroys the captures of a lambda twice that is written behind co_await: name it before");
     }
-    std::function<bool()> condition;  ///< asked once per frame: a load, a transfer
+    std::function<bool()> condition;  ///< checked once per frame
 };
 
-/// Work spread over frames. The function that returns one is a coroutine; nothing of it runs before
-/// `component->StartRoutine(...)`, whose call runs the first step. The value is a handle: copies mean the same run.
+/// A coroutine whose work is spread over several frames. It starts when it is passed to `component->StartRoutine(...)`,
+/// which runs it up to the first `co_await`. A Routine object is a handle: all copies refer to the same run.
 ///
 ///     Routine HealthHandler::Revive() {
 ///         co_await Seconds{2};
@@ -39,7 +39,7 @@ struct Until {
 class SCRIPT Routine {
 public:
     struct promise_type;
-    struct Run;  // one coroutine, see Routine.cpp
+    struct Run;  // the state of one coroutine, see Routine.cpp
 
     Routine() = default;
     explicit Routine(std::shared_ptr<Run> run) : run(std::move(run)) {}
@@ -55,7 +55,7 @@ private:
     std::shared_ptr<Run> run;
 };
 
-/// A wait in progress, as the scheduler sees it.
+/// What a routine is currently waiting for.
 struct Wait {
     enum Kind { Frame, Fixed, Last, Game, Real, Condition, Nested } kind;
     double until = 0;
@@ -67,7 +67,7 @@ struct RoutineAwaiter {
     Wait wait;
     bool await_ready() const noexcept { return false; }
     bool await_suspend(std::coroutine_handle<Routine::promise_type> handle);
-    void await_resume();  // raises what a nested routine raised
+    void await_resume();  // throws the exception of a nested routine, if there was one
 };
 
 struct Routine::promise_type {

@@ -4,13 +4,15 @@
 
 namespace brawl::engine {
 
-/// Resumes routines when what they wait for has come.
+/// Starts all routines, and continues them when what they are waiting for has happened.
 class Routines {
 public:
-    /// Runs the first step at once. Errors of a routine that nobody waits for are logged.
+    /// Runs the routine up to its first `co_await`. If it throws an exception and no other routine waits for it, the
+    /// exception is logged.
     static void Start(const Routine& routine, Ref<Component> owner);
     static void StopAll(const Component& owner);
-    /// `Wait::Frame` stands for all waits that are asked once per frame.
+    /// Continues the routines that wait for this moment in the frame. `Wait::Frame` includes all conditions that are
+    /// checked once per frame.
     static void Resume(Wait::Kind moment);
     static void Clear();
 };

@@ -23,25 +23,27 @@ struct LoadedScene {
     std::string name;
 };
 
-constexpr int kKept = 0;  // objects that belong to no scene and stay
+constexpr int kNoScene = 0;  // the scene number of objects that don't belong to a scene and are never unloaded
 
 std::vector<Ref<SceneObject>> roots;
 std::vector<LoadedScene> loaded;
-int activeScene = kKept, lastScene = kKept;
+int activeScene = kNoScene, lastScene = kNoScene;
 std::string nextScene;
 
-std::vector<Ref<Object>> doomed;  // destroyed at the end of this frame
+std::vector<Ref<Object>> toDestroy;  // will be destroyed at the end of this frame
 struct Delayed {
     Ref<Object> object;
     float at;
 };
 std::vector<Delayed> delayed;
-/// Gone for everybody; the memory goes when nobody runs through the lists. What dies after the last frame stays here.
-std::vector<Object*>& dead = *new std::vector<Object*>;
+/// Destroyed objects whose memory is freed at the end of the frame, when no loop is using them any more. The list
+/// itself is never destroyed, because objects may still be added while the program exits.
+std::vector<Object*>& toFree = *new std::vector<Object*>;
 
-std::unordered_map<const Type*, std::vector<Ref<Component>>> searches;  // for components, forgotten when outdated
+// The results of earlier searches for components.
+std::unordered_map<const Type*, std::vector<Ref<Component>>> cachedSearches;
 
-const std::vector<std::string>& SceneNames() {
+const std::vector<std::string>& GetSceneNames() {
     static const std::vector<std::string> names = [] {
         try {
             return ReadJson(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
@@ -54,7 +56,7 @@ const std::vector<std::string>& SceneNames() {
 
 }  // namespace
 
-// --- Making
+// --- Creating objects
 
 Ref<SceneObject> Scene::New(std::string name, Ref<SceneObject> parent) {
     auto* object = new SceneObject(std::move(name), parent, true);
@@ -66,16 +68,16 @@ Ref<SceneObject> Scene::New(std::string name, Ref<SceneObject> parent) {
 
 Ref<SceneObject> Scene::CopyPrepared(Ref<SceneObject> original, Ref<SceneObject> parent,
                                      const std::function<void(SceneObject&)>& prepare) {
-    if (!original) throw std::invalid_argument("there is no object to copy");
+    if (!original) throw std::invalid_argument("can't copy an object that is null or was destroyed");
     auto* copy = new SceneObject(original->get_name() + "(Clone)", parent, true);
     if (!parent) AddRoot(*copy);
     Copier copier;
     copier.Copy(*original, *copy);
-    copier.Relink();
+    copier.UpdateReferences();
     if (prepare) prepare(*copy);
-    std::vector<Component*> toRun;
-    copy->UpdateActive(toRun);
-    Loop::Run(std::move(toRun));
+    std::vector<Component*> toEnable;
+    copy->UpdateActive(toEnable);
+    Loop::EnableComponents(std::move(toEnable));
     return copy;
 }
 
@@ -88,19 +90,19 @@ Ref<SceneObject> Scene::CopyAt(Ref<SceneObject> original, Vector3 position, Quat
     return CopyPrepared(original, parent, [&](SceneObject& copy) { copy.set_pose({position, rotation}); });
 }
 
-/// All objects of the scene exist before the first of them runs.
-void Scene::Place(const Template& scene) {
+/// Creates all objects of a scene before any of their components runs.
+void Scene::CreateObjects(const Template& scene) {
     Copier copier;
-    std::vector<SceneObject*> placed;
+    std::vector<SceneObject*> created;
     for (const Ref<SceneObject>& root : scene.get_roots()) {
-        placed.push_back(new SceneObject(root->get_name(), nullptr, true));
-        AddRoot(*placed.back());
-        copier.Copy(*root, *placed.back());
+        created.push_back(new SceneObject(root->get_name(), nullptr, true));
+        AddRoot(*created.back());
+        copier.Copy(*root, *created.back());
     }
-    copier.Relink();
-    std::vector<Component*> toRun;
-    for (SceneObject* root : placed) root->UpdateActive(toRun);
-    Loop::Run(std::move(toRun));
+    copier.UpdateReferences();
+    std::vector<Component*> toEnable;
+    for (SceneObject* root : created) root->UpdateActive(toEnable);
+    Loop::EnableComponents(std::move(toEnable));
 }
 
 void Scene::AddRoot(SceneObject& object) {
@@ -110,18 +112,18 @@ void Scene::AddRoot(SceneObject& object) {
 
 void Scene::RemoveRoot(SceneObject& object) { std::erase(roots, &object); }
 
-// --- Destroying
+// --- Destroying objects
 
 void Scene::Destroy(Ref<Object> object) {
-    if (object) doomed.push_back(std::move(object));
+    if (object) toDestroy.push_back(std::move(object));
 }
 
 void Scene::DestroyAfter(Ref<Object> object, float gameSeconds) {
     if (object) delayed.push_back({std::move(object), Time::get_time() + gameSeconds});
 }
 
-static void End(Component& component) {
-    Loop::Guard(component, "Destroyed", [&] { component.Destroyed(); });
+static void CallDestroyed(Component& component) {
+    Loop::CatchErrors(component, "Destroyed", [&] { component.Destroyed(); });
 }
 
 void Scene::DestroyNow(Ref<Object> ref) {
@@ -130,13 +132,13 @@ void Scene::DestroyNow(Ref<Object> ref) {
     if (auto* component = dynamic_cast<Component*>(object)) {
         if (component->destroying) return;
         component->destroying = true;
-        Changed(*component);
-        Loop::Halt(*component);
+        OnComponentChanged(*component);
+        Loop::DisableComponent(*component);
         Routines::StopAll(*component);
-        if (component->created) End(*component);
+        if (component->created) CallDestroyed(*component);
         if (component->object) std::erase(component->object->components, component);
-        component->Vanish();
-        dead.push_back(component);
+        component->InvalidateReferences();
+        toFree.push_back(component);
     } else if (auto* node = dynamic_cast<SceneObject*>(object)) {
         if (node->destroying) return;
         node->destroying = true;
@@ -148,11 +150,11 @@ void Scene::DestroyNow(Ref<Object> ref) {
             std::erase(node->parent->children, node);
         else
             RemoveRoot(*node);
-        node->Vanish();
-        dead.push_back(node);
+        node->InvalidateReferences();
+        toFree.push_back(node);
     } else {
-        object->Vanish();
-        dead.push_back(object);
+        object->InvalidateReferences();
+        toFree.push_back(object);
     }
 }
 
@@ -168,57 +170,58 @@ void Scene::EndFrame() {
     if (!nextScene.empty()) {
         std::string name = std::exchange(nextScene, {});
         for (const Ref<SceneObject>& root : roots)
-            if (root->scene != kKept) Destroy(root);
-        for (size_t i = 0; i < doomed.size(); ++i) DestroyNow(doomed[i]);
+            if (root->scene != kNoScene) Destroy(root);
+        for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i]);
         loaded.clear();
-        Time::LevelLoaded();
+        Time::ResetLevelTime();
         try {
             LoadAdditive(name);
             set_activeScene(name);
         } catch (...) {
-            Loop::Report(nullptr, fmt::format("loading scene '{}'", name));
-            Application::FailToStart();
+            Loop::LogException(nullptr, fmt::format("loading scene '{}'", name));
+            Application::HandleStartFailure();
         }
     }
-    for (size_t i = 0; i < doomed.size(); ++i) DestroyNow(doomed[i]);  // what ends may destroy more
-    doomed.clear();
-    Loop::DropHalted();
-    for (Object* object : dead) delete object;
-    dead.clear();
+    // Use an index, because a destroyed object may destroy further objects.
+    for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i]);
+    toDestroy.clear();
+    Loop::RemoveDisabled();
+    for (Object* object : toFree) delete object;
+    toFree.clear();
 }
 
 void Scene::Clear() {
     delayed.clear();
     while (!roots.empty()) DestroyNow(roots.back());
     loaded.clear();
-    nextScene.clear();  // whoever ends may have wished for one
+    nextScene.clear();  // a callback may have requested another scene
     EndFrame();
     Routines::Clear();
 }
 
-// --- Finding
+// --- Finding objects
 
-const std::vector<Ref<SceneObject>>& Scene::Roots() { return roots; }
+const std::vector<Ref<SceneObject>>& Scene::get_roots() { return roots; }
 
-void Scene::Changed(const Component& component) {
-    std::erase_if(searches, [&](const auto& search) { return component.get_type().IsA(*search.first); });
+void Scene::OnComponentChanged(const Component& component) {
+    std::erase_if(cachedSearches, [&](const auto& search) { return component.get_type().IsA(*search.first); });
 }
 
-void Scene::Reordered() { searches.clear(); }
+void Scene::OnOrderChanged() { cachedSearches.clear(); }
 
-const std::vector<Ref<Component>>& Scene::Search(const Type& type) {
-    auto [search, isNew] = searches.try_emplace(&type);
+const std::vector<Ref<Component>>& Scene::FindCached(const Type& type) {
+    auto [search, isNew] = cachedSearches.try_emplace(&type);
     std::vector<Ref<Component>>& found = search->second;
     if (isNew)
         for (const Ref<SceneObject>& root : roots)
-            root->Visit(false, [&](Component& component) {
+            root->VisitComponents(false, [&](Component& component) {
                 if (component.get_type().IsA(type)) found.push_back(&component);
                 return false;
             });
     return found;
 }
 
-std::vector<Ref<Component>> Scene::FindAll(const Type& type) { return Search(type); }
+std::vector<Ref<Component>> Scene::FindAll(const Type& type) { return FindCached(type); }
 
 static Ref<SceneObject> FindActive(const std::vector<Ref<SceneObject>>& among, std::string_view name) {
     for (const Ref<SceneObject>& object : among) {
@@ -253,7 +256,8 @@ std::vector<Ref<SceneObject>> Scene::FindByTag(std::string_view tag) {
 // --- Scenes
 
 void Scene::Load(std::string_view name) {
-    if (!Assets::Has(fmt::format("scenes/{}", name))) throw std::invalid_argument(fmt::format("no scene '{}'", name));
+    if (!Assets::Has(fmt::format("scenes/{}", name)))
+        throw std::invalid_argument(fmt::format("there is no scene '{}'", name));
     nextScene = name;
 }
 
@@ -262,7 +266,7 @@ void Scene::LoadAdditive(std::string_view name) {
     int before = std::exchange(activeScene, ++lastScene);
     loaded.push_back({activeScene, std::string(name)});
     try {
-        Place(*scene);
+        CreateObjects(*scene);
     } catch (...) {
         activeScene = before;
         throw;
@@ -273,16 +277,16 @@ void Scene::LoadAdditive(std::string_view name) {
 void Scene::Unload(std::string_view name) {
     auto scene = std::find_if(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == name; });
     if (scene == loaded.end()) throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
-    UnloadNumber(scene->number);
+    UnloadScene(scene->number);
 }
 
-void Scene::Unload(Ref<SceneObject> part) { UnloadNumber(part->get_root()->scene); }
+void Scene::Unload(Ref<SceneObject> part) { UnloadScene(part->get_root()->scene); }
 
-void Scene::UnloadNumber(int number) {
+void Scene::UnloadScene(int number) {
     if (!std::erase_if(loaded, [&](const LoadedScene& scene) { return scene.number == number; })) return;
     for (const Ref<SceneObject>& root : roots)
         if (root->scene == number) Destroy(root);
-    if (activeScene == number) activeScene = kKept;
+    if (activeScene == number) activeScene = kNoScene;
 }
 
 bool Scene::IsLoaded(std::string_view name) {
@@ -312,13 +316,14 @@ std::vector<Ref<SceneObject>> Scene::GetRoots(std::string_view name) {
     return found;
 }
 
-int Scene::get_sceneCount() { return static_cast<int>(SceneNames().size()); }
+int Scene::get_sceneCount() { return static_cast<int>(GetSceneNames().size()); }
 
 std::string Scene::GetSceneName(int number) {
-    if (number < 0 || number >= get_sceneCount()) throw std::out_of_range(fmt::format("there is no scene {}", number));
-    return SceneNames()[number];
+    if (number < 0 || number >= get_sceneCount())
+        throw std::out_of_range(fmt::format("there is no scene with the number {}", number));
+    return GetSceneNames()[number];
 }
 
-void Scene::KeepAcrossScenes(Ref<SceneObject> object) { object->get_root()->scene = kKept; }
+void Scene::KeepAcrossScenes(Ref<SceneObject> object) { object->get_root()->scene = kNoScene; }
 
 }  // namespace brawl::engine

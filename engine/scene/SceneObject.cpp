@@ -23,18 +23,18 @@ SceneObject::~SceneObject() {
     for (const Ref<SceneObject>& child : children) delete child.get();
 }
 
-// --- Place
+// --- Position, rotation and scale
 
-void SceneObject::Moved() {
-    worldFresh = false;
+void SceneObject::MarkMoved() {
+    isWorldUpToDate = false;
     ++version;
     watchedMoves += watched;
-    for (const Ref<SceneObject>& child : children) child->Moved();
+    for (const Ref<SceneObject>& child : children) child->MarkMoved();
 }
 
-void SceneObject::RefreshWorld() const {
-    if (worldFresh) return;
-    worldFresh = true;
+void SceneObject::UpdateWorldTransform() const {
+    if (isWorldUpToDate) return;
+    isWorldUpToDate = true;
     const SceneObject* above = parent.get();
     if (!above) {
         worldPosition = localPosition;
@@ -42,24 +42,24 @@ void SceneObject::RefreshWorld() const {
         worldScale = localScale;
         return;
     }
-    above->RefreshWorld();
+    above->UpdateWorldTransform();
     worldRotation = above->worldRotation * localRotation;
     worldScale = Scale(above->worldScale, localScale);
     worldPosition = above->worldPosition + above->worldRotation * Scale(above->worldScale, localPosition);
 }
 
 Vector3 SceneObject::get_position() const {
-    RefreshWorld();
+    UpdateWorldTransform();
     return worldPosition;
 }
 
 Quaternion SceneObject::get_rotation() const {
-    RefreshWorld();
+    UpdateWorldTransform();
     return worldRotation;
 }
 
 Vector3 SceneObject::get_lossyScale() const {
-    RefreshWorld();
+    UpdateWorldTransform();
     return worldScale;
 }
 
@@ -72,31 +72,31 @@ void SceneObject::set_rotation(Quaternion to) {
 void SceneObject::set_pose(const Pose& to) {
     localPosition = parent ? parent->InverseTransformPoint(to.position) : to.position;
     localRotation = parent ? parent->get_rotation().get_inverse() * to.rotation : to.rotation;
-    Moved();
+    MarkMoved();
 }
 
 void SceneObject::set_localPosition(Vector3 to) {
     localPosition = to;
-    Moved();
+    MarkMoved();
 }
 
 void SceneObject::set_localRotation(Quaternion to) {
     localRotation = to;
-    Moved();
+    MarkMoved();
 }
 
 void SceneObject::set_localScale(Vector3 to) {
     localScale = to;
-    Moved();
+    MarkMoved();
 }
 
 Vector3 SceneObject::TransformPoint(Vector3 local) const {
-    RefreshWorld();
+    UpdateWorldTransform();
     return worldPosition + worldRotation * Scale(worldScale, local);
 }
 
 Vector3 SceneObject::InverseTransformPoint(Vector3 world) const {
-    RefreshWorld();
+    UpdateWorldTransform();
     Vector3 turned = worldRotation.get_inverse() * (world - worldPosition);
     auto divide = [](float value, float by) { return by == 0 ? 0 : value / by; };
     return {divide(turned.x, worldScale.x), divide(turned.y, worldScale.y), divide(turned.z, worldScale.z)};
@@ -104,11 +104,11 @@ Vector3 SceneObject::InverseTransformPoint(Vector3 world) const {
 
 void SceneObject::Rotate(Vector3 degrees) { set_localRotation(localRotation * Quaternion::Euler(degrees)); }
 
-// --- Family
+// --- Parent and children
 
-void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPlacement) {
+void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldTransform) {
     for (const SceneObject* above = to.get(); above; above = above->parent.get())
-        if (above == this) throw std::invalid_argument("an object can't be placed below itself");
+        if (above == this) throw std::invalid_argument("an object can't be a child of itself or of its descendants");
     Pose pose = get_pose();
     Vector3 scale = get_lossyScale();
     if (parent)
@@ -120,18 +120,18 @@ void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPlacement) {
         to->children.push_back(this);
     else
         Scene::AddRoot(*this);
-    Scene::Reordered();
-    if (keepWorldPlacement) {
+    Scene::OnOrderChanged();
+    if (keepWorldTransform) {
         Vector3 above = to ? to->get_lossyScale() : Vector3::one;
         auto divide = [](float value, float by) { return by == 0 ? value : value / by; };
         localScale = {divide(scale.x, above.x), divide(scale.y, above.y), divide(scale.z, above.z)};
         set_pose(pose);
     } else {
-        Moved();
+        MarkMoved();
     }
-    std::vector<Component*> toRun;
-    UpdateActive(toRun);
-    Loop::Run(std::move(toRun));
+    std::vector<Component*> toEnable;
+    UpdateActive(toEnable);
+    Loop::EnableComponents(std::move(toEnable));
 }
 
 Ref<SceneObject> SceneObject::get_root() const {
@@ -142,12 +142,12 @@ Ref<SceneObject> SceneObject::get_root() const {
 
 Ref<SceneObject> SceneObject::GetChild(int index) const {
     if (index < 0 || index >= get_childCount())
-        throw std::out_of_range(fmt::format("'{}' has no child {}", get_name(), index));
+        throw std::out_of_range(fmt::format("'{}' has no child with the index {}", get_name(), index));
     return children[index];
 }
 
 int SceneObject::get_siblingIndex() const {
-    const auto& family = parent ? parent->children : Scene::Roots();
+    const auto& family = parent ? parent->children : Scene::get_roots();
     return static_cast<int>(std::find(family.begin(), family.end(), this) - family.begin());
 }
 
@@ -156,7 +156,7 @@ void SceneObject::set_siblingIndex(int to) {
     auto& family = parent->children;
     std::erase(family, this);
     family.insert(family.begin() + std::clamp<int>(to, 0, static_cast<int>(family.size())), this);
-    Scene::Reordered();
+    Scene::OnOrderChanged();
 }
 
 Ref<SceneObject> SceneObject::Find(std::string_view path) const {
@@ -175,30 +175,30 @@ Ref<SceneObject> SceneObject::Find(std::string_view path) const {
 void SceneObject::SetActive(bool to) {
     if (activeSelf == to) return;
     activeSelf = to;
-    std::vector<Component*> toRun;
-    UpdateActive(toRun);
-    Loop::Run(std::move(toRun));
+    std::vector<Component*> toEnable;
+    UpdateActive(toEnable);
+    Loop::EnableComponents(std::move(toEnable));
 }
 
-void SceneObject::UpdateActive(std::vector<Component*>& toRun) {
+void SceneObject::UpdateActive(std::vector<Component*>& toEnable) {
     bool now = inScene && activeSelf && !destroying && (!parent || parent->activeInHierarchy);
     if (now != activeInHierarchy) {
         activeInHierarchy = now;
-        for (const Component* component : components) Scene::Changed(*component);
+        for (const Component* component : components) Scene::OnComponentChanged(*component);
         for (size_t i = 0; i < components.size(); ++i) {
             if (now) {
-                toRun.push_back(components[i]);
+                toEnable.push_back(components[i]);
             } else {
-                Loop::Halt(*components[i]);
+                Loop::DisableComponent(*components[i]);
                 Routines::StopAll(*components[i]);
             }
         }
     }
-    for (size_t i = 0; i < children.size(); ++i) children[i]->UpdateActive(toRun);
+    for (size_t i = 0; i < children.size(); ++i) children[i]->UpdateActive(toEnable);
 }
 
 void SceneObject::set_layer(int to) {
-    if (to < 0 || to > 31) throw std::out_of_range(fmt::format("layer {} is not one of 0 to 31", to));
+    if (to < 0 || to > 31) throw std::out_of_range(fmt::format("the layer must be between 0 and 31, not {}", to));
     if (layer == to) return;
     layer = to;
     ++version;
@@ -217,8 +217,8 @@ Ref<Component> SceneObject::AddComponent(const Type& type) {
     component->object = this;
     components.push_back(component);
     if (activeInHierarchy) {
-        Scene::Changed(*component);
-        Loop::Run({component});
+        Scene::OnComponentChanged(*component);
+        Loop::EnableComponents({component});
     }
     return component;
 }
@@ -229,18 +229,18 @@ Ref<Component> SceneObject::GetComponent(const Type& type) const {
     return nullptr;
 }
 
-Ref<Component> SceneObject::GetComponentInChildren(const Type& type, bool inactiveToo) const {
+Ref<Component> SceneObject::GetComponentInChildren(const Type& type, bool includeInactive) const {
     Ref<Component> found;
-    Visit(inactiveToo, [&](Component& component) {
+    VisitComponents(includeInactive, [&](Component& component) {
         if (component.get_type().IsA(type)) found = &component;
         return bool(found);
     });
     return found;
 }
 
-std::vector<Ref<Component>> SceneObject::GetComponentsInChildren(const Type& type, bool inactiveToo) const {
+std::vector<Ref<Component>> SceneObject::GetComponentsInChildren(const Type& type, bool includeInactive) const {
     std::vector<Ref<Component>> found;
-    Visit(inactiveToo, [&](Component& component) {
+    VisitComponents(includeInactive, [&](Component& component) {
         if (component.get_type().IsA(type)) found.push_back(&component);
         return false;
     });
@@ -253,12 +253,12 @@ Ref<Component> SceneObject::GetComponentInParent(const Type& type) const {
     return nullptr;
 }
 
-bool SceneObject::Visit(bool inactiveToo, const std::function<bool(Component&)>& visit) const {
-    if (inScene && !inactiveToo && !activeInHierarchy) return false;
+bool SceneObject::VisitComponents(bool includeInactive, const std::function<bool(Component&)>& visit) const {
+    if (inScene && !includeInactive && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)
         if (!components[i]->destroying && visit(*components[i])) return true;
     for (size_t i = 0; i < children.size(); ++i)
-        if (children[i]->Visit(inactiveToo, visit)) return true;
+        if (children[i]->VisitComponents(includeInactive, visit)) return true;
     return false;
 }
 

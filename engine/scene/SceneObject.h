@@ -9,19 +9,19 @@
 
 namespace brawl::engine {
 
-/// A place and a turn in space.
+/// A position and a rotation.
 struct SCRIPT Pose {
     Vector3 position;
     Quaternion rotation;
     bool operator==(const Pose&) const = default;
 };
 
-/// A node of the scene: a name, a place, components, and children that move with it.
+/// A node in the scene tree. It has a name, a position, components and children, which move together with it.
 class SCRIPT SceneObject : public Object {
 public:
     ~SceneObject() override;
 
-    // --- Place. Local values are relative to the parent.
+    // --- Position, rotation and scale. Local values are relative to the parent.
     SCRIPT Vector3 get_position() const;
     SCRIPT void set_position(Vector3 to);
     SCRIPT Quaternion get_rotation() const;
@@ -46,24 +46,27 @@ public:
     SCRIPT Vector3 InverseTransformPoint(Vector3 world) const;
     SCRIPT Vector3 TransformDirection(Vector3 local) const { return get_rotation() * local; }
     SCRIPT Vector3 InverseTransformDirection(Vector3 world) const { return get_rotation().get_inverse() * world; }
-    /// Turns in its own space.
+    /// Rotates the object around its own axes.
     SCRIPT void Rotate(Vector3 degrees);
-    /// Changes whenever the world placement may have changed.
+    /// Returns a number that changes when the object's world position, rotation or scale may have changed.
     uint32_t get_version() const { return version; }
-    /// From now on `get_watchedMoves` counts the moves of this object, too.
-    void Watch() { watched = true, ++watchedMoves; }
+    /// Includes this object in `get_watchedMoves`.
+    void WatchMoves() { watched = true, ++watchedMoves; }
+    /// Returns how often any of the watched objects has moved. Code that uses many objects can check with one call
+    /// whether anything has changed.
     static uint32_t get_watchedMoves() { return watchedMoves; }
 
-    // --- Family
+    // --- Parent and children
     SCRIPT Ref<SceneObject> get_parent() const { return parent; }
     SCRIPT void set_parent(Ref<SceneObject> to) { SetParent(to, true); }
-    SCRIPT void SetParent(Ref<SceneObject> to, bool keepWorldPlacement = true);
+    SCRIPT void SetParent(Ref<SceneObject> to, bool keepWorldTransform = true);
     SCRIPT Ref<SceneObject> get_root() const;
     SCRIPT int get_childCount() const { return static_cast<int>(children.size()); }
     SCRIPT Ref<SceneObject> GetChild(int index) const;
     SCRIPT int get_siblingIndex() const;
     SCRIPT void set_siblingIndex(int to);
-    /// By names from here, "line_renderers/head"; inactive ones included. Empty when there is none.
+    /// Finds a descendant by its path, for example "line_renderers/head". Includes inactive objects. Returns null if
+    /// there is none.
     SCRIPT Ref<SceneObject> Find(std::string_view path) const;
     const std::vector<Ref<SceneObject>>& get_children() const { return children; }
 
@@ -75,7 +78,7 @@ public:
     SCRIPT void set_layer(int to);
     SCRIPT const std::string& get_tag() const { return tag; }
     SCRIPT void set_tag(std::string to) { tag = std::move(to); }
-    /// False for an object inside a template, which is never run.
+    /// Returns false for objects inside a template, whose components never run.
     SCRIPT bool get_inScene() const { return inScene; }
 
     // --- Components
@@ -83,15 +86,16 @@ public:
     Ref<T> AddComponent() {
         return static_cast<T*>(AddComponent(Type::Of(typeid(T))).get());
     }
-    // By class, for scripts: `object:GetComponent(game.Fighting)`
+    // These functions take the class as a parameter, for scripts: `object:GetComponent(game.Fighting)`
     SCRIPT Ref<Component> AddComponent(const Type& type);
     SCRIPT Ref<Component> GetComponent(const Type& type) const;
-    SCRIPT Ref<Component> GetComponentInChildren(const Type& type, bool inactiveToo = false) const;
-    SCRIPT std::vector<Ref<Component>> GetComponentsInChildren(const Type& type, bool inactiveToo = false) const;
+    SCRIPT Ref<Component> GetComponentInChildren(const Type& type, bool includeInactive = false) const;
+    SCRIPT std::vector<Ref<Component>> GetComponentsInChildren(const Type& type, bool includeInactive = false) const;
     SCRIPT Ref<Component> GetComponentInParent(const Type& type) const;
     const std::vector<Component*>& get_components() const { return components; }
-    /// Calls `visit` for own components, then those below in child order, until it returns true.
-    bool Visit(bool inactiveToo, const std::function<bool(Component&)>& visit) const;
+    /// Calls `visit` for all components of this object and of its descendants until `visit` returns true. Returns
+    /// whether it did.
+    bool VisitComponents(bool includeInactive, const std::function<bool(Component&)>& visit) const;
 
     template <class T>
     Ref<T> GetComponent() const {
@@ -100,15 +104,15 @@ public:
         return nullptr;
     }
     template <class T>
-    Ref<T> GetComponentInChildren(bool inactiveToo = false) const {
+    Ref<T> GetComponentInChildren(bool includeInactive = false) const {
         Ref<T> found;
-        Visit(inactiveToo, [&](Component& component) { return bool(found = As<T>(&component)); });
+        VisitComponents(includeInactive, [&](Component& component) { return bool(found = As<T>(&component)); });
         return found;
     }
     template <class T>
-    std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
+    std::vector<Ref<T>> GetComponentsInChildren(bool includeInactive = false) const {
         std::vector<Ref<T>> found;
-        Visit(inactiveToo, [&](Component& component) {
+        VisitComponents(includeInactive, [&](Component& component) {
             if (auto* fits = As<T>(&component)) found.push_back(fits);
             return false;
         });
@@ -129,16 +133,17 @@ private:
     friend class TemplateReader;
 
     SceneObject(std::string name, Ref<SceneObject> parent, bool inScene);
-    void Moved();
-    void RefreshWorld() const;
-    /// Works out anew who is active from here down; collects what is to run now and halts what is not.
-    void UpdateActive(std::vector<Component*>& toRun);
+    void MarkMoved();
+    void UpdateWorldTransform() const;
+    /// Updates `activeInHierarchy` for this object and its descendants. Disables the components of objects that are now
+    /// inactive, and adds those of newly active objects to `toEnable`.
+    void UpdateActive(std::vector<Component*>& toEnable);
 
     Vector3 localPosition, localScale = Vector3::one;
     Quaternion localRotation;
     mutable Vector3 worldPosition, worldScale = Vector3::one;
     mutable Quaternion worldRotation;
-    mutable bool worldFresh = false;
+    mutable bool isWorldUpToDate = false;
     uint32_t version = 1;
     static inline uint32_t watchedMoves = 0;
 
@@ -147,7 +152,7 @@ private:
     std::vector<Component*> components;      // owned
     std::string tag = "Untagged";
     int layer = 0;
-    int scene = 0;  // of a root, see Scene.cpp
+    int scene = 0;  // only set for root objects, see Scene.cpp
     bool activeSelf = true, activeInHierarchy = false;
     bool inScene;
     bool destroying = false;
@@ -159,16 +164,16 @@ Ref<T> Component::GetComponent() const {
     return object->GetComponent<T>();
 }
 template <class T>
-Ref<T> Component::GetComponentInChildren(bool inactiveToo) const {
-    return object->GetComponentInChildren<T>(inactiveToo);
+Ref<T> Component::GetComponentInChildren(bool includeInactive) const {
+    return object->GetComponentInChildren<T>(includeInactive);
 }
 template <class T>
 Ref<T> Component::GetComponentInParent() const {
     return object->GetComponentInParent<T>();
 }
 template <class T>
-std::vector<Ref<T>> Component::GetComponentsInChildren(bool inactiveToo) const {
-    return object->GetComponentsInChildren<T>(inactiveToo);
+std::vector<Ref<T>> Component::GetComponentsInChildren(bool includeInactive) const {
+    return object->GetComponentsInChildren<T>(includeInactive);
 }
 
 }  // namespace brawl::engine

@@ -13,7 +13,7 @@ Template::~Template() {
 }
 
 void Template::Read(std::string_view text) {
-    Template fresh;  // a damaged file leaves the old objects in place
+    Template fresh;  // keeps the old objects if the new file is invalid
     isBeingRead = true;
     try {
         TemplateReader(fresh).Read(ReadJson(text, true));
@@ -29,7 +29,8 @@ void Template::Read(std::string_view text) {
 Ref<SceneObject> Template::get_root() const {
     if (isBeingRead) throw std::invalid_argument(fmt::format("'{}' contains itself", get_name()));
     if (roots.size() != 1)
-        throw std::invalid_argument(fmt::format("'{}' has {} objects; a template has one", get_name(), roots.size()));
+        throw std::invalid_argument(
+            fmt::format("'{}' has {} root objects, but must have exactly one", get_name(), roots.size()));
     return roots.front();
 }
 

@@ -12,7 +12,7 @@
 #include "engine/scene/Original.h"
 #include "engine/types/Curve.h"
 #include "engine/types/EventList.h"
-#include "engine/types/Guess.h"
+#include "engine/types/NameSuggestion.h"
 
 namespace brawl::engine {
 namespace {
@@ -22,27 +22,28 @@ using Json = TemplateReader::Json;
 [[noreturn]] void Fail(const std::string& what) { throw std::invalid_argument(what); }
 
 [[noreturn]] void FailAtField(const Type& type, std::string_view name) {
-    Guess guess(name);
+    NameSuggestion suggestion(name);
     std::string names;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
         if (!field.fromTemplate) return;
-        guess.Try(field.name);
-        names += (names.empty() ? "; there are " : ", ") + std::string(field.name);
+        suggestion.AddCandidate(field.name);
+        names += (names.empty() ? "; the fields are " : ", ") + std::string(field.name);
     });
-    Fail("unknown field" + (guess.Found() ? guess.Words() : names));
+    Fail("unknown field" + (suggestion.HasMatch() ? suggestion.get_hint() : names));
 }
 
 [[noreturn]] void FailAtComponent(std::string_view name) {
-    Guess guess(name);
+    NameSuggestion suggestion(name);
     for (const Type* type : Type::All())
-        if (type->create && type->IsA(TypeOf<Component>())) guess.Try(type->name.substr(type->name.rfind('.') + 1));
-    Fail("no component is called so" + guess.Words());
+        if (type->create && type->IsA(TypeOf<Component>()))
+            suggestion.AddCandidate(type->name.substr(type->name.rfind('.') + 1));
+    Fail("there is no such component" + suggestion.get_hint());
 }
 
 template <class T>
 void StoreNumber(void* to, const Json& from) {
     if constexpr (std::is_integral_v<T>) {
-        if (!from.is_number_integer()) Fail("a whole number is wanted, not " + from.dump());
+        if (!from.is_number_integer()) Fail("expected a whole number, not " + from.dump());
         auto value = from.get<int64_t>();
         if (value != static_cast<int64_t>(static_cast<T>(value))) Fail(from.dump() + " is out of range");
         *static_cast<T*>(to) = static_cast<T>(value);
@@ -51,12 +52,12 @@ void StoreNumber(void* to, const Json& from) {
             *static_cast<T*>(to) = std::numeric_limits<T>::infinity();
             return;
         }
-        if (!from.is_number()) Fail("a number is wanted, not " + from.dump());
+        if (!from.is_number()) Fail("expected a number, not " + from.dump());
         *static_cast<T*>(to) = from.get<T>();
     }
 }
 
-void StoreWhole(const Type& type, void* to, const Json& from) {
+void StoreInteger(const Type& type, void* to, const Json& from) {
     switch (type.size) {
         case 1: return type.isSigned ? StoreNumber<int8_t>(to, from) : StoreNumber<uint8_t>(to, from);
         case 2: return type.isSigned ? StoreNumber<int16_t>(to, from) : StoreNumber<uint16_t>(to, from);
@@ -66,37 +67,38 @@ void StoreWhole(const Type& type, void* to, const Json& from) {
 }
 
 void StoreEnum(const Type& type, void* to, const Json& from) {
-    if (!from.is_string()) Fail("a name is wanted, not " + from.dump());
+    if (!from.is_string()) Fail("expected a name, not " + from.dump());
     std::string names;
     for (const EnumValue& value : type.values) {
         if (value.name == from.get_ref<const std::string&>()) {
-            std::memcpy(to, &value.value, type.size);  // little-endian: the low bytes come first
+            std::memcpy(to, &value.value, type.size);  // on little-endian processors, the low bytes come first
             return;
         }
         names += " " + std::string(value.name);
     }
-    Fail(from.dump() + " is none of" + names);
+    Fail(from.dump() + " is not one of" + names);
 }
 
-/// A number, or a name from the enumeration `Layer` that the program may declare.
+/// Returns the number of a layer, which is given as a number or as a name from the enum `Layer` of the game.
 int ReadLayer(const Json& from) {
     if (!from.is_string()) return from.get<int>();
     const Type* names = Type::Find("Layer");
-    if (!names || names->kind != Kind::Enum) Fail("this program has no names for layers");
+    if (!names || names->kind != Kind::Enum) Fail("layers have no names in this program; use a number");
     int layer = 0;
     StoreEnum(*names, &layer, from);
     return layer;
 }
 
-/// [[time, value], …] for straight lines, {"smooth": [[time, value], …]} for a round one, a number for a level one.
+/// Reads a curve: [[time, value], …] connects the keys with straight lines, {"smooth": [[time, value], …]} with a
+/// smooth curve. A single number stands for a constant curve.
 Curve ReadCurve(const Json& from) {
     if (from.is_object() && from.contains("smooth")) return Curve::Smooth(ReadCurve(from["smooth"]).get_keys());
     if (from.is_number()) return Curve({{0, from.get<float>()}});
     std::vector<Curve::Key> keys;
-    if (!from.is_array()) Fail("a curve is a list of [time, value]");
+    if (!from.is_array()) Fail("a curve must be a list of [time, value]");
     for (const Json& key : from) {
         if (!key.is_array() || key.size() != 2 || !key[0].is_number() || !key[1].is_number())
-            Fail("a curve's key is [time, value], not " + key.dump());
+            Fail("a key of a curve must be [time, value], not " + key.dump());
         keys.push_back({key[0].get<float>(), key[1].get<float>()});
     }
     return Curve(std::move(keys));
@@ -104,7 +106,7 @@ Curve ReadCurve(const Json& from) {
 
 }  // namespace
 
-std::string TemplateReader::Place() const {
+std::string TemplateReader::GetPlace() const {
     std::string text;
     for (const std::string& step : place) text += (text.empty() || step[0] == '.' ? "" : "/") + step;
     return text;
@@ -113,36 +115,36 @@ std::string TemplateReader::Place() const {
 void TemplateReader::Read(const Json& file) {
     try {
         auto objects = file.find("objects");
-        if (objects == file.end() || !objects->is_array()) Fail("a template has a list \"objects\"");
+        if (objects == file.end() || !objects->is_array()) Fail("the file must contain a list \"objects\"");
         for (const auto& [key, value] : file.items())
             if (key != "objects") Fail("unknown entry \"" + key + "\"");
         for (const Json& object : *objects) {
             auto* root = new SceneObject({}, nullptr, false);
-            into.roots.push_back(root);
+            target.roots.push_back(root);
             ReadObject(*root, object, false);
         }
-        for (const Pending& reference : pending) {
+        for (const PendingReference& reference : pending) {
             place = {reference.place};
             Resolve(reference);
         }
     } catch (const std::exception& error) {
-        throw std::invalid_argument(Place() + ": " + error.what());
+        throw std::invalid_argument(GetPlace() + ": " + error.what());
     }
 }
 
 void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exists) {
     Step step(*this, from.value("name", exists ? object.get_name() : from.value("template", std::string("object"))));
-    constexpr size_t kDeepest = 500;
-    if (place.size() > kDeepest) {
+    constexpr size_t kMaxDepth = 500;
+    if (place.size() > kMaxDepth) {
         place.resize(3);
-        Fail(fmt::format("has more than {} levels of children", kDeepest));
+        Fail(fmt::format("has more than {} levels of children", kMaxDepth));
     }
     if (auto base = from.find("template"); base != from.end()) {
         Ref<SceneObject> original = Assets::Load<Template>(base->get<std::string>())->get_root();
         object.set_name(original->get_name());
         Copier copier;
         copier.Copy(*original, object);
-        copier.Relink();
+        copier.UpdateReferences();
         exists = true;
     }
     for (const auto& [key, value] : from.items()) {
@@ -193,11 +195,11 @@ void TemplateReader::ReadComponent(SceneObject& object, const Json& from, bool e
         if (key == "enabled")
             component->enabled = value.get<bool>();
         else
-            ReadPart(*type, dynamic_cast<void*>(component), key, value);
+            ReadNamedField(*type, dynamic_cast<void*>(component), key, value);
     }
 }
 
-void TemplateReader::ReadPart(const Type& type, void* self, std::string_view name, const Json& from) {
+void TemplateReader::ReadNamedField(const Type& type, void* self, std::string_view name, const Json& from) {
     const Field* found = nullptr;
     void* storage = nullptr;
     type.ForEachField(self, [&](const Field& field, void* at) {
@@ -211,11 +213,11 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& from) 
     switch (type.kind) {
         case Kind::Reference: return ReadReference(type, field, from);
         case Kind::List: {
-            if (!from.is_array()) Fail("a list is wanted, not " + from.dump());
+            if (!from.is_array()) Fail("expected a list, not " + from.dump());
             if (type.resize)
                 type.resize(field, from.size());
             else if (type.count(field) != from.size())
-                Fail(fmt::format("{} values are wanted", type.count(field)));
+                Fail(fmt::format("expected {} values", type.count(field)));
             const Type& element = type.element();
             for (size_t i = 0; i < from.size(); ++i) {
                 Step step(*this, fmt::format(".{}", i + 1));
@@ -226,14 +228,14 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& from) 
             }
             return;
         }
-        case Kind::Shared: {
+        case Kind::SharedPtr: {
             if (from.is_null()) return type.setShared(field, nullptr);
             const Type& element = type.element();
-            std::shared_ptr<void> made = Copier::New(element);
+            std::shared_ptr<void> made = Copier::CreateValue(element);
             ReadField(element, made.get(), from);
             return type.setShared(field, made);
         }
-        case Kind::Record: {
+        case Kind::Struct: {
             if (&type == &TypeOf<EventList>()) {
                 auto& list = static_cast<EventList*>(field)->calls;
                 return ReadField(TypeOf<std::vector<EventList::Call>>(), &list, from);
@@ -242,7 +244,7 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& from) 
             if (!from.is_object() || &type == &TypeOf<Curve>()) return ReadValue(type, field, from);
             for (const auto& [key, value] : from.items()) {
                 Step step(*this, "." + key);
-                ReadPart(type, field, key, value);
+                ReadNamedField(type, field, key, value);
             }
             return;
         }
@@ -253,51 +255,51 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& from) 
 void TemplateReader::ReadValue(const Type& type, void* value, const Json& from) {
     switch (type.kind) {
         case Kind::Bool:
-            if (!from.is_boolean()) Fail("true or false is wanted, not " + from.dump());
+            if (!from.is_boolean()) Fail("expected true or false, not " + from.dump());
             *static_cast<bool*>(value) = from.get<bool>();
             return;
-        case Kind::Whole: return StoreWhole(type, value, from);
-        case Kind::Real: return type.size == 4 ? StoreNumber<float>(value, from) : StoreNumber<double>(value, from);
+        case Kind::Integer: return StoreInteger(type, value, from);
+        case Kind::Float: return type.size == 4 ? StoreNumber<float>(value, from) : StoreNumber<double>(value, from);
         case Kind::Enum: return StoreEnum(type, value, from);
-        case Kind::Text:
-            if (!from.is_string()) Fail("a text is wanted, not " + from.dump());
-            return type.setText(value, from.get_ref<const std::string&>());
-        case Kind::Record: {
+        case Kind::String:
+            if (!from.is_string()) Fail("expected a text, not " + from.dump());
+            return type.setString(value, from.get_ref<const std::string&>());
+        case Kind::Struct: {
             if (&type == &TypeOf<Curve>()) {
                 *static_cast<Curve*>(value) = ReadCurve(from);
                 return;
             }
             if (&type == &TypeOf<Color>() && from.is_string()) {
                 if (!ParseColor(from.get_ref<const std::string&>(), *static_cast<Color*>(value)))
-                    Fail(from.dump() + " is no colour like \"#ff8800\"");
+                    Fail(from.dump() + " is not a color like \"#ff8800\"");
                 return;
             }
-            if (&type == &TypeOf<Quaternion>() && from.is_array() && from.size() == 3) {  // angles read better
+            if (&type == &TypeOf<Quaternion>() && from.is_array() && from.size() == 3) {  // three numbers are angles
                 Vector3 angles;
                 ReadValue(TypeOf<Vector3>(), &angles, from);
                 *static_cast<Quaternion*>(value) = Quaternion::Euler(angles);
                 return;
             }
-            if (!from.is_array()) Fail("a list of values is wanted, not " + from.dump());
-            size_t next = 0;  // [1, 2, 3] fills the parts of a vector in their order
+            if (!from.is_array()) Fail("expected a list of values, not " + from.dump());
+            size_t next = 0;  // [1, 2, 3] sets the fields of a vector in their order
             type.ForEachField(value, [&](const Field& part, void* at) {
                 if (part.fromTemplate && next < from.size()) ReadValue(part.type(), at, from[next++]);
             });
-            if (next < from.size()) Fail(fmt::format("only {} values fit", next));
+            if (next < from.size()) Fail(fmt::format("expected at most {} values", next));
             return;
         }
-        default: Fail(fmt::format("a {} can't be filled from a file", type.name));
+        default: Fail(fmt::format("a value of type {} can't be set in a file", type.name));
     }
 }
 
 void TemplateReader::ReadReference(const Type& type, void* field, const Json& from) {
     if (from.is_null()) return type.SetReference(field, nullptr);
-    if (!from.is_string()) Fail("a path or \"asset:name\" is wanted, not " + from.dump());
+    if (!from.is_string()) Fail("expected a path or \"asset:name\", not " + from.dump());
     std::string path = from.get<std::string>();
     if (path.starts_with("asset:"))
         type.SetReference(field, Assets::Load(path.substr(6), type.element()).get());
     else
-        pending.push_back({&type, field, path, into.roots.back().get(), Place()});
+        pending.push_back({&type, field, path, target.roots.back().get(), GetPlace()});
 }
 
 void TemplateReader::ReadOriginal(Original& to, const Json& from) {
@@ -308,12 +310,12 @@ void TemplateReader::ReadOriginal(Original& to, const Json& from) {
         ReadReference(TypeOf<Ref<SceneObject>>(), &to.part, from);
 }
 
-/// A path begins at the own root, or with the name of another one.
-void TemplateReader::Resolve(const Pending& reference) {
+/// Finds the object that a reference refers to. See `Template` for the format of its path.
+void TemplateReader::Resolve(const PendingReference& reference) {
     const std::string& path = reference.path;
     Ref<SceneObject> object = path == "." ? reference.root : reference.root->Find(path);
     size_t slash = path.find('/');
-    for (const Ref<SceneObject>& root : into.roots)
+    for (const Ref<SceneObject>& root : target.roots)
         if (!object && root->get_name() == path.substr(0, slash))
             object = slash == std::string::npos ? root : root->Find(path.substr(slash + 1));
     const std::string meant = object || !Assets::Has(path) ? "" : "; did you mean \"asset:" + path + "\"?";
@@ -323,7 +325,7 @@ void TemplateReader::Resolve(const Pending& reference) {
         return reference.type->SetReference(reference.field, object.get());
     for (Component* component : object->get_components())
         if (component->get_type().IsA(wanted)) return reference.type->SetReference(reference.field, component);
-    Fail(fmt::format("\"{}\" has no {}", path, wanted.name));
+    Fail(fmt::format("\"{}\" has no component {}", path, wanted.name));
 }
 
 }  // namespace brawl::engine

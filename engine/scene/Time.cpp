@@ -12,14 +12,15 @@ namespace brawl::engine {
 namespace {
 
 std::map<std::string, float> factors;
-double gameTime = 0, fixedTime = 0, gathered = 0;  // gathered: game time that no fixed step has used yet
+// `gathered` is the game time that hasn't been simulated by a fixed step yet.
+double gameTime = 0, fixedTime = 0, gathered = 0;
 double levelLoadedAt = 0;
-float scale = 1, frameScale = 1;  // a change acts from the next frame on
+float scale = 1, frameScale = 1;  // a new scale takes effect in the next frame
 int frames = 0;
 bool inFixedStep = false, hasFixedStep = false;
 
 constexpr double kStep = 0.02, kHair = 1e-9;
-constexpr float kFastest = 100;  // each game frame then runs a hundred fixed steps
+constexpr float kFastest = 100;  // with this factor, each frame runs a hundred fixed steps
 
 }  // namespace
 
@@ -43,8 +44,9 @@ double Time::get_realtimeSinceStartup() {
 float Time::get_timeScale() { return scale; }
 
 void Time::SetScale(const char* owner, float factor) {
-    if (!(factor <= kFastest))  // nor anything that is no number
-        throw std::invalid_argument(fmt::format("time can't run {} times as fast; {} is the most", factor, kFastest));
+    if (!(factor <= kFastest))  // written this way to reject NaN, too
+        throw std::invalid_argument(
+            fmt::format("time can't run {} times as fast; the maximum is {}", factor, kFastest));
     factors[owner] = std::max(factor, 0.f);
     scale = 1;
     for (const auto& [name, f] : factors) scale *= f;
@@ -71,6 +73,6 @@ bool Time::BeginFixedStep() {
 
 void Time::EndFixedStep() { inFixedStep = false; }
 
-void Time::LevelLoaded() { levelLoadedAt = gameTime; }
+void Time::ResetLevelTime() { levelLoadedAt = gameTime; }
 
 }  // namespace brawl::engine

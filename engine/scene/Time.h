@@ -3,50 +3,55 @@
 
 namespace brawl::engine {
 
-/// The game's clock: fifty frames a second, whatever the display does. Game time runs at the time scale; real-time
-/// values count whole frames as well, so that a run can be repeated.
+/// The game's clock. There are always 50 frames per second, independent of the display. Game time also depends on the
+/// time scale. "Unscaled" time doesn't, but also counts whole frames, so that a run can be repeated exactly.
 class SCRIPT Time {
 public:
     static constexpr float kFrame = 0.02f;
-    static constexpr float kRounding = 1e-4f;  ///< far more than sums go astray, far less than a frame
+    /// Larger than the rounding errors of sums, and much smaller than a frame.
+    static constexpr float kRounding = 1e-4f;
 
-    /// Game seconds of this frame: 0.02 times the scale. Inside a fixed step: its length.
+    /// The duration of this frame in game time: 0.02 seconds multiplied by the time scale. During a fixed step, the
+    /// duration of that step.
     SCRIPT static float get_deltaTime();
     SCRIPT static float get_unscaledDeltaTime();
     SCRIPT static float get_fixedDeltaTime();
-    /// Game seconds since the start. Inside a fixed step: the physics' clock.
+    /// Game time since the program started. During a fixed step, the time of the physics simulation.
     SCRIPT static float get_time();
     SCRIPT static float get_unscaledTime();
     SCRIPT static float get_fixedTime();
     SCRIPT static float get_timeSinceLevelLoad();
     SCRIPT static int get_frameCount();
-    /// Whether seconds that were added up frame by frame have come to so many. Ten frames of 0.02 are a hair less than
-    /// 0.2, and a bare comparison would turn "five times a second" into four.
+    /// Returns whether `counted`, a sum of frame durations, has reached `seconds`. Tolerates rounding errors: ten
+    /// frames of 0.02 seconds add up to slightly less than 0.2.
     SCRIPT static bool Reached(float counted, float seconds) { return counted + kRounding >= seconds; }
-    /// Seconds of the machine's monotonic clock since the start, for measuring only.
+    /// Returns the real time since the program started. Use it only for measurements, because it differs from run to
+    /// run.
     SCRIPT static double get_realtimeSinceStartup();
 
-    /// The product of all factors that `SetScale` was given.
+    /// The product of all factors that were passed to `SetScale`.
     SCRIPT static float get_timeScale();
-    /// Each owner ("game", "match") has one factor, from 0 to 100.
+    /// Sets the time scale factor of one owner, such as "game" or "match". It must be between 0 and 100.
     SCRIPT static void SetScale(const char* owner, float factor);
 
-    // The clocks for who waits: single precision would lose frames after some hours.
+    // The same times in double precision, for code that waits. Single precision would become inaccurate by whole frames
+    // after a few hours.
     static double get_preciseTime();
     static double get_preciseUnscaledTime();
-    /// Game time that no fixed step has used yet.
+    /// The game time that has passed since the last fixed step.
     static float get_sinceFixedStep();
-    /// A frame that runs no fixed step (slow motion, pause): pushes made now would add up.
+    /// Returns false in frames without a fixed step, which occur during slow motion and pauses. Forces that are applied
+    /// in such frames would add up until the next step.
     SCRIPT static bool get_frameHasFixedStep();
 
 private:
     friend class Loop;
     friend class Scene;
     static void BeginFrame();
-    /// False when this frame has no further one.
+    /// Starts the next fixed step of this frame. Returns false if there is none left.
     static bool BeginFixedStep();
     static void EndFixedStep();
-    static void LevelLoaded();
+    static void ResetLevelTime();
 };
 
 }  // namespace brawl::engine

@@ -8,8 +8,8 @@
 
 namespace brawl::engine {
 
-float Eased(Ease ease, float time) {
-    constexpr float kOvershoot = 1.70158f;  // by a tenth of the way
+float ApplyEasing(Ease ease, float time) {
+    constexpr float kOvershoot = 1.70158f;  // moves a tenth of the distance too far
     auto back = [](float t) { return t * t * ((kOvershoot + 1) * t - kOvershoot); };
     auto inOut = [time](auto in) { return time < 0.5f ? in(2 * time) / 2 : 1 - in(2 - 2 * time) / 2; };
     auto sine = [](float t) { return 1 - std::cos(t * std::numbers::pi_v<float> / 2); };
@@ -32,7 +32,7 @@ float Eased(Ease ease, float time) {
     return time;
 }
 
-Ref<Tween> Tween::On(const Ref<SceneObject>& object, float seconds, Callback<float> step) {
+Ref<Tween> Tween::Animate(const Ref<SceneObject>& object, float seconds, Callback<float> step) {
     Ref<Tween> tween = object->AddComponent<Tween>();
     tween->step = std::move(step);
     tween->seconds = seconds;
@@ -51,7 +51,7 @@ void Tween::Update() {
     float share = isDone ? 1 : loops - begun;
     if (params.isYoyo && std::fmod(begun, 2) == 1) share = 1 - share;
     if (isDone) Stop();
-    step(Eased(params.ease, share));
+    step(ApplyEasing(params.ease, share));
 }
 
 }  // namespace brawl::engine

@@ -4,7 +4,7 @@
 
 namespace brawl::engine {
 
-/// How the way is spread over the time: slow at its beginning (In), at its end (Out) or at both.
+/// How an animation accelerates: slowly at its start (In), at its end (Out) or at both.
 enum class SCRIPT Ease : uint8_t {
     Linear,
     InSine,
@@ -16,27 +16,27 @@ enum class SCRIPT Ease : uint8_t {
     InCubic,
     OutCubic,
     InOutCubic,
-    InBack,  ///< takes a run-up
-    OutBack  ///< overshoots
+    InBack,  ///< moves backwards a little first
+    OutBack  ///< moves too far and then back
 };
 
-/// What several tweens may have in common.
+/// Options that several tweens can share.
 struct SCRIPT TweenParams {
     Ease ease = Ease::Linear;
     float delay = 0;
-    int loops = 1;                  ///< 0 = for ever
+    int loops = 1;                  ///< 0 means endless
     bool isYoyo = false;            ///< every second loop runs backwards
-    bool ignoresTimeScale = false;  ///< goes on in slow motion and pauses
+    bool ignoresTimeScale = false;  ///< also runs at normal speed during slow motion and pauses
 };
 
-/// Takes something from one state to another, bit by bit. It goes with the object that it was started on.
+/// Animates something on a scene object over a period of time. The tween is destroyed together with this object.
 class SCRIPT Tween : public Component {
 public:
     SCRIPT TweenParams params;
 
-    /// Calls `step` in every frame with the share of the way that is done. After that of 1 the tween is destroyed.
-    SCRIPT static Ref<Tween> On(const Ref<SceneObject>& object, float seconds, Callback<float> step);
-    /// Where it is.
+    /// Calls `step` in every frame with the progress from 0 to 1. The tween is destroyed after the last call.
+    SCRIPT static Ref<Tween> Animate(const Ref<SceneObject>& object, float seconds, Callback<float> step);
+    /// Stops the animation at its current state.
     SCRIPT void Stop();
 
     void Update() override;
@@ -46,7 +46,7 @@ private:
     float seconds = 0, time = 0;
 };
 
-/// The share of the way after a share of the time.
-float Eased(Ease ease, float time);
+/// Converts linear progress from 0 to 1 to the progress with this easing.
+float ApplyEasing(Ease ease, float time);
 
 }  // namespace brawl::engine

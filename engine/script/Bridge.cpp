@@ -50,7 +50,7 @@ void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to,
         Mismatch(state, index, carrier, what);
     bool isView = carrier.way == Carrier::Text && carrier.type != &TypeOf<std::string>();
     if (isView)
-        carrier.type->setText(to, Kept(carrier.type->getText(to)));  // scripts forget texts, the program may not
+        carrier.type->setString(to, Kept(carrier.type->getString(to)));  // scripts forget texts, the program may not
 }
 
 /// What a result by reference refers to. Callers hold it for a while: as in `a.get_name() < b.get_name()`, or all along
@@ -232,7 +232,7 @@ private:
     void* ReadReference(lua_State* state, int index, const std::string& what) const {
         std::shared_ptr<void>& kept = NextResult(*method);
         const Handle* handle = Handle::At(state, index);
-        if (void* part = handle && handle->Lives() ? handle->type->Part(handle->self, *result->type) : nullptr) {
+        if (void* part = handle && handle->Lives() ? handle->type->CastToBase(handle->self, *result->type) : nullptr) {
             kept = handle->keeper;
             return part;
         }
@@ -278,7 +278,7 @@ const Handle* HandleOf(const LuaValue& value) {
 void* SelfOf(const LuaValue& object, const Type& type) {
     const Handle* handle = HandleOf(object);
     if (!handle || !handle->Lives()) throw NullReference(Joined("the ", type.name, " was destroyed or never set"));
-    if (void* part = handle->type->Part(handle->self, type)) return part;
+    if (void* part = handle->type->CastToBase(handle->self, type)) return part;
     throw std::invalid_argument(Joined("needs a ", type.name, ", not a ", handle->type->name));
 }
 
@@ -304,7 +304,7 @@ ScriptGuest::~ScriptGuest() = default;
 
 void ScriptGuest::Push(lua_State* state, const Type& type, void* object) {
     if (type.IsA(TypeOf<Object>()))
-        return Handle::PushObject(state, static_cast<Object*>(type.Part(object, TypeOf<Object>())));
+        return Handle::PushObject(state, static_cast<Object*>(type.CastToBase(object, TypeOf<Object>())));
     if (!until) until = std::make_unique<Visit>();
     Handle::Push(state, {&type, object, true, until.get()});
 }
@@ -375,13 +375,13 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
 }
 
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self) {
-    void* at = field.address ? field.address : field.In(SelfOf(self, type));
+    void* at = field.address ? field.address : field.GetAddress(SelfOf(self, type));
     return Take(machine, Carrier::Of(field.type()), at, field.address ? nullptr : HandleOf(self));
 }
 
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to) {
     if (field.isConstant) throw std::invalid_argument(Joined(type.name, ".", field.name, " never changes"));
-    void* at = field.address ? field.address : field.In(SelfOf(self, type));
+    void* at = field.address ? field.address : field.GetAddress(SelfOf(self, type));
     const Carrier& carrier = Carrier::Of(field.type());
     LuaMachine* machine = to ? to.get_machine() : self.get_machine();
     if (!machine) throw NullReference(Joined(field.name, " can't be nil"));

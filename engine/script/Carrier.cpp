@@ -37,17 +37,17 @@ static Carrier::Way WayOf(const Type& type) {
     switch (type.kind) {
         case Kind::Void: return Carrier::Nothing;
         case Kind::Bool: return Carrier::Bool;
-        case Kind::Whole: return type.size == 4 && type.isSigned ? Carrier::Int32 : Carrier::Whole;
-        case Kind::Real: return type.size == 4 ? Carrier::Float : Carrier::Double;
+        case Kind::Integer: return type.size == 4 && type.isSigned ? Carrier::Int32 : Carrier::Whole;
+        case Kind::Float: return type.size == 4 ? Carrier::Float : Carrier::Double;
         case Kind::Enum: return Carrier::Enum;
-        case Kind::Text: return Carrier::Text;
+        case Kind::String: return Carrier::Text;
         case Kind::Object: return Carrier::Itself;
         case Kind::Reference: return Carrier::Reference;
-        case Kind::Shared: return Carrier::Shared;
+        case Kind::SharedPtr: return Carrier::Shared;
         case Kind::List: return Carrier::List;
         case Kind::Function: return Carrier::Function;
-        case Kind::Listeners: return Carrier::Listeners;
-        case Kind::Record:
+        case Kind::CallbackList: return Carrier::Listeners;
+        case Kind::Struct:
             if (type.IsA(TypeOf<LuaValue>())) return Carrier::Held;
             if (&type == &TypeOf<Type>()) return Carrier::Class;
             return AllPublic(type) && !HasVirtual(type) ? Carrier::Fields : Carrier::Part;
@@ -103,7 +103,7 @@ static void PushHeld(lua_State* state, const Type& type, const LuaValue& value) 
 /// The handle made by `PushHeld`; null when it is something else.
 static const LuaValue* HeldElsewhere(lua_State* state, int index) {
     const Handle* handle = Handle::At(state, index);
-    void* value = handle ? handle->type->Part(handle->self, TypeOf<LuaValue>()) : nullptr;
+    void* value = handle ? handle->type->CastToBase(handle->self, TypeOf<LuaValue>()) : nullptr;
     return static_cast<const LuaValue*>(value);
 }
 
@@ -129,12 +129,12 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         case Float: return lua_pushnumber(state, *static_cast<const float*>(from));
         case Double: return lua_pushnumber(state, *static_cast<const double*>(from));
         case Text: {
-            std::string_view text = type->getText(from);
+            std::string_view text = type->getString(from);
             return text.data() ? PushText(state, text) : lua_pushnil(state);
         }
         case Fields: return PushFields(state, from);
         case Itself: {
-            void* whole = type->Part(const_cast<void*>(from), TypeOf<Object>());
+            void* whole = type->CastToBase(const_cast<void*>(from), TypeOf<Object>());
             return Handle::PushObject(state, static_cast<Object*>(whole));
         }
         case Reference: return Handle::PushObject(state, type->getReference(from));
@@ -215,7 +215,7 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
             if (!lua_isstring(state, index) && !lua_isnil(state, index)) return false;
             size_t length = 0;
             const char* text = lua_tolstring(state, index, &length);
-            type->setText(to, text ? std::string_view(text, length) : std::string_view("", 0));
+            type->setString(to, text ? std::string_view(text, length) : std::string_view("", 0));
             return true;
         }
         case Fields: return lua_istable(state, index) ? ReadFields(state, index, to) : ReadHandle(state, index, to);
@@ -260,7 +260,7 @@ static int Absolute(lua_State* state, int index) { return index < 0 ? lua_gettop
 bool Carrier::ReadNew(lua_State* state, int index, void* to) const {
     const Carrier& record = Of(*element);
     if (record.way != Fields) return false;
-    std::shared_ptr<void> made = Copier::New(*element);
+    std::shared_ptr<void> made = Copier::CreateValue(*element);
     if (!record.ReadFields(state, index, made.get())) return false;
     type->setShared(to, made);
     return true;
@@ -313,11 +313,11 @@ bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
     if (handle->type != &wanted && !handle->type->IsA(wanted)) return false;
     if (way == Reference) {
         Object* object = handle->object.get();  // none when it was destroyed
-        type->setReferenceUnchecked(to, object ? handle->type->Part(handle->self, wanted) : nullptr, object);
+        type->setReferenceUnchecked(to, object ? handle->type->CastToBase(handle->self, wanted) : nullptr, object);
         return true;
     }
     if (!handle->Lives()) throw ScriptMistake(Joined("this ", handle->type->name, " was destroyed"));
-    void* part = handle->type->Part(handle->self, wanted);
+    void* part = handle->type->CastToBase(handle->self, wanted);
     if (way == Shared) {
         if (!handle->keeper) return false;
         type->setShared(to, std::shared_ptr<void>(handle->keeper, part));

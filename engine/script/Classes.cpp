@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/script/Members.h"
-#include "engine/types/Guess.h"
+#include "engine/types/NameSuggestion.h"
 
 namespace brawl::engine {
 
@@ -43,7 +43,7 @@ struct Memory {
 const std::vector<Overload>& ConstructorsOf(const Type& type) {
     static std::map<const Type*, std::vector<Overload>> known;
     auto [found, isNew] = known.try_emplace(&type);
-    if (isNew && type.kind == Kind::Record)
+    if (isNew && type.kind == Kind::Struct)
         for (const Method& method : type.methods)
             if (method.isConstructor && method.shape && method.script)
                 found->second.push_back({&method, &type, 0, Signature(method.parameters, TypeOf<void>(), false)});
@@ -134,10 +134,10 @@ void MakeClass(lua_State* state, const Type& type) {
 void PushNamespace(lua_State* state, const std::string& prefix);
 
 [[noreturn]] void NoClass(std::string_view name) {
-    Guess guess(name);
+    NameSuggestion suggestion(name);
     for (const Type* type : Type::All())
-        if (type->script) guess.Try(type->name);
-    throw ScriptMistake(Joined("there is no class ", name, " for scripts", guess.Words()));
+        if (type->script) suggestion.AddCandidate(type->name);
+    throw ScriptMistake(Joined("there is no class ", name, " for scripts", suggestion.get_hint()));
 }
 
 int FindInNamespace(lua_State* state) {
@@ -257,7 +257,7 @@ void PushMetatable(lua_State* state, const Type& type) {
             SetFunction(state, "__concat", JoinErrorText);
         } else if (type.kind == Kind::List) {
             AddListFunctions(state);
-        } else if (type.kind == Kind::Listeners) {
+        } else if (type.kind == Kind::CallbackList) {
             AddListenerFunctions(state);
         } else {
             AddMembers(state, type, Side::Handle);

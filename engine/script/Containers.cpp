@@ -60,7 +60,7 @@ int CountItems(lua_State* state) {
 
 int ChangeListeners(lua_State* state, void (*Type::*change)(void* list, const void* callback)) {
     return Guarded(state, [&] {
-        const Handle& list = ListAt(state, Kind::Listeners);
+        const Handle& list = ListAt(state, Kind::CallbackList);
         const Type& callback = list.type->element();
         Storage listener(callback);
         if (!lua_isfunction(state, 2)) throw ScriptMistake("only a function can listen");
@@ -70,8 +70,8 @@ int ChangeListeners(lua_State* state, void (*Type::*change)(void* list, const vo
     });
 }
 
-int AddListener(lua_State* state) { return ChangeListeners(state, &Type::listen); }
-int RemoveListener(lua_State* state) { return ChangeListeners(state, &Type::unlisten); }
+int AddListener(lua_State* state) { return ChangeListeners(state, &Type::addCallback); }
+int RemoveListener(lua_State* state) { return ChangeListeners(state, &Type::removeCallback); }
 
 }  // namespace
 

@@ -5,7 +5,7 @@
 #include <tuple>
 
 #include "engine/script/Classes.h"
-#include "engine/types/Guess.h"
+#include "engine/types/NameSuggestion.h"
 
 namespace brawl::engine {
 
@@ -55,7 +55,7 @@ int CallOnHandle(lua_State* state) {
         const Handle& handle = Living(state, *methods.type);
         const Overload& overload = Choose(methods.overloads, state, 2);
         void* self = static_cast<char*>(handle.self) + overload.offset;
-        if (handle.type != methods.type && !(self = handle.type->Part(handle.self, *overload.declaring)))
+        if (handle.type != methods.type && !(self = handle.type->CastToBase(handle.self, *overload.declaring)))
             throw ScriptMistake(Joined("needs a ", methods.type->name, ", not a ", handle.type->name));
         return overload.signature.Run(
             state, 2, &handle, [&](void** arguments, void* result) { overload.method->Call(self, arguments, result); });
@@ -100,7 +100,7 @@ int UseStaticProperty(lua_State* state) { return CallOnClass(state, 2); }  // th
 std::pair<void*, const Handle*> StorageOf(lua_State* state, const FieldAccess& access) {
     if (access.field->address) return {access.field->address, &kLasting};
     const Handle& owner = Living(state, *access.type);
-    return {access.field->In(owner.type->Part(owner.self, *access.declaring)), &owner};
+    return {access.field->GetAddress(owner.type->CastToBase(owner.self, *access.declaring)), &owner};
 }
 
 int GetField(lua_State* state) {
@@ -177,27 +177,27 @@ const Functions& FunctionsOf(Side side) {
 Side SideOf(lua_State* state) { return static_cast<Side>(lua_tointeger(state, lua_upvalueindex(2))); }
 
 /// Those that scripts see, as they call them.
-void TryMembers(const Type& type, Guess& guess) {
+void TryMembers(const Type& type, NameSuggestion& suggestion) {
     for (const Field& field : type.fields)
-        if (field.script) guess.Try(field.name);
+        if (field.script) suggestion.AddCandidate(field.name);
     for (const Method& method : type.methods) {
         if (!method.script || method.isConstructor) continue;
         const bool isProperty = method.name.starts_with("get_") || method.name.starts_with("set_");
-        guess.Try(method.name.substr(isProperty ? 4 : 0));
+        suggestion.AddCandidate(method.name.substr(isProperty ? 4 : 0));
     }
-    for (const Base& base : type.bases) TryMembers(base.type(), guess);
+    for (const Base& base : type.bases) TryMembers(base.type(), suggestion);
 }
 
 [[noreturn]] void NoMember(const Type& type, std::string_view name) {
-    Guess guess(name);
-    TryMembers(type, guess);
+    NameSuggestion suggestion(name);
+    TryMembers(type, suggestion);
     std::string others;
     for (const EnumValue& value : type.values) {
-        guess.Try(value.name);
+        suggestion.AddCandidate(value.name);
         others += (others.empty() ? "; there are " : ", ") + std::string(value.name);
     }
-    throw ScriptMistake(
-        Joined(type.name, " has no member \"", name, "\" for scripts", guess.Found() ? guess.Words() : others));
+    throw ScriptMistake(Joined(type.name, " has no member \"", name, "\" for scripts",
+                               suggestion.HasMatch() ? suggestion.get_hint() : others));
 }
 
 // Answers with a method or an inner class, which stay the same, or with nil and the function that reads a property.

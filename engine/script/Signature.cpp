@@ -54,7 +54,7 @@ void* Signature::ReadInPlace(lua_State* state, int index, const Argument& argume
     }
     const Handle* handle = Handle::At(state, index);
     const Type& wanted = *argument.carrier->type;
-    void* part = handle && handle->Lives() ? handle->type->Part(handle->self, wanted) : nullptr;
+    void* part = handle && handle->Lives() ? handle->type->CastToBase(handle->self, wanted) : nullptr;
     if (!part) throw ScriptMistake("needs " + argument.carrier->Describe());
     return part;
 }

@@ -9,8 +9,9 @@
 
 namespace brawl::engine {
 
-/// A function to be called later. It knows its owner: when that is destroyed, the call does nothing. Two callbacks are
-/// the same when they share owner and key, so that a callback built again can be removed from a list.
+/// A function that is called later. If the callback has an owner, calling it does nothing after the owner was
+/// destroyed. Two callbacks are equal if they have the same owner and key, so that a list can remove a callback by
+/// comparing it with a newly created one.
 ///
 ///     Callback<int> onHit(this, "OnHit", [this](int damage) { OnHit(damage); });
 template <class... Args>
@@ -20,7 +21,7 @@ public:
 
     Callback() = default;
     Callback(std::nullptr_t) {}
-    /// Without an owner: the same only as its own copies.
+    /// Creates a callback without an owner. It is equal only to its own copies.
     template <class F>
     requires(std::is_invocable_v<F&, Args...> && !std::is_same_v<std::decay_t<F>, Callback>) Callback(F function)
         : function(std::make_shared<Function>(std::move(function))) {}
@@ -29,7 +30,7 @@ public:
 
     void operator()(Args... args) const {
         if (!*this) return;
-        auto running = function;  // the callback may be removed while it runs
+        auto running = function;  // keeps the function alive if the callback is removed while it runs
         (*running)(std::forward<Args>(args)...);
     }
     explicit operator bool() const { return function && (key.empty() || owner); }
@@ -43,7 +44,8 @@ private:
     std::string key;
 };
 
-/// Callbacks in the order they were added. They may add and remove callbacks while they run.
+/// Calls its callbacks in the order in which they were added. Callbacks may add and remove callbacks while the list is
+/// being called; the change takes effect with the next call.
 template <class... Args>
 class CallbackList {
 public:

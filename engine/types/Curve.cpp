@@ -5,15 +5,15 @@
 
 namespace brawl::engine {
 
-/// Of the way from key `i` to the next one.
-static float Rise(const std::vector<Curve::Key>& keys, size_t i) {
+/// Returns the slope of the straight line from key `i` to the next key.
+static float GetSlope(const std::vector<Curve::Key>& keys, size_t i) {
     float time = keys[i + 1].time - keys[i].time;
     return time > 0 ? (keys[i + 1].value - keys[i].value) / time : 0;
 }
 
 Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
     std::stable_sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
-    for (size_t i = 0; i + 1 < keys.size(); ++i) keys[i].outSlope = keys[i + 1].inSlope = Rise(keys, i);
+    for (size_t i = 0; i + 1 < keys.size(); ++i) keys[i].outSlope = keys[i + 1].inSlope = GetSlope(keys, i);
 }
 
 Curve Curve::Smooth(std::vector<Key> given) {
@@ -21,7 +21,7 @@ Curve Curve::Smooth(std::vector<Key> given) {
     for (Key& key : curve.keys) {
         float before = key.inSlope, after = key.outSlope;
         if (&key == &curve.keys.front() || &key == &curve.keys.back()) continue;
-        bool isLevel = before * after <= 0;  // on a summit, in a valley
+        bool isLevel = before * after <= 0;  // the curve has a maximum or minimum at this key
         key.inSlope = key.outSlope = isLevel ? 0 : 2 * before * after / (before + after);
     }
     return curve;

@@ -5,7 +5,8 @@
 
 namespace brawl::engine {
 
-/// A value over time, given by keys. Before the first key and after the last it stays level.
+/// A value that changes over time, interpolated between keys. Before the first key it has the first key's value, and
+/// after the last key the last one's.
 class SCRIPT Curve {
 public:
     struct Key {
@@ -15,9 +16,9 @@ public:
     };
 
     Curve() = default;
-    /// Straight from key to key.
+    /// Connects the keys with straight lines.
     explicit Curve(std::vector<Key> keys);
-    /// Round at the keys, and never beyond them.
+    /// Connects the keys with a smooth curve that never leaves the range between two neighbouring keys.
     static Curve Smooth(std::vector<Key> keys);
 
     SCRIPT float Evaluate(float time) const;

@@ -6,20 +6,24 @@
 
 namespace brawl::engine {
 
-/// Calls set up in a template, in order, and listeners that code or scripts add.
+/// A list of calls that are configured in a template, followed by listeners that C++ code or scripts add at run time.
+/// `Invoke` runs them in this order.
 ///
 ///     "onHit": [{"target": "door", "call": "Open"}, {"target": "sign", "call": "set_text", "argument": "Open"}]
 class SCRIPT EventList {
 public:
     struct Call {
-        Ref<Object> target;  ///< a component, or an object whose first component with such an operation answers
+        /// The component or scene object that has the method. If a scene object doesn't have it, the object's first
+        /// component with such a method is called.
+        Ref<Object> target;
         std::string call;
-        std::string argument;  ///< turned into what the operation takes; empty: none
+        /// Converted to the type of the method's parameter; empty for a method without parameters.
+        std::string argument;
     };
     std::vector<Call> calls;
 
     EventList() = default;
-    /// A copy makes the same calls, but has no listeners yet.
+    /// Copies the configured calls, but not the listeners.
     EventList(const EventList& other) : calls(other.calls) {}
     EventList& operator=(const EventList& other) {
         calls = other.calls;
@@ -30,7 +34,7 @@ public:
     SCRIPT void RemoveListener(const Callback<>& listener) { listeners.Remove(listener); }
     SCRIPT void Clear();
     bool get_empty() const { return calls.empty() && listeners.get_empty(); }
-    /// An error of one call does not keep the others from being made.
+    /// Runs all calls and listeners. An exception in a configured call is logged and doesn't stop the others.
     SCRIPT void Invoke() const;
 
 private:

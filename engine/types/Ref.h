@@ -9,32 +9,34 @@ namespace brawl::engine {
 
 class Object;
 
-/// What a reference says when somebody uses it although its object is gone.
+/// Thrown when code uses a reference whose object doesn't exist or was destroyed.
 class NullReference : public std::runtime_error {
 public:
     using runtime_error::runtime_error;
     [[noreturn]] static void Throw(const std::type_info& missing);
 };
 
-/// Stands between an object and those who refer to it. It outlives the object until nobody refers to it any more.
+/// Connects an object with the references to it. The block is freed when the object was destroyed and no references are
+/// left.
 struct RefBlock {
     Object* object;
-    uint32_t holders;
+    uint32_t refCount;
 
     static void Free(RefBlock* block);
 };
 
-/// Refers to a scene object, component or asset without keeping it alive, and reads as empty once it was destroyed.
-/// `T` may be a class that only some components derive from. Main thread only.
+/// A weak reference to a scene object, component or asset. It doesn't keep the object alive, and becomes null when the
+/// object is destroyed. `T` may also be an interface that only some components implement. Use it only on the main
+/// thread.
 template <class T>
 class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* object) { *this = object; }
-    /// For those who know the class at run time only: `object` is the part of the block's object that is a `T`.
-    Ref(T* object, RefBlock* block) : object(object), block(block) { Hold(); }
-    Ref(const Ref& other) : object(other.object), block(other.block) { Hold(); }
+    /// For classes that are known only at run time. `object` is the `T` part of the object that `block` belongs to.
+    Ref(T* object, RefBlock* block) : object(object), block(block) { Retain(); }
+    Ref(const Ref& other) : object(other.object), block(other.block) { Retain(); }
     Ref(Ref&& other) noexcept : object(other.object), block(other.block) { other.block = nullptr; }
     template <class U>
     requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other) : Ref(other.get()) {}
@@ -44,7 +46,7 @@ public:
         if (block != other.block) {
             Release();
             block = other.block;
-            Hold();
+            Retain();
         }
         object = other.object;
         return *this;
@@ -58,10 +60,10 @@ public:
         }
         return *this;
     }
-    Ref& operator=(T* to);  // in Object.h
+    Ref& operator=(T* to);  // defined in Object.h
 
     T* get() const { return block && block->object ? object : nullptr; }
-    /// The whole object, also when `T` is only known by name.
+    /// Returns the referenced object itself. Unlike `get`, this also works where `T` is an incomplete type.
     Object* get_target() const { return block ? block->object : nullptr; }
     explicit operator bool() const { return block && block->object; }
     T* operator->() const {
@@ -78,11 +80,11 @@ public:
     bool operator==(std::nullptr_t) const { return !*this; }
 
 private:
-    void Hold() const {
-        if (block) ++block->holders;
+    void Retain() const {
+        if (block) ++block->refCount;
     }
     void Release() {
-        if (block && --block->holders == 0 && !block->object) RefBlock::Free(block);
+        if (block && --block->refCount == 0 && !block->object) RefBlock::Free(block);
         block = nullptr;
     }
 

@@ -12,16 +12,17 @@
 
 #include "engine/types/TypeTable.h"
 
-// How a call is diverted
+// How calls are redirected
 //
-// The game is a shared library whose functions may be taken over by other libraries, so the compiler calls each of them
-// through an address that the dynamic linker fills in: in a library's table of functions, and in the virtual tables.
-// The libraries still carry the list of all these places with the names of the functions. To replace a method we write
-// the address of an `Entry` into every place with its name. The type table has such places too, so `Method::Call`
-// follows.
+// The game is a shared library, and other libraries may override its functions. The compiler therefore calls each
+// function through a pointer that the dynamic linker fills in. These pointers are in the library's global offset table
+// and in the virtual tables. The library's relocation tables list the address of each pointer together with the name of
+// the function. To replace a method, we overwrite every pointer to it with the address of a `Trampoline`. The type
+// table contains such pointers too, so that `Method::Call` is redirected as well.
 //
-// An entry is a few instructions that note which method was called and jump on: to the method's own code while nothing
-// replaces it, else to the forwarder of its shape, which packs the arguments and calls `RunReplacement`.
+// A trampoline consists of a few instructions. They store which method was called, and jump to the method's own code if
+// it isn't replaced. Otherwise they jump to the forwarder for its signature, which packs the arguments and calls
+// `RunReplacement`.
 
 namespace brawl::engine {
 
@@ -29,71 +30,71 @@ namespace {
 
 struct Slot;
 
-struct Entry {
-    const void* target;  ///< first, because the instructions below read it there
+struct Trampoline {
+    const void* target;  ///< must be the first field, because the assembly code below jumps to the address stored there
     const void* original;
     Slot* slot;
-    ptrdiff_t toSelf;  ///< a call through a second base class brings the address of that part
+    ptrdiff_t thisOffset;  ///< added to `this` if the method is called through a second base class
 };
-static_assert(sizeof(Entry) == 32);
+static_assert(sizeof(Trampoline) == 32);
 
 struct Slot {
     const Method* method;
     const void* original;
     std::shared_ptr<const Replacement> replacement = nullptr;
-    std::vector<Entry*> entries = {};  ///< none before the first replacement
+    std::vector<Trampoline*> trampolines = {};  ///< empty until the method is replaced for the first time
 };
 
-constexpr size_t kEntries = 16384;
+constexpr size_t kMaxTrampolines = 16384;
 
 }  // namespace
 
 extern "C" {
-[[gnu::visibility("hidden"), gnu::used]] Entry brawlEntries[kEntries];
-[[gnu::visibility("hidden"), gnu::used, gnu::tls_model("initial-exec")]] thread_local constinit Entry* brawlEntered =
-    nullptr;
-extern const char brawlEntryCode[] __attribute__((visibility("hidden")));
+[[gnu::visibility("hidden"), gnu::used]] Trampoline brawlTrampolines[kMaxTrampolines];
+[[gnu::visibility("hidden"), gnu::used,
+  gnu::tls_model("initial-exec")]] thread_local constinit Trampoline* brawlCurrentTrampoline = nullptr;
+extern const char brawlTrampolineCode[] __attribute__((visibility("hidden")));
 }
 
-constexpr size_t kEntryCodeSize = 16;
+constexpr size_t kTrampolineCodeSize = 16;
 #ifdef __x86_64__
-constexpr bool kSupported = true;
+constexpr bool kIsSupported = true;
 __asm__(R"(
     .pushsection .text
     .balign 16
-    .hidden brawlEntryCode
-    .globl brawlEntryCode
-brawlEntryCode:
+    .hidden brawlTrampolineCode
+    .globl brawlTrampolineCode
+brawlTrampolineCode:
     .set number, 0
     .rept 16384
-    leaq brawlEntries + 32 * number(%rip), %r11
-    jmp brawlEnter
+    leaq brawlTrampolines + 32 * number(%rip), %r11
+    jmp brawlRunTrampoline
     .balign 16
     .set number, number + 1
     .endr
-brawlEnter:
-    movq brawlEntered@gottpoff(%rip), %r10
+brawlRunTrampoline:
+    movq brawlCurrentTrampoline@gottpoff(%rip), %r10
     movq %r11, %fs:(%r10)
     jmp *(%r11)
     .popsection
 )");
-#else  // other processors need instructions of their own, and other kinds of relocation below
-constexpr bool kSupported = false;
-extern "C" const char brawlEntryCode[] = "";
+#else  // other processors would need their own assembly code here, and other relocation types below
+constexpr bool kIsSupported = false;
+extern "C" const char brawlTrampolineCode[] = "";
 #endif
 
 namespace {
 
-/// A place that holds a function's address.
-struct Place {
+/// A pointer to a function in memory, such as one in a virtual table.
+struct FunctionPointer {
     const void** at;
     bool isReadOnly;
-    std::string symbol;  ///< of the function, or of the entry through a second base class
-    ptrdiff_t toSelf;
+    std::string symbol;  ///< the function's symbol, or the symbol of its thunk for a second base class
+    ptrdiff_t thisOffset;
 };
 
-/// By the symbol of the method.
-using Places = std::unordered_map<std::string, std::vector<Place>>;
+/// For the linker symbol of each method, the pointers to this method.
+using FunctionPointers = std::unordered_map<std::string, std::vector<FunctionPointer>>;
 
 template <class Visit>
 void ForEachSymbol(const Method& method, const Visit& visit) {
@@ -109,43 +110,46 @@ struct LoadedLibrary {
     const char* names = nullptr;
     uintptr_t base = 0, protectedFrom = 0, protectedTo = 0;
 
-    void Read(const ElfW(Rela) * first, size_t bytes, Places& places) const {
-        for (const ElfW(Rela)* entry = first; entry < first + bytes / sizeof *first; ++entry) {
-            size_t kind = ELF64_R_TYPE(entry->r_info), symbol = ELF64_R_SYM(entry->r_info);
+    void AddPointers(const ElfW(Rela) * first, size_t bytes, FunctionPointers& pointers) const {
+        for (const ElfW(Rela)* relocation = first; relocation < first + bytes / sizeof *first; ++relocation) {
+            size_t kind = ELF64_R_TYPE(relocation->r_info), symbol = ELF64_R_SYM(relocation->r_info);
             bool isAddress = kind == R_X86_64_64 || kind == R_X86_64_GLOB_DAT || kind == R_X86_64_JUMP_SLOT;
-            if (!isAddress || !symbol || entry->r_addend) continue;
+            if (!isAddress || !symbol || relocation->r_addend) continue;
             std::string name = names + symbols[symbol].st_name;
-            uintptr_t at = base + entry->r_offset;
-            Place place{reinterpret_cast<const void**>(at), at >= protectedFrom && at < protectedTo, name, 0};
-            if (name.starts_with("_ZThn")) {  // "_ZThn16_N5brawl…" takes 16 from `this` and goes to "_ZN5brawl…"
+            uintptr_t at = base + relocation->r_offset;
+            FunctionPointer pointer{reinterpret_cast<const void**>(at), at >= protectedFrom && at < protectedTo, name,
+                                    0};
+            // A thunk: "_ZThn16_N5brawl…" subtracts 16 from `this` and jumps to "_ZN5brawl…".
+            if (name.starts_with("_ZThn")) {
                 size_t end = name.find('_', 5);
-                place.toSelf = -std::stol(name.substr(5, end - 5));
+                pointer.thisOffset = -std::stol(name.substr(5, end - 5));
                 name = "_Z" + name.substr(end + 1);
             }
-            if (auto found = places.find(name); found != places.end()) found->second.push_back(std::move(place));
+            if (auto found = pointers.find(name); found != pointers.end()) found->second.push_back(std::move(pointer));
         }
     }
 };
 
-const void* CodeOf(const std::string& symbol) {
+const void* FindFunction(const std::string& symbol) {
     if (const void* code = dlsym(RTLD_DEFAULT, symbol.c_str())) return code;
-    throw std::runtime_error("no library has " + symbol);
+    throw std::runtime_error("no loaded library contains the function " + symbol);
 }
 
-/// Those that no library lists, by symbol.
-std::unordered_map<std::string, const void*>& OwnPlaces() {
-    static auto& places = *new std::unordered_map<std::string, const void*>;
-    return places;
+/// The pointers that `Replacements::GetFunctionPointer` has returned, by the function's symbol. They aren't in any
+/// relocation table.
+std::unordered_map<std::string, const void*>& ExtraPointers() {
+    static auto& pointers = *new std::unordered_map<std::string, const void*>;
+    return pointers;
 }
 
-Places FindPlaces() {
-    Places places;
+FunctionPointers FindFunctionPointers() {
+    FunctionPointers pointers;
     for (const Type* type : Type::All())
         for (const Method& method : type->methods)
-            ForEachSymbol(method, [&](const std::string& symbol) { places[symbol]; });
-    for (auto& [symbol, address] : OwnPlaces()) places[symbol].push_back({&address, false, symbol, 0});
+            ForEachSymbol(method, [&](const std::string& symbol) { pointers[symbol]; });
+    for (auto& [symbol, address] : ExtraPointers()) pointers[symbol].push_back({&address, false, symbol, 0});
     dl_iterate_phdr(
-        [](dl_phdr_info* info, size_t, void* places) {
+        [](dl_phdr_info* info, size_t, void* pointers) {
             LoadedLibrary library{.base = info->dlpi_addr};
             const ElfW(Dyn)* dynamic = nullptr;
             uintptr_t page = ~(static_cast<uintptr_t>(sysconf(_SC_PAGESIZE)) - 1);
@@ -159,59 +163,63 @@ Places FindPlaces() {
             }
             std::map<ElfW(Sxword), ElfW(Addr)> tags;
             for (; dynamic && dynamic->d_tag != DT_NULL; ++dynamic) tags[dynamic->d_tag] = dynamic->d_un.d_ptr;
-            if (tags[DT_SYMTAB] < library.base) return 0;  // the kernel's own library, whose addresses are not adjusted
+            if (tags[DT_SYMTAB] < library.base) return 0;  // the kernel's vDSO, whose addresses aren't relocated
             library.symbols = reinterpret_cast<const ElfW(Sym)*>(tags[DT_SYMTAB]);
             library.names = reinterpret_cast<const char*>(tags[DT_STRTAB]);
-            auto& all = *static_cast<Places*>(places);
-            library.Read(reinterpret_cast<const ElfW(Rela)*>(tags[DT_RELA]), tags[DT_RELASZ], all);
-            library.Read(reinterpret_cast<const ElfW(Rela)*>(tags[DT_JMPREL]), tags[DT_PLTRELSZ], all);
+            auto& all = *static_cast<FunctionPointers*>(pointers);
+            library.AddPointers(reinterpret_cast<const ElfW(Rela)*>(tags[DT_RELA]), tags[DT_RELASZ], all);
+            library.AddPointers(reinterpret_cast<const ElfW(Rela)*>(tags[DT_JMPREL]), tags[DT_PLTRELSZ], all);
             return 0;
         },
-        &places);
-    return places;
+        &pointers);
+    return pointers;
 }
 
-void Write(const Place& place, const void* address) {
+void SetFunctionPointer(const FunctionPointer& pointer, const void* address) {
     uintptr_t size = static_cast<uintptr_t>(sysconf(_SC_PAGESIZE));
-    void* page = reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(place.at) & ~(size - 1));
-    if (place.isReadOnly && mprotect(page, size, PROT_READ | PROT_WRITE) != 0)
-        throw std::runtime_error("the linker's tables can't be changed");
-    *place.at = address;
-    if (place.isReadOnly) mprotect(page, size, PROT_READ);
+    void* page = reinterpret_cast<void*>(reinterpret_cast<uintptr_t>(pointer.at) & ~(size - 1));
+    if (pointer.isReadOnly && mprotect(page, size, PROT_READ | PROT_WRITE) != 0)
+        throw std::runtime_error("can't make the memory of a function pointer writable");
+    *pointer.at = address;
+    if (pointer.isReadOnly) mprotect(page, size, PROT_READ);
 }
 
-Slot& SlotOf(const Method& method) {
-    static auto& slots = *new std::unordered_map<const Method*, Slot>;  // lives on while the program ends
+Slot& GetSlot(const Method& method) {
+    // Never destroyed, because methods are still called while the program exits.
+    static auto& slots = *new std::unordered_map<const Method*, Slot>;
     if (auto found = slots.find(&method); found != slots.end()) return found->second;
     std::string symbols = method.symbol;
-    return slots.emplace(&method, Slot{&method, CodeOf(symbols.substr(0, symbols.find(' ')))}).first->second;
+    return slots.emplace(&method, Slot{&method, FindFunction(symbols.substr(0, symbols.find(' ')))}).first->second;
 }
 
-Entry* MakeEntry(Slot& slot, const Place& place) {
+Trampoline* CreateTrampoline(Slot& slot, const FunctionPointer& pointer) {
     static size_t used = 0;
-    if (used == kEntries) throw std::length_error("too many replaced methods");
-    Entry& entry = brawlEntries[used++];
-    const void* original = CodeOf(place.symbol);
-    entry = {original, original, &slot, place.toSelf};
-    slot.entries.push_back(&entry);
-    return &entry;
+    if (used == kMaxTrampolines) throw std::length_error("too many replaced methods");
+    Trampoline& trampoline = brawlTrampolines[used++];
+    const void* original = FindFunction(pointer.symbol);
+    trampoline = {original, original, &slot, pointer.thisOffset};
+    slot.trampolines.push_back(&trampoline);
+    return &trampoline;
 }
 
-/// Lets all calls of a method pass through entries, from now on and for good.
-void Divert(Slot& slot) {
-    static Places places = FindPlaces();
-    std::map<std::string, Entry*> entries;  // a constructor has two symbols, a method one more for each second base
+/// Redirects all calls of a method through trampolines. This is never undone; a trampoline without a replacement runs
+/// the method's own code.
+void RedirectCalls(Slot& slot) {
+    static FunctionPointers pointers = FindFunctionPointers();
+    // By symbol, because a constructor has two symbols, and a method one thunk per additional base class.
+    std::map<std::string, Trampoline*> trampolines;
     ForEachSymbol(*slot.method, [&](const std::string& symbol) {
-        if (!places.contains(symbol)) places = FindPlaces();  // its class came later
-        for (const Place& place : places.at(symbol)) {
-            Entry*& entry = entries[place.symbol];
-            if (!entry) entry = MakeEntry(slot, place);
-            Write(place, brawlEntryCode + (entry - brawlEntries) * kEntryCodeSize);
+        // Search again if the library of this class was loaded later.
+        if (!pointers.contains(symbol)) pointers = FindFunctionPointers();
+        for (const FunctionPointer& pointer : pointers.at(symbol)) {
+            Trampoline*& trampoline = trampolines[pointer.symbol];
+            if (!trampoline) trampoline = CreateTrampoline(slot, pointer);
+            SetFunctionPointer(pointer, brawlTrampolineCode + (trampoline - brawlTrampolines) * kTrampolineCodeSize);
         }
     });
 }
 
-/// A constructor may have emptied the values that it got; its replacement sees them as they were.
+/// Copies of a constructor's arguments. The constructor may move from the originals before its replacement runs.
 class ArgumentCopies {
 public:
     ArgumentCopies(const Method& method, void** arguments)
@@ -249,13 +257,14 @@ private:
 }  // namespace
 
 void typing::RunReplacement(void* self, void** arguments, void* result) {
-    const Entry& entry = *brawlEntered;
-    const Method& method = *entry.slot->method;
-    std::shared_ptr<const Replacement> replacement = entry.slot->replacement;  // it may be changed while it runs
-    if (self) self = static_cast<char*>(self) + entry.toSelf;
+    const Trampoline& trampoline = *brawlCurrentTrampoline;
+    const Method& method = *trampoline.slot->method;
+    // A copy, because the replacement may be changed while it runs.
+    std::shared_ptr<const Replacement> replacement = trampoline.slot->replacement;
+    if (self) self = static_cast<char*>(self) + trampoline.thisOffset;
     if (method.isConstructor) {
         ArgumentCopies copies(method, arguments);
-        method.shape->call(entry.original, self, arguments, nullptr);
+        method.shape->call(trampoline.original, self, arguments, nullptr);
         return (*replacement)(self, copies.get_all(), nullptr);
     }
     for (size_t i = 0; i < method.parameters.size(); ++i) {
@@ -269,30 +278,32 @@ void typing::RunReplacement(void* self, void** arguments, void* result) {
 
 void Replacements::Set(const Method& method, Replacement function) {
     if (method.slot.empty()) throw std::invalid_argument(std::string(method.name) + " can't be replaced");
-    if (!kSupported) throw std::runtime_error("methods can't be replaced on this kind of processor");
-    Slot& slot = SlotOf(method);
-    if (slot.entries.empty()) {
+    if (!kIsSupported) throw std::runtime_error("methods can only be replaced on x86-64 processors");
+    Slot& slot = GetSlot(method);
+    if (slot.trampolines.empty()) {
         if (!function) return;
-        Divert(slot);
+        RedirectCalls(slot);
     }
     slot.replacement = function ? std::make_shared<const Replacement>(std::move(function)) : nullptr;
-    for (Entry* entry : slot.entries) entry->target = slot.replacement ? method.shape->forwarder() : entry->original;
+    for (Trampoline* trampoline : slot.trampolines)
+        trampoline->target = slot.replacement ? method.shape->forwarder() : trampoline->original;
 }
 
 Replacement Replacements::Get(const Method& method) {
     if (method.slot.empty()) return {};
-    const Slot& slot = SlotOf(method);
+    const Slot& slot = GetSlot(method);
     return slot.replacement ? *slot.replacement : Replacement();
 }
 
-const void* const* Replacements::PlaceOf(const std::string& symbol) {
-    auto [found, isNew] = OwnPlaces().try_emplace(symbol);
-    if (isNew) found->second = CodeOf(symbol);
+const void* const* Replacements::GetFunctionPointer(const std::string& symbol) {
+    auto [found, isNew] = ExtraPointers().try_emplace(symbol);
+    if (isNew) found->second = FindFunction(symbol);
     return &found->second;
 }
 
 void Replacements::CallOriginal(const Method& method, void* self, void* const* arguments, void* result) {
-    method.shape->call(method.slot.empty() ? method.Code(self) : SlotOf(method).original, self, arguments, result);
+    method.shape->call(method.slot.empty() ? method.GetFunctionAddress(self) : GetSlot(method).original, self,
+                       arguments, result);
 }
 
 }  // namespace brawl::engine

@@ -5,23 +5,27 @@
 
 namespace brawl::engine {
 
-/// What runs instead of a method; arguments and result travel as in `Method::Call`. Out parameters arrive reset.
+/// A function that runs instead of a method. `arguments` and `result` are the same as for `Method::Call`. Parameters of
+/// type `out<T>` have been reset to their default values.
 using Replacement = std::function<void(void* self, void** arguments, void* result)>;
 
-/// Methods with a slot can be replaced while the program runs, wherever they are called from. They carry no line of
-/// code for it: docs/replacing-methods.md explains how. Main thread only.
+/// Replaces methods while the program runs, no matter where they are called from. This works for all methods with a
+/// slot (see `Method::slot`) and needs no code in their classes. docs/replacing-methods.md explains how it works. Use
+/// it only on the main thread.
 class Replacements {
 public:
-    /// From the next call on, `function` runs instead of the method's body; an empty one brings the body back. For a
-    /// constructor it runs after the body, with the arguments as the caller gave them. Throws std::invalid_argument
-    /// when the method has no slot.
+    /// Runs `function` instead of the method's body from the next call on. An empty function restores the body. A
+    /// replaced constructor runs its own body first, then `function` with the original arguments. Throws
+    /// std::invalid_argument if the method has no slot.
     static void Set(const Method& method, Replacement function);
-    /// Empty when the method runs as written.
+    /// Returns the current replacement, or an empty function if the method isn't replaced.
     static Replacement Get(const Method& method);
-    /// Runs the method's own body, replaced or not. Calls that the body makes are calls like any other.
+    /// Runs the method's own body, even if the method is replaced. Methods that the body calls may still run their
+    /// replacements.
     static void CallOriginal(const Method& method, void* self, void* const* arguments, void* result);
-    /// For methods described at run time: where the address of a function stands, and follows its replacements.
-    static const void* const* PlaceOf(const std::string& symbol);
+    /// Returns a pointer to the function's address, for methods that are described at run time. The address changes
+    /// when the function is replaced.
+    static const void* const* GetFunctionPointer(const std::string& symbol);
 };
 
 }  // namespace brawl::engine

@@ -1,7 +1,6 @@
 #pragma once
 
-/// Marks a member that scripts may call, or a class that scripts may name. Empty for the compiler; the type table's
-/// generator reads it as an annotation.
+/// Marks a class or member that scripts can use. The compiler ignores it; tools/typegen reads it as an annotation.
 #ifdef BRAWL_TYPEGEN
 #define SCRIPT __attribute__((annotate("script")))
 #else
@@ -10,7 +9,7 @@
 
 namespace brawl {
 
-/// A parameter that the function only writes. Scripts receive it as a further result.
+/// The type of a parameter that the function only writes to. Scripts get its value as an additional return value.
 template <class T>
 using out = T&;
 

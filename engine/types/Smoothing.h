@@ -4,10 +4,10 @@
 
 namespace brawl::engine {
 
-/// One step of a way that begins and ends softly and never swings beyond its end. It is nearly done after twice the
-/// smoothing time; keep `velocity` between the steps.
+/// Moves a value smoothly towards a target without overshooting, and returns its new value. Call it once per step and
+/// keep `velocity` between the calls. After twice `smoothTime`, the value has nearly reached the target.
 template <class V>
-V Smooth(const V& from, const V& to, V& velocity, float smoothTime, float seconds) {
+V SmoothDamp(const V& from, const V& to, V& velocity, float smoothTime, float seconds) {
     float rate = 2 / std::max(smoothTime, 0.0001f), left = std::exp(-rate * seconds);
     V away = from - to, way = (velocity + away * rate) * seconds;
     velocity = (velocity - way * rate) * left;

@@ -32,7 +32,7 @@ struct Registry {
     }
 };
 
-Registry& Known() {
+Registry& GetRegistry() {
     static Registry registry;
     return registry;
 }
@@ -41,48 +41,48 @@ Registry& Known() {
 
 TypeTable::TypeTable(std::span<const Type> types) {
     for (const Type& type : types)
-        if (type.info) Known().Add(type);  // none: the class was declared, but its source is not there
+        if (type.info) GetRegistry().Add(type);  // a type without `info` is declared, but not defined in this program
 }
 
-const Type& typing::Generated(std::string_view spelled) {
-    std::string name(spelled.substr(std::string_view("brawl::").size()));
+const Type& typing::FindGeneratedType(std::string_view cppName) {
+    std::string name(cppName.substr(std::string_view("brawl::").size()));
     for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
-    if (auto found = Known().byName.find(name); found != Known().byName.end()) return *found->second;
+    if (auto found = GetRegistry().byName.find(name); found != GetRegistry().byName.end()) return *found->second;
     throw std::invalid_argument("no header declares the type " + name);
 }
 
 const Type& Type::Of(const std::type_info& info) {
-    if (auto found = Known().byInfo.find(info); found != Known().byInfo.end()) return *found->second;
+    if (auto found = GetRegistry().byInfo.find(info); found != GetRegistry().byInfo.end()) return *found->second;
     throw std::invalid_argument(std::string("no header declares the type ") + info.name());
 }
 
 const Type* Type::Find(std::string_view name) {
-    if (auto found = Known().byName.find(name); found != Known().byName.end()) return found->second;
-    auto [first, last] = Known().byShortName.equal_range(name);
+    if (auto found = GetRegistry().byName.find(name); found != GetRegistry().byName.end()) return found->second;
+    auto [first, last] = GetRegistry().byShortName.equal_range(name);
     return first != last && std::next(first) == last ? first->second : nullptr;
 }
 
 const Type* Type::Find(std::string_view name, const Type& base) {
-    if (auto found = Known().byName.find(name); found != Known().byName.end())
+    if (auto found = GetRegistry().byName.find(name); found != GetRegistry().byName.end())
         return found->second->IsA(base) ? found->second : nullptr;
     const Type* only = nullptr;
     std::string names;
-    auto [first, last] = Known().byShortName.equal_range(name);
+    auto [first, last] = GetRegistry().byShortName.equal_range(name);
     for (auto found = first; found != last; ++found) {
         if (!found->second->IsA(base)) continue;
         only = found->second;
         names += (names.empty() ? "" : ", ") + std::string(only->name);
     }
-    if (only && names != only->name) throw std::invalid_argument("several are called so: " + names);
+    if (only && names != only->name) throw std::invalid_argument("several classes have this name: " + names);
     return only;
 }
 
-std::span<const Type* const> Type::All() { return Known().all; }
+std::span<const Type* const> Type::All() { return GetRegistry().all; }
 
-const void* Method::Code(const void* self) const {
+const void* Method::GetFunctionAddress(const void* self) const {
     uintptr_t code;
     std::memcpy(&code, member, sizeof code);
-    if (isVirtual) {  // a member pointer holds the place in the virtual table, marked by an odd number
+    if (isVirtual) {  // the member pointer contains 1 + the offset in the virtual table
         const char* table;
         std::memcpy(&table, self, sizeof table);
         std::memcpy(&code, table + (code & ~uintptr_t(1)), sizeof code);
@@ -90,11 +90,11 @@ const void* Method::Code(const void* self) const {
     return reinterpret_cast<const void*>(code);
 }
 
-std::pair<void*, bool> Type::PartOf(void* object, const Type& base) const {
+std::pair<void*, bool> Type::FindBasePart(void* object, const Type& base) const {
     if (this == &base) return {object, true};
     for (const Base& direct : bases) {
         void* part = object ? static_cast<char*>(object) + direct.offset : nullptr;
-        if (auto found = direct.type().PartOf(part, base); found.second) return found;
+        if (auto found = direct.type().FindBasePart(part, base); found.second) return found;
     }
     return {nullptr, false};
 }
@@ -102,14 +102,15 @@ std::pair<void*, bool> Type::PartOf(void* object, const Type& base) const {
 void Type::SetReference(void* ref, Object* to) const {
     if (!to) return setReferenceUnchecked(ref, nullptr, nullptr);
     const Type& type = to->get_type();
-    void* part = type.Part(dynamic_cast<void*>(to), element());
-    if (!part) throw std::invalid_argument(std::string(type.name) + " is no " + std::string(element().name));
+    void* part = type.CastToBase(dynamic_cast<void*>(to), element());
+    if (!part)
+        throw std::invalid_argument(std::string(type.name) + " is not derived from " + std::string(element().name));
     setReferenceUnchecked(ref, part, to);
 }
 
 void Type::EditItem(void* list, size_t index, const std::function<void(void* item)>& edit) const {
     if (at) return edit(at(list, index));
-    bool item = false;  // only std::vector<bool> packs its items
+    bool item = false;  // std::vector<bool> is the only list without addressable items
     getItem(list, index, &item);
     edit(&item);
     setItem(list, index, &item);

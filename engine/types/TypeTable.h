@@ -3,23 +3,23 @@
 
 #include "engine/types/Type.h"
 
-// What the files written by tools/typegen are made of. Nothing else includes this.
+// Helpers for the source files that tools/typegen generates. Only these files include this header.
 
 namespace brawl::engine {
 
-/// Makes the types of one generated file known to the program.
+/// Registers the types of a generated file. Each of these files has a global variable of this class.
 struct TypeTable {
     explicit TypeTable(std::span<const Type> types);
 };
 
 namespace typing {
 
-// --- Calls. Only how a value travels in registers matters, so that many signatures share one function: references are
-// addresses, and so are values with a copy constructor or destructor of their own.
+// --- Calls. Functions whose arguments are passed in the same kinds of registers share their calling code. For example,
+// references are passed as addresses, and so are values with their own copy constructor or destructor.
 
 struct Address {};
 
-/// Hands the call that was just entered to its replacement; in Replacement.cpp.
+/// Runs the replacement of the method that was just called. Defined in Replacement.cpp.
 void RunReplacement(void* self, void** arguments, void* result);
 
 template <class T>
@@ -31,7 +31,7 @@ requires(std::is_class_v<T> ||
     std::is_trivially_destructible_v<T>;
 
 template <class T>
-auto WireOf() {
+auto RegisterTypeOf() {
     if constexpr (std::is_reference_v<T>)
         return std::type_identity<Address>();
     else if constexpr (std::is_pointer_v<T>)
@@ -44,49 +44,50 @@ auto WireOf() {
         return std::type_identity<T>();
 }
 template <class T>
-using Wire = typename decltype(WireOf<T>())::type;
+using RegisterType = typename decltype(RegisterTypeOf<T>())::type;
 
-/// A result that the called function makes in storage of its caller. Whatever its real type is, both sides only need to
-/// agree that it can't travel in registers; the constructor lets a replacement make it.
-struct Made {
-    Made(void* self, void** arguments) { RunReplacement(self, arguments, this); }
-    Made(const Made&) = delete;
-    ~Made();
+/// Represents all return types that can't be returned in a register. The called function constructs such a result in
+/// memory that the caller provides. This constructor lets the replacement do that.
+struct ResultInMemory {
+    ResultInMemory(void* self, void** arguments) { RunReplacement(self, arguments, this); }
+    ResultInMemory(const ResultInMemory&) = delete;
+    ~ResultInMemory();
 };
 
 template <class T>
-using WireResult = std::conditional_t<std::is_reference_v<T>, void*,
-                                      std::conditional_t<std::is_same_v<Wire<T>, Address>, Made, Wire<T>>>;
+using ResultType =
+    std::conditional_t<std::is_reference_v<T>, void*,
+                       std::conditional_t<std::is_same_v<RegisterType<T>, Address>, ResultInMemory, RegisterType<T>>>;
 template <class W>
 using Argument = std::conditional_t<std::is_same_v<W, Address>, void*, W>;
 
 template <class W>
-Argument<W> Give(void* argument) {
+Argument<W> ToRegister(void* argument) {
     if constexpr (std::is_same_v<W, Address>)
         return argument;
     else
         return *static_cast<W*>(argument);
 }
 template <class W>
-void* Receive(Argument<W>& argument) {
+void* FromRegister(Argument<W>& argument) {
     if constexpr (std::is_same_v<W, Address>)
         return argument;
     else
         return &argument;
 }
 
-template <bool instance, class R, class... W>
-struct Calls {
+template <bool hasSelf, class R, class... W>
+struct CallAdapter {
     static void Call(const void* code, void* self, void* const* arguments, void* result) {
         [&]<size_t... I>(std::index_sequence<I...>) {
             auto run = [&](auto... first) {
                 auto function = reinterpret_cast<R (*)(decltype(first)..., Argument<W>...)>(const_cast<void*>(code));
                 if constexpr (std::is_void_v<R>)
-                    function(first..., Give<W>(arguments[I])...);
+                    function(first..., ToRegister<W>(arguments[I])...);
                 else
-                    new (result) R(function(first..., Give<W>(arguments[I])...));
+                    new (result) R(function(first..., ToRegister<W>(arguments[I])...));
             };
-            if constexpr (instance)
+            if constexpr (hasSelf)
                 run(self);
             else
                 run();
@@ -94,33 +95,33 @@ struct Calls {
         (std::index_sequence_for<W...>());
     }
 
-    static R Replaced(void* self, Argument<W>&... values) {
-        void* arguments[] = {Receive<W>(values)..., nullptr};
+    static R Forward(void* self, Argument<W>&... values) {
+        void* arguments[] = {FromRegister<W>(values)..., nullptr};
         if constexpr (std::is_void_v<R>) {
             RunReplacement(self, arguments, nullptr);
-        } else if constexpr (std::is_same_v<R, Made>) {
-            return Made(self, arguments);
+        } else if constexpr (std::is_same_v<R, ResultInMemory>) {
+            return ResultInMemory(self, arguments);
         } else {
             alignas(R) std::byte result[sizeof(R)];
             RunReplacement(self, arguments, result);
             return *std::launder(reinterpret_cast<R*>(result));
         }
     }
-    static R ReplacedMember(void* self, Argument<W>... values) { return Replaced(self, values...); }
-    static R ReplacedStatic(Argument<W>... values) { return Replaced(nullptr, values...); }
-    static const void* Forwarder() {
-        if constexpr (instance)
-            return reinterpret_cast<const void*>(&ReplacedMember);
+    static R ForwardMember(void* self, Argument<W>... values) { return Forward(self, values...); }
+    static R ForwardStatic(Argument<W>... values) { return Forward(nullptr, values...); }
+    static const void* GetForwarder() {
+        if constexpr (hasSelf)
+            return reinterpret_cast<const void*>(&ForwardMember);
         else
-            return reinterpret_cast<const void*>(&ReplacedStatic);
+            return reinterpret_cast<const void*>(&ForwardStatic);
     }
 
-    template <bool patchable>
-    static constexpr Shape shape{&Call, patchable ? &Forwarder : nullptr};
+    template <bool isPatchable>
+    static constexpr Shape shape{&Call, isPatchable ? &GetForwarder : nullptr};
 };
 
-/// A parameter as the header tells it.
-struct Declared {
+/// A parameter as it is declared in the header.
+struct DeclaredParameter {
     std::string_view name;
     bool isOut = false;
     void (*makeDefault)(void* at) = nullptr;
@@ -128,20 +129,21 @@ struct Declared {
 
 template <class R, class... Args>
 struct Signature {
-    /// Only patchable methods need a function that takes a diverted call.
-    template <bool instance, bool patchable>
-    static constexpr Method Complete(Method method) {
-        method.shape = &Calls<instance, WireResult<R>, Wire<Args>...>::template shape<patchable>;
-        method.result = Link<R>();
+    /// Adds the functions and the types that depend on the signature. Only methods that can be replaced need a
+    /// forwarder.
+    template <bool hasSelf, bool isPatchable>
+    static constexpr Method AddSignature(Method method) {
+        method.shape = &CallAdapter<hasSelf, ResultType<R>, RegisterType<Args>...>::template shape<isPatchable>;
+        method.result = TypeGetterFor<R>();
         method.resultIsReference = std::is_reference_v<R>;
         return method;
     }
 
     static constexpr std::array<Parameter, sizeof...(Args)> Parameters(
-        const std::array<Declared, sizeof...(Args)>& declared) {
+        const std::array<DeclaredParameter, sizeof...(Args)>& declared) {
         return [&]<size_t... I>(std::index_sequence<I...>) {
             return std::array<Parameter, sizeof...(Args)>{
-                Passed<Args>(declared[I].name, declared[I].isOut, declared[I].makeDefault)...};
+                MakeParameter<Args>(declared[I].name, declared[I].isOut, declared[I].makeDefault)...};
         }
         (std::index_sequence_for<Args...>());
     }
@@ -153,12 +155,12 @@ Signature<R, Args...> SignatureOf(R (C::*)(Args...) const);
 template <class R, class... Args>
 Signature<R, Args...> SignatureOf(R (*)(Args...));
 
-// --- Records of classes and enums
+// --- Descriptions of classes and enums
 
-constexpr uint32_t Bit(Moment moment) { return 1u << static_cast<int>(moment); }
+constexpr uint32_t CallbackBit(ComponentCallback callback) { return 1u << static_cast<int>(callback); }
 
 template <class T>
-constexpr void* Place(T* field) {
+constexpr void* AddressOf(T* field) {
     return const_cast<std::remove_cv_t<T>*>(field);
 }
 
@@ -167,9 +169,9 @@ Object* Create() {
     return new T();
 }
 
-/// Completes what the generator read with what only the compiler knows.
+/// Adds what only the compiler knows to the description that the generator wrote: the size, constructors and so on.
 template <class T, bool copies>
-constexpr Type Class(Type type) {
+constexpr Type CompleteClass(Type type) {
     type.info = &typeid(T);
     if (type.kind == Kind::Object) {
         type.size = sizeof(T);
@@ -178,21 +180,21 @@ constexpr Type Class(Type type) {
             type.create = &Create<T>;
         return type;
     }
-    return Stored < T, copies && kCopies < T >> (type);
+    return AddValueFunctions < T, copies && kIsCopyable < T >> (type);
 }
 
 template <class T>
-constexpr Type Enum(std::string_view name, std::span<const EnumValue> values, bool script) {
+constexpr Type MakeEnum(std::string_view name, std::span<const EnumValue> values, bool script) {
     bool isSigned = std::is_signed_v<std::underlying_type_t<T>>;
-    return Stored<T>({.name = name,
-                      .kind = Kind::Enum,
-                      .isSigned = isSigned,
-                      .script = script,
-                      .info = &typeid(T),
-                      .values = values});
+    return AddValueFunctions<T>({.name = name,
+                                 .kind = Kind::Enum,
+                                 .isSigned = isSigned,
+                                 .script = script,
+                                 .info = &typeid(T),
+                                 .values = values});
 }
 
-/// Makes an object of a class whose constructor stands in its header.
+/// Runs a constructor. The generator uses this for constructors that are defined in a header.
 template <class T, class... Args>
 void Construct(T* at, Args... args) {
     new (at) T(static_cast<Args&&>(args)...);

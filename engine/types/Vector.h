@@ -6,8 +6,8 @@
 
 namespace brawl::engine {
 
-// The world is left-handed: y points up, the camera looks along +x, and the right side of the screen is -z. Angles are
-// degrees wherever a person writes or reads them.
+// The world uses left-handed coordinates: y points up, the camera looks along +x, and the right side of the screen is
+// -z. All angles are in degrees.
 
 constexpr float kDegrees = 57.295779513f;  ///< degrees in one radian
 
@@ -30,7 +30,7 @@ struct SCRIPT Vector3 {
 
     SCRIPT float get_magnitude() const { return std::sqrt(x * x + y * y + z * z); }
     SCRIPT float get_sqrMagnitude() const { return x * x + y * y + z * z; }
-    /// The zero vector stays zero.
+    /// Returns the vector with length 1, or zero if it is (nearly) zero.
     SCRIPT Vector3 get_normalized() const;
     bool operator==(const Vector3&) const = default;
 
@@ -68,18 +68,18 @@ struct SCRIPT Quaternion {
     Quaternion() = default;
     constexpr Quaternion(float x, float y, float z, float w) : x(x), y(y), z(z), w(w) {}
 
-    /// Turns about z first, then x, then y.
+    /// Returns a rotation around the z axis, then the x axis, then the y axis.
     SCRIPT static Quaternion Euler(Vector3 degrees);
     SCRIPT static Quaternion AngleAxis(float degrees, Vector3 axis);
-    /// Forward (+z) along `forward`; the identity when that is zero.
+    /// Returns the rotation that turns +z towards `forward`, or no rotation if `forward` is zero.
     SCRIPT static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3(0, 1, 0));
-    /// The shortest turn that takes one direction onto another.
+    /// Returns the shortest rotation from one direction to another.
     SCRIPT static Quaternion FromToRotation(Vector3 from, Vector3 to);
     SCRIPT static Quaternion Slerp(Quaternion a, Quaternion b, float t);
-    /// Degrees between two rotations.
+    /// Returns the angle between two rotations in degrees.
     SCRIPT static float Angle(Quaternion a, Quaternion b);
 
-    /// Each angle in [0, 360).
+    /// Returns the angles in degrees, each from 0 up to but not including 360.
     SCRIPT Vector3 get_eulerAngles() const;
     SCRIPT Quaternion get_inverse() const { return {-x, -y, -z, w}; }
     bool operator==(const Quaternion&) const = default;
@@ -106,7 +106,8 @@ constexpr Vector3& operator-=(Vector3& a, Vector3 b) { return a = a - b; }
 constexpr Vector3& operator*=(Vector3& a, float f) { return a = a * f; }
 
 constexpr Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-/// "#rrggbb", "#rrggbbaa" or a few names ("red", "white" …). False when it is none.
+/// Reads a color from "#rrggbb", "#rrggbbaa" or one of a few names, such as "red" or "white". Returns false if the text
+/// isn't a color.
 bool ParseColor(std::string_view text, Color& color);
 
 Quaternion operator*(Quaternion a, Quaternion b);
@@ -117,17 +118,18 @@ constexpr float Dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z *
 constexpr Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-/// Component by component.
+/// Multiplies two vectors component by component.
 constexpr Vector3 Scale(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 inline float Distance(Vector3 a, Vector3 b) { return (a - b).get_magnitude(); }
-/// Degrees between two directions, 0 to 180; 0 when one of them is zero.
+/// Returns the angle between two directions, from 0 to 180 degrees, or 0 if one of them is zero.
 float Angle(Vector3 a, Vector3 b);
-/// The angle, negative when the turn from a to b runs against `axis`.
+/// Returns the angle between two directions, from -180 to 180 degrees. It is negative if turning from `a` to `b` is a
+/// negative rotation around `axis`.
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
 
 constexpr float Clamp(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
 constexpr float Clamp01(float v) { return Clamp(v, 0, 1); }
-/// `t` is kept within 0 and 1, here and below.
+/// Interpolates linearly between `a` and `b`. All `Lerp` functions limit `t` to 0 to 1.
 constexpr float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * Clamp01(t); }
 constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }

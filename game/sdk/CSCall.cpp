@@ -186,7 +186,7 @@ int CSCall::GetCharLength(const std::string& text) {
 }
 
 void CSCall::ForceRebuildLayoutImmediate(Ref<engine::Rectangle> rectTransform) {
-    engine::Canvas::Arrange(rectTransform);
+    engine::Canvas::UpdateLayout(rectTransform);
 }
 
 void CSCall::PlaySplashSound(const std::string& au_name) {

@@ -77,7 +77,7 @@ protected:
     Ref<EventSystem> events;
 };
 
-TEST_F(CanvasTest, AnchorsPlaceAndStretch) {
+TEST_F(CanvasTest, AnchorsPositionAndStretchElements) {
     struct Case {
         const char* why;
         Vector2 low, high, pivot, position, size;
@@ -101,7 +101,7 @@ TEST_F(CanvasTest, AnchorsPlaceAndStretch) {
     }
 }
 
-TEST_F(CanvasTest, AnElementThatIsMovedStaysThere) {
+TEST_F(CanvasTest, MovedElementsKeepTheirPosition) {
     auto element = Element({100, 100, 50, 50});
     Frame();
     element->get_object()->set_position({300, 200, 0});
@@ -111,7 +111,7 @@ TEST_F(CanvasTest, AnElementThatIsMovedStaysThere) {
     EXPECT_NEAR(element->get_object()->get_position().x, 300, 0.01f);
 }
 
-TEST_F(CanvasTest, ClicksReachTheForemostButton) {
+TEST_F(CanvasTest, ClicksReachTheTopmostButton) {
     int behind = 0, before = 0;
     auto back = Control<Button>({100, 100, 200, 100}), front = Control<Button>({200, 100, 200, 100});
     back->onClick.AddListener([&] { ++behind; });
@@ -135,7 +135,7 @@ TEST_F(CanvasTest, ClicksReachTheForemostButton) {
     EXPECT_EQ(behind + before, 2) << "the group is off";
 }
 
-TEST_F(CanvasTest, AButtonMayDestroyItself) {
+TEST_F(CanvasTest, ButtonsCanDestroyThemselvesWhenClicked) {
     auto button = Control<Button>({100, 100, 200, 100});
     int told = 0;
     button->onClick.AddListener([&] { Scene::DestroyNow(button->get_object()); });
@@ -173,7 +173,7 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
 }
 
 // In a fight the same keys run and jump.
-TEST_F(CanvasTest, KeysSelectOnlyWhatAnOpenMenuShows) {
+TEST_F(CanvasTest, KeysSelectOnlyControlsInTheOpenMenu) {
     int clicks = 0, backs = 0;
     auto popIn = Control<Button>({100, 500, 100, 50});
     popIn->onClick.AddListener([&] { ++clicks; });
@@ -201,7 +201,7 @@ TEST_F(CanvasTest, KeysSelectOnlyWhatAnOpenMenuShows) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(CanvasTest, AFieldBesideTheNewestMenuIsTypedInto) {
+TEST_F(CanvasTest, TextFieldsOutsideTheMenuReceiveTypedText) {
     auto list = Element({0, 0, 400, 600})->get_object(), page = Element({500, 0, 400, 600})->get_object();
     auto field = Control<InputField>({100, 300, 200, 40}, list);
     int searches = 0, clicks = 0, backs = 0;
@@ -226,7 +226,7 @@ TEST_F(CanvasTest, AFieldBesideTheNewestMenuIsTypedInto) {
     EXPECT_EQ(clicks, 1) << "down leads into the menu";
 }
 
-TEST_F(CanvasTest, ListsScrollToWhatKeysSelect) {
+TEST_F(CanvasTest, ListsScrollToTheSelectedControl) {
     auto list = Control<ScrollView>({100, 100, 200, 200});
     list->get_object()->AddComponent<Mask>();
     list->content = Element({0, -300, 200, 500}, list->get_object());
@@ -254,7 +254,7 @@ TEST_F(CanvasTest, ListsScrollToWhatKeysSelect) {
     EXPECT_EQ(events->get_selected(), rows[9]) << "from outside only rows in sight are reached";
 }
 
-TEST_F(CanvasTest, WhatTheInterfaceHearsPlaysNothing) {
+TEST_F(CanvasTest, InputUsedByTheInterfaceDoesNotControlTheGame) {
     struct Player : ActionSet {
         std::shared_ptr<Action> jump = CreateAction("Jump");
         Player() { Bind(*jump, {Key::A, Key::Return, MouseControl::Left}); }
@@ -299,7 +299,7 @@ TEST_F(CanvasTest, WhatTheInterfaceHearsPlaysNothing) {
     Release();
 }
 
-TEST_F(CanvasTest, OneToggleOfAGroupIsOn) {
+TEST_F(CanvasTest, OnlyOneToggleOfAGroupIsOn) {
     auto group = canvas->AddComponent<ToggleGroup>();
     auto one = Control<Toggle>({0, 0, 50, 50}), other = Control<Toggle>({100, 0, 50, 50});
     std::string heard;
@@ -320,7 +320,7 @@ TEST_F(CanvasTest, OneToggleOfAGroupIsOn) {
     EXPECT_FALSE(group->get_active());
 }
 
-TEST_F(CanvasTest, LayoutsOrderTheirChildren) {
+TEST_F(CanvasTest, LayoutsArrangeTheirChildren) {
     auto list = Element({100, 100, 200, 400});
     auto layout = list->get_object()->AddComponent<VerticalLayout>();
     layout->spacing = 10;
@@ -349,7 +349,7 @@ TEST_F(CanvasTest, LayoutsOrderTheirChildren) {
     EXPECT_NEAR(cells[3]->get_worldCorners()[0].y - cells[0]->get_worldCorners()[0].y, -60, 0.01f);
 }
 
-TEST_F(CanvasTest, PicturesKeepTheirProportions) {
+TEST_F(CanvasTest, ImagesKeepTheirAspectRatio) {
     struct Case {
         AspectFitter::Mode mode;
         Vector2 wanted;
@@ -369,7 +369,7 @@ TEST_F(CanvasTest, PicturesKeepTheirProportions) {
     }
 }
 
-TEST_F(CanvasTest, AListCanBeDraggedAndSpringsBack) {
+TEST_F(CanvasTest, ListsCanBeDraggedAndSpringBack) {
     auto view = Control<ScrollView>({100, 100, 200, 200});
     auto content = Element({0, 0, 200, 500}, view->get_object());
     content->anchorMin = content->anchorMax = content->pivot = {0, 1};
@@ -397,7 +397,7 @@ TEST_F(CanvasTest, AListCanBeDraggedAndSpringsBack) {
     EXPECT_NEAR(content->anchoredPosition.y, 110, 0.5f) << "towards the beginning";
 }
 
-TEST_F(CanvasTest, AnItemMayHandItsDragToTheList) {
+TEST_F(CanvasTest, ItemsCanPassADragToTheirList) {
     auto list = Control<ScrollView>({100, 100, 200, 200});
     auto content = Element({0, 0, 200, 500}, list->get_object());
     list->content = content;
@@ -415,7 +415,7 @@ TEST_F(CanvasTest, AnItemMayHandItsDragToTheList) {
     EXPECT_EQ(item->heard, "potential begin ");
 }
 
-TEST_F(CanvasTest, EachFingerHasAPressOfItsOwn) {
+TEST_F(CanvasTest, SeveralFingersCanPressAtTheSameTime) {
     auto view = Control<ScrollView>({100, 100, 200, 200});
     auto content = Element({0, 0, 50, 50}, view->get_object());
     view->content = content;
@@ -442,7 +442,7 @@ TEST_F(CanvasTest, EachFingerHasAPressOfItsOwn) {
     Frame();
 }
 
-TEST_F(CanvasTest, AFingertipMayWaver) {
+TEST_F(CanvasTest, SmallFingerMovementsStillClick) {
     auto view = Control<ScrollView>({100, 100, 200, 200});
     view->content = Element({0, 0, 200, 500}, view->get_object());
     auto button = view->content->get_object()->AddComponent<Button>();
@@ -463,7 +463,7 @@ TEST_F(CanvasTest, AFingertipMayWaver) {
     }
 }
 
-TEST_F(CanvasTest, WhatIsMarkedGoesAtOnce) {
+TEST_F(CanvasTest, TypingReplacesTheSelectedText) {
     auto field = Control<InputField>({100, 100, 300, 40});
     field->label = Element({0, 0, 300, 40}, field->get_object())->get_object()->AddComponent<Text>();
     field->Select();
@@ -494,7 +494,7 @@ TEST_F(CanvasTest, WhatIsMarkedGoesAtOnce) {
     EXPECT_EQ(field->get_text(), "");
 }
 
-TEST_F(CanvasTest, AKeyTakesOneLetterAwayBeforeItRepeats) {
+TEST_F(CanvasTest, BackspaceDeletesOneLetterBeforeItRepeats) {
     auto field = Control<InputField>({100, 100, 300, 40});
     field->Select();
     field->set_text("Noodles");
@@ -506,7 +506,7 @@ TEST_F(CanvasTest, AKeyTakesOneLetterAwayBeforeItRepeats) {
     Input::SendKey(Key::Backspace, false);
 }
 
-TEST_F(CanvasTest, WordsShrinkBeforeTheyAreCut) {
+TEST_F(CanvasTest, TextShrinksBeforeWordsAreBroken) {
     auto label = Element({100, 100, 90, 60})->get_object()->AddComponent<Text>();
     label->text = "Unfollowing";
     label->fontSize = 20;
@@ -515,7 +515,7 @@ TEST_F(CanvasTest, WordsShrinkBeforeTheyAreCut) {
     EXPECT_EQ(label->get_lineCount(), 1);
 }
 
-TEST_F(CanvasTest, TheRightStickScrollsWhatHoldsNothingToSelect) {
+TEST_F(CanvasTest, TheRightStickScrollsListsWithoutControls) {
     auto view = Control<ScrollView>({100, 100, 200, 200});
     view->content = Element({0, 0, 200, 500}, view->get_object());
     view->get_object()->AddComponent<Menu>();
@@ -527,7 +527,7 @@ TEST_F(CanvasTest, TheRightStickScrollsWhatHoldsNothingToSelect) {
     EXPECT_LT(view->get_verticalNormalizedPosition(), 0.9f);
 }
 
-TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
+TEST_F(CanvasTest, TextFieldsReceiveTypedText) {
     auto field = Control<InputField>({100, 100, 300, 40});
     auto label = Element({0, 0, 300, 40}, field->get_object());
     field->label = label->get_object()->AddComponent<Text>();
@@ -551,7 +551,7 @@ TEST_F(CanvasTest, AFieldTakesWhatIsTyped) {
     EXPECT_FALSE(field->get_isFocused());
 }
 
-TEST_F(CanvasTest, ALineShowsWhereOneTypes) {
+TEST_F(CanvasTest, LongLinesShowThePartAroundTheCaret) {
     auto field = Control<InputField>({100, 100, 100, 40});
     field->label = Element({0, 0, 100, 40}, field->get_object())->get_object()->AddComponent<Text>();
     field->Select();
@@ -581,7 +581,7 @@ TEST_F(CanvasTest, ALineShowsWhereOneTypes) {
     }
 }
 
-TEST_F(CanvasTest, BubblesFitTheirTextAtOnce) {
+TEST_F(CanvasTest, SpeechBubblesFitTheirTextImmediately) {
     auto list = Element({100, 100, 300, 500});
     auto column = list->get_object()->AddComponent<VerticalLayout>();
     column->controlsWidth = column->expandsWidth = column->controlsHeight = true;
@@ -591,14 +591,14 @@ TEST_F(CanvasTest, BubblesFitTheirTextAtOnce) {
     inside->padding = {10, 10, 10, 10};
     auto text = Element({0, 0, 10, 10}, bubble->get_object())->get_object()->AddComponent<Text>();
     text->text = "Words enough for several lines in a bubble that is no wider than the list";
-    Canvas::Arrange(list);
+    Canvas::UpdateLayout(list);
     float height = bubble->get_height();
     EXPECT_NEAR(height, text->get_preferredSize().y + 20, 0.5f);
-    Canvas::Arrange(list);
+    Canvas::UpdateLayout(list);
     EXPECT_EQ(bubble->get_height(), height);
 }
 
-TEST_F(CanvasTest, AnimationsFollowTheirFlagsAndGoBack) {
+TEST_F(CanvasTest, AnimationsChangeStateWithTheirFlags) {
     Animation animation;
     animation.Read(R"({"start": "closed", "states": {
         "closed": {"duration": 1},
@@ -635,7 +635,7 @@ TEST_F(CanvasTest, AnimationsFollowTheirFlagsAndGoBack) {
     EXPECT_THROW(animator->Play("ajar"), std::invalid_argument);
 }
 
-TEST_F(CanvasTest, PicturesFillByTheirAmount) {
+TEST_F(CanvasTest, ImagesShowTheirFillAmount) {
     struct Case {
         Image::Fill fill;
         float amount;
@@ -666,7 +666,7 @@ TEST_F(CanvasTest, PicturesFillByTheirAmount) {
         }
 }
 
-TEST_F(CanvasTest, TextTellsWhenItsLayoutChanges) {
+TEST_F(CanvasTest, TextNotifiesListenersOfLayoutChanges) {
     auto text = Element({0, 0, 100, 50})->get_object()->AddComponent<Text>();
     int told = 0;
     text->onLayoutChanged.Add([&] { ++told; });
@@ -682,7 +682,7 @@ TEST_F(CanvasTest, TextTellsWhenItsLayoutChanges) {
     EXPECT_EQ(told, 2);
 }
 
-TEST_F(CanvasTest, MasksCutOffPictureAndPointer) {
+TEST_F(CanvasTest, MasksHideElementsAndBlockThePointer) {
     auto window = Element({0, 0, 640, 720});
     window->get_object()->AddComponent<Mask>();
     auto button = Control<Button>({0, 0, 1280, 720}, window->get_object());
@@ -691,8 +691,8 @@ TEST_F(CanvasTest, MasksCutOffPictureAndPointer) {
     Picture picture = Look();
     EXPECT_EQ(Name(picture.GetPixel(50, 50)), "red");
     EXPECT_EQ(Name(picture.GetPixel(150, 50)), "white");
-    EXPECT_EQ(Canvas::FindFirst({100, 100}), button->get_object());
-    EXPECT_FALSE(Canvas::FindFirst({900, 100}));
+    EXPECT_EQ(Canvas::FindElementAt({100, 100}), button->get_object());
+    EXPECT_FALSE(Canvas::FindElementAt({900, 100}));
 }
 
 }  // namespace

@@ -238,13 +238,14 @@ TEST(MemoryInfoWindow, ListsWhatLives) {
 
 TEST(LiveObjects, CountWhatAnObjectKeeps) {
     engine::Mesh mesh;
-    size_t empty = LiveObjects::GetBytes(mesh);
+    size_t empty = LiveObjects::GetMemoryUsage(mesh);
     EXPECT_GE(empty, sizeof mesh);
     mesh.parts.resize(2);
     mesh.parts[1].outline.resize(3);
     mesh.parts[1].outline[2].resize(10);
-    EXPECT_EQ(LiveObjects::GetBytes(mesh), empty + 2 * sizeof(engine::Mesh::Part) + 3 * sizeof(engine::Mesh::Corner) +
-                                               10 * sizeof(engine::Mesh::Hold));
+    EXPECT_EQ(
+        LiveObjects::GetMemoryUsage(mesh),
+        empty + 2 * sizeof(engine::Mesh::Part) + 3 * sizeof(engine::Mesh::Corner) + 10 * sizeof(engine::Mesh::Hold));
 }
 
 // --- The component

@@ -375,12 +375,12 @@ end)
 
 local things = {"GROUND", "CRATE", "PLANK", "PLATFORM", "BLADE", "BLINK", "SPIKE"}
 local Random = engine.Random
-local function One(list) return list[Random.Whole(1, #list + 1)] end
+local function One(list) return list[Random.RangeInt(1, #list + 1)] end
 
 local function Add(partner)
     local name = One(things)
     local record = {ObjectID = name, PositionX = Random.Range(-8, 8), PositionY = Random.Range(-15, 15), PropsSeed = -2147483648, NetworkID = -1}
-    if name == "GROUND" then record.ScaleX, record.ScaleY, record.ScaleZ, record.PropsSeed = 2, 3, 2, Random.Whole(1, 9999) end
+    if name == "GROUND" then record.ScaleX, record.ScaleY, record.ScaleZ, record.PropsSeed = 2, 3, 2, Random.RangeInt(1, 9999) end
     local made = level:MakeObject(record, partner)
     level:AddNewPlacedLevelObject(made, true, false)
     return made
@@ -426,9 +426,9 @@ test.Case("ten thousand changes at random can all be undone", function()
             Editor.WorkshopStateHandler.ExitPlayMode()
         elseif level.NumberOfPlacedObjects == 0 then
             Add()
-        elseif Random.Whole(0, 500) == 0 then
+        elseif Random.RangeInt(0, 500) == 0 then
             level:ClearLevel(true, false)
-        elseif Random.Whole(0, 3) == 0 then
+        elseif Random.RangeInt(0, 3) == 0 then
             history:Undo()
         else
             One(changes)()

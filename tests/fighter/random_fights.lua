@@ -15,10 +15,10 @@ local found = {fights = 0, openJoints = 0, widestGap = 0, lost = 0, falls = 0, l
 --- What a random player does for a while.
 local function NewMood()
     return {
-        stick = Vector2(Random.Whole(-1, 2), Random.Range(0, 1) < 0.15 and -1 or 0),
+        stick = Vector2(Random.RangeInt(-1, 2), Random.Range(0, 1) < 0.15 and -1 or 0),
         jump = Random.Range(0, 1) < 0.3, punch = Random.Range(0, 1) < 0.5, block = Random.Range(0, 1) < 0.15,
         grab = Random.Range(0, 1) < 0.2,
-        frames = Random.Whole(10, 60), aim = Random.Range(-90, 90),
+        frames = Random.RangeInt(10, 60), aim = Random.Range(-90, 90),
     }
 end
 
@@ -47,7 +47,7 @@ local function Arm(one)
     one.armed = one.armed - 1
     if one.armed > 0 then return end
     one.armed = 150
-    fighter.fighting:PickUpWeapon(Random.Whole(0, #weapons.all))
+    fighter.fighting:PickUpWeapon(Random.RangeInt(0, #weapons.all))
 end
 
 local function Watch(one)

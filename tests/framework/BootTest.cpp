@@ -157,7 +157,7 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     for (const char* what :
          {"run.lua:5: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
           "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
-          "nan times as fast; 100 is the most", "time can't run 1000000000 times as fast", "there is no key 100000",
+          "nan times as fast; the maximum is 100", "time can't run 1000000000 times as fast", "there is no key 100000",
           "SkinBigPartType", "MapWrapper", "without end", "stack overflow", "HotLoadPath.LocalDataPath never changes"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
 }

@@ -143,12 +143,12 @@ assert(rang, "it never rang")
 -- Tweens run in their time and shape, there and back, and end
 local moved = Scene.New("moved")
 local shares = {}
-local tween = engine.Tween.On(moved, 0.2, function(share) shares[#shares + 1] = share end)
+local tween = engine.Tween.Animate(moved, 0.2, function(share) shares[#shares + 1] = share end)
 game.TweenImpl.SetEase(tween, "InQuad")
 waitFor("tween", function() return runtime.IsNull(tween) end)
 assert(#shares == 10 and math.abs(shares[5] - 0.25) < 1e-3 and shares[10] == 1, #shares)
 shares = {}
-tween = engine.Tween.On(moved, 0.1, function(share) shares[#shares + 1] = share end)
+tween = engine.Tween.Animate(moved, 0.1, function(share) shares[#shares + 1] = share end)
 game.TweenImpl.SetAs(tween, {delay = 0.1, loops = 2, isYoyo = true})
 waitFor("way back", function() return runtime.IsNull(tween) end)
 assert(#shares == 11 and shares[6] > 0.99 and shares[11] == 0, table.concat(shares, " "))

@@ -12,7 +12,7 @@ require("online/match").Join = function() end -- nobody would answer, which is a
 local pads = {engine.VirtualGamepad(), engine.VirtualGamepad()}
 
 local function Chance(share) return Random.Range(0, 1) < share end
-local function OneOf(list) return list[Random.Whole(1, #list + 1)] end
+local function OneOf(list) return list[Random.RangeInt(1, #list + 1)] end
 
 --- These lead out of the match, and the evening would be over.
 local function CloseWaysOut()
@@ -30,8 +30,8 @@ for frame = 1, frames do
     before = rounds.phase
     Input.SendKey(OneOf(keys), Chance(0.5))
     for _, pad in ipairs(pads) do
-        if Chance(0.3) then pad:Push(OneOf(buttons), Random.Whole(0, 2)) end
-        if Chance(0.1) then pad:SetLeftStick(engine.Vector2(Random.Whole(-1, 2), Random.Whole(-1, 2))) end
+        if Chance(0.3) then pad:Push(OneOf(buttons), Random.RangeInt(0, 2)) end
+        if Chance(0.1) then pad:SetLeftStick(engine.Vector2(Random.RangeInt(-1, 2), Random.RangeInt(-1, 2))) end
     end
     if rounds.phase == "home" and frame % 1000 == 0 and Time.timeScale == 1 then -- in case nobody finds the door
         local manager = game.GameManager.Instance

@@ -287,8 +287,8 @@ test.Case("a fight presses nothing on the menus", function()
     local before = {}
     for _, key in ipairs {"HP", "Bots", "Music", "Chat", "Fullscreen"} do before[key] = Settings.GetInt(key, -1) end
     for _ = 1, 500 do
-        pad:SetLeftStick(engine.Vector2(engine.Random.Whole(-1, 2), engine.Random.Whole(-1, 2)))
-        Tap(buttons[engine.Random.Whole(1, #buttons + 1)])
+        pad:SetLeftStick(engine.Vector2(engine.Random.RangeInt(-1, 2), engine.Random.RangeInt(-1, 2)))
+        Tap(buttons[engine.Random.RangeInt(1, #buttons + 1)])
         test.True(not events.selected, "something is selected")
     end
     for key, value in pairs(before) do test.Equal(Settings.GetInt(key, -1), value, key) end

@@ -15,25 +15,25 @@ namespace brawl::engine {
 class Witness : public Component {
 public:
     struct Event {
-        Moment moment;
+        ComponentCallback moment;
         Contact contact;
     };
     std::vector<Event> events;
-    std::function<void(Moment, const Contact&)> then;
+    std::function<void(ComponentCallback, const Contact&)> then;
 
-    void ContactBegin(const Contact& contact) override { Note(Moment::ContactBegin, contact); }
-    void ContactStay(const Contact& contact) override { Note(Moment::ContactStay, contact); }
-    void ContactEnd(const Contact& contact) override { Note(Moment::ContactEnd, contact); }
-    void TriggerEnter(Ref<Collider> other) override { Note(Moment::TriggerEnter, {other}); }
-    void TriggerStay(Ref<Collider> other) override { Note(Moment::TriggerStay, {other}); }
-    void TriggerExit(Ref<Collider> other) override { Note(Moment::TriggerExit, {other}); }
+    void ContactBegin(const Contact& contact) override { Note(ComponentCallback::ContactBegin, contact); }
+    void ContactStay(const Contact& contact) override { Note(ComponentCallback::ContactStay, contact); }
+    void ContactEnd(const Contact& contact) override { Note(ComponentCallback::ContactEnd, contact); }
+    void TriggerEnter(Ref<Collider> other) override { Note(ComponentCallback::TriggerEnter, {other}); }
+    void TriggerStay(Ref<Collider> other) override { Note(ComponentCallback::TriggerStay, {other}); }
+    void TriggerExit(Ref<Collider> other) override { Note(ComponentCallback::TriggerExit, {other}); }
 
-    int Count(Moment moment) const {
+    int Count(ComponentCallback moment) const {
         return std::count_if(events.begin(), events.end(), [&](const Event& e) { return e.moment == moment; });
     }
 
 private:
-    void Note(Moment moment, const Contact& contact) {
+    void Note(ComponentCallback moment, const Contact& contact) {
         events.push_back({moment, contact});
         if (then) then(moment, contact);
     }
@@ -43,7 +43,7 @@ private:
 class Arena : public testing::Test {
 protected:
     void TearDown() override {
-        while (!Scene::Roots().empty()) Scene::DestroyNow(Scene::Roots().back());
+        while (!Scene::get_roots().empty()) Scene::DestroyNow(Scene::get_roots().back());
         Loop::RunFrame();
         Physics::set_gravity({0, -9.81f, 0});
     }

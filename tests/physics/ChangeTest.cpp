@@ -14,19 +14,19 @@ TEST_P(ChangeTest, AnythingMayHappenToAnyObject) {
     Random::Seed(GetParam());
     std::vector<Ref<SceneObject>> things;
     auto place = [] { return Vector3(0, Random::Range(0, 6), Random::Range(-4, 4)); };
-    auto any = [&] { return things[Random::Whole(0, int(things.size()))]; };
+    auto any = [&] { return things[Random::RangeInt(0, int(things.size()))]; };
     std::function<void()> change = [&] {
         Ref<SceneObject> thing = any();
         if (things.size() < 15 || !thing) {
             thing = Put(place());
-            switch (Random::Whole(0, 3)) {
+            switch (Random::RangeInt(0, 3)) {
                 case 0: thing->AddComponent<BoxCollider>(); break;
                 case 1: thing->AddComponent<CircleCollider>(); break;
                 default: thing->AddComponent<CapsuleCollider>()->radius = 0.2f;
             }
-            if (Random::Whole(0, 4)) Body(thing, Random::Range(1, 100));
-            thing->AddComponent<Witness>()->then = [&](Moment moment, const Contact&) {
-                if (moment != Moment::ContactStay && Random::Whole(0, 20) == 0) change();
+            if (Random::RangeInt(0, 4)) Body(thing, Random::Range(1, 100));
+            thing->AddComponent<Witness>()->then = [&](ComponentCallback moment, const Contact&) {
+                if (moment != ComponentCallback::ContactStay && Random::RangeInt(0, 20) == 0) change();
             };
             std::erase_if(things, [](const Ref<SceneObject>& t) { return !t; });
             things.push_back(thing);
@@ -35,19 +35,19 @@ TEST_P(ChangeTest, AnythingMayHappenToAnyObject) {
         Ref<Rigidbody> body = thing->GetComponent<Rigidbody>();
         Ref<Collider> collider = thing->GetComponent<Collider>();
         Ref<SceneObject> other = any();
-        switch (Random::Whole(0, 15)) {
+        switch (Random::RangeInt(0, 15)) {
             case 0: return Scene::DestroyNow(thing);
             case 1: return Scene::Destroy(thing);
             case 2: return thing->SetActive(!thing->get_activeSelf());
             case 3: return thing->set_position(place());
-            case 4: return thing->set_eulerAngles({Random::Range(0, 360), Random::Whole(0, 2) * 180.0f, 0});
+            case 4: return thing->set_eulerAngles({Random::Range(0, 360), Random::RangeInt(0, 2) * 180.0f, 0});
             case 5:
                 return thing->set_localScale(
-                    {1, Random::Whole(-1, 2) * Random::Range(0.5f, 1.5f), Random::Range(0, 1)});
+                    {1, Random::RangeInt(-1, 2) * Random::Range(0.5f, 1.5f), Random::Range(0, 1)});
             case 6:
                 for (SceneObject* above = other.get(); above; above = above->get_parent().get())
                     if (above == thing.get()) return;
-                return thing->SetParent(Random::Whole(0, 2) ? other : nullptr, Random::Whole(0, 2));
+                return thing->SetParent(Random::RangeInt(0, 2) ? other : nullptr, Random::RangeInt(0, 2));
             case 7: return body ? Scene::DestroyNow(body) : void(Body(thing, 5));
             case 8: return collider ? Scene::DestroyNow(collider) : void(thing->AddComponent<BoxCollider>());
             case 9:
@@ -68,9 +68,9 @@ TEST_P(ChangeTest, AnythingMayHappenToAnyObject) {
             default:
                 if (!body || !other || other == thing) return;
                 Ref<Joint> joint;
-                if (Random::Whole(0, 2))
+                if (Random::RangeInt(0, 2))
                     joint = thing->AddComponent<FixedJoint>();
-                else if (Random::Whole(0, 2))
+                else if (Random::RangeInt(0, 2))
                     joint = thing->AddComponent<HingeJoint>();
                 else
                     joint = thing->AddComponent<RopeJoint>();

@@ -6,7 +6,7 @@
 namespace brawl::engine {
 namespace {
 
-using Moments = std::vector<Moment>;
+using Moments = std::vector<ComponentCallback>;
 
 class ContactTest : public Arena {
 protected:
@@ -23,17 +23,17 @@ TEST_F(ContactTest, BeginsLastsAlsoAsleepAndEnds) {
     Ref<Witness> above = Watch(box), below = floor->AddComponent<Witness>();
     RunToRest(box);
     Run(10);
-    ASSERT_EQ(above->Count(Moment::ContactBegin), 1);
-    EXPECT_EQ(above->events.back().moment, Moment::ContactStay);
-    EXPECT_EQ(above->Count(Moment::ContactStay), below->Count(Moment::ContactStay));
+    ASSERT_EQ(above->Count(ComponentCallback::ContactBegin), 1);
+    EXPECT_EQ(above->events.back().moment, ComponentCallback::ContactStay);
+    EXPECT_EQ(above->Count(ComponentCallback::ContactStay), below->Count(ComponentCallback::ContactStay));
     size_t told = above->events.size();
     Run(1);
     EXPECT_EQ(above->events.size(), told + 1);
 
     box->get_object()->set_position({0, 5, 0});
     Run(1);
-    EXPECT_EQ(above->Count(Moment::ContactEnd), 1);
-    EXPECT_EQ(below->Count(Moment::ContactEnd), 1);
+    EXPECT_EQ(above->Count(ComponentCallback::ContactEnd), 1);
+    EXPECT_EQ(below->Count(ComponentCallback::ContactEnd), 1);
 }
 
 TEST_F(ContactTest, TellsWhatItWasBeforeTheSolver) {
@@ -64,7 +64,7 @@ TEST_F(ContactTest, ManyShapesAreOnePairAndTheBodyHears) {
     Ref<Rigidbody> body = Body(object, 1);
     Ref<Witness> carrier = object->AddComponent<Witness>(), own = part->AddComponent<Witness>();
     Run(50);
-    EXPECT_EQ(carrier->Count(Moment::ContactBegin), 1);
+    EXPECT_EQ(carrier->Count(ComponentCallback::ContactBegin), 1);
     EXPECT_EQ(own->events.size(), carrier->events.size());
     EXPECT_LE(own->events.size(), 50u);
     EXPECT_EQ(own->events[0].contact.ownCollider, part->GetComponent<Collider>());
@@ -138,7 +138,7 @@ TEST_F(ContactTest, TheFilterHasThreeAnswers) {
             Run(50);
             EXPECT_EQ(box->get_object()->get_position().y > 0.9f, c.stops) << c.name << (atOnce ? "" : ", later");
             if (atOnce) {
-                EXPECT_EQ(witness->Count(Moment::ContactBegin) > 0, c.reports) << c.name;
+                EXPECT_EQ(witness->Count(ComponentCallback::ContactBegin) > 0, c.reports) << c.name;
             }
             Scene::DestroyNow(box->get_object());
             Scene::DestroyNow(floor->get_object());
@@ -206,28 +206,28 @@ TEST_F(ContactTest, VolumesReportAndLetThrough) {
     Ref<Rigidbody> ball = Ball({0, 0, 2}, 1, 0.25f);
     ball->set_velocity({0, 0, -5});
     Run(50);
-    EXPECT_EQ(witness->Count(Moment::TriggerEnter), 1);
-    EXPECT_EQ(witness->Count(Moment::TriggerExit), 1);
-    EXPECT_NEAR(witness->Count(Moment::TriggerStay), 1.5f / 5 / 0.02f, 2);
+    EXPECT_EQ(witness->Count(ComponentCallback::TriggerEnter), 1);
+    EXPECT_EQ(witness->Count(ComponentCallback::TriggerExit), 1);
+    EXPECT_NEAR(witness->Count(ComponentCallback::TriggerStay), 1.5f / 5 / 0.02f, 2);
     EXPECT_EQ(witness->events[0].contact.collider, ball->GetComponent<Collider>());
     EXPECT_EQ(ball->get_velocity(), Vector3(0, 0, -5));
     EXPECT_EQ(witness->events.size(),
-              size_t(witness->Count(Moment::TriggerEnter) + witness->Count(Moment::TriggerStay) +
-                     witness->Count(Moment::TriggerExit)));
+              size_t(witness->Count(ComponentCallback::TriggerEnter) + witness->Count(ComponentCallback::TriggerStay) +
+                     witness->Count(ComponentCallback::TriggerExit)));
 }
 
 TEST_F(ContactTest, WhoIsToldMayDoAnything) {
     Ground({0, 0, 0}, {1, 1, 10});
     Ref<Rigidbody> first = Box({0, 0.95f, 0}), second = Box({0, 0.95f, 2}), third = Box({0, 0.95f, 4});
-    Watch(first)->then = [&](Moment, const Contact&) { throw std::runtime_error("one fails"); };
+    Watch(first)->then = [&](ComponentCallback, const Contact&) { throw std::runtime_error("one fails"); };
     Ref<Witness> other = Watch(first);
-    Watch(second)->then = [&](Moment, const Contact&) {
+    Watch(second)->then = [&](ComponentCallback, const Contact&) {
         Scene::DestroyNow(second->get_object());
         Box({0, 3, 2});
     };
     Watch(second);  // destroyed before it is told
-    Watch(third)->then = [&](Moment moment, const Contact&) {
-        if (moment == Moment::ContactBegin) third->get_object()->AddComponent<FixedJoint>();
+    Watch(third)->then = [&](ComponentCallback moment, const Contact&) {
+        if (moment == ComponentCallback::ContactBegin) third->get_object()->AddComponent<FixedJoint>();
     };
     Run(3);
     EXPECT_GE(other->events.size(), 2u);
@@ -258,10 +258,10 @@ TEST_F(ContactTest, AHitBoxReportsWithoutShoving) {
         fist->get_object()->set_position(fist->get_object()->get_position() - Vector3(0, 0, 0.16f));
         Run(1);
     }
-    ASSERT_EQ(hit->Count(Moment::ContactBegin), 1);
+    ASSERT_EQ(hit->Count(ComponentCallback::ContactBegin), 1);
     EXPECT_TRUE(hit->events[0].contact.hasPoint);
     EXPECT_EQ(hit->events[0].contact.rigidbody, crate);
-    EXPECT_EQ(hit->Count(Moment::ContactEnd), 1);
+    EXPECT_EQ(hit->Count(ComponentCallback::ContactEnd), 1);
     EXPECT_EQ(crate->get_velocity(), Vector3());
 }
 

@@ -80,11 +80,11 @@ TEST_F(FigureTest, SurvivesAnything) {
     int wide = 0;
     for (int i = 0; i < 1500; ++i) {
         Figure& figure = figures[i % 4];
-        auto part = std::next(figure.bodies.begin(), Random::Whole(0, 14))->second;
+        auto part = std::next(figure.bodies.begin(), Random::RangeInt(0, 14))->second;
         Vector3 way = Vector3(0, Random::Range(-1, 1), Random::Range(-1, 1));
         if (i % 10 == 0) part->AddForce(way * 40, ForceMode::VelocityChange);
         if (i % 7 == 0) part->AddTorque({Random::Range(-5e4f, 5e4f), 0, 0}, ForceMode::Acceleration);
-        if (i % 200 == 50) figure.Face(Random::Whole(0, 2) ? 1 : -1);
+        if (i % 200 == 50) figure.Face(Random::RangeInt(0, 2) ? 1 : -1);
         if (i % 300 == 100) figure.root->set_position({0, Random::Range(0, 3), Random::Range(-5, 5)});
         Run(1);
         for (const Figure& each : figures) {
@@ -104,7 +104,7 @@ TEST_F(FigureTest, OnlyTorsosAreSolidToEachOther) {
     Ref<Witness> limb = right.bodies["knee_left"]->get_object()->AddComponent<Witness>();
     for (auto& [name, body] : left.bodies) body->drag = 0, body->AddForce({0, 0, -5}, ForceMode::VelocityChange);
     Run(100);
-    EXPECT_GT(limb->Count(Moment::ContactBegin), 0);
+    EXPECT_GT(limb->Count(ComponentCallback::ContactBegin), 0);
     EXPECT_LT(right.bodies["torso"]->get_object()->get_position().z, -0.5f);  // pushed on
 }
 

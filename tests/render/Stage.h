@@ -27,7 +27,7 @@ protected:
     }
 
     void TearDown() override {
-        for (Ref<SceneObject> root : std::vector(Scene::Roots())) Scene::DestroyNow(root);
+        for (Ref<SceneObject> root : std::vector(Scene::get_roots())) Scene::DestroyNow(root);
         Loop::RunFrame();  // at its end their memory goes
     }
 

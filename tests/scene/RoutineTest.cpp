@@ -87,7 +87,7 @@ TEST_F(RoutineTest, StepsThroughFrames) {
     EXPECT_TRUE(routine.get_done());
 }
 
-TEST_F(RoutineTest, FiveTimesASecondIsFiveTimesASecond) {
+TEST_F(RoutineTest, SummedFrameTimesReachTheirLimitInTheRightFrame) {
     int sent = 0;
     float counted = 0;
     for (int frame = 0; frame < 500; ++frame)
@@ -95,14 +95,14 @@ TEST_F(RoutineTest, FiveTimesASecondIsFiveTimesASecond) {
     EXPECT_EQ(sent, 50);
 }
 
-TEST_F(RoutineTest, WaitsForAnotherOne) {
+TEST_F(RoutineTest, WaitsForAnotherRoutine) {
     Routine routine = owner->StartRoutine(Outer());
     for (int i = 0; i < 6; ++i) Loop::RunFrame();
     EXPECT_THAT(diary, ElementsAre("inner begins", "inner goes on", "inner ends", "outer ends"));
     EXPECT_TRUE(routine.get_done());
 }
 
-TEST_F(RoutineTest, GameSecondsStandStillInAPauseAndRealOnesDoNot) {
+TEST_F(RoutineTest, OnlyRealSecondsContinueDuringAPause) {
     auto wait = [](bool real) -> Routine {
         if (real)
             co_await RealSeconds{0.1f};
@@ -128,7 +128,7 @@ TEST_F(RoutineTest, EndsWithItsOwnerOrWhenStopped) {
     EXPECT_THAT(diary, ElementsAre("a begins", "inner begins"));
 }
 
-TEST_F(RoutineTest, AnErrorReachesWhoeverWaits) {
+TEST_F(RoutineTest, ExceptionsReachTheWaitingRoutine) {
     owner->StartRoutine(Catches());
     Loop::RunFrame();
     EXPECT_THAT(diary, ElementsAre("lost the thread"));

@@ -20,7 +20,7 @@ class SceneTest : public testing::Test {
 protected:
     void SetUp() override { diary.clear(); }
     void TearDown() override {
-        while (!Scene::Roots().empty()) Scene::DestroyNow(Scene::Roots().back());
+        while (!Scene::get_roots().empty()) Scene::DestroyNow(Scene::get_roots().back());
         Loop::RunFrame();
         Time::SetScale("test", 1);
     }
@@ -41,7 +41,7 @@ TEST_F(SceneTest, RunsTheCallbacksOfAFrameInOrder) {
     EXPECT_THROW(object->get_name(), NullReference);
 }
 
-TEST_F(SceneTest, CallsLowerOrdersFirst) {
+TEST_F(SceneTest, CallsComponentsWithALowerOrderFirst) {
     Ref<SceneObject> off = Scene::New("o");
     off->SetActive(false);
     off->AddComponent<Witness>();
@@ -54,7 +54,7 @@ TEST_F(SceneTest, CallsLowerOrdersFirst) {
                 ElementsAre("o Start early", "o Start", "o FixedStep", "o Update early", "o Update", "o LateUpdate"));
 }
 
-TEST_F(SceneTest, SwitchingOffAndOnDoesNotStartAgain) {
+TEST_F(SceneTest, EnablingAgainDoesNotCallStartAgain) {
     Ref<SceneObject> parent = Scene::New("parent");
     Ref<Witness> witness = Scene::New("child", parent)->AddComponent<Witness>();
     Loop::RunFrame();
@@ -76,7 +76,7 @@ Routine SwitchOnLater(Ref<Component> component) {
     component->set_enabled(true);
 }
 
-TEST_F(SceneTest, WhatIsSwitchedOnDuringItsFirstFrameStarts) {
+TEST_F(SceneTest, StartsComponentsEnabledDuringTheirFirstFrame) {
     Ref<Witness> witness = Scene::New("a")->AddComponent<Witness>();
     witness->set_enabled(false);
     witness->StartRoutine(SwitchOnLater(witness));
@@ -85,7 +85,7 @@ TEST_F(SceneTest, WhatIsSwitchedOnDuringItsFirstFrameStarts) {
     EXPECT_THAT(Take(), ElementsAre("a Enabled", "a Start", "a LateUpdate"));
 }
 
-TEST_F(SceneTest, AnErrorEndsOnlyItsOwnCallback) {
+TEST_F(SceneTest, AnExceptionStopsOnlyItsOwnCallback) {
     Scene::New("bad")->AddComponent<Faulty>();
     Scene::New("good")->AddComponent<Witness>();
     std::vector<std::string> lines;
@@ -127,7 +127,7 @@ TEST_F(SceneTest, PlacesChildrenRelativeToTheirParents) {
     EXPECT_THROW(parent->set_parent(parent), std::invalid_argument);
 }
 
-TEST_F(SceneTest, KeepsItsFormHoweverLongItTurns) {
+TEST_F(SceneTest, ManyRotationsDoNotDistortObjects) {
     Ref<SceneObject> mill = Scene::New("mill"), sail = Scene::New("sail", mill);
     for (int i = 0; i < 100000; ++i) {
         mill->Rotate({-0.1f, 0, 0});
@@ -136,7 +136,7 @@ TEST_F(SceneTest, KeepsItsFormHoweverLongItTurns) {
     EXPECT_NEAR(sail->get_up().get_magnitude(), 1, 1e-3f);
 }
 
-TEST_F(SceneTest, FindsByPathAndKind) {
+TEST_F(SceneTest, FindsObjectsByPathAndComponentsByClass) {
     Ref<SceneObject> root = Scene::New("root"), a = Scene::New("a", root), b = Scene::New("b", a);
     b->AddComponent<Witness>();
     EXPECT_EQ(root->Find("a/b"), b);
@@ -148,7 +148,7 @@ TEST_F(SceneTest, FindsByPathAndKind) {
     EXPECT_TRUE(root->GetComponentInChildren<Witness>(true));
 }
 
-TEST_F(SceneTest, FindsAllThatAreActiveAtTheMoment) {
+TEST_F(SceneTest, FindAllReturnsOnlyActiveComponents) {
     auto names = [] {
         std::string all;
         for (const Ref<Witness>& witness : Scene::FindAll<Witness>()) all += witness->get_name();
@@ -174,7 +174,7 @@ TEST_F(SceneTest, FindsAllThatAreActiveAtTheMoment) {
     EXPECT_EQ(names(), "");
 }
 
-TEST_F(SceneTest, MessagesFindWhoeverAnswers) {
+TEST_F(SceneTest, MessagesReachComponentsWithAMatchingMethod) {
     Ref<SceneObject> object = Scene::New("a");
     Ref<Puppet> puppet = object->AddComponent<Puppet>(), twin = object->AddComponent<Puppet>();
     Ref<Witness> witness = object->AddComponent<Witness>();

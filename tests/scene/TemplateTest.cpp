@@ -23,7 +23,7 @@ constexpr const char* kPuppet = R"({"objects": [{
     "children": [{"name": "arm", "components": [{"type": "Witness", "enabled": false}], "children": [{"name": "hand"}]}]
 }]})";
 
-TEST(TemplateTest, FillsEveryKindOfField) {
+TEST(TemplateTest, SetsEveryKindOfField) {
     Template file;
     file.Read(kPuppet);
     Ref<SceneObject> copy = Scene::Copy(file.get_root());
@@ -57,21 +57,21 @@ TEST(TemplateTest, FillsEveryKindOfField) {
     Loop::RunFrame();
 }
 
-TEST(TemplateTest, NamesThePlaceOfAMistake) {
+TEST(TemplateTest, ErrorsContainThePosition) {
     struct Case {
         const char *component, *message;
     };
     for (const Case& c : {
-             Case{R"("type": "Pupet")", "root/Pupet: no component is called so; did you mean \"Puppet\"?"},
-             Case{R"("type": "Twin")", "root/Twin: several are called so: engine.samples."},
+             Case{R"("type": "Pupet")", "root/Pupet: there is no such component; did you mean \"Puppet\"?"},
+             Case{R"("type": "Twin")", "root/Twin: several classes have this name: engine.samples."},
              Case{R"("type": "Puppet", "agee": 1)", "root/Puppet.agee: unknown field; did you mean \"age\"?"},
-             Case{R"("type": "Puppet", "tail": 1)", "root/Puppet.tail: unknown field; there are age, height"},
-             Case{R"("type": "Puppet", "age": "old")", "root/Puppet.age: a whole number is wanted"},
-             Case{R"("type": "Puppet", "mood": "Sad")", "root/Puppet.mood: \"Sad\" is none of Calm Angry"},
+             Case{R"("type": "Puppet", "tail": 1)", "root/Puppet.tail: unknown field; the fields are age, height"},
+             Case{R"("type": "Puppet", "age": "old")", "root/Puppet.age: expected a whole number"},
+             Case{R"("type": "Puppet", "mood": "Sad")", "root/Puppet.mood: \"Sad\" is not one of Calm Angry"},
              Case{R"("type": "Puppet", "limbs": [{}, {"part": "leg"}])",
                   "root/Puppet.limbs.2.part: there is no object"},
              Case{R"("type": "Puppet", "friendPuppet": "arm")", "root/Puppet.friendPuppet: \"arm\" has no"},
-             Case{R"("type": "Puppet", "home": [1, 2, 3, 4])", "root/Puppet.home: only 3 values fit"},
+             Case{R"("type": "Puppet", "home": [1, 2, 3, 4])", "root/Puppet.home: expected at most 3 values"},
          }) {
         Template file;
         std::string text = R"({"objects": [{"name": "root", "components": [{)" + std::string(c.component) +
@@ -85,7 +85,7 @@ TEST(TemplateTest, NamesThePlaceOfAMistake) {
     }
 }
 
-TEST(TemplateTest, TellsWhichCommaIsWrong) {
+TEST(TemplateTest, SyntaxErrorsMentionMissingCommas) {
     for (auto [text, message] : {
              std::pair{"{\"objects\": [{\"name\": \"a\"\n\"tag\": \"b\"}]}",
                        "line 2, column 5: is a comma missing before this?"},
@@ -97,7 +97,7 @@ TEST(TemplateTest, TellsWhichCommaIsWrong) {
                     testing::ThrowsMessage<std::exception>(HasSubstr(message)));
 }
 
-TEST(TemplateTest, ADamagedFileLeavesTheOldObjects) {
+TEST(TemplateTest, AnInvalidFileKeepsTheOldObjects) {
     Template file;
     file.Read(kPuppet);
     EXPECT_ANY_THROW(file.Read("{\"objects\": [{"));

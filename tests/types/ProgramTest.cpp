@@ -20,7 +20,7 @@ TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
     EXPECT_THAT(missing, testing::IsEmpty());
 }
 
-TEST(Program, LetsEverySlotBeReplaced) {
+TEST(Program, CanReplaceEveryMethodWithASlot) {
     brawl::MessageTypes::Load();
     int slots = 0;
     for (const Type* type : Type::All()) {
@@ -28,10 +28,10 @@ TEST(Program, LetsEverySlotBeReplaced) {
             if (method.slot.empty()) continue;
             ++slots;
             EXPECT_EQ(type->FindSlot(method.slot), &method) << type->name << " has two of " << method.slot;
-            const void* before = method.isVirtual ? nullptr : method.Code(nullptr);
+            const void* before = method.isVirtual ? nullptr : method.GetFunctionAddress(nullptr);
             EXPECT_NO_THROW(Replacements::Set(method, [](void*, void**, void*) {})) << type->name << "." << method.slot;
             if (!method.isVirtual) {
-                EXPECT_NE(method.Code(nullptr), before) << type->name << "." << method.slot;
+                EXPECT_NE(method.GetFunctionAddress(nullptr), before) << type->name << "." << method.slot;
             }
             Replacements::Set(method, nullptr);
         }

@@ -44,7 +44,7 @@ const Type& kPatient = TypeOf<Patient>();
 
 // If this fails although the others pass, a compiler or linker option has switched replacing off: see
 // docs/replacing-methods.md.
-TEST(Replacements, ReachAPrivateMethodCalledInItsOwnFile) {
+TEST(Replacements, ApplyToPrivateMethodsCalledFromTheSameFile) {
     Patient patient;
     {
         Replaced examine(kPatient, "__Hotfix_Examine_0", Says("replaced"));
@@ -53,7 +53,7 @@ TEST(Replacements, ReachAPrivateMethodCalledInItsOwnFile) {
     EXPECT_EQ(patient.Treat(), "treated, examined");
 }
 
-TEST(Replacements, ReachStaticMethods) {
+TEST(Replacements, ApplyToStaticMethods) {
     Replaced twice(kPatient, "__Hotfix_Double", [](void* self, void** arguments, void* result) {
         EXPECT_EQ(self, nullptr);
         Get<int>(result) = Get<int>(arguments[0]) * 10;
@@ -61,7 +61,7 @@ TEST(Replacements, ReachStaticMethods) {
     EXPECT_EQ(Patient::Count(4), 41);
 }
 
-TEST(Replacements, ReachVirtualCalls) {
+TEST(Replacements, ApplyToVirtualCalls) {
     Patient patient("Ann");
     Doctor doctor;
     Nurse& nurse = patient;  // not at the patient's own address
@@ -83,14 +83,14 @@ TEST(Replacements, ReachVirtualCalls) {
     EXPECT_EQ(result, 102) << "by name";
 }
 
-TEST(Replacements, ReachWhatWasStoredBefore) {
+TEST(Replacements, ApplyToCallbacksStoredEarlier) {
     Patient patient;
     auto callback = patient.MakeCallback();
     Replaced examine(kPatient, "__Hotfix_Examine_0", Says("replaced"));
     EXPECT_EQ(callback(), "replaced");
 }
 
-TEST(Replacements, TakeTheOverloadOfTheirNumber) {
+TEST(Replacements, ApplyToTheOverloadWithTheirNumber) {
     Patient patient;
     std::vector<std::string> seen;
     auto notes = [&](std::string text) { return [&seen, text](void*, void**, void*) { seen.push_back(text); }; };
@@ -104,7 +104,7 @@ TEST(Replacements, TakeTheOverloadOfTheirNumber) {
     EXPECT_THAT(patient.log, ElementsAre("long 3"));
 }
 
-TEST(Replacements, ChangeReferencesAndFindOutParametersReset) {
+TEST(Replacements, ChangeReferencesAndReceiveResetOutParameters) {
     Patient patient;
     Replaced test(kPatient, "__Hotfix_TestRefParam", [](void*, void** arguments, void*) {
         EXPECT_EQ(Get<int>(arguments[0]), 5);
@@ -118,7 +118,7 @@ TEST(Replacements, ChangeReferencesAndFindOutParametersReset) {
     EXPECT_EQ(result, 8);
 }
 
-TEST(Replacements, GetAndReturnValuesOfEveryKind) {
+TEST(Replacements, ReceiveAndReturnAllKindsOfValues) {
     Patient patient("Ann");
     Replaced move(kPatient, "__Hotfix_Move", [](void*, void** arguments, void* result) {
         new (result) Vector3(Get<Vector3>(arguments[0]).z, Get<float>(arguments[1]), 0);
@@ -153,7 +153,7 @@ TEST(Replacements, GetAndReturnValuesOfEveryKind) {
     EXPECT_EQ(patient + 1, 77);
 }
 
-TEST(Replacements, GetValuesThatCannotBeCopied) {
+TEST(Replacements, ReceiveValuesThatCannotBeCopied) {
     Walker walker;
     int weight = 0;
     Replaced meet(TypeOf<Walker>(), "__Hotfix_Meet", [&](void*, void** arguments, void*) {
@@ -164,7 +164,7 @@ TEST(Replacements, GetValuesThatCannotBeCopied) {
     EXPECT_FALSE(walker.luggage);
 }
 
-TEST(Replacements, OfConstructorsRunAfterTheirBody) {
+TEST(Replacements, RunAfterTheBodyOfConstructors) {
     std::vector<std::string> seen;
     Replaced made(kPatient, "_c__Hotfix_ctor_1", [&](void* self, void** arguments, void*) {
         auto& patient = Get<Patient>(self);
@@ -182,7 +182,7 @@ TEST(Replacements, OfConstructorsRunAfterTheirBody) {
     EXPECT_EQ(Child().name, "Cid the second");
 }
 
-TEST(Replacements, PassExceptions) {
+TEST(Replacements, ForwardExceptions) {
     Patient patient;
     EXPECT_THROW(patient.Fail(3), std::runtime_error);
     Replaced fail(kPatient, "__Hotfix_Fail", [](void*, void** arguments, void*) { throw Get<int>(arguments[0]); });
@@ -194,7 +194,7 @@ TEST(Replacements, PassExceptions) {
     }
 }
 
-TEST(Replacements, MayReplaceThemselves) {
+TEST(Replacements, CanReplaceThemselvesWhileRunning) {
     Patient patient;
     const Method& examine = Slot(kPatient, "__Hotfix_Examine_0");
     std::string kept = "a text that lives as long as its function";
@@ -207,7 +207,7 @@ TEST(Replacements, MayReplaceThemselves) {
     EXPECT_FALSE(Replacements::Get(examine));
 }
 
-TEST(Replacements, NeedASlot) {
+TEST(Replacements, RequireASlot) {
     const Method& magnitude = *TypeOf<Vector3>().FindMethod("get_magnitude");
     EXPECT_THROW(Replacements::Set(magnitude, Says("")), std::invalid_argument);
 }

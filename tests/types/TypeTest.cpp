@@ -41,7 +41,7 @@ struct WalkerFields : testing::Test {
     const Type& type = TypeOf<Walker>();
 
     const Type& TypeOfField(std::string_view name) { return FieldOf(type, name).type(); }
-    void* At(std::string_view name) { return FieldOf(type, name).In(walker.get()); }
+    void* At(std::string_view name) { return FieldOf(type, name).GetAddress(walker.get()); }
 };
 
 }  // namespace
@@ -58,16 +58,17 @@ TEST(Types, AreFoundByNameAndClass) {
     EXPECT_THROW(Type::Of(typeid(std::map<int, int>)), std::invalid_argument);
 }
 
-TEST(Types, TellOrderAndCallbacksOfComponents) {
+TEST(Types, ContainOrderAndCallbacksOfComponents) {
     auto callbacks = [](const Type& type) {
-        std::vector<Moment> moments;
-        for (int i = 0; i <= static_cast<int>(Moment::ApplicationQuitting); ++i)
-            if (type.Has(static_cast<Moment>(i))) moments.push_back(static_cast<Moment>(i));
+        std::vector<ComponentCallback> moments;
+        for (int i = 0; i <= static_cast<int>(ComponentCallback::ApplicationQuitting); ++i)
+            if (type.Overrides(static_cast<ComponentCallback>(i))) moments.push_back(static_cast<ComponentCallback>(i));
         return moments;
     };
     EXPECT_THAT(callbacks(TypeOf<Component>()), ElementsAre());
-    EXPECT_THAT(callbacks(TypeOf<Walker>()), ElementsAre(Moment::Start, Moment::Update));
-    EXPECT_THAT(callbacks(TypeOf<Runner>()), ElementsAre(Moment::Start, Moment::Update, Moment::LateUpdate));
+    EXPECT_THAT(callbacks(TypeOf<Walker>()), ElementsAre(ComponentCallback::Start, ComponentCallback::Update));
+    EXPECT_THAT(callbacks(TypeOf<Runner>()),
+                ElementsAre(ComponentCallback::Start, ComponentCallback::Update, ComponentCallback::LateUpdate));
     EXPECT_EQ(TypeOf<Runner>().order, -7);
 }
 
@@ -76,21 +77,34 @@ TEST_F(WalkerFields, AreListedWithTheirKinds) {
         const char* name;
         Kind kind;
     } cases[] = {
-        {"awake", Kind::Bool},          {"small", Kind::Whole},   {"precise", Kind::Real},    {"title", Kind::Text},
-        {"gait", Kind::Enum},           {"step", Kind::Record},   {"foot", Kind::Record},     {"curve", Kind::Record},
-        {"home", Kind::Reference},      {"leg", Kind::Reference}, {"luggage", Kind::Shared},  {"flags", Kind::List},
-        {"plans", Kind::List},          {"steps", Kind::List},    {"onStep", Kind::Function}, {"route", Kind::Function},
-        {"listeners", Kind::Listeners}, {"notes", Kind::Other},
+        {"awake", Kind::Bool},
+        {"small", Kind::Integer},
+        {"precise", Kind::Float},
+        {"title", Kind::String},
+        {"gait", Kind::Enum},
+        {"step", Kind::Struct},
+        {"foot", Kind::Struct},
+        {"curve", Kind::Struct},
+        {"home", Kind::Reference},
+        {"leg", Kind::Reference},
+        {"luggage", Kind::SharedPtr},
+        {"flags", Kind::List},
+        {"plans", Kind::List},
+        {"steps", Kind::List},
+        {"onStep", Kind::Function},
+        {"route", Kind::Function},
+        {"listeners", Kind::CallbackList},
+        {"notes", Kind::Other},
     };
     for (const auto& [name, kind] : cases) EXPECT_EQ(TypeOfField(name).kind, kind) << name;
     EXPECT_EQ(type.FindField("own"), nullptr) << "can't be copied";
     EXPECT_FALSE(FieldOf(type, "label").fromTemplate) << "private";
-    EXPECT_EQ(FieldOf(type, "count").In(nullptr), &Walker::count);
+    EXPECT_EQ(FieldOf(type, "count").GetAddress(nullptr), &Walker::count);
     EXPECT_THAT(Names(TypeOf<Gait>().values), ElementsAre("Stand", "Walk", "Run"));
     EXPECT_EQ(TypeOf<Walker::Side>().values[1].value, -2);
 }
 
-TEST_F(WalkerFields, AreFilledByName) {
+TEST_F(WalkerFields, CanBeSetByName) {
     const Type& flags = TypeOfField("flags");
     flags.resize(At("flags"), 3);
     flags.EditItem(At("flags"), 1, [](void* item) { *static_cast<bool*>(item) = true; });
@@ -101,10 +115,10 @@ TEST_F(WalkerFields, AreFilledByName) {
     const Type& plan = plans.element();
     plan.resize(plans.at(At("plans"), 1), 1);
     void* step = plan.at(plans.at(At("plans"), 1), 0);
-    *static_cast<float*>(FieldOf(plan.element(), "length").In(step)) = 7;
+    *static_cast<float*>(FieldOf(plan.element(), "length").GetAddress(step)) = 7;
     EXPECT_EQ(walker->plans.at(1).at(0).length, 7);
 
-    TypeOfField("title").setText(At("title"), "Sir");
+    TypeOfField("title").setString(At("title"), "Sir");
     EXPECT_EQ(walker->title, "Sir");
 
     std::vector<std::string> all;
@@ -112,7 +126,7 @@ TEST_F(WalkerFields, AreFilledByName) {
     EXPECT_THAT(all, testing::Contains("friends"));
 }
 
-TEST_F(WalkerFields, ReferToFittingObjectsOnly) {
+TEST_F(WalkerFields, AcceptOnlyObjectsOfTheRightClass) {
     Runner runner;
     Component object;
     const Type& helper = TypeOfField("helper");  // an interface, which is the second base of the component
@@ -158,7 +172,7 @@ TEST_F(WalkerFields, HoldSharedObjectsAndFunctions) {
     EXPECT_EQ(walker->route(2), Vector3(2, 0, 1));
 }
 
-TEST(Types, CopyTheirValues) {
+TEST(Types, CopyValues) {
     Step from{.length = 4, .gait = Gait::Run, .sounds = {"tap", "tip"}};
     const Type& type = TypeOf<Step>();
     alignas(Step) std::byte storage[sizeof(Step)];
@@ -201,7 +215,7 @@ TEST(Methods, AreCalledByName) {
     EXPECT_EQ(address, &runner.plans);
 }
 
-TEST(Methods, TakeOutReferencesListsAndCallbacks) {
+TEST(Methods, AcceptOutParametersListsAndCallbacks) {
     Walker walker, guest;
     const Method& measure = *TypeOf<Walker>().FindMethod("Measure");
     EXPECT_TRUE(measure.parameters[1].isOut && !measure.parameters[1].isReference);
@@ -222,7 +236,7 @@ TEST(Methods, TakeOutReferencesListsAndCallbacks) {
     EXPECT_EQ(count, 1);
 }
 
-TEST(Methods, HaveSlotsAndNumbers) {
+TEST(Methods, HaveSlotsAndOverloadNumbers) {
     struct {
         const char* slot;
         const char* signature;

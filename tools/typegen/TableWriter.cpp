@@ -39,7 +39,7 @@ std::string RecordOf(const MethodText& method, size_t number) {
     if (clang_CXXMethod_isStatic(method.cursor)) text += ", .isStatic = true";
     if (clang_CXXMethod_isVirtual(method.cursor)) text += ", .isVirtual = true";
     if (method.isConstructor) text += ", .isConstructor = true";
-    return fmt::format("    S{}::Complete<{}, {}>({{{}}}),\n", number, !clang_CXXMethod_isStatic(method.cursor),
+    return fmt::format("    S{}::AddSignature<{}, {}>({{{}}}),\n", number, !clang_CXXMethod_isStatic(method.cursor),
                        !method.slot.empty(), text);
 }
 
@@ -62,7 +62,8 @@ void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, s
             AddDefault(type, parameter, function);
             function = fmt::format("&::{}::{}", type.space, function);
         }
-        declared.push_back(fmt::format("Declared{{\"{}\", {}, {}}}", parameter.name, parameter.isOut, function));
+        declared.push_back(
+            fmt::format("DeclaredParameter{{\"{}\", {}, {}}}", parameter.name, parameter.isOut, function));
         types.push_back(parameter.type);
     }
     if (method.isConstructor && !method.isInline) {
@@ -92,7 +93,7 @@ void TableWriter::Add(const ClassReader& type) {
     for (const std::string& header : type.headersNeeded) Include(header);
     parts += fmt::format("\nnamespace type{} {{\nusing C = ::{};\n", count, type.name);
     std::string record = fmt::format(".name = \"{}\", .kind = Kind::{}, .script = {}", DottedName(type.name),
-                                     type.isObject ? "Object" : "Record", type.script);
+                                     type.isObject ? "Object" : "Struct", type.script);
     if (!type.bases.empty()) {
         parts += "const Base bases[] = {\n";
         for (const std::string& base : type.bases)
@@ -105,11 +106,11 @@ void TableWriter::Add(const ClassReader& type) {
         for (const FieldText& field : type.fields)
             parts += field.isStatic
                          ? fmt::format(
-                               "    {{\"{2}\", Link<decltype(C::{0})>(), 0, Place(&C::{0}), {1}, false, "
+                               "    {{\"{2}\", TypeGetterFor<decltype(C::{0})>(), 0, AddressOf(&C::{0}), {1}, false, "
                                "std::is_const_v<decltype(C::{0})>}},\n",
                                field.name, field.script, NameOf(field))
                          : fmt::format(
-                               "    {{\"{3}\", Link<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}, "
+                               "    {{\"{3}\", TypeGetterFor<decltype(C::{0})>(), offsetof(C, {0}), nullptr, {1}, {2}, "
                                "std::is_const_v<decltype(C::{0})>}},\n",
                                field.name, field.script, field.fromTemplate, NameOf(field));
         parts += "};\n";
@@ -124,11 +125,11 @@ void TableWriter::Add(const ClassReader& type) {
     }
     parts += "}\n";
     if (type.isComponent) record += fmt::format(", .order = type{}::C::Order", count);
-    std::string moments;
+    std::string callbacks;
     for (const std::string& name : type.callbacks)
-        moments += (moments.empty() ? "" : " | ") + fmt::format("Bit(Moment::{})", name);
-    if (!moments.empty()) record += ", .callbacks = " + moments;
-    types += fmt::format("    Class<type{}::C, {}>({{{}}}),\n", count, type.copies, record);
+        callbacks += (callbacks.empty() ? "" : " | ") + fmt::format("CallbackBit(ComponentCallback::{})", name);
+    if (!callbacks.empty()) record += ", .callbacks = " + callbacks;
+    types += fmt::format("    CompleteClass<type{}::C, {}>({{{}}}),\n", count, type.copies, record);
 }
 
 void TableWriter::AddEnum(CXCursor cursor) {
@@ -140,8 +141,8 @@ void TableWriter::AddEnum(CXCursor cursor) {
             parts += fmt::format("    {{\"{}\", {}}},\n", Text(clang_getCursorSpelling(child)),
                                  clang_getEnumConstantDeclValue(child));
     parts += "};\n}\n";
-    types +=
-        fmt::format("    Enum<::{}>(\"{}\", type{}::values, {}),\n", name, DottedName(name), count, IsMarked(cursor));
+    types += fmt::format("    MakeEnum<::{}>(\"{}\", type{}::values, {}),\n", name, DottedName(name), count,
+                         IsMarked(cursor));
 }
 
 std::string TableWriter::Finish(const std::string& folder, const Headers& headers) const {
@@ -149,7 +150,9 @@ std::string TableWriter::Finish(const std::string& folder, const Headers& header
     if (types.empty()) return text;
     text += "#include \"engine/types/TypeTable.h\"\n";
     for (const std::string& header : includes) text += fmt::format("#include \"{}\"\n", header);
-    text += "\n// Declared functions whose source is missing read as null instead of breaking the program.\n__asm__(\n";
+    text +=
+        "\n// Declared functions whose source is missing read as null instead of breaking the "
+        "program.\n__asm__(\n";
     for (const std::string& symbol : headers.Undefined(includes)) text += fmt::format("    \".weak {}\\n\"\n", symbol);
     text += "    \"\");\n\n" + defaults + "\nnamespace brawl::engine::typing {\nnamespace {\n" + parts;
     text += "\nconstinit const Type types[] = {\n" + types + "};\nconst TypeTable table(types);\n\n}\n}\n";

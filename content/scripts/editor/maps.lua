@@ -155,7 +155,7 @@ local function Add(list, folder, name, isOthers)
     lazyPictures.CallWhenVisible(image, function()
         local picture = Loader.LoadLevelPicture(folder)
         if not picture then return end
-        image:ShowOwn(picture)
+        image:SetOwnedSprite(picture)
         image.color = engine.Color(1, 1, 1, 1)
     end)
 end
@@ -207,7 +207,7 @@ function maps.Save()
         maps.Open()
         field.text = FreeName()
         field:Select()
-        field:MarkAll()
+        field:SelectAll()
         return say("Give your map a name, then save it")
     end
     if name == opened or not IsTaken(name) then return Keep(name) end

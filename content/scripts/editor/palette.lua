@@ -46,7 +46,7 @@ local function Add(list, name, isWeapon, choose, lens)
     tools[name] = {tool = tool, mark = tool:Find("inHand"), isWeapon = isWeapon}
     tool:GetComponent(Editor.ToolButtonUI):Init(name)
     tool:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)
-    tool:Find("picture"):GetComponent(engine.Image):ShowOwn(picture)
+    tool:Find("picture"):GetComponent(engine.Image):SetOwnedSprite(picture)
     tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
 end
 

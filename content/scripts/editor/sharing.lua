@@ -25,7 +25,7 @@ end
 local function Token()
     local key = KeyOfToken()
     if not Settings.HasKey(key) then
-        Settings.SetString(key, ("%d-%d"):format(os.time(), engine.Random.Whole(1, 1000000000)))
+        Settings.SetString(key, ("%d-%d"):format(os.time(), engine.Random.RangeInt(1, 1000000000)))
     end
     return Settings.GetString(key)
 end

@@ -66,7 +66,7 @@ end
 --- Moves the glove, and returns when the movement is finished. `step` is called in every frame with its progress from 0
 -- to 1.
 local function MoveGlove(glove, seconds, ease, step)
-    local tween = engine.Tween.On(glove, seconds, step)
+    local tween = engine.Tween.Animate(glove, seconds, step)
     game.TweenImpl.SetEase(tween, ease)
     while not engine.Object.IsNull(tween) do waitFrame() end
 end

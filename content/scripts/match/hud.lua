@@ -70,7 +70,7 @@ function hud.ShowControls(isShown)
     StopFading()
     local from, to = hint.alpha, isShown and 1 or 0
     hint.object:SetActive(true)
-    controlsTween = engine.Tween.On(hint.object, math.abs(to - from), function(share)
+    controlsTween = engine.Tween.Animate(hint.object, math.abs(to - from), function(share)
         hint.alpha = from + (to - from) * share
         if hint.alpha == 0 then hint.object:SetActive(false) end
     end)
@@ -186,7 +186,7 @@ local function PlayAchievement(name, description)
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/pickup")}, 0.6)
     for _, fade in ipairs {{0, 1, 4.2}, {1, 0, 0.3}} do
         if engine.Object.IsNull(panel) then return end -- it was destroyed together with its scene
-        local tween = engine.Tween.On(panel, 0.25, function(share) group.alpha = fade[1] + (fade[2] - fade[1]) * share end)
+        local tween = engine.Tween.Animate(panel, 0.25, function(share) group.alpha = fade[1] + (fade[2] - fade[1]) * share end)
         game.TweenImpl.SetAs(tween, {ease = "InOutSine", ignoresTimeScale = true})
         clock.WaitRealSeconds(fade[3])
     end

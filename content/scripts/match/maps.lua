@@ -161,7 +161,7 @@ end
 local function ChooseNextMap()
     local enabledMaps = GetEnabledMaps()
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #enabledMaps > 1
-    local map = FindNewMap(enabledMaps) or enabledMaps[isRandom and engine.Random.Whole(1, #enabledMaps) or 1]
+    local map = FindNewMap(enabledMaps) or enabledMaps[isRandom and engine.Random.RangeInt(1, #enabledMaps) or 1]
     if isRandom or map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
     if map.folder then ChangeList("MetMaps", map.name, true) end
     return map

@@ -72,7 +72,7 @@ function panels.Open(name, prepare, fill, field)
         if not field then return end
         field = panels.FindField(panel, field)
         field:Select()
-        field:MarkAll()
+        field:SelectAll()
     end)
 end
 

@@ -21,7 +21,7 @@ local players = {
 
 --- Returns a random name for a bot. Recently used names are left out, so that three bots never have the same one.
 function players.ChooseBotName()
-    local name = table.remove(botNames, engine.Random.Whole(1, #botNames / 2 + 1))
+    local name = table.remove(botNames, engine.Random.RangeInt(1, #botNames / 2 + 1))
     botNames[#botNames + 1] = name
     return name
 end

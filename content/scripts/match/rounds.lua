@@ -37,7 +37,7 @@ local lastLines = {} -- for each list: the line that was used last
 
 --- Returns a random line from a list, but never the same one twice in a row.
 local function ChooseLine(list)
-    local index = engine.Random.Whole(1, #list)
+    local index = engine.Random.RangeInt(1, #list)
     if index >= (lastLines[list] or #list) then index = index + 1 end
     lastLines[list] = index
     return list[index]
@@ -226,7 +226,7 @@ end
 --- Called by the game when a match is over, or when a player leaves it. In online matches, the connection is kept only
 -- if the match is over.
 function rules:OnResetGame()
-    if live.isOutdated and not players.isOnline then return engine.Application.StartAgain() end
+    if live.isOutdated and not players.isOnline then return engine.Application.Restart() end
     local match = require "online/match"
     if players.isOnline and rounds.phase == "podium" then match.LeavePodium() else match.Leave() end
     rounds.ReturnHome()

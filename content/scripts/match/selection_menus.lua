@@ -36,7 +36,7 @@ local function AddChoice(parent, name, isOn, onChange, getPicture, isOnlyHere)
     Light(isOn)
     lazyPictures.CallWhenVisible(picture, function()
         local sprite = getPicture()
-        if isOnlyHere then picture:ShowOwn(sprite) else picture.sprite = sprite end
+        if isOnlyHere then picture:SetOwnedSprite(sprite) else picture.sprite = sprite end
         Light(toggle.isOn)
     end)
     return choice

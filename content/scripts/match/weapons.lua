@@ -86,7 +86,7 @@ function CSCallback.GetWeaponPathById(number) return byNumber[number] and byNumb
 -- the player has switched on, common ones several times.
 function CSCallback.GetRandomWeaponId(numbers)
     local enabled = engine.Scene.FindAll(game.WeaponSelectionHandler)[1].m_WeaponRaritiesArray
-    return #enabled > 0 and enabled[Random.Whole(1, #enabled + 1)] or -1
+    return #enabled > 0 and enabled[Random.RangeInt(1, #enabled + 1)] or -1
 end
 
 --- Called by the game when a fighter takes a weapon. Returns how often it can be used. The last use is throwing it.

@@ -21,7 +21,7 @@ void FallingRock::Fall() {
     using engine::ForceMode;
     for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>()) collider->set_enabled(false);
     rig->isKinematic = false;
-    rig->AddTorque(Vector3::right * static_cast<float>(Random::Whole(-2, 2)), ForceMode::VelocityChange);
+    rig->AddTorque(Vector3::right * static_cast<float>(Random::RangeInt(-2, 2)), ForceMode::VelocityChange);
     rig->AddForce(Vector3::up * Random::Range(2, 3), ForceMode::VelocityChange);
 }
 

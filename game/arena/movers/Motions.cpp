@@ -124,8 +124,8 @@ void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
 
 void ScaleRandomGameObjects::PickOne() {
     constexpr float kMost = 1.4f;  // sizes of parents multiply; with 2, one tomb could fill the screen
-    Ref<SceneObject> part = parts[Random::Whole(0, static_cast<int>(parts.size()))];
-    auto turn = static_cast<float>(Random::Whole(-10, 10));
+    Ref<SceneObject> part = parts[Random::RangeInt(0, static_cast<int>(parts.size()))];
+    auto turn = static_cast<float>(Random::RangeInt(-10, 10));
     float growth = Random::Range(-0.3f, 0.3f);
     if (!part) return;
     part->AddComponent<Spin>()->spinVector.x = turn;

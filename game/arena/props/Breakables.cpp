@@ -45,7 +45,7 @@ void IceDestructionAudio::Update() { counter += Time::get_deltaTime(); }
 void IceDestructionAudio::PlayDestruction() {
     if (counter < 0.5f || clips.empty()) return;
     counter = 0;
-    audioSource->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))]);
+    audioSource->PlayOneShot(clips[Random::RangeInt(0, static_cast<int>(clips.size()))]);
 }
 
 void DestroyObject::GO() { Scene::Destroy(obj); }

@@ -58,7 +58,7 @@ void SpawnObjectInRandomRange::Update() {
     auto within = [](float half) { return Random::Range(-half, half); };
     Vector3 middle = useThisTransformsPosition ? get_object()->get_position() : spawn;
     Vector3 place = middle + Vector3(within(randomSpawn.x), within(randomSpawn.y), within(randomSpawn.z));
-    float angle = randomX ? static_cast<float>(Random::Whole(-360, 360)) : 0;
+    float angle = randomX ? static_cast<float>(Random::RangeInt(-360, 360)) : 0;
     if (MatchmakingHandler::get_IsNetworkMatch()) {  // the host makes it for everybody
         if (MultiplayerManager::get_IsServer())
             MultiplayerManager::get_Instance()->SpawnObject(obj, place, angle, m_SyncPosition);

@@ -42,7 +42,7 @@ void God::Say(const std::string& words, float strength) {
 }
 
 void God::Burst(float strength) {
-    if (au && !voices.empty()) au->PlayOneShot(voices[Random::Whole(0, static_cast<int>(voices.size()))]);
+    if (au && !voices.empty()) au->PlayOneShot(voices[Random::RangeInt(0, static_cast<int>(voices.size()))]);
     if (text) text->color = textStartColor;
     ScreenshakeHandler::Shake(Random::InsideUnitSphere() * (strength * 0.6f));
     if (burst) {

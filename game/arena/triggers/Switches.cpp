@@ -50,7 +50,7 @@ void SetRandomEnabledObjects::Update() {
 }
 
 void SetRandomEnabledObjects::ChangeMode() {
-    counter = static_cast<float>(Random::Whole(10, 20));
+    counter = static_cast<float>(Random::RangeInt(10, 20));
     for (const Ref<SceneObject>& child : get_object()->get_children()) child->SetActive(false);
     for (const Ref<SceneObject>& child : get_object()->get_children())
         if (Random::Range(0, 1) > 0.9f) child->SetActive(true);
@@ -67,7 +67,7 @@ void EnableObjectsPerPlayer::Start() {
     if (isDrawnHere && !objects.empty()) {
         shown = {static_cast<uint8_t>(get_object()->get_name().size())};
         while (shown.size() < 4)
-            shown.push_back(static_cast<uint8_t>(Random::Whole(0, static_cast<int>(objects.size()))));
+            shown.push_back(static_cast<uint8_t>(Random::RangeInt(0, static_cast<int>(objects.size()))));
     }
     RecieveMapInfo(shown);
 }

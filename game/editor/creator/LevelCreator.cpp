@@ -160,7 +160,7 @@ bool LevelCreator::IsInside() const {
 
 /// What was taken hold of on a panel, such as a slider, isn't meant for the picture, wherever it is let go.
 static bool IsFromPanel() {
-    return engine::EventSystem::Takes(engine::MouseControl::Left) &&
+    return engine::EventSystem::IsUsing(engine::MouseControl::Left) &&
            (Pointer::IsHoldingPlace() || Pointer::DidReleasedMouse());
 }
 
@@ -252,7 +252,7 @@ bool LevelCreator::get_IsBlocked() const {
     return places && m_BrushObject && m_BrushObject->get_activeInHierarchy() && IsInside() && IsBrushOverlaping();
 }
 
-int LevelCreator::GenerateNewSeed() { return Random::Whole(-INT_MAX, INT_MAX); }
+int LevelCreator::GenerateNewSeed() { return Random::RangeInt(-INT_MAX, INT_MAX); }
 
 void LevelCreator::SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon) {
     Log::Info("SetSelectedGameMode Called From Ui: {}", objectName);

@@ -102,7 +102,7 @@ void MapSizeHandler::Update() {
     bool tests = WorkshopStateHandler::get_IsPlayTestingMode();
     extraSize = tests ? 0.5f : 0;
     if (tests) return;
-    if (engine::Input::WasPressed(engine::Key::H) && !engine::EventSystem::get_takesKeys()) hard = !hard;
+    if (engine::Input::WasPressed(engine::Key::H) && !engine::EventSystem::get_usesKeyboard()) hard = !hard;
     Ref<engine::EventSystem> interface = engine::EventSystem::get_current();
     bool scrolls = interface && interface->get_isPointerOverInterface();  // through a list
     float wheel = scrolls ? 0 : engine::Input::get_wheel().y * kNotch;

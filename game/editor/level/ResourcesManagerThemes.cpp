@@ -47,9 +47,9 @@ std::vector<Ref<SceneObject>> ResourcesManager::GetRandomVegetationProps(int ove
     std::vector<Ref<SceneObject>> chosen;
     const ThemeProps* props = FindTheme(overrideTheme);
     if (!props || props->VegetationProps.empty()) return chosen;
-    int count = Random::Whole(1, 4), kinds = static_cast<int>(props->VegetationProps.size());
+    int count = Random::RangeInt(1, 4), kinds = static_cast<int>(props->VegetationProps.size());
     while (static_cast<int>(chosen.size()) < count)
-        chosen.push_back(props->VegetationProps[Random::Whole(0, kinds)].get_root());
+        chosen.push_back(props->VegetationProps[Random::RangeInt(0, kinds)].get_root());
     return chosen;
 }
 

@@ -25,7 +25,7 @@ void LevelEditorSoundHandler::Start() {
 void LevelEditorSoundHandler::Play(const Ref<AudioClip>& clip) { GetComponent<AudioSource>()->PlayOneShot(clip); }
 
 void LevelEditorSoundHandler::PlayOne(const std::vector<Ref<AudioClip>>& clips) {
-    if (!clips.empty()) Play(clips[Random::Whole(0, static_cast<int>(clips.size()))]);
+    if (!clips.empty()) Play(clips[Random::RangeInt(0, static_cast<int>(clips.size()))]);
 }
 
 }  // namespace brawl::LevelEditor

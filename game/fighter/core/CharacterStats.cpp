@@ -13,7 +13,7 @@ std::string CharacterStats::GetString() {
 }
 
 void CharacterStats::SetRandomStats() {
-    for (int* count : {&wins, &kills, &deaths, &suicides, &crownSteals}) *count = Random::Whole(0, 10);
+    for (int* count : {&wins, &kills, &deaths, &suicides, &crownSteals}) *count = Random::RangeInt(0, 10);
 }
 
 }  // namespace brawl

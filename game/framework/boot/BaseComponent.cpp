@@ -18,8 +18,8 @@ template <class Helper>
 static std::shared_ptr<Helper> MakeHelper(const std::string& kind, const std::string& typeName) {
     const engine::Type* type = engine::Type::Find(typeName);
     if (!type) throw GameException(Format("Can not find {0} helper type '{1}'.", {kind, typeName}));
-    std::shared_ptr<void> made = type->construct ? engine::Copier::New(*type) : nullptr;
-    void* helper = made ? type->Part(made.get(), engine::TypeOf<Helper>()) : nullptr;
+    std::shared_ptr<void> made = type->construct ? engine::Copier::CreateValue(*type) : nullptr;
+    void* helper = made ? type->CastToBase(made.get(), engine::TypeOf<Helper>()) : nullptr;
     if (!helper) throw GameException(Format("Can not create {0} helper instance '{1}'.", {kind, typeName}));
     return {made, static_cast<Helper*>(helper)};
 }

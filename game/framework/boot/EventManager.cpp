@@ -56,7 +56,7 @@ void EventManager::Dispatch(const Event& event) {
         try {
             handler(event.sender, event.arguments);
         } catch (...) {
-            engine::Loop::Report(event.sender.get(), "event");
+            engine::Loop::LogException(event.sender.get(), "event");
         }
     }
 }

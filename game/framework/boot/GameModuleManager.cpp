@@ -36,8 +36,8 @@ GameModule& GameModuleManager::GetModule(const engine::Type& interface) {
     const engine::Type* type = engine::Type::Find(name);
     if (!type || !type->IsA(engine::TypeOf<GameModule>()))
         throw GameException(fmt::format("Can not find Game module type '{}'.", name));
-    std::shared_ptr<void> made = engine::Copier::New(*type);
-    auto* module = static_cast<GameModule*>(type->Part(made.get(), engine::TypeOf<GameModule>()));
+    std::shared_ptr<void> made = engine::Copier::CreateValue(*type);
+    auto* module = static_cast<GameModule*>(type->CastToBase(made.get(), engine::TypeOf<GameModule>()));
     modules.push_back({&interface, made, module});
     return *module;
 }

@@ -56,7 +56,7 @@ void TickSystem::Update(float, float) {
         try {
             tick->OnTick();
         } catch (...) {
-            engine::Loop::Report(nullptr, "tick " + tick->GetTickName());
+            engine::Loop::LogException(nullptr, "tick " + tick->GetTickName());
         }
     }
     std::erase_if(ticks, [](const auto& tick) { return !tick->IsValid(); });

@@ -184,7 +184,7 @@ Color32 DebuggerComponent::GetIconColor() {
 
 /// A small window may have a button of the game in that corner.
 static bool IsOverControl() {
-    const Ref<SceneObject> below = engine::Canvas::FindFirst(engine::Input::get_mousePosition());
+    const Ref<SceneObject> below = engine::Canvas::FindElementAt(engine::Input::get_mousePosition());
     return below && below->GetComponentInParent<engine::Selectable>();
 }
 
@@ -216,7 +216,7 @@ void DebuggerComponent::DrawDebuggerWindowIcon() {
 void DebuggerComponent::DrawFault() {
     constexpr std::chrono::seconds kSeen{10};
     constexpr float kWidth = 900, kFromBelow = 12;
-    const bool isStuck = engine::Application::get_isStuck();
+    const bool isStuck = engine::Application::get_waitsForFix();
     const LocalTime since = isStuck ? LocalTime() : LocalTime::clock::now() - kSeen;
     const auto faults = console_window_->FindLast(engine::LogLevel::Exception, 3, since);
     if (faults.empty()) return;

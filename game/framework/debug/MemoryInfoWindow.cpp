@@ -37,7 +37,7 @@ void MemoryInfoWindow::TakeSample() {
     std::vector<Sample> rows;
     for (Object* object : engine::LiveObjects::Find(*kind_))
         rows.push_back({object->get_name(), ShortName(object->get_type()),
-                        static_cast<int64_t>(engine::LiveObjects::GetBytes(*object))});
+                        static_cast<int64_t>(engine::LiveObjects::GetMemoryUsage(*object))});
     SetSample(std::move(rows));
 }
 

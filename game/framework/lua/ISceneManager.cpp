@@ -18,7 +18,7 @@ static T Ask(const ISceneManager& rules, const char* rule, T usual, const Argume
         if (std::isfinite(answer)) return answer;
         throw engine::ScriptError("the answer is no finite number");
     } catch (...) {
-        engine::Loop::Report(nullptr, rule);
+        engine::Loop::LogException(nullptr, rule);
         return usual;
     }
 }
@@ -28,7 +28,7 @@ static void Tell(const ISceneManager& rules, const char* rule, const Arguments&.
     try {
         rules.Call(rule, arguments...);
     } catch (...) {
-        engine::Loop::Report(nullptr, rule);
+        engine::Loop::LogException(nullptr, rule);
     }
 }
 

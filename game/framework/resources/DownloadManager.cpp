@@ -16,7 +16,7 @@ static void Tell(const CallbackList<DownloadReport>& listeners, const DownloadRe
     try {
         listeners(report);
     } catch (...) {
-        engine::Loop::Report(nullptr, "telling of a download");
+        engine::Loop::LogException(nullptr, "telling of a download");
     }
 }
 

@@ -56,7 +56,7 @@ void Tell(const Call& call) {
     try {
         call();
     } catch (...) {
-        engine::Loop::Report(nullptr, "telling of a load");
+        engine::Loop::LogException(nullptr, "telling of a load");
     }
 }
 

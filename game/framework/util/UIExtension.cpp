@@ -1,7 +1,7 @@
 #include "game/framework/util/UIExtension.h"
 
 #include "engine/canvas/Text.h"
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 
 namespace brawl {
 
@@ -12,7 +12,7 @@ void UIExtension::SetTextAutoAdaptLength(Ref<engine::Text> text, const std::stri
     std::string result;
     for (size_t index = 0; index < content.size();) {
         size_t begin = index;
-        char32_t character = engine::TakeCharacter(content, index);
+        char32_t character = engine::ReadUtf8Character(content, index);
         Ref<engine::Font> drawn = font->FindFor({&character, 1});
         int advance = drawn->GetAdvance(static_cast<int>(character), static_cast<int>(text->fontSize));
         sum += advance;

@@ -34,7 +34,7 @@ const engine::Type* Utility::Assembly::GetType(const std::string& name) {
     return engine::Type::Find(name);
 }
 
-int Utility::Random::GetRandom(int min, int max) { return engine::Random::Whole(min, max); }
+int Utility::Random::GetRandom(int min, int max) { return engine::Random::RangeInt(min, max); }
 
 Ref<Component> Helper::CreateHelper(const engine::Type& base, const std::string& typeName, Ref<Component> custom,
                                     int index) {

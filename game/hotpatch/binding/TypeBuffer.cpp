@@ -44,7 +44,7 @@ std::vector<const engine::Field*> TypeBuffer::GetSerializeField(const Type& type
 engine::LuaValue TypeBuffer::CreateTypeInstance(engine::LuaMachine& machine, const Type& type) {
     if (type.construct && !type.IsA(engine::TypeOf<engine::Object>())) {
         try {
-            return engine::ShareWithScripts(machine, type, engine::Copier::New(type));
+            return engine::ShareWithScripts(machine, type, engine::Copier::CreateValue(type));
         } catch (const std::exception&) {
             DLog::LogErrorFormat("CreateTypeInstance exception type:{0}", {std::string(type.name)});
             throw;

@@ -15,7 +15,7 @@ namespace brawl {
 using engine::Method;
 using engine::Replacements;
 using engine::Type;
-using engine::TypeLink;
+using engine::TypeGetter;
 using google::protobuf::Descriptor;
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
@@ -44,7 +44,7 @@ constexpr size_t kMost = 192;  // there are 143
 
 /// The type table links its records by functions without arguments, so each message needs some of its own.
 struct Links {
-    TypeLink type, list;
+    TypeGetter type, list;
     void (*construct)(void* at);
     void (*resize)(void* list, size_t to);
 };
@@ -76,9 +76,9 @@ const Links& LinksOf(const Descriptor& message) {
 }
 
 template <class Item>
-Type ListOf(TypeLink element) {
+Type ListOf(TypeGetter element) {
     using List = RepeatedPtrField<Item>;
-    Type type = engine::typing::Stored<List>({.kind = engine::Kind::List, .element = element});
+    Type type = engine::typing::AddValueFunctions<List>({.kind = engine::Kind::List, .element = element});
     type.assign = [](void* to, const void* from) { static_cast<List*>(to)->CopyFrom(*static_cast<const List*>(from)); };
     type.count = [](const void* list) { return static_cast<size_t>(static_cast<const List*>(list)->size()); };
     type.at = [](void* list, size_t index) -> void* {
@@ -159,8 +159,8 @@ public:
 
 private:
     template <class R, class... Args>
-    Method& Add(std::string member, const std::string& slot, const std::string& symbol, TypeLink type = nullptr) {
-        Method method = engine::typing::Signature<R, Args...>::template Complete<true, true>({});
+    Method& Add(std::string member, const std::string& slot, const std::string& symbol, TypeGetter type = nullptr) {
+        Method method = engine::typing::Signature<R, Args...>::template AddSignature<true, true>({});
         method.parameters = engine::typing::kParameters<Args...>;
         if (type && sizeof...(Args)) {
             static std::deque<engine::Parameter> parameters;
@@ -174,7 +174,7 @@ private:
         method.signature = Keep(signature + ")");
         method.slot = Keep(slot);
         method.symbol = Keep(symbol).c_str();
-        method.member = Replacements::PlaceOf(symbol.substr(0, symbol.find(' ')));
+        method.member = Replacements::GetFunctionPointer(symbol.substr(0, symbol.find(' ')));
         method.script = true;
         return all.emplace_back(method);
     }
@@ -198,7 +198,7 @@ private:
     }
 
     void AddField(const FieldDescriptor& field) {
-        if (field.is_map()) return AddGetter<const std::string&>(field, &engine::TypeOf<engine::typing::Foreign>);
+        if (field.is_map()) return AddGetter<const std::string&>(field, &engine::TypeOf<engine::typing::ForeignClass>);
         if (field.is_repeated()) {
             bool isText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
             return AddGetter<const Messages&>(field, isText ? &Texts : LinksOf(*field.message_type()).list);
@@ -227,7 +227,7 @@ private:
     }
 
     template <class R>
-    void AddGetter(const FieldDescriptor& field, TypeLink type = nullptr) {
+    void AddGetter(const FieldDescriptor& field, TypeGetter type = nullptr) {
         // The compiler marks functions whose result has to do with texts.
         bool isMarked = field.is_map() || field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
         std::string property = "get_" + LobbyMessage::PropertyName(field);
@@ -260,7 +260,7 @@ void MessageTypes::Load() {
         made.sample = google::protobuf::MessageFactory::generated_factory()->GetPrototype(made.description);
         std::string name = ClassName(*made.description);
         made.type = {
-            .name = Keep(name), .kind = engine::Kind::Record, .align = alignof(Message), .info = &typeid(*made.sample)};
+            .name = Keep(name), .kind = engine::Kind::Struct, .align = alignof(Message), .info = &typeid(*made.sample)};
         made.type.size = static_cast<uint32_t>(made.sample->SpaceUsedLong());  // empty as it is, that is hardly more
         made.type.construct = kAllLinks.at(i).construct;
         made.type.destruct = [](void* at) { static_cast<Message*>(at)->~Message(); };
@@ -274,7 +274,8 @@ void MessageTypes::Load() {
     for (MessageClass& made : classes) {
         made.methods = Members(*made.description).all;
         made.type.methods = made.methods;
-        made.make = reinterpret_cast<void (*)(void*)>(const_cast<void*>(made.methods.front().Code(nullptr)));
+        made.make =
+            reinterpret_cast<void (*)(void*)>(const_cast<void*>(made.methods.front().GetFunctionAddress(nullptr)));
         engine::TypeTable(std::span(&made.type, 1));
     }
 }

@@ -32,7 +32,7 @@ void GameManager::SpawnRandomWeapon() {
     if (secondRandomWeaponMaxSec < secondRandomWeaponMinSec)
         std::swap(secondRandomWeaponMaxSec, secondRandomWeaponMinSec);
     randomWeaponCounter =
-        static_cast<float>(Random::Whole(secondRandomWeaponMinSec, secondRandomWeaponMaxSec)) + extraSpawnWeaponTime;
+        static_cast<float>(Random::RangeInt(secondRandomWeaponMinSec, secondRandomWeaponMaxSec)) + extraSpawnWeaponTime;
     bool online = MatchmakingHandler::get_IsNetworkMatch();
     DropMultipleWeapon(online ? static_cast<int>(MultiplayerManager::get_Instance()->gid_2_player_index_.size()) : 1,
                        true);

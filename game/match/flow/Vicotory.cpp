@@ -3,7 +3,7 @@
 namespace brawl {
 
 std::string Vicotory::GetRandomWinText() {
-    return standard.empty() ? std::string() : standard[Random::Whole(0, static_cast<int>(standard.size()))];
+    return standard.empty() ? std::string() : standard[Random::RangeInt(0, static_cast<int>(standard.size()))];
 }
 
 }  // namespace brawl

@@ -202,7 +202,7 @@ std::shared_ptr<SingleMapUI> MapSelectionHandler::GetRandomMap() {
     for (const auto& category : m_Categories)
         all.insert(all.end(), category->CategoryMaps.begin(), category->CategoryMaps.end());
     if (all.empty()) throw std::runtime_error("can't choose a map, because there are no built-in maps");
-    return all[Random::Whole(0, static_cast<int>(all.size()))];
+    return all[Random::RangeInt(0, static_cast<int>(all.size()))];
 }
 
 }  // namespace brawl

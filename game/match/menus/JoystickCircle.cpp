@@ -54,7 +54,7 @@ void JoystickCircle::Disabled() {
 void JoystickCircle::LateUpdate() {
     if (!content) return;
     content->anchoredPosition =
-        engine::Smooth(content->anchoredPosition, m_targetPosition, m_velocity, smoothTime, Time::get_deltaTime());
+        engine::SmoothDamp(content->anchoredPosition, m_targetPosition, m_velocity, smoothTime, Time::get_deltaTime());
     RefreshIndicate();
 }
 

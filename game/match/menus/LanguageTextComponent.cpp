@@ -8,7 +8,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/render/TextRenderer.h"
 #include "engine/store/Json.h"
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
 #include "game/framework/resources/ResourceComponent.h"

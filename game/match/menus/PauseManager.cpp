@@ -29,7 +29,7 @@ void PauseManager::Start() {
     weaponAnim = weaponSelection ? weaponSelection->GetComponent<CodeStateAnimation>() : nullptr;
     mapAnim = mapSelection ? mapSelection->GetComponent<CodeStateAnimation>() : nullptr;
     if (optionsMenu)
-        optionsMenu->Visit(true, [this](Component& component) {
+        optionsMenu->VisitComponents(true, [this](Component& component) {
             if (auto* button = dynamic_cast<OptionsButton*>(&component)) mOptionButtons.push_back(button);
             return false;
         });
@@ -41,7 +41,7 @@ void PauseManager::Update() {
     for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim})
         DeactivateIfHidden(panel);
     Ref<EventSystem> events = EventSystem::get_current();
-    if (events && events->get_hasGoneBack()) return;  // the same key has just closed a chat or another menu
+    if (events && events->get_hasHandledBack()) return;  // the same key has just closed a chat or another menu
     CheckKeyboardInput();
     CheckControllerInput();
 }
@@ -239,7 +239,7 @@ void PauseManager::CheckControllerInput() {
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
         if (!back || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
         usedKeyboard = false;
-        return isPaused || (other && other->Hears(pad)) ? StepBack() : PauseGame();
+        return isPaused || (other && other->UsesGamepad(pad)) ? StepBack() : PauseGame();
     }
 }
 

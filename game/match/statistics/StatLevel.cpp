@@ -5,7 +5,7 @@
 
 #include "engine/canvas/Text.h"
 #include "engine/render/Material.h"
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
@@ -42,7 +42,7 @@ Routine StatLevel::PlayStats() {
 Routine StatLevel::PlayText(std::string textToDisplay) {
     constexpr float kPerLetter = 0.05f, kPerLetterBack = 0.025f;
     std::vector<size_t> ends{0};  // the position in bytes at which each character ends
-    for (size_t i = 0; i < textToDisplay.size(); ends.push_back(i)) engine::TakeCharacter(textToDisplay, i);
+    for (size_t i = 0; i < textToDisplay.size(); ends.push_back(i)) engine::ReadUtf8Character(textToDisplay, i);
     size_t shown = 0;
     float t = 0;
     while (shown + 1 < ends.size()) {
@@ -79,7 +79,7 @@ static std::string ColorOf(const CharacterStats* stats) {
 }
 
 static std::string WriteMessage(const std::vector<std::string>& variants, const CharacterStats* about, int number) {
-    std::string quip = LanguageTextComponent::Translate(variants[Random::Whole(0, static_cast<int>(variants.size()))]);
+    std::string quip = LanguageTextComponent::Translate(variants[Random::RangeInt(0, static_cast<int>(variants.size()))]);
     auto replace = [&](std::string_view mark, const std::string& by) {
         for (size_t at; (at = quip.find(mark)) != std::string::npos;) quip.replace(at, mark.size(), by);
     };

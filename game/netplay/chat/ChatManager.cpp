@@ -46,7 +46,7 @@ bool ChatManager::IsOwn() {
 void ChatManager::Update() {
     if (IsOwn()) {
         Ref<EventSystem> events = EventSystem::get_current();
-        if (isTyping && events && events->get_hasGoneBack()) {  // Escape: nothing is said
+        if (isTyping && events && events->get_hasHandledBack()) {  // Escape: nothing is said
             chatField->set_text("");
             StopTyping();
         }
@@ -57,7 +57,7 @@ void ChatManager::Update() {
         if (engine::Input::WasPressed(engine::Key::Return)) {
             if (isTyping)
                 StopTyping();
-            else if (OptionsHolder::chat != 1 && !EventSystem::get_takesKeys())
+            else if (OptionsHolder::chat != 1 && !EventSystem::get_usesKeyboard())
                 StartTyping();
         }
     }

@@ -40,7 +40,7 @@ void ShakeOnImpact::ContactBegin(const Contact& contact) {
     float scale = contact.collider->get_object()->get_root()->GetComponent<Controller>() ? 0.1f : 1;
     if (au && !impactClips.empty()) {
         if (scaleWithImpact) scale = threshold > 0 ? Clamp01((speed - threshold) / threshold) : 1;
-        au->PlayOneShot(impactClips[Random::Whole(0, static_cast<int>(impactClips.size()))], scale);
+        au->PlayOneShot(impactClips[Random::RangeInt(0, static_cast<int>(impactClips.size()))], scale);
     }
     ScreenshakeHandler::Shake(-contact.relativeVelocity.get_normalized() * (scale * amount));
 }

@@ -29,7 +29,7 @@ void ParticleTrigger::TriggerStay(Ref<Collider> other) {
         counter = 0;
         if (au) au->pitch = Random::Range(0.95f, 1.05f);
         if (au && !clips.empty())
-            au->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))],
+            au->PlayOneShot(clips[Random::RangeInt(0, static_cast<int>(clips.size()))],
                             Random::Range(0.95f, 1.05f) * 0.2f);
     }
     if (speed > 0) part->get_object()->set_rotation(Quaternion::LookRotation(velocity));

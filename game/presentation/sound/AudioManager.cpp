@@ -70,7 +70,7 @@ void AudioManager::PlayFrom(Ref<SceneObject> from, const std::vector<Ref<AudioCl
     if (!source) return;
     float usualPitch = std::exchange(source->pitch, pitch ? pitch : NextPitch());
     float usualPan = std::exchange(source->pan, PanOf(from));
-    source->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))], volume);
+    source->PlayOneShot(clips[Random::RangeInt(0, static_cast<int>(clips.size()))], volume);
     source->pitch = usualPitch;
     source->pan = usualPan;
 }

@@ -18,7 +18,7 @@ void MusicHandler::Created() {
 
 /// The first track keeps its place; every other one gets a new one.
 void MusicHandler::RandomizeArray(std::vector<MusicClip>& clips) {
-    for (int n = static_cast<int>(clips.size()) - 1; n >= 2; --n) std::swap(clips[n], clips[Random::Whole(1, n)]);
+    for (int n = static_cast<int>(clips.size()) - 1; n >= 2; --n) std::swap(clips[n], clips[Random::RangeInt(1, n)]);
 }
 
 void MusicHandler::RestMusic() {

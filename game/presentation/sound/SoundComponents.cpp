@@ -42,7 +42,7 @@ void ChainSounds::Update() {
 
 void PlayRandomClip::Start() {
     if (!clips.empty())
-        GetComponent<AudioSource>()->PlayOneShot(clips[Random::Whole(0, static_cast<int>(clips.size()))]);
+        GetComponent<AudioSource>()->PlayOneShot(clips[Random::RangeInt(0, static_cast<int>(clips.size()))]);
 }
 
 void RandomPitch::Created() { usual = GetComponent<AudioSource>()->pitch; }

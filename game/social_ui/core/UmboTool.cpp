@@ -6,7 +6,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/console/Log.h"
 #include "engine/scene/Template.h"
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 #include "game/lobby/UmboLogger.h"
 #include "game/lobby/UmboText.h"
 #include "game/lobby/core/UmboManager.h"
@@ -109,7 +109,7 @@ bool UmboTool::ShowGender(const Ref<engine::Image>& image, const std::string& ge
 int UmboTool::GetCharLength(const std::string& text) {
     int length = 0;
     for (size_t index = 0; index < text.size();) {
-        char32_t character = engine::TakeCharacter(text, index);
+        char32_t character = engine::ReadUtf8Character(text, index);
         length += character < 0x80 ? 1 : character < 0x10000 ? 2 : 4;
     }
     return length;

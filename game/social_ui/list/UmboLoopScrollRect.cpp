@@ -182,7 +182,7 @@ void UmboLoopScrollRect::UpdateBounds(bool updateItems) {
     viewBounds = View().get_rect();
     contentBounds = BoxOf(*content);
     if (updateItems && UpdateItems()) {
-        engine::Canvas::Arrange(content);
+        engine::Canvas::UpdateLayout(content);
         contentBounds = BoxOf(*content);
     }
     // Shorter content lies in the view as its pivot says.
@@ -209,7 +209,7 @@ void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
     totalCount = count;
     RefreshCells();
     if (!goesOn) return;
-    engine::Canvas::Arrange(content);
+    engine::Canvas::UpdateLayout(content);
     UpdateBounds(true);
     NewItemAtEnd();  // below what can be seen, so that there is somewhere to scroll to
 }
@@ -240,7 +240,7 @@ void UmboLoopScrollRect::RefillCells(int32_t offset) {
         content->anchoredPosition.y = 0;
     else if (horizontal)
         content->anchoredPosition.x = 0;
-    engine::Canvas::Arrange(content);
+    engine::Canvas::UpdateLayout(content);
 }
 
 void UmboLoopScrollRect::RefillCellsFromEnd(int32_t offset) {
@@ -256,7 +256,7 @@ void UmboLoopScrollRect::RefillCellsFromEnd(int32_t offset) {
         content->anchoredPosition.y = reverseDirection ? -over : over;
     else if (horizontal)
         content->anchoredPosition.x = reverseDirection ? over : -over;
-    engine::Canvas::Arrange(content);
+    engine::Canvas::UpdateLayout(content);
 }
 
 void UmboLoopScrollRect::ClearCells() {
@@ -348,7 +348,7 @@ void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
     if (!vertical) position.y = content->anchoredPosition.y;
     if (position == content->anchoredPosition) return;
     content->anchoredPosition = position;
-    content->Arrange();
+    content->UpdateLayout();
     UpdateBounds(true);
 }
 
@@ -364,7 +364,7 @@ ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
 
 void UmboLoopScrollRect::ScrollTo(const Rectangle& element) {
     if (!content) return;
-    Vector2 way = WayIntoSight(element, View());
+    Vector2 way = GetOffsetIntoView(element, View());
     if (way == Vector2()) return;
     StopMovement();
     SetContentAnchoredPosition(content->anchoredPosition + way);
@@ -500,7 +500,7 @@ void UmboLoopScrollRect::SetNormalizedPosition(float value, int axis) {
     float way = (value - NormalizedPosition(axis)) * (item * static_cast<float>(totalCount) - view);
     if (std::abs(way) <= 0.01f) return;
     Of(content->anchoredPosition, axis) += isX ? -way : way;
-    content->Arrange();
+    content->UpdateLayout();
     Of(velocity, axis) = 0;
     UpdateBounds(true);
 }
@@ -532,7 +532,7 @@ void UmboLoopScrollRect::UpdateScrollbars(Vector2 offset) {
         if (!bar) return;
         float share = static_cast<float>(itemTypeEnd - itemTypeStart) / static_cast<float>(std::max(totalCount, 1));
         bar->set_size(inside > 0 && totalCount > 0 ? Clamp01((view - std::abs(over)) / inside * share) : 1);
-        bar->ShowValue(position);
+        bar->SetValueWithoutNotify(position);
     };
     show(horizontalScrollbar, offset.x, viewBounds.width, contentBounds.width, NormalizedPosition(0));
     show(verticalScrollbar, offset.y, viewBounds.height, contentBounds.height, 1 - NormalizedPosition(1));

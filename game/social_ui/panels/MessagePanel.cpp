@@ -186,9 +186,9 @@ void MessagePanel::ShowEarlier() {
     if (hidden == 0) return;
     const float height = content->get_height();
     for (size_t next = hidden; next > 0 && hidden - next < kPortion;) AddMessageItem(lines[--next]);
-    engine::Canvas::Arrange(content);
+    engine::Canvas::UpdateLayout(content);
     content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;  // what is read stands still
-    content->Arrange();
+    content->UpdateLayout();
 }
 
 void MessagePanel::AddMessageItem(const Line& line) {
@@ -264,7 +264,7 @@ void MessagePanel::GoToEnd() {
 
 Routine MessagePanel::ResetContentSizeDelta() {
     co_await NextFrame{};
-    engine::Canvas::Arrange(content);
+    engine::Canvas::UpdateLayout(content);
     msgScrollRect->set_verticalNormalizedPosition(IsTallerThanView() ? 0 : 1);
 }
 

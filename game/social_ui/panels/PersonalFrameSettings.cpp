@@ -4,7 +4,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Toggle.h"
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboUser.h"
@@ -89,7 +89,7 @@ static std::string Without(std::u32string_view removed, const std::string& name)
     std::string cleaned;
     for (size_t index = 0; index < name.size();) {
         size_t begin = index;
-        if (removed.find(engine::TakeCharacter(name, index)) == removed.npos)
+        if (removed.find(engine::ReadUtf8Character(name, index)) == removed.npos)
             cleaned.append(name, begin, index - begin);
     }
     return cleaned;

@@ -50,7 +50,7 @@ local crates = {}
 for i = 0, 99 do crates[i + 1] = Crate(i) end
 local function Shove()
     Heal()
-    local crate = crates[Random.Whole(1, 101)]
+    local crate = crates[Random.RangeInt(1, 101)]
     crate:AddForce(Vector3(0, Random.Range(0, 8), Random.Range(-8, 8)), engine.ForceMode.VelocityChange)
 end
 Measure("4 fighters and 100 loose crates", 20, Shove)

@@ -31,7 +31,7 @@ local function Slowly(shortest, longest, decide)
         return function(me, nearest, others)
             frames = frames - 1
             if frames <= 0 then
-                frames = Random.Whole(shortest, longest)
+                frames = Random.RangeInt(shortest, longest)
                 keys = decide(me, nearest, others)
             end
             return keys

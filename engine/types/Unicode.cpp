@@ -1,4 +1,4 @@
-#include "engine/types/Letters.h"
+#include "engine/types/Unicode.h"
 
 #include <hb.h>
 
@@ -12,12 +12,12 @@ constexpr char32_t kJoiner = 0x200d;
 
 bool IsFlagHalf(char32_t character) { return character >= 0x1f1e6 && character <= 0x1f1ff; }
 
-// Belongs to the character before it.
-bool Follows(char32_t character) {
+// Returns whether a character always belongs to the same grapheme as the character before it.
+bool ExtendsGrapheme(char32_t character) {
     if (character == kJoiner || character == 0x200c) return true;
-    if (character >= 0x1f3fb && character <= 0x1f3ff) return true;  // colours of skin
-    if (character >= 0xe0020 && character <= 0xe007f) return true;  // regions of a flag
-    if (character >= 0x1160 && character <= 0x11ff) return true;    // Korean vowels and finals
+    if (character >= 0x1f3fb && character <= 0x1f3ff) return true;  // skin tones of emoji
+    if (character >= 0xe0020 && character <= 0xe007f) return true;  // region codes in flags
+    if (character >= 0x1160 && character <= 0x11ff) return true;    // Korean vowels and final consonants
     switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), character)) {
         case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
         case HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK:
@@ -28,7 +28,7 @@ bool Follows(char32_t character) {
 
 }  // namespace
 
-char32_t TakeCharacter(std::string_view text, size_t& index) {
+char32_t ReadUtf8Character(std::string_view text, size_t& index) {
     auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
     char32_t first = byte(index++);
     int more = first < 0xc2 ? 0 : first < 0xe0 ? 1 : first < 0xf0 ? 2 : first < 0xf5 ? 3 : 0;
@@ -42,16 +42,17 @@ char32_t TakeCharacter(std::string_view text, size_t& index) {
     return character;
 }
 
-size_t EndOfLetter(std::string_view text, size_t index) {
+size_t FindGraphemeEnd(std::string_view text, size_t index) {
     if (index >= text.size()) return text.size();
-    char32_t last = TakeCharacter(text, index);
+    char32_t last = ReadUtf8Character(text, index);
     bool isHalf = IsFlagHalf(last);
     while (index < text.size() && last >= ' ') {
         size_t behind = index;
-        char32_t next = TakeCharacter(text, behind);
+        char32_t next = ReadUtf8Character(text, behind);
         bool isOtherHalf = isHalf && IsFlagHalf(next);
-        bool isJoined = last == kJoiner && next >= 0x2190;  // pictures only: the joiner also shapes Arabic letters
-        if (!isOtherHalf && !isJoined && !Follows(next)) break;
+        // Only for emoji, because the joiner also connects Arabic letters.
+        bool isJoined = last == kJoiner && next >= 0x2190;
+        if (!isOtherHalf && !isJoined && !ExtendsGrapheme(next)) break;
         isHalf = false;
         last = next;
         index = behind;
@@ -59,11 +60,11 @@ size_t EndOfLetter(std::string_view text, size_t index) {
     return index;
 }
 
-size_t BeginOfLetter(std::string_view text, size_t index) {
-    size_t begin = 0;  // flags can only be told apart from the beginning
+size_t FindGraphemeStart(std::string_view text, size_t index) {
+    size_t begin = 0;  // Start at the beginning, because the halves of flags can only be paired from there
     for (size_t end = 0; end < index && end < text.size();) {
         begin = end;
-        end = EndOfLetter(text, end);
+        end = FindGraphemeEnd(text, end);
     }
     return begin;
 }

@@ -1,0 +1,61 @@
+#include "engine/canvas/TouchScaler.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Rectangle.h"
+#include "engine/canvas/ScrollView.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
+
+namespace brawl::engine {
+
+namespace {
+
+constexpr float kMaxScale = 1.8f;  // makes a button 9 mm high on a phone, and not larger than a thumb on a tablet
+constexpr float kMargin = 12;
+// The lowest height of a panel with a list, which shows two and a half rows of pictures.
+constexpr float kMinListHeight = 465;
+
+// Shared by all panels. Otherwise a large panel could be visible behind a small one that covers it.
+bool isForTouch = false;
+
+}  // namespace
+
+void TouchScaler::Created() {
+    own = GetComponent<Rectangle>();
+    templatePosition = own->anchoredPosition;
+    templateSizeDelta = own->sizeDelta;
+}
+
+void TouchScaler::Start() { hasList = bool(GetComponentInChildren<ScrollArea>(true)); }
+
+/// The panel keeps its size while it is open, even if another player presses a button.
+void TouchScaler::Enabled() { isForTouch = Input::get_usesFingers(); }
+
+void TouchScaler::Update() {
+    if (!isForTouch) {
+        if (get_object()->get_localScale().y == 1) return;
+        get_object()->set_localScale({1, 1, 1});
+        own->anchoredPosition = templatePosition;
+        own->sizeDelta = templateSizeDelta;
+        return;
+    }
+    Ref<Canvas> canvas = GetComponentInParent<Canvas>();
+    Vector2 space = canvas->GetComponent<Rectangle>()->get_size() - Vector2(2 * kMargin, 2 * kMargin);
+    space.y -= 2 * std::abs(templatePosition.y);
+    Vector2 size = own->get_size() - own->sizeDelta + templateSizeDelta;
+    float height = hasList ? kMinListHeight : size.y;
+    float growth = std::clamp(std::min(space.x * maxWidthShare / size.x, space.y / height), 1.0f, kMaxScale);
+    get_object()->set_localScale({growth, growth, 1});
+    own->sizeDelta.y = templateSizeDelta.y + (hasList ? space.y / growth - size.y : 0);
+
+    // Move panels near a screen edge away from it, so that they stay completely visible.
+    float middle = canvas->get_object()->InverseTransformPoint(get_object()->get_position()).x;
+    float aside = middle - (own->anchoredPosition.x - templatePosition.x);
+    float beyond = std::max(std::abs(aside) + (growth * size.x - space.x) / 2, 0.0f);
+    own->anchoredPosition.x = templatePosition.x - std::copysign(beyond, aside);
+}
+
+}  // namespace brawl::engine

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/scene/Component.h"
+
+namespace brawl::engine {
+
+class Rectangle;
+
+/// Enlarges a panel if the player opened it with a finger, because buttons that are large enough for a mouse are too
+/// small for fingertips. The panel grows until it fills the canvas. A panel with a scroll list gets a lower height in
+/// its own units, so that it can be enlarged more, and then fills the screen's height.
+class TouchScaler : public Component {
+public:
+    float maxWidthShare = 1;  ///< the fraction of the canvas width that the panel may fill
+
+    void Created() override;
+    void Enabled() override;
+    void Start() override;
+    void Update() override;
+
+private:
+    Ref<Rectangle> own;
+    Vector2 templatePosition, templateSizeDelta;  // the values from the template
+    bool hasList = false;
+};
+
+}  // namespace brawl::engine
