@@ -38,7 +38,8 @@ int main(int count, char** arguments) {
         return 2;
     }
     if (options.help) {
-        std::printf("The game needs no options. For development and tests there are\n%s", Options::Help().c_str());
+        std::printf("The game needs no options. For development and tests there are\n%s",
+                    Options::GetHelpText().c_str());
         return 0;
     }
     int result = Application::Run(options, [&] {

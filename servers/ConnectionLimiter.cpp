@@ -18,14 +18,14 @@ namespace brawl {
 
 namespace {
 
-constexpr rlim_t maxFiles = 2000;  // three quarters of them for clients; the lobby needs about 130 KB for each
+constexpr rlim_t maxFiles = 2000;  // limits the memory: the lobby needs about 130 KB for each client
 constexpr size_t maxPerAddress = 40;
-constexpr int maxAcceptedAtOnce = 100;             // accepted before the existing connections are served again
-constexpr int established = 1, closeWait = 8;      // TCP states; in CLOSE_WAIT the client only receives
+constexpr int maxAcceptedAtOnce = 100;             // afterwards, the existing connections are served again
+constexpr int established = 1, closeWait = 8;      // TCP states; in CLOSE_WAIT, the client only receives
 constexpr std::chrono::hours neverSentPenalty{1};  // added to the silence of clients that have never sent anything
-constexpr std::chrono::milliseconds trafficInterval{50};  // what a fast network sends in this time fits into memory
+constexpr std::chrono::milliseconds trafficInterval{50};  // between checks; short, so that the data fits into memory
 constexpr std::chrono::seconds blockTime{1};  // how long an address stays blocked after it has sent too much
-constexpr double checkTimeShare = 0.1, maxCheckSeconds = 0.05;  // for checking all connections
+constexpr double checkTimeShare = 0.1, maxCheckSeconds = 0.05;  // for DisconnectSurplusClients
 
 struct Connection {
     int file;
@@ -46,9 +46,9 @@ std::string AddressOf(int connection) {
                                       : std::string(reinterpret_cast<const char*>(&ipv4.sin_addr), sizeof(in_addr));
 }
 
-/// Sets the limit of open files to `maxFiles`, or lower if the system doesn't allow that, and returns it. Each
-/// connection is an open file. The usual limit of 1,024 is too low, and a very high one would slow down
-/// `ListConnections`, which checks all possible files.
+/// Sets the limit of open files to `maxFiles`, or to the highest value that the system allows, and returns it. Each
+/// connection is an open file, so the usual limit of 1,024 is too low. A very high limit would slow down
+/// `ListConnections`, which checks all possible file numbers.
 size_t MaxOpenFiles() {
     static const size_t limit = [] {
         rlimit files{};
@@ -60,15 +60,16 @@ size_t MaxOpenFiles() {
     return limit;
 }
 
-/// Returns the largest number of clients. The remaining files are for the server itself and for connections that are
-/// new or being closed.
+/// Returns the maximum number of clients: three quarters of all open files. The others are for the server itself and
+/// for connections that are being opened or closed.
 size_t MaxConnections() { return MaxOpenFiles() * 3 / 4; }
 
-/// Returns all connected clients. It asks the system, so that it also finds connections that a library manages.
+/// Returns the connections to all clients. Checks every open file of the process, because libraries such as gRPC manage
+/// some connections themselves.
 std::vector<Connection> ListConnections() {
     std::vector<pollfd> files(MaxOpenFiles());
     for (size_t i = 0; i < files.size(); ++i) files[i].fd = static_cast<int>(i);
-    poll(files.data(), files.size(), 0);  // returns immediately and marks the numbers that aren't open files
+    poll(files.data(), files.size(), 0);  // returns immediately; marks numbers that don't belong to an open file
     std::vector<Connection> connections;
     for (const auto& [file, events, result] : files) {
         if (result & POLLNVAL) continue;
@@ -82,7 +83,7 @@ std::vector<Connection> ListConnections() {
     return connections;
 }
 
-/// Disconnects a client, unless its file number has been reused for a client with another address.
+/// Disconnects a client. Does nothing if the file number now belongs to a client with another address.
 void Disconnect(const Connection& connection) {
     if (AddressOf(connection.file) == connection.address) shutdown(connection.file, SHUT_RDWR);
 }
@@ -111,19 +112,19 @@ std::vector<int> ConnectionLimiter::AcceptWaitingClients(int listener) {
 }
 
 void ConnectionLimiter::AcceptUntilStopped(int listener, const std::stop_token& stop,
-                                           const std::function<bool(int connection)>& handle) {
+                                           const std::function<bool(int connection)>& handler) {
     std::vector<pollfd> waiting;
     while (!stop.stop_requested()) {
         pollfd listening{.fd = listener, .events = POLLIN, .revents = 0};
         poll(&listening, 1, waiting.empty() && !hasUncheckedConnections ? -1 : 10);
         for (const int connection : AcceptWaitingClients(listener))
             waiting.push_back({.fd = connection, .events = POLLIN | POLLRDHUP, .revents = 0});
-        // Otherwise, surplus clients would stay connected until the next one comes.
-        if (hasUncheckedConnections) TryDisconnectSurplusClients();
+        // Check the limits even if no further client connects. Otherwise, surplus clients would stay connected.
+        if (hasUncheckedConnections) DisconnectSurplusClientsIfTimeAllows();
         poll(waiting.data(), waiting.size(), 0);
         std::erase_if(waiting, [&](const pollfd& connection) {
             if (connection.revents == 0) return false;
-            if (connection.revents == POLLIN) return handle(connection.fd);
+            if (connection.revents == POLLIN) return handler(connection.fd);
             close(connection.fd);
             return true;
         });
@@ -133,7 +134,8 @@ void ConnectionLimiter::AcceptUntilStopped(int listener, const std::stop_token& 
 
 void ConnectionLimiter::DisconnectSurplusClients(int newConnection) {
     std::vector<Connection> connections = ListConnections();
-    for (Connection& connection : connections)  // the new client has had no time to send anything
+    // A client that has never sent anything counts as silent for a long time, unless it has just connected.
+    for (Connection& connection : connections)
         if (connection.receivedBytes == 0 && connection.file != newConnection) connection.silence += neverSentPenalty;
     std::ranges::sort(connections, {}, &Connection::silence);
     connectionsByAddress.clear();
@@ -150,19 +152,19 @@ void ConnectionLimiter::DisconnectSurplusClients(int newConnection) {
     }
 }
 
-bool ConnectionLimiter::TryDisconnectSurplusClients(int newConnection) {
+bool ConnectionLimiter::DisconnectSurplusClientsIfTimeAllows(int newConnection) {
     if (!checkTime.Allow(lastCheckSeconds, checkTimeShare, maxCheckSeconds)) return false;
     const auto begun = std::chrono::steady_clock::now();
     DisconnectSurplusClients(newConnection);
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
-    lastCheckSeconds = std::min(took.count(), maxCheckSeconds);  // a larger amount would never be allowed again
+    lastCheckSeconds = std::min(took.count(), maxCheckSeconds);  // `Allow` would always refuse a larger amount
     hasUncheckedConnections = false;
     return true;
 }
 
 bool ConnectionLimiter::MayStay(int newConnection) {
     const std::string address = AddressOf(newConnection);
-    if (TryDisconnectSurplusClients(newConnection)) return connectionsByAddress[address] <= maxPerAddress;
+    if (DisconnectSurplusClientsIfTimeAllows(newConnection)) return connectionsByAddress[address] <= maxPerAddress;
     if (connectionsByAddress[address] >= limitPerAddress) return false;
     ++connectionsByAddress[address];
     hasUncheckedConnections = true;
@@ -186,10 +188,10 @@ void DisconnectAll(int port) {
 TrafficLimiter::TrafficLimiter(double bytesPerSecond, double burstBytes)
     : bytesPerSecond(bytesPerSecond),
       burstBytes(burstBytes),
-      thread([this](const std::stop_token& stop) { CheckTraffic(stop); }) {}
+      thread([this](const std::stop_token& stop) { LimitTrafficUntilStopped(stop); }) {}
 
-void TrafficLimiter::CheckTraffic(const std::stop_token& stop) {
-    std::map<int, uint64_t> previousBytes;        // at the last check, by file
+void TrafficLimiter::LimitTrafficUntilStopped(const std::stop_token& stop) {
+    std::map<int, uint64_t> previousBytes;        // received until the last check, by file number
     std::map<std::string, RateLimiter> limiters;  // by address
     for (; !stop.stop_requested(); std::this_thread::sleep_for(trafficInterval)) {
         std::vector<Connection> connections = ListConnections();
@@ -198,8 +200,8 @@ void TrafficLimiter::CheckTraffic(const std::stop_token& stop) {
             // If there are fewer bytes than before, the file number belongs to a new connection.
             if (previous <= connection.receivedBytes) connection.receivedBytes -= previous;
         }
-        // Count the connections with little data first, so that one busy connection doesn't use up the limit for the
-        // others.
+        // Count the connections with little data first, so that one busy connection doesn't use up the limit of its
+        // address.
         std::ranges::sort(connections, {}, &Connection::receivedBytes);
         for (const Connection& connection : connections) {
             if (limiters[connection.address].Allow(static_cast<double>(connection.receivedBytes), bytesPerSecond,

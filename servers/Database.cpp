@@ -12,9 +12,9 @@ namespace brawl {
 
 namespace {
 
-/// Implements the SQL function fold(text), which makes letters of any alphabet lower-case. SQLite's lower() supports
-/// only English letters. The text is made upper-case first, because some letters have two lower-case forms, such as σ
-/// and ς.
+/// Implements the SQL function fold(text), which converts letters of all alphabets to lower case. SQLite's lower()
+/// converts only English letters. The text is converted to upper case first, because some letters have two lower-case
+/// forms, such as σ and ς.
 void FoldCase(sqlite3_context* context, int, sqlite3_value** arguments) {
     static const locale_t utf8Locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     const auto* text = static_cast<const char16_t*>(sqlite3_value_text16(arguments[0]));
@@ -50,7 +50,7 @@ Database::Database(const std::string& path, const char* schema) {
         throw std::runtime_error("can't open the database " + path + ": " + problem);
     }
     using std::filesystem::perms;
-    std::error_code ignored;  // the path needn't be a file: ":memory:" is valid, too
+    std::error_code ignored;  // ":memory:" is a valid path, but not a file
     std::filesystem::permissions(path, perms::owner_read | perms::owner_write, ignored);
     sqlite3_busy_timeout(database, 5000);
     sqlite3_create_function(database, "fold", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, FoldCase, nullptr,

@@ -23,8 +23,8 @@ public:
         const std::string& Text(size_t column) const;
     };
 
-    /// Combines all statements that run while this object exists. Its destructor undoes them unless `Commit` was
-    /// called.
+    /// Combines all statements that run while this object exists into one transaction. The destructor undoes their
+    /// changes unless `Commit` was called.
     class Transaction {
     public:
         explicit Transaction(Database& database);
@@ -43,10 +43,10 @@ public:
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
 
-    /// Runs one SQL statement and returns its rows. Each ? stands for the next argument. Throws std::runtime_error.
+    /// Runs one SQL statement and returns the resulting rows. Each ? in the statement stands for the next argument.
+    /// Throws std::runtime_error if the statement fails.
     std::vector<Row> Run(const std::string& statement, const std::vector<Value>& arguments = {});
 
-    /// Returns the row id of the last inserted row.
     int64_t LastInsertId() const;
 
 private:

@@ -17,26 +17,32 @@ namespace brawl {
 namespace {
 
 constexpr int64_t maxHeaderBytes = 32 * 1024;  // includes the request line
-constexpr size_t maxConnections = 256;         // each has its own thread; many, as some clients send very slowly
+constexpr size_t maxConnections = 256;         // one thread each; many, because some clients are very slow
 constexpr timeval socketTimeout{.tv_sec = 5, .tv_usec = 0};
 
-/// Number of bytes that the client of this thread may still send. The HTTP library itself accepts headers of any length
-/// and number, so `CountReceivedBytes` limits encrypted connections, which come from other machines.
+/// Number of bytes that this thread's client may still send. This limits the headers of HTTPS requests, because the
+/// HTTP library accepts headers of any length. Requests without encryption aren't limited, because they normally come
+/// from this machine.
 thread_local int64_t remainingBytes = 0;
 
-/// Reduces `remainingBytes` by the length of each TLS record that arrives. OpenSSL calls this.
+/// Called by OpenSSL for each TLS record. Subtracts the length of received records from `remainingBytes`, and ends the
+/// connection if the client has sent too much.
 void CountReceivedBytes(int isSent, int, int contentType, const void* record, size_t, SSL* connection, void*) {
     if (isSent != 0 || contentType != SSL3_RT_HEADER) return;
     const auto* header = static_cast<const uint8_t*>(record);
     const int length = header[3] << 8 | header[4];
     remainingBytes = SSL_in_init(connection) ? maxHeaderBytes : remainingBytes - length;
-    // To the library, this looks like the end of the connection.
+    // Makes the HTTP library believe that the client has closed the connection.
     if (remainingBytes < 0) SSL_set_shutdown(connection, SSL_RECEIVED_SHUTDOWN);
 }
 
-/// Refuses requests that the game never sends and that would use much memory or time: bodies of unknown length,
-/// compressed bodies (they can expand to any size), forms (parsing can take minutes) and several ranges (each is
-/// copied). The library calls it after reading the headers and before reading the body.
+/// Called by the HTTP library when it has read the headers of a request, but not the body. Refuses requests that the
+/// game never sends and that can use much memory or time:
+///
+/// - bodies of unknown length
+/// - compressed bodies, because they can expand to any size
+/// - forms, because parsing them can take minutes
+/// - requests for several ranges, because each range is copied
 httplib::Server::HandlerResponse RefuseUnusualRequests(const httplib::Request& request, httplib::Response& response) {
     const auto has = [&](const char* header) { return request.has_header(header); };
     const bool hasBody = request.method != "GET" && request.method != "HEAD" && request.method != "DELETE";
@@ -45,8 +51,8 @@ httplib::Server::HandlerResponse RefuseUnusualRequests(const httplib::Request& r
                         : has("Content-Encoding") || request.is_multipart_form_data()     ? 415
                         : request.ranges.size() > 1                                       ? 416
                                                                                           : 0;
-    // Allow twice the length of the body, because small TLS records have a large overhead. Each server limits the body
-    // itself.
+    // Allow twice the length of the body, because small TLS records have a large overhead. The HTTP library refuses
+    // bodies that are longer than the server allows.
     remainingBytes =
         maxHeaderBytes + 2 * std::min(std::atoll(request.get_header_value("Content-Length").c_str()), 1LL << 40);
     if (refusal == 0) return httplib::Server::HandlerResponse::Unhandled;
@@ -54,9 +60,11 @@ httplib::Server::HandlerResponse RefuseUnusualRequests(const httplib::Request& r
     return httplib::Server::HandlerResponse::Handled;
 }
 
-/// Answers the requests of one connection with a private function of the HTTP library. The library's own loop would
-/// accept every connection, so that a client that connects thousands of times per second could lock out all others. C++
-/// allows access to private members in explicit template instantiations, which `PrivateFunction` uses.
+/// Reads and answers the request of one connection. This calls a private function of the HTTP library, because the
+/// public functions also accept the connections and don't limit them. A client that connects thousands of times per
+/// second could then lock out all others.
+///
+/// `PrivateFunction` makes the call possible: C++ allows access to private members in explicit template instantiations.
 void HandleConnection(httplib::Server& server, socket_t connection);
 
 template <auto Function>
@@ -76,10 +84,10 @@ std::unique_ptr<httplib::Server> MakeServer(const std::string& certificate) {
 
 HttpListener::HttpListener(const std::string& certificate) : server(MakeServer(certificate)) {
     if (!server->is_valid()) throw std::runtime_error(certificate + " must contain a certificate and its private key");
-    server->set_keep_alive_max_count(1);  // one request per connection: idle clients don't occupy threads
+    server->set_keep_alive_max_count(1);  // one request per connection, so that idle clients don't occupy threads
     server->set_pre_routing_handler(RefuseUnusualRequests);
-    // By default, the library sets SO_REUSEPORT: a second server could use the same port and would get half of the
-    // requests.
+    // Don't set SO_REUSEPORT, as the library does by default. With this option, a second server could use the same port
+    // and would get half of the requests.
     server->set_socket_options([this](socket_t socket) {
         listener = socket;
         const int yes = 1;
@@ -92,8 +100,7 @@ HttpListener::~HttpListener() {
     if (!thread.joinable()) return;
     thread.request_stop();
     shutdown(listener, SHUT_RDWR);  // wakes the thread
-    // Give running requests one second to finish, then disconnect the clients, because some connections would never
-    // end.
+    // Give running requests one second to finish, then disconnect their clients, because some requests would never end.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     for (; !isFinished; std::this_thread::sleep_for(std::chrono::milliseconds(10)))
         if (std::chrono::steady_clock::now() > end) DisconnectAll(port);
@@ -106,7 +113,7 @@ void HttpListener::Open(const std::string& address, int wantedPort) {
            : server->bind_to_port(address, wantedPort) ? wantedPort
                                                        : -1;
     if (port < 0) throw std::runtime_error("port " + std::to_string(wantedPort) + " is used by another program");
-    listen(listener, SOMAXCONN);  // the library lets only five clients wait; others try again after a second
+    listen(listener, SOMAXCONN);  // the library lets only 5 clients wait; others would retry after a second
     fcntl(listener, F_SETFL, O_NONBLOCK);
     thread = std::jthread([this](const std::stop_token& stop) { AcceptConnections(stop); });
 }

@@ -12,8 +12,8 @@ namespace brawl {
 /// An HTTP server on one port. Add the request handlers to `server` before calling `Open`.
 class HttpListener {
 public:
-    /// `certificate` is the path of a PEM file with a certificate and its private key. The server then accepts only
-    /// HTTPS.
+    /// If `certificate` isn't empty, the server accepts only HTTPS. `certificate` is the path of a PEM file that
+    /// contains a certificate and its private key.
     explicit HttpListener(const std::string& certificate = "");
     ~HttpListener();
     HttpListener(const HttpListener&) = delete;

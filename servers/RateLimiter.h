@@ -7,11 +7,11 @@ namespace brawl {
 /// Limits how much a client may do per second, such as sending bytes or creating accounts (a "leaky bucket").
 class RateLimiter {
 public:
-    /// Returns whether `amount` is within the limits, and only then counts it. `perSecond` is the average rate that is
-    /// allowed, `burst` the largest sum that is allowed at one moment.
-    bool Allow(double amount, double perSecond, double burst) {
+    /// Returns whether the client may use this amount now, and counts the amount if so. `maxPerSecond` is the highest
+    /// average rate, `burst` the largest amount that is allowed at one moment.
+    bool Allow(double amount, double maxPerSecond, double burst) {
         auto now = std::chrono::steady_clock::now();
-        sum = std::max(0.0, sum - perSecond * std::chrono::duration<double>(now - lastUpdate).count());
+        sum = std::max(0.0, sum - maxPerSecond * std::chrono::duration<double>(now - lastUpdate).count());
         lastUpdate = now;
         if (sum + amount > burst) return false;
         sum += amount;

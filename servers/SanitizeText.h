@@ -8,16 +8,19 @@
 
 namespace brawl {
 
-/// Makes a text that a user chose safe to show in one line on other players' screens. Control and invisible characters
-/// become spaces, and surplus combining marks are removed, because many of them can cover the lines above. The result
-/// has at most `maxBytes` bytes and doesn't end within a UTF-8 character. It is empty if nothing visible remains.
+/// Returns a user's text in a form that is safe to show in one line on other players' screens:
+///
+/// - Control characters and characters that show nothing become spaces.
+/// - Surplus combining marks are removed, because many marks on one character can cover the lines above.
+/// - The text is cut to `maxBytes` bytes, but not within a UTF-8 character.
+/// - If nothing visible remains, the result is empty.
 inline std::string SanitizeText(const std::string& text, size_t maxBytes) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     const locale_t previousLocale = uselocale(unicode);
     std::string result;
     const std::wstring_view blankCharacters = L" \u115f\u1160\u2800\u3164\uffa0";  // take up space, but show nothing
     constexpr int maxMarks = 4;
-    int marks = maxMarks;  // combining marks on this character; a mark without a character counts as too many
+    int marks = maxMarks;  // combining marks on this character; none are allowed before the first character
     for (size_t i = 0, bytes; i < text.size(); i += bytes) {
         wchar_t character = 0;
         mbstate_t state{};
@@ -25,7 +28,7 @@ inline std::string SanitizeText(const std::string& text, size_t maxBytes) {
         if (bytes == 0 || bytes > text.size()) bytes = 1;
         const bool isBlank = blankCharacters.find(character) != blankCharacters.npos;
         marks = isBlank ? maxMarks : character != 0 && wcwidth(character) == 0 ? marks + 1 : 0;
-        const int allowedMarks = character < 0x370 ? 2 : maxMarks;  // accents; other scripts also write vowels as marks
+        const int allowedMarks = character < 0x370 ? 2 : maxMarks;  // other scripts also write vowels as marks
         if (isBlank)
             result += ' ';
         else if (marks <= allowedMarks)

@@ -3,8 +3,8 @@
 
 namespace brawl {
 
-/// Waits for SIGINT (Ctrl+C) or SIGTERM, which ask a server to stop. Create it before any thread starts: threads
-/// inherit the blocked signals, so that only `Wait` receives them.
+/// Waits for SIGINT (Ctrl+C) or SIGTERM, which ask a server to stop. Create this object before starting any threads.
+/// New threads then also block these signals, so that only `Wait` receives them.
 class StopSignal {
 public:
     StopSignal() {

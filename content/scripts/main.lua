@@ -11,7 +11,7 @@ if not engine.Settings.HasKey("Show Wins") then engine.Settings.SetInt("Show Win
 
 engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"
-require("match/rounds").StartAtHome()
+require("match/rounds").StartHomeScene()
 
 if engine.Settings.damaged ~= "" then -- somebody wrote into their file
     local place = Language.Translate("They are kept in %s", engine.Settings.damaged)

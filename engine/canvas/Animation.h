@@ -16,9 +16,10 @@ namespace brawl::engine {
 ///                          "events": [{"time": 0.1, "path": "spark", "call": "Play"}]}},
 ///      "transitions": [{"when": "IsOpen", "is": true, "from": "closed", "to": "open"}]}
 ///
-/// Values of "position.x" … "position.z" and "rotation.x" … "rotation.z" are added to the values from the template.
-/// Values of "scale" (or "scale.x" …) are multiplied by the template's scale. Any other property is the path of a
-/// number in a component, for example "Image.color.a".
+/// A track can change these properties:
+/// - "position.x" to "position.z" and "rotation.x" to "rotation.z" are added to the values from the template.
+/// - "scale" and "scale.x" to "scale.z" are multiplied by the scale from the template.
+/// - Any other property is the path of a number in a component, for example "Image.color.a".
 class SCRIPT Animation : public Asset {
 public:
     struct Track {
@@ -37,7 +38,7 @@ public:
         std::vector<Track> tracks;
         std::vector<Event> events;
     };
-    /// Changes from one state to another as soon as the flag `when` has the value `is`.
+    /// An automatic change to another state. It happens as soon as the flag `when` has the value `is`.
     struct Transition {
         std::string when;
         bool is = true;

@@ -13,7 +13,7 @@ namespace {
 
 float& GetAxis(Vector3& v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
 
-// Returns the number with this path in an object of this type, for example "color.a", or null if there is none.
+// Finds a number in an object by its path, for example "color.a". Returns null if there is no such number.
 float* FindNumber(const Type& type, void* object, std::string_view path) {
     std::string_view first = path.substr(0, path.find('.'));
     float* found = nullptr;
@@ -35,8 +35,8 @@ void Animator::Enabled() {
     Play({}, 0, ahead - std::floor(ahead));
 }
 
-bool Animator::GetBool(const std::string& flag) const {
-    auto found = flags.find(flag);
+bool Animator::GetBool(const std::string& flagName) const {
+    auto found = flags.find(flagName);
     return found != flags.end() && found->second;
 }
 
@@ -50,21 +50,21 @@ void Animator::Play(const std::string& name, int, float normalizedTime) {
     if (!state) throw std::invalid_argument(get_name() + " has no animation state \"" + name + "\"");
     current = state->name;
     time = normalizedTime * state->duration;
-    BindTracks(*state);
-    ApplyCurves(state->loop ? std::fmod(time, state->duration) : time);
+    BindTracksToProperties(*state);
+    UpdateAnimatedProperties(state->loop ? std::fmod(time, state->duration) : time);
 }
 
-Animator::TemplateValues& Animator::GetTemplateValues(const Ref<SceneObject>& object) {
-    for (TemplateValues& rest : templateValues)
+Animator::InitialTransform& Animator::GetInitialTransform(const Ref<SceneObject>& object) {
+    for (InitialTransform& rest : initialTransforms)
         if (rest.object == object) return rest;
     auto rectangle = object->GetComponent<Rectangle>();
     Vector3 place = object->get_localPosition();
     if (rectangle) place = {rectangle->anchoredPosition.x, rectangle->anchoredPosition.y, place.z};
-    templateValues.push_back({object, rectangle, place, object->get_localEulerAngles(), object->get_localScale()});
-    return templateValues.back();
+    initialTransforms.push_back({object, rectangle, place, object->get_localEulerAngles(), object->get_localScale()});
+    return initialTransforms.back();
 }
 
-void Animator::BindTracks(const Animation::State& state) {
+void Animator::BindTracksToProperties(const Animation::State& state) {
     bindings.clear();
     for (const Animation::Track& track : state.tracks) {
         auto fail = [&] {
@@ -82,7 +82,7 @@ void Animator::BindTracks(const Animation::State& state) {
                                                  : Binding::Size;
             binding.axis = rest == "x" ? 0 : rest == "y" ? 1 : rest == "z" ? 2 : 3;
             if (binding.axis == 3 && binding.kind != Binding::Size) fail();
-            GetTemplateValues(binding.object);
+            GetInitialTransform(binding.object);
         } else {
             for (Component* component : binding.object->get_components()) {
                 const Type& type = component->get_type();
@@ -100,7 +100,7 @@ void Animator::BindTracks(const Animation::State& state) {
     }
 }
 
-void Animator::ApplyCurves(float at) {
+void Animator::UpdateAnimatedProperties(float at) {
     for (const Binding& binding : bindings) {
         float value = binding.curve.Evaluate(at);
         if (binding.kind == Binding::Number) {
@@ -110,7 +110,7 @@ void Animator::ApplyCurves(float at) {
         }
         if (!binding.object) continue;
         SceneObject& object = *binding.object;
-        TemplateValues& rest = GetTemplateValues(binding.object);
+        InitialTransform& rest = GetInitialTransform(binding.object);
         if (binding.kind == Binding::Position && rest.rectangle && binding.axis < 2) {
             Vector2& place = rest.rectangle->anchoredPosition;
             (binding.axis == 0 ? place.x : place.y) = GetAxis(rest.position, binding.axis) + value;
@@ -131,9 +131,9 @@ void Animator::ApplyCurves(float at) {
     }
 }
 
-void Animator::RunEvents(const Animation::State& state, float from, float to) {
+void Animator::RunEvents(const Animation::State& state, float startTime, float endTime) {
     for (const Animation::Event& event : state.events) {
-        if (event.time < from || event.time >= to) continue;
+        if (event.time < startTime || event.time >= endTime) continue;
         Ref<SceneObject> target = event.path.empty() ? get_object() : get_object()->Find(event.path);
         EventList list;
         list.calls.push_back({target, event.call, event.argument});
@@ -155,7 +155,7 @@ void Animator::Update() {
     time += (ignoresTimeScale ? Time::get_unscaledDeltaTime() : Time::get_deltaTime()) * speed;
     if (time == before) return;
     float duration = state->duration;
-    ApplyCurves(state->loop ? std::fmod(time, duration) : std::min(time, duration));
+    UpdateAnimatedProperties(state->loop ? std::fmod(time, duration) : std::min(time, duration));
     if (!state->events.empty()) {
         float round = state->loop ? std::floor(before / duration) * duration : 0;
         RunEvents(*state, before - round, time - round);

@@ -15,14 +15,14 @@ namespace {
 
 std::vector<Canvas*> canvases;
 
-// Converts screen positions to positions in the image that is drawn. The image may have a different size, and controls
-// are enlarged while the pointer is over them.
+// Converts screen positions to pixels of the drawn image. The image can have a different size than the screen, and
+// controls are drawn larger while the pointer is over them.
 struct Lens {
     float scale = 1;
     Vector2 offset;
 
     Vector2 Apply(Vector3 screen) const { return Vector2(screen.x, screen.y) * scale + offset; }
-    /// Returns a lens that also scales by `factor` around a screen position.
+    /// Returns a conversion that also enlarges everything around `place` by `factor`.
     Lens Around(Vector3 place, float factor) const {
         return {scale * factor, offset + Vector2(place.x, place.y) * (scale * (1 - factor))};
     }
@@ -39,8 +39,8 @@ Rect GetPixelRect(const Rectangle& rectangle, const Lens& lens) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-// The components of an element that are needed to draw it and to find it under the pointer. Collected in one pass,
-// because this happens for every element in every frame.
+// The components of an element that are needed to draw it or to find it under the pointer. One loop collects all of
+// them, because this happens for every element in every frame.
 struct Element {
     const Rectangle* rectangle = nullptr;
     const Graphic* graphic = nullptr;
@@ -72,8 +72,8 @@ bool DoOverlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 }
 
-// Draws an object and its children. `visibleArea` is the area that the nearest mask leaves visible, in pixels of the
-// image, or null without a mask.
+// Draws an object and its children. `visibleArea` is the area inside the nearest mask, in pixels of the drawn image. It
+// is null if there is no mask.
 void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity, const Rect* visibleArea = nullptr) {
     if (!object.get_activeInHierarchy()) return;
     Element element(object);
@@ -98,11 +98,11 @@ void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity
     for (const Ref<SceneObject>& child : object.get_children())
         Paint(*child, painter, lens, opacity, clips ? &window : visibleArea);
     if (clips) painter.PopClip();
-    if (element.list && isPainted) element.list->PaintScrollHints(makeContext());
+    if (element.list && isPainted) element.list->PaintScrollArrows(makeContext());
 }
 
-// Adds all elements at this position that receive pointer events, the topmost first: children before their parents, and
-// the last child first.
+// Finds all elements at a screen position that receive pointer events. The topmost element comes first: children before
+// their parents, and the last child before its siblings.
 void Find(const SceneObject& object, Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
     if (!object.get_activeInHierarchy()) return;
     Element element(object);
@@ -131,15 +131,15 @@ void FindElements(Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onl
 
 enum class UpdateMode { Full, Staggered };
 
-// Arranges all elements below an object. With `Staggered`, elements that a mask hides are arranged only every 16
-// frames, because a list may have thousands of rows. `visibleArea` is the visible area of the nearest mask in pixels.
+// Updates the layout of all elements below an object. `Staggered` updates hidden elements only every 16 frames, because
+// a list may have thousands of rows. `visibleArea` is the area inside the nearest mask, in pixels.
 void UpdateTree(const SceneObject& object, UpdateMode mode, const Rect* visibleArea = nullptr) {
     constexpr int kHiddenInterval = 16;
     int turn = Time::get_frameCount();
     for (const Ref<SceneObject>& child : object.get_children()) {
         if (!child->get_activeInHierarchy()) continue;
         Ref<Rectangle> rectangle = child->GetComponent<Rectangle>();
-        if (rectangle) rectangle->UpdateLayout();
+        if (rectangle) rectangle->UpdatePosition();
         if (visibleArea && rectangle && ++turn % kHiddenInterval != 0 &&
             !DoOverlap(GetPixelRect(*rectangle, {}), *visibleArea))
             continue;
@@ -150,8 +150,8 @@ void UpdateTree(const SceneObject& object, UpdateMode mode, const Rect* visibleA
     }
 }
 
-// Arranges the tree up to three times, until no size changes any more. For example, the height of a speech bubble
-// depends on its text's width, which is only known after the first pass.
+// Updates the layout until no size changes any more, but at most three times. For example, the height of a speech
+// bubble depends on the width of its text, which is only known after the first update.
 void UpdateUntilStable(const SceneObject& object, UpdateMode mode = UpdateMode::Full) {
     for (int tries = 0, before = -1; tries < 3 && before != Layout::get_resizeCount(); ++tries) {
         before = Layout::get_resizeCount();
@@ -202,20 +202,20 @@ void Canvas::UpdateLayout() {
 }
 
 void Canvas::UpdateLayout(Ref<Rectangle> element) {
-    element->UpdateLayout();
+    element->UpdatePosition();
     UpdateUntilStable(*element->get_object());
 }
 
-std::vector<Ref<SceneObject>> Canvas::FindElementsAt(Vector2 screen) {
+std::vector<Ref<SceneObject>> Canvas::FindElementsAt(Vector2 screenPosition) {
     std::vector<Ref<SceneObject>> found;
-    FindElements(screen, found, false);
+    FindElements(screenPosition, found, false);
     return found;
 }
 
-Ref<SceneObject> Canvas::FindElementAt(Vector2 screen) {
+Ref<SceneObject> Canvas::FindElementAt(Vector2 screenPosition) {
     static std::vector<Ref<SceneObject>> found;
     found.clear();
-    FindElements(screen, found, true);
+    FindElements(screenPosition, found, true);
     return found.empty() ? nullptr : found.front();
 }
 

@@ -6,27 +6,27 @@
 
 namespace brawl::engine {
 
-/// The root of a user interface that is drawn over the scene. Its elements are drawn in the order of the object tree,
-/// so that children cover their parents. In an interface, world positions are in screen pixels.
+/// The root of a user interface that is drawn over the scene. The elements are drawn in the order of the object tree,
+/// so that children cover their parents. World positions of interface elements are in screen pixels.
 class SCRIPT Canvas : public Component, public Overlay {
 public:
-    // Runs late, so that the layout includes the changes that other components made in this frame.
+    // Runs after most other components, so that the layout contains their changes from this frame.
     static constexpr int Order = 10000;
 
     SCRIPT int sortingOrder = 0;  ///< canvases with a higher number are drawn over those with a lower one
-    /// The size in canvas units that always fits on the screen. A wider or higher screen shows more units in that
-    /// direction. With 0, one unit is one pixel.
+    /// The width and height in canvas units that are visible on every screen. A wider or higher screen shows more. If
+    /// the size is 0, one canvas unit is one pixel.
     Vector2 referenceSize{1280, 720};
 
     SCRIPT float get_scaleFactor() const;
-    /// Updates layouts and positions immediately instead of at the end of the frame.
+    /// Updates the layout immediately instead of at the end of the frame.
     SCRIPT void UpdateLayout();
-    /// Updates only this element and the elements below it.
+    /// Updates the layout of this element and of all elements below it.
     static void UpdateLayout(Ref<Rectangle> element);
 
-    /// Returns the elements at this screen position that receive pointer events, starting with the topmost one.
-    static std::vector<Ref<SceneObject>> FindElementsAt(Vector2 screen);
-    static Ref<SceneObject> FindElementAt(Vector2 screen);
+    /// Returns all elements at a screen position that receive pointer events. The topmost element comes first.
+    static std::vector<Ref<SceneObject>> FindElementsAt(Vector2 screenPosition);
+    static Ref<SceneObject> FindElementAt(Vector2 screenPosition);
 
     void Enabled() override;
     void Disabled() override;
@@ -35,7 +35,7 @@ public:
     void PaintOverlay(Painter& painter, int width, int height) override;
 };
 
-/// Fades or disables all elements below its object together.
+/// Fades or disables an element together with all elements below it.
 class SCRIPT CanvasGroup : public Component {
 public:
     SCRIPT float alpha = 1;
@@ -43,7 +43,7 @@ public:
     SCRIPT bool catchesPointer = true;
 };
 
-/// Hides the parts of child elements that are outside its object's rectangle.
+/// Hides the parts of child elements that are outside of the mask's rectangle.
 class SCRIPT Mask : public Component {};
 
 }  // namespace brawl::engine

@@ -21,10 +21,11 @@ namespace {
 std::vector<EventSystem*> systems;
 bool usesPointer = true;
 
-// Seconds until a held direction moves the selection again: the first time, and after that.
+// While the player holds a direction, the selection moves again after `kFirstRepeat` seconds, and then every
+// `kNextRepeat` seconds.
 constexpr float kFirstRepeat = 0.4f, kNextRepeat = 0.12f;
 
-// Returns the direction that the player holds, with length 1 along one axis, or zero.
+// Returns the direction that the player presses (left, right, up or down) as a vector of length 1, or zero.
 Vector2 ReadDirection(const Menu& menu) {
     auto amount = [&](Key key, GamepadControl pad, GamepadControl stick) {
         return std::max({menu.Read(key).get_value(), menu.Read(pad).get_value(), menu.Read(stick).get_value()});
@@ -54,8 +55,8 @@ Ref<SceneObject> FindInParents(Ref<SceneObject> from) {
     return nullptr;
 }
 
-// Calls a function for each component of the object that implements the interface T. Such a call may destroy any of
-// them.
+// Calls `call` for each component of the object that implements the interface `T`. Each call may destroy the object or
+// its components.
 template <class T, class Call>
 void Notify(Ref<SceneObject> object, const char* what, const Call& call) {
     if (!object) return;
@@ -63,7 +64,7 @@ void Notify(Ref<SceneObject> object, const char* what, const Call& call) {
     for (Component* component : object->get_components())
         if (component->get_isActiveAndEnabled() && As<T>(component)) receivers.push_back(component);
     for (const Ref<Component>& component : receivers)
-        if (component) Loop::CatchErrors(*component, what, [&] { call(dynamic_cast<T&>(*component)); });
+        if (component) Loop::CallAndLogErrors(*component, what, [&] { call(dynamic_cast<T&>(*component)); });
 }
 
 }  // namespace
@@ -78,7 +79,7 @@ void EventSystem::Enabled() {
 void EventSystem::Disabled() {
     std::erase(systems, this);
     fingers.push_back(pointer);
-    // Releases all buttons and fingers without clicking anything.
+    // Release all buttons and fingers. Nothing is clicked, because `hovered` is null.
     for (const PointerEventRef& event : std::exchange(fingers, {})) {
         event->hovered = nullptr;
         Release(event);
@@ -114,24 +115,24 @@ void EventSystem::Update() {
     pointer->delta = position - pointer->position;
     pointer->position = position;
     pointer->scroll = Input::get_wheel();
-    // Ignore small movements, for example when somebody bumps into the table.
+    // Ignore small mouse movements, for example when the player bumps into the table.
     if (pointer->delta.get_magnitude() > 4 || Input::IsMouseHeld(0)) usesPointer = true;
-    UpdateHover();
+    UpdateHoveredElements();
     for (int button = 0; button < 3; ++button) {
         if (Input::WasMousePressed(button) && !pointer->pressed) Press(pointer, button);
         if (Input::WasMouseReleased(button) && pointer->button == button) Release(pointer);
     }
     if (Input::IsMouseHeld(pointer->button)) Drag(pointer);
-    UpdateFingers();
+    SendFingerEvents();
     if (pointer->scroll != Vector2())
         Notify<PointerScroll>(FindInParents<PointerScroll>(pointer->hovered), "scroll",
                               [&](PointerScroll& it) { it.OnScroll(pointer); });
     if (selected && !selected->get_activeInHierarchy()) set_selected(nullptr);
     Notify<Selection>(selected, "update selected", [](Selection& it) { it.OnUpdateSelected(); });
-    if (sendsNavigation) UpdateNavigation();
+    if (sendsNavigation) SendKeyboardAndGamepadInput();
 }
 
-void EventSystem::UpdateHover() {
+void EventSystem::UpdateHoveredElements() {
     Ref<SceneObject> over = Gui::get_wantsMouse() ? nullptr : Canvas::FindElementAt(pointer->position);
     if (over == pointer->hovered && (over || hovered.empty())) return;
     pointer->hovered = over;
@@ -149,8 +150,9 @@ void EventSystem::UpdateHover() {
             Notify<PointerHover>(object, "pointer enter", [&](PointerHover& it) { it.OnPointerEnter(pointer); });
 }
 
-/// Handles additional fingers. They can press and drag like the first one, but cause no hover events.
-void EventSystem::UpdateFingers() {
+/// Sends press and drag events for all fingers except the first one, which moves the mouse pointer. These fingers cause
+/// no hover events.
+void EventSystem::SendFingerEvents() {
     for (const Touch& touch : Input::get_touches()) {
         if (touch.movesMouse) continue;
         int id = static_cast<int>(touch.id);
@@ -178,13 +180,13 @@ void EventSystem::Press(const PointerEventRef& event, int button) {
     if (!event->pressed) event->pressed = FindInParents<PointerClick>(event->hovered);
     event->dragged = FindInParents<PointerDrag>(event->hovered);
     Notify<PointerDrag>(event->dragged, "potential drag", [&](PointerDrag& it) { it.OnPotentialDrag(event); });
-    // Pressing next to all controls clears the selection.
+    // If the player presses an area without controls, nothing is selected any more.
     Ref<SceneObject> selects = FindInParents<Selection>(event->hovered);
     if (selects != selected) set_selected(selects);
     Notify<PointerPress>(event->pressed, "pointer down", [&](PointerPress& it) { it.OnPointerDown(event); });
 }
 
-bool EventSystem::IsWithinClickRange(const PointerEvent& event) const {
+bool EventSystem::IsBelowDragThreshold(const PointerEvent& event) const {
     const std::vector<Touch>& touches = Input::get_touches();
     bool isFinger = event.pointerId != -1 || std::ranges::any_of(touches, &Touch::movesMouse);
     float size = static_cast<float>(std::min(Window::get_width(), Window::get_height())) / 720;
@@ -194,7 +196,7 @@ bool EventSystem::IsWithinClickRange(const PointerEvent& event) const {
 void EventSystem::Drag(const PointerEventRef& event) {
     if (!event->dragged) return;
     if (!event->isDragging) {
-        if (IsWithinClickRange(*event)) return;
+        if (IsBelowDragThreshold(*event)) return;
         event->isDragging = true;
         Notify<PointerDrag>(event->dragged, "begin drag", [&](PointerDrag& it) { it.OnBeginDrag(event); });
     }
@@ -237,7 +239,7 @@ bool EventSystem::IsUsing(const std::shared_ptr<Gamepad>& pad) {
 
 bool EventSystem::IsUsing(MouseControl control) {
     static std::array<bool, 5> used;
-    // Only buttons can be pressed; the other controls are movements.
+    // The controls after `Forward` are mouse movements, not buttons.
     if (control > MouseControl::Forward) return false;
     bool& isUsed = used[static_cast<size_t>(control)];
     if (Input::Get(control).get_wasPressed())
@@ -250,22 +252,22 @@ Ref<Selectable> EventSystem::get_selectedTextField() const {
     return control && control->get_takesText() ? control : nullptr;
 }
 
-void EventSystem::UpdateNavigation() {
+void EventSystem::SendKeyboardAndGamepadInput() {
     hasHandledBack = false;
     if (Gui::get_wantsKeyboard()) return;
-    if (Ref<Menu> menu = Menu::get_current()) Navigate(*menu);
-    // For example a chat during the match, while gamepads still control the game.
+    if (Ref<Menu> menu = Menu::get_current()) NavigateMenu(*menu);
+    // Without a menu, the keyboard can still control a text field, such as the chat during a match.
     else if (Ref<Selectable> field = get_selectedTextField()) {
         if (Input::WasPressed(Key::Return) || Input::WasPressed(Key::KeypadEnter))
-            Loop::CatchErrors(*field, "submit", [&] { field->OnSubmit(); });
+            Loop::CallAndLogErrors(*field, "submit", [&] { field->OnSubmit(); });
         hasHandledBack = Input::WasPressed(Key::Escape);
         if (hasHandledBack) set_selected(nullptr);
     }
 }
 
-/// Scrolls with the right stick, because the player can't select everything that there is to read. It scrolls the list
-/// that contains the selected control, or the first list of the menu.
-void EventSystem::ScrollWithStick(const Menu& menu) {
+/// Scrolls a list with the right stick, because lists may contain text that can't be selected. Scrolls the list with
+/// the selected control, or otherwise the first list of the menu.
+void EventSystem::ScrollListWithStick(const Menu& menu) {
     constexpr float kNotches = 15;  // the speed at full deflection, in mouse wheel steps per second
     float direction =
         menu.Read(GamepadControl::RightStickUp).get_value() - menu.Read(GamepadControl::RightStickDown).get_value();
@@ -279,7 +281,7 @@ void EventSystem::ScrollWithStick(const Menu& menu) {
     Notify<PointerScroll>(list->get_object(), "scroll", [&](PointerScroll& it) { it.OnScroll(event); });
 }
 
-void EventSystem::Navigate(Menu& menu) {
+void EventSystem::NavigateMenu(Menu& menu) {
     auto wasPressed = [&](Key key, GamepadControl button) {
         return menu.Read(key).get_wasPressed() || menu.Read(button).get_wasPressed();
     };
@@ -290,11 +292,11 @@ void EventSystem::Navigate(Menu& menu) {
     }
 
     Vector2 direction = ReadDirection(menu);
-    if (menu.stickScrolls) ScrollWithStick(menu);
+    if (menu.stickScrolls) ScrollListWithStick(menu);
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
     if (direction != Vector2() || (pad && menu.UsesGamepad(pad) && pad->get_anyButton())) usesPointer = false;
     bool isInside = selected && menu.Contains(*selected);
-    // A selected text field outside the menu still receives the keys for text and confirmation.
+    // If the selected control is outside of the menu, it receives no keys, unless it is a text field.
     Ref<Selectable> control = isInside ? selected->GetComponent<Selectable>() : get_selectedTextField();
     if (!control) {
         if (!usesPointer) set_selected(menu.FindInitialSelection());
@@ -311,8 +313,8 @@ void EventSystem::Navigate(Menu& menu) {
         if (isNew || repeatIn <= 0) {
             repeatIn = isNew ? kFirstRepeat : kNextRepeat;
             lastDirection = direction;
-            if (!control->OnMove(direction))
-                if (Ref<Selectable> next = control->FindNext(direction, menu)) {
+            if (!control->OnDirectionPressed(direction))
+                if (Ref<Selectable> next = control->FindNextControl(direction, menu)) {
                     set_selected(next->get_object());
                     onMove.Invoke();
                 }
@@ -322,7 +324,7 @@ void EventSystem::Navigate(Menu& menu) {
     if (wasPressed(Key::Return, GamepadControl::BottomFace) || menu.Read(Key::KeypadEnter).get_wasPressed() ||
         (menu.Read(Key::Space).get_wasPressed() && !control->get_takesText())) {
         if (control->get_isInteractable()) onPress.Invoke();
-        Loop::CatchErrors(*control, "submit", [&] { control->OnSubmit(); });
+        Loop::CallAndLogErrors(*control, "submit", [&] { control->OnSubmit(); });
     }
 }
 

@@ -12,46 +12,47 @@ class Menu;
 class Selectable;
 
 /// Sends mouse, touch, keyboard and gamepad input to the elements of the user interface. If several event systems are
-/// enabled, only the one that was enabled last is active. Without any, the interface receives no input.
+/// enabled, only the one that was enabled last is active. If none is enabled, the interface receives no input.
 class SCRIPT EventSystem : public Component {
 public:
-    // Runs early, because other components check what the interface has already used.
+    // Runs before other components, because they check which input the interface has already used.
     static constexpr int Order = -10000;
 
     SCRIPT static Ref<EventSystem> get_current();
 
     SCRIPT Ref<SceneObject> get_selected() const { return selected; }
-    /// Selects a control for keyboard and gamepad. While the player uses one of these, lists scroll to the selected
-    /// control.
+    /// Selects the control that receives keyboard and gamepad input. Lists scroll to this control, unless the player
+    /// uses a mouse or finger.
     SCRIPT void set_selected(Ref<SceneObject> to);
-    /// Returns the selected control if the player can type text into it, otherwise null.
+    /// Returns the selected control if it is a text field, otherwise null.
     Ref<Selectable> get_selectedTextField() const;
-    SCRIPT bool sendsNavigation = true;  ///< move the selection with arrow keys and sticks, and send confirm and cancel
-    /// How far the pointer may move during a click, in pixels of a screen that is 720 pixels high. Fingers need more,
-    /// because they can't be held as still as a mouse.
+    SCRIPT bool sendsNavigation = true;  ///< the keyboard and gamepads can select and press controls
+    /// How far a mouse or finger can move during a click before a drag begins. The unit is a pixel on a screen that is
+    /// 720 pixels high. Fingers have a higher threshold, because they are less precise.
     float dragThreshold = 8, fingerThreshold = 16;
-    /// Called when keyboard or gamepad move the selection, when a control is pressed, and when the player leaves a
-    /// menu. Used for the sounds of the interface.
+    /// Called when keyboard or gamepad move the selection, when the player presses a control, and when the player
+    /// presses "back" in a menu. Used for the sounds of the interface.
     EventList onMove, onPress, onBack;
 
-    /// Returns the element under the pointer and all objects above it in the tree.
+    /// Returns the element under the pointer, followed by all its parents.
     SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }
     SCRIPT bool IsHovered(Ref<SceneObject> object) const;
-    /// Returns whether the player last used the interface with a mouse or finger, and not with a keyboard or gamepad.
+    /// Returns whether the last device that the player used was a mouse or finger, not a keyboard or gamepad.
     SCRIPT static bool get_usesPointer();
-    /// Returns whether a menu or text field has already handled Escape or the gamepad's right face button in this
-    /// frame. Other code should then ignore it.
+    /// Returns whether a menu or text field has already used Escape or the gamepad's right face button in this frame.
+    /// Other code should then ignore this key or button.
     SCRIPT bool get_hasHandledBack() const { return hasHandledBack; }
-    /// Returns whether the pointer is over the interface. A click then doesn't belong to the scene.
+    /// Returns whether the pointer is over an interface element. If it is, the game should ignore clicks.
     SCRIPT bool get_isPointerOverInterface() const { return !hovered.empty(); }
     SCRIPT std::shared_ptr<PointerEvent> get_pointer() const { return pointer; }
-    /// Returns the pointer with this number, or an unused one if no such finger touches the screen.
+    /// Returns the state of the mouse or finger with this id. If no such finger touches the screen, returns an empty
+    /// state.
     std::shared_ptr<PointerEvent> FindPointer(int pointerId) const;
 
-    // --- Devices that the interface is currently using. The game must ignore their input.
+    // --- Input devices that the interface currently uses. The game must ignore their input.
     static bool get_usesKeyboard();
     static bool IsUsing(const std::shared_ptr<Gamepad>& pad);
-    /// True from the moment when the button is pressed on an interface element until it is released anywhere.
+    /// Returns whether the last press of this mouse button was on an interface element.
     static bool IsUsing(MouseControl control);
 
     void Enabled() override;
@@ -59,20 +60,20 @@ public:
     void Update() override;
 
 private:
-    void UpdateHover();
-    void UpdateFingers();
+    void UpdateHoveredElements();
+    void SendFingerEvents();
     void Press(const PointerEventRef& event, int button);
     void Drag(const PointerEventRef& event);
-    bool IsWithinClickRange(const PointerEvent& event) const;
+    bool IsBelowDragThreshold(const PointerEvent& event) const;
     void Release(const PointerEventRef& event);
-    void UpdateNavigation();
-    void Navigate(Menu& menu);
-    void ScrollWithStick(const Menu& menu);
+    void SendKeyboardAndGamepadInput();
+    void NavigateMenu(Menu& menu);
+    void ScrollListWithStick(const Menu& menu);
 
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> hovered;
     std::shared_ptr<PointerEvent> pointer;
-    std::vector<PointerEventRef> fingers;  // additional fingers; the first one is the pointer
+    std::vector<PointerEventRef> fingers;  // all fingers except the first one, which moves `pointer`
     float repeatIn = 0;                    // seconds until a held direction moves the selection again
     Vector2 lastDirection;
     bool hasHandledBack = false;

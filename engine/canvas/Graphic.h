@@ -15,10 +15,12 @@ struct PaintContext {
     Color tint;  ///< the color of the control that the element belongs to, see `Selectable`
 
     float get_unit() const { return up.get_magnitude(); }
-    Vector2 ToPixel(Vector2 local) const { return origin + right * local.x + up * local.y; }
-    Frame ToFrame(const Rect& part) const {
-        return {ToPixel({part.x + part.width / 2, part.y + part.height / 2}), right * (part.width / 2),
-                up * (part.height / 2)};
+    Vector2 ToPixelPosition(Vector2 localPosition) const {
+        return origin + right * localPosition.x + up * localPosition.y;
+    }
+    Frame ToPixelRectangle(const Rect& localRect) const {
+        return {ToPixelPosition({localRect.x + localRect.width / 2, localRect.y + localRect.height / 2}),
+                right * (localRect.width / 2), up * (localRect.height / 2)};
     }
     Color Apply(Color color) const {
         color = color * tint;
@@ -40,11 +42,11 @@ public:
     Ref<Rectangle> get_rectangle() const { return GetComponent<Rectangle>(); }
 };
 
-/// Implemented by components that know which size their element should have. Layouts use this size.
+/// An interface for components that have a preferred size. Layouts use this size.
 class Sized {
 public:
     virtual ~Sized() = default;
-    /// Returns the preferred width and height. A negative value means that there is no preference.
+    /// Returns the preferred width and height. A negative value means that the component has no preference.
     virtual Vector2 get_preferredSize() const = 0;
 };
 

@@ -23,13 +23,13 @@ Rect GetFilledPart(Rect rect, Image::Fill fill, float amount) {
 
 Image::~Image() { delete ownedSprite.get(); }
 
-void Image::SetOwnedSprite(Ref<Sprite> made) {
-    if (made == ownedSprite) return;
+void Image::SetOwnedSprite(Ref<Sprite> newSprite) {
+    if (newSprite == ownedSprite) return;
     delete ownedSprite.get();
-    ownedSprite = sprite = made;
+    ownedSprite = sprite = newSprite;
 }
 
-void Image::SetNativeSize() {
+void Image::ResizeToSprite() {
     if (sprite)
         if (Ref<Rectangle> rectangle = get_rectangle()) rectangle->set_size(get_preferredSize());
 }
@@ -50,7 +50,7 @@ void Image::Paint(const PaintContext& context) const {
     if (!sprite || !sprite->get_texture()) {
         float unit = context.get_unit();
         if (shadow > 0) {
-            Frame below = context.ToFrame(rect);
+            Frame below = context.ToPixelRectangle(rect);
             below.centre = below.centre - context.up * shadow;
             Color dark = context.Apply({0, 0, 0, 0.25f * color.a});
             context.painter.Box(below, corner * unit,
@@ -59,8 +59,8 @@ void Image::Paint(const PaintContext& context) const {
         look.outline = outline * unit;
         look.outlineColor = context.Apply(outlineColor);
         if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
-        context.painter.Box(context.ToFrame(GetFilledPart(rect, fill, fill == Fill::Whole ? 1 : amount)), corner * unit,
-                            look);
+        context.painter.Box(context.ToPixelRectangle(GetFilledPart(rect, fill, fill == Fill::Whole ? 1 : amount)),
+                            corner * unit, look);
         return;
     }
 
@@ -73,7 +73,7 @@ void Image::Paint(const PaintContext& context) const {
     }
     if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
     if (sprite->border != Vector4() && fill == Fill::Whole) {
-        Vector2 low = context.ToPixel({rect.x, rect.y});
+        Vector2 low = context.ToPixelPosition({rect.x, rect.y});
         context.painter.NineSlice({low.x, low.y, rect.width * context.right.x, rect.height * context.up.y}, texture,
                                   sprite->get_part(), sprite->border, context.get_unit(), look);
         return;
@@ -83,10 +83,11 @@ void Image::Paint(const PaintContext& context) const {
         rect = GetFilledPart(rect, fill, amount);
         fractions = GetFilledPart(fractions, fill, amount);
     }
-    context.painter.Picture(context.ToFrame(rect), texture, fractions, look, corner * context.get_unit());
+    context.painter.Picture(context.ToPixelRectangle(rect), texture, fractions, look, corner * context.get_unit());
 }
 
-// Draws triangles around the center, clockwise from the top.
+// Draws the visible part of an image with `Fill::Around`. It consists of triangles around the center, clockwise from
+// the top.
 void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const {
     constexpr int kMaxCorners = 34;
     Painter::Corner corners[kMaxCorners];
@@ -96,7 +97,7 @@ void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const
     uint32_t packed = Painter::Pack(context.Apply(color));
     auto add = [&](float x, float y) {  // relative to the center, from -1 to 1
         float u = (x + 1) / 2, v = (y + 1) / 2;
-        corners[count++] = {context.ToPixel({rect.x + rect.width * u, rect.y + rect.height * v}),
+        corners[count++] = {context.ToPixelPosition({rect.x + rect.width * u, rect.y + rect.height * v}),
                             {fractions.x + fractions.width * u, fractions.y + fractions.height * v},
                             packed};
     };

@@ -23,7 +23,7 @@ static size_t CountCharacters(std::string_view text) {
 
 void InputField::Enabled() {
     Selectable::Enabled();
-    UpdateLabel();
+    UpdateDisplayedText();
 }
 
 void InputField::Disabled() {
@@ -36,42 +36,42 @@ void InputField::set_text(std::string to) {
     if (to == text) return;
     text = std::move(to);
     caret = selectionStart = text.size();
-    UpdateLabel();
+    UpdateDisplayedText();
     onValueChanged(text);
 }
 
-size_t InputField::ToDisplayIndex(size_t index) const {
-    return isPassword ? CountCharacters(std::string_view(text).substr(0, index)) : index;
+size_t InputField::GetIndexInDisplayedText(size_t textIndex) const {
+    return isPassword ? CountCharacters(std::string_view(text).substr(0, textIndex)) : textIndex;
 }
 
-size_t InputField::FromDisplayIndex(size_t index) const {
-    if (!isPassword) return std::min(index, text.size());
+size_t InputField::GetIndexInText(size_t displayedTextIndex) const {
+    if (!isPassword) return std::min(displayedTextIndex, text.size());
     size_t at = 0;
-    for (size_t i = 0; i < index && at < text.size(); ++i) ReadUtf8Character(text, at);
+    for (size_t i = 0; i < displayedTextIndex && at < text.size(); ++i) ReadUtf8Character(text, at);
     return at;
 }
 
-void InputField::UpdateLabel() {
+void InputField::UpdateDisplayedText() {
     displayText = isPassword ? std::string(CountCharacters(text), '*') : text;
-    displayText.insert(ToDisplayIndex(caret), composition);
+    displayText.insert(GetIndexInDisplayedText(caret), composition);
     if (label) {
         label->richText = false;
         if (isMultiLine)
             label->text = displayText;
         else
-            ShowVisiblePart();
+            ShowTextAroundCaret();
     }
     if (placeholder) placeholder->set_enabled(displayText.empty());
 }
 
-// Shows as much of a single-line text as fits into the label, so that the caret is visible.
-void InputField::ShowVisiblePart() {
+// Shows the part of a single-line text that fits into the label. This part always contains the caret.
+void InputField::ShowTextAroundCaret() {
     label->wraps = false;
     label->text = displayText;
     const TextLayout& line = label->get_layout();
     float room = label->get_rectangle()->get_width();
     auto place = [&](size_t index) { return line.GetCaret(index).x; };
-    size_t caretIndex = isSelected ? ToDisplayIndex(caret) + composition.size() : 0;
+    size_t caretIndex = isSelected ? GetIndexInDisplayedText(caret) + composition.size() : 0;
     firstVisible = std::min({firstVisible, caretIndex, displayText.size()});
     while (firstVisible < caretIndex && place(caretIndex) - place(firstVisible) > room)
         firstVisible = FindGraphemeEnd(displayText, firstVisible);
@@ -83,12 +83,12 @@ void InputField::ShowVisiblePart() {
     label->text = displayText.substr(firstVisible, end - firstVisible);
 }
 
-void InputField::InsertText(const std::string& typed) {
-    if (selectionStart != caret) Erase(selectionStart, caret);
-    for (size_t i = 0; i < typed.size();) {
+void InputField::InsertText(const std::string& typedText) {
+    if (selectionStart != caret) EraseText(selectionStart, caret);
+    for (size_t i = 0; i < typedText.size();) {
         size_t begin = i;
-        char32_t code = ReadUtf8Character(typed, i);
-        std::string character = typed.substr(begin, i - begin);
+        char32_t code = ReadUtf8Character(typedText, i);
+        std::string character = typedText.substr(begin, i - begin);
         if (code < ' ' && !(code == '\n' && isMultiLine)) continue;
         if (characterLimit > 0 && static_cast<int>(CountCharacters(text)) >= characterLimit) break;
         if (validate) character = validate(text, static_cast<int>(caret), character);
@@ -99,19 +99,19 @@ void InputField::InsertText(const std::string& typed) {
     onValueChanged(text);
 }
 
-void InputField::Erase(size_t from, size_t to) {
-    if (from == to) return;
-    if (from > to) std::swap(from, to);
-    text.erase(from, to - from);
-    MoveCaret(from);
+void InputField::EraseText(size_t startIndex, size_t endIndex) {
+    if (startIndex == endIndex) return;
+    if (startIndex > endIndex) std::swap(startIndex, endIndex);
+    text.erase(startIndex, endIndex - startIndex);
+    MoveCaret(startIndex);
     onValueChanged(text);
 }
 
-void InputField::MoveCaret(size_t to, bool extendsSelection) {
-    caret = to;
-    if (!extendsSelection) selectionStart = to;
+void InputField::MoveCaret(size_t newIndex, bool extendsSelection) {
+    caret = newIndex;
+    if (!extendsSelection) selectionStart = newIndex;
     blink = 0;
-    UpdateLabel();
+    UpdateDisplayedText();
 }
 
 void InputField::SelectAll() {
@@ -135,7 +135,7 @@ void InputField::OnDeselect() {
     SDL_StopTextInput();
     composition.clear();
     selectionStart = caret;
-    UpdateLabel();
+    UpdateDisplayedText();
     onEndEdit(text);
 }
 
@@ -145,7 +145,7 @@ void InputField::OnPointerClick(PointerEventRef event) {
     if (Time::get_unscaledTime() - std::exchange(clickedAt, Time::get_unscaledTime()) < kDoubleClick)
         return SelectAll();
     Vector2 place = label->get_rectangle()->ScreenToLocal(event->position) - label->get_layoutOrigin();
-    MoveCaret(FromDisplayIndex((isMultiLine ? 0 : firstVisible) + label->get_layout().FindCharacter(place)));
+    MoveCaret(GetIndexInText((isMultiLine ? 0 : firstVisible) + label->get_layout().FindCharacter(place)));
 }
 
 void InputField::OnSubmit() {
@@ -162,7 +162,7 @@ void InputField::OnUpdateSelected() {
     if (const std::string& typed = Input::get_text(); !typed.empty()) InsertText(typed);
     if (composition != Input::get_composition()) {
         composition = Input::get_composition();
-        UpdateLabel();
+        UpdateDisplayedText();
     }
     if (!composition.empty()) return;  // the input method handles the keys now
 
@@ -171,7 +171,7 @@ void InputField::OnUpdateSelected() {
     if (Input::WasPressed(Key::Home)) MoveCaret(0, extendsSelection);
     if (Input::WasPressed(Key::End)) MoveCaret(text.size(), extendsSelection);
 
-    // Repeat these keys while they are held.
+    // Backspace, Delete and the arrow keys repeat their action while they are held.
     bool held = false, acts = false;
     repeatIn -= Time::get_unscaledDeltaTime();
     for (Key key : {Key::Backspace, Key::Delete, Key::LeftArrow, Key::RightArrow}) {
@@ -181,14 +181,15 @@ void InputField::OnUpdateSelected() {
     if (!held || (!acts && repeatIn > 0)) return;
     repeatIn = acts ? 0.4f : 0.04f;
     bool erases = Input::IsHeld(Key::Backspace) || Input::IsHeld(Key::Delete);
-    if (selectionStart != caret && erases) return Erase(selectionStart, caret);
-    if (Input::IsHeld(Key::Backspace)) Erase(FindGraphemeStart(text, caret), caret);
-    if (Input::IsHeld(Key::Delete)) Erase(caret, FindGraphemeEnd(text, caret));
+    if (selectionStart != caret && erases) return EraseText(selectionStart, caret);
+    if (Input::IsHeld(Key::Backspace)) EraseText(FindGraphemeStart(text, caret), caret);
+    if (Input::IsHeld(Key::Delete)) EraseText(caret, FindGraphemeEnd(text, caret));
     if (Input::IsHeld(Key::LeftArrow)) MoveCaret(FindGraphemeStart(text, caret), extendsSelection);
     if (Input::IsHeld(Key::RightArrow)) MoveCaret(FindGraphemeEnd(text, caret), extendsSelection);
 }
 
-/// Handles Control+A, C, V and X. Control+C copies the whole text if nothing is selected.
+/// Selects all text for Control+A, and copies, pastes or cuts text for Control+C, V and X. If no text is selected,
+/// Control+C copies the whole text.
 void InputField::HandleClipboardKeys() {
     auto isPressed = [](const char* letter) { return Input::WasPressed(Input::FindKey(letter)); };
     if (isPressed("A")) SelectAll();
@@ -201,7 +202,7 @@ void InputField::HandleClipboardKeys() {
     if (isPassword) return;
     bool cuts = isPressed("X") && selectionStart != caret;
     if (cuts || isPressed("C")) SDL_SetClipboardText((selectionStart == caret ? text : get_selectedText()).c_str());
-    if (cuts) Erase(selectionStart, caret);
+    if (cuts) EraseText(selectionStart, caret);
 }
 
 void InputField::LateUpdate() {
@@ -210,15 +211,15 @@ void InputField::LateUpdate() {
     ShowCaret();
 }
 
-Vector2 InputField::GetCaretPosition(size_t index) const {
-    size_t at = ToDisplayIndex(index) + (index >= caret ? composition.size() : 0),
+Vector2 InputField::GetCaretPosition(size_t textIndex) const {
+    size_t at = GetIndexInDisplayedText(textIndex) + (textIndex >= caret ? composition.size() : 0),
            begin = isMultiLine ? 0 : firstVisible;
     return label->get_layoutOrigin() +
            label->get_layout().GetCaret(std::clamp(at, begin, begin + label->text.size()) - begin);
 }
 
-/// Shows or hides a box over the label, for the caret or the selection. The box is created when it is needed for the
-/// first time, and lets pointer events through. Returns whether it is visible.
+/// Shows or hides a rectangle over the label, which marks the caret or the selected text. Creates the rectangle when it
+/// is needed for the first time. Returns whether it is visible.
 static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, float opacity, bool isVisible) {
     if (!box) {
         if (!isVisible) return false;

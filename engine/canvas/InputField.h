@@ -13,7 +13,7 @@ class SCRIPT InputField : public Selectable, public PointerClick {
 public:
     InputField() { highlightedScale = pressedScale = 1; }  // the text shouldn't change its size under the pointer
 
-    /// Shows the text; a single-line field shows only the part around the caret if the text is too long.
+    /// Displays the text. If a single-line text is too long, the label displays only the part around the caret.
     Ref<Text> label;
     Ref<Graphic> placeholder;  ///< visible while the field is empty
     int characterLimit = 0;    ///< the maximum number of characters; 0 means no limit
@@ -21,10 +21,10 @@ public:
     bool isMultiLine = false;
     SCRIPT CallbackList<std::string> onValueChanged;
     SCRIPT CallbackList<std::string> onEndEdit;  ///< called when the player confirms the text or leaves the field
-    /// Called when the player confirms the text; with a listener, the field stays selected afterwards.
+    /// Called when the player confirms a single-line text. If no listener is set, the field is deselected instead.
     SCRIPT CallbackList<> onSubmit;
-    /// Called for each typed character with the text so far, the position and the character. Returns the text to
-    /// insert, which may be empty.
+    /// Called for each typed character before it is inserted at `index`. Returns the text to insert instead, which may
+    /// be empty.
     std::function<std::string(const std::string& text, int index, const std::string& typed)> validate;
 
     SCRIPT const std::string& get_text() const { return text; }
@@ -40,27 +40,28 @@ public:
     void OnDeselect() override;
     void OnUpdateSelected() override;
     void OnSubmit() override;
-    bool OnMove(Vector2 direction) override { return direction.x != 0 || isMultiLine; }
+    bool OnDirectionPressed(Vector2 direction) override { return direction.x != 0 || isMultiLine; }
     bool get_takesText() const override { return true; }
 
 private:
-    void InsertText(const std::string& typed);
-    void Erase(size_t from, size_t to);
+    void InsertText(const std::string& typedText);
+    void EraseText(size_t startIndex, size_t endIndex);
     /// Moves the caret. If `extendsSelection` is true, the text between the old and the new position is added to the
     /// selection.
-    void MoveCaret(size_t to, bool extendsSelection = false);
+    void MoveCaret(size_t newIndex, bool extendsSelection = false);
     std::string get_selectedText() const;
     void HandleClipboardKeys();
-    void UpdateLabel();
-    void ShowVisiblePart();
+    void UpdateDisplayedText();
+    void ShowTextAroundCaret();
     void ShowCaret();
     void ShowSelection();
-    /// Returns the position of the caret in front of this byte of the text: its upper end, relative to the label's
-    /// pivot.
-    Vector2 GetCaretPosition(size_t index) const;
-    /// Convert between a byte index in `text` and one in the displayed text, which consists of asterisks for passwords.
-    size_t ToDisplayIndex(size_t index) const;
-    size_t FromDisplayIndex(size_t index) const;
+    /// Returns where to draw the caret in front of the byte `textIndex` of the text. The result is the upper end of the
+    /// caret, relative to the label's pivot.
+    Vector2 GetCaretPosition(size_t textIndex) const;
+    /// Converts between byte indices in `text` and in the displayed text. They differ for passwords, which are
+    /// displayed as asterisks.
+    size_t GetIndexInDisplayedText(size_t textIndex) const;
+    size_t GetIndexInText(size_t displayedTextIndex) const;
 
     std::string text;
     size_t caret = 0;           // the index of the byte after the caret

@@ -13,7 +13,7 @@ void Resize(Rectangle& element, Vector2 size) {
     if (size == element.get_size()) return;
     ++resizeCount;
     element.set_size(size);
-    element.UpdateLayout();
+    element.UpdatePosition();
 }
 
 float& SizeAlong(Vector2& v, bool horizontal) { return horizontal ? v.x : v.y; }
@@ -23,7 +23,7 @@ float GetFlexibleSize(const SceneObject& object, bool horizontal) {
     return element ? (horizontal ? element->flexibleWidth : element->flexibleHeight) : 0;
 }
 
-// Returns the size with the aspect ratio of the fitter.
+// Returns the size that an element gets from its `AspectFitter`.
 Vector2 GetFittedSize(const AspectFitter& fitter, const Rectangle& own) {
     Vector2 size = own.get_size();
     float aspect = std::max(fitter.aspect, 0.001f);
@@ -73,24 +73,24 @@ Vector2 Layout::GetPreferredSize(const SceneObject& element) {
     return {wanted.x >= 0 ? wanted.x : now.x, wanted.y >= 0 ? wanted.y : now.y};
 }
 
-Rectangle* Layout::GetLayoutChild(const SceneObject& child) {
+Rectangle* Layout::GetRectangleToArrange(const SceneObject& child) {
     if (!child.get_activeInHierarchy()) return nullptr;
     Ref<LayoutElement> element = child.GetComponent<LayoutElement>();
     return element && element->ignoresLayout ? nullptr : child.GetComponent<Rectangle>().get();
 }
 
-int Layout::CountLayoutChildren() const {
+int Layout::CountChildrenToArrange() const {
     const auto& children = get_object()->get_children();
     return static_cast<int>(std::count_if(children.begin(), children.end(),
-                                          [](const Ref<SceneObject>& child) { return GetLayoutChild(*child); }));
+                                          [](const Ref<SceneObject>& child) { return GetRectangleToArrange(*child); }));
 }
 
-void Layout::PlaceChild(Rectangle& child, Vector2 place, Vector2 size) {
+void Layout::PlaceChild(Rectangle& child, Vector2 lowerLeftCorner, Vector2 size) {
     if (size != child.get_size()) ++resizeCount;
     child.anchorMin = child.anchorMax = {0, 0};
     child.sizeDelta = size;
-    child.anchoredPosition = {place.x + size.x * child.pivot.x, place.y + size.y * child.pivot.y};
-    child.UpdateLayout();
+    child.anchoredPosition = {lowerLeftCorner.x + size.x * child.pivot.x, lowerLeftCorner.y + size.y * child.pivot.y};
+    child.UpdatePosition();
 }
 
 // --- Lines
@@ -102,7 +102,7 @@ Vector2 LineLayout::get_preferredSize() const {
     float& across = SizeAlong(size, !horizontal);
     int count = 0;
     for (const Ref<SceneObject>& child : get_object()->get_children()) {
-        const Rectangle* rectangle = GetLayoutChild(*child);
+        const Rectangle* rectangle = GetRectangleToArrange(*child);
         if (!rectangle) continue;
         Vector2 now = rectangle->get_size(), preferred = GetPreferredSize(*child);
         Vector2 wanted(controlsWidth ? preferred.x : now.x, controlsHeight ? preferred.y : now.y);
@@ -114,26 +114,26 @@ Vector2 LineLayout::get_preferredSize() const {
     return size + Vector2(padding.x + padding.z, padding.y + padding.w);
 }
 
-void LineLayout::ArrangeChildren(Rectangle& own) {
+void LineLayout::ArrangeChildren(Rectangle& ownRectangle) {
     bool horizontal = IsHorizontal();
     bool controls = horizontal ? controlsWidth : controlsHeight, expands = horizontal ? expandsWidth : expandsHeight;
     bool controlsAcross = horizontal ? controlsHeight : controlsWidth;
     bool expandsAcross = horizontal ? expandsHeight : expandsWidth;
-    Vector2 total = get_preferredSize(), size = own.get_size();
+    Vector2 total = get_preferredSize(), size = ownRectangle.get_size();
     Vector2 space = size - Vector2(padding.x + padding.z, padding.y + padding.w);
-    // The remaining space; negative if the children need more than there is.
+    // The space that the children don't need. Negative if they don't fit.
     float left = SizeAlong(size, horizontal) - SizeAlong(total, horizontal);
 
     const auto& children = get_object()->get_children();
     float shares = 0;
     for (const Ref<SceneObject>& child : children)
-        if (GetLayoutChild(*child)) shares += std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
+        if (GetRectangleToArrange(*child)) shares += std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
     bool stretches = left > 0 && shares > 0;
 
-    // The position of the next child, from the left or from the top.
+    // The distance between the next child and the left or upper edge.
     float offset = stretches ? 0 : left * (horizontal ? alignment.x : 1 - alignment.y);
     for (const Ref<SceneObject>& child : children) {
-        Rectangle* rectangle = GetLayoutChild(*child);
+        Rectangle* rectangle = GetRectangleToArrange(*child);
         if (!rectangle) continue;
         Vector2 extent = rectangle->get_size(), preferred = GetPreferredSize(*child);
         float share = std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
@@ -156,16 +156,16 @@ void LineLayout::ArrangeChildren(Rectangle& own) {
 
 // --- Grid
 
-int GridLayout::CountColumns(int count, float width) const {
+int GridLayout::CountColumns(int childCount, float width) const {
     int fixed = std::max(1, constraintCount);
     if (constraint == Constraint::FixedColumnCount) return fixed;
-    if (constraint == Constraint::FixedRowCount) return std::max(1, (count + fixed - 1) / fixed);
+    if (constraint == Constraint::FixedRowCount) return std::max(1, (childCount + fixed - 1) / fixed);
     float space = width - padding.x - padding.z + spacing.x + 0.001f;
     return std::max(1, static_cast<int>(space / std::max(cellSize.x + spacing.x, 0.001f)));
 }
 
 Vector2 GridLayout::get_preferredSize() const {
-    int count = CountLayoutChildren();
+    int count = CountChildrenToArrange();
     int columns = CountColumns(count, GetComponent<Rectangle>()->get_width());
     int rows = (count + columns - 1) / columns;
     if (constraint == Constraint::Flexible) columns = std::min(columns, count);
@@ -176,11 +176,11 @@ Vector2 GridLayout::get_preferredSize() const {
             length(rows, cellSize.y, spacing.y) + padding.y + padding.w};
 }
 
-void GridLayout::ArrangeChildren(Rectangle& own) {
-    Vector2 size = own.get_size(), left = size - get_preferredSize();
-    int columns = CountColumns(CountLayoutChildren(), size.x), index = 0;
+void GridLayout::ArrangeChildren(Rectangle& ownRectangle) {
+    Vector2 size = ownRectangle.get_size(), left = size - get_preferredSize();
+    int columns = CountColumns(CountChildrenToArrange(), size.x), index = 0;
     for (const Ref<SceneObject>& child : get_object()->get_children()) {
-        Rectangle* rectangle = GetLayoutChild(*child);
+        Rectangle* rectangle = GetRectangleToArrange(*child);
         if (!rectangle) continue;
         float column = static_cast<float>(index % columns), row = static_cast<float>(index / columns);
         float x = padding.x + left.x * alignment.x + column * (cellSize.x + spacing.x);

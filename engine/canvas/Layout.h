@@ -9,7 +9,7 @@ public:
     SCRIPT bool ignoresLayout = false;
     SCRIPT float preferredWidth = -1;
     SCRIPT float preferredHeight = -1;
-    /// How much of the remaining space the element gets, relative to the other elements.
+    /// How much of the remaining space the element gets, compared to the other elements.
     SCRIPT float flexibleWidth = 0;
     SCRIPT float flexibleHeight = 0;
 };
@@ -18,32 +18,34 @@ public:
 class SCRIPT Layout : public Component, public Sized {
 public:
     Vector4 padding;  ///< in canvas units: left, bottom, right, top
-    /// Where the children are placed if there is space left: (0, 0) is the lower left corner, and (1, 1) the upper
-    /// right one.
+    /// The position of the children if they don't fill the layout. (0, 0) is the lower left corner, and (1, 1) is the
+    /// upper right corner.
     Vector2 alignment{0, 1};
 
-    /// Applies the layout components of this object: it resizes the object's own element, then arranges the children.
+    /// Applies the layout components of an object. First resizes the object's own element, and then arranges its
+    /// children.
     static void Apply(const SceneObject& object);
-    /// Returns the preferred size of an element. Without a preferred width or height, it returns the current one.
+    /// Returns the preferred size of an element. If it has no preferred width or height, returns the current one.
     static Vector2 GetPreferredSize(const SceneObject& element);
-    /// Returns how often layouts have resized an element since the program started. Used to find out whether a layout
-    /// is complete.
+    /// Returns how many times layouts have resized elements since the program started. If this number doesn't change
+    /// during a layout update, the layout is complete.
     static int get_resizeCount();
 
 protected:
-    virtual void ArrangeChildren(Rectangle& own) = 0;
-    /// Returns the child's rectangle, or null if the layout ignores the child.
-    static Rectangle* GetLayoutChild(const SceneObject& child);
-    int CountLayoutChildren() const;
-    /// Sets the size of a child, and the position of its lower left corner relative to that of the parent.
-    static void PlaceChild(Rectangle& child, Vector2 place, Vector2 size);
+    virtual void ArrangeChildren(Rectangle& ownRectangle) = 0;
+    /// Returns the rectangle of a child, or null if the layout ignores the child.
+    static Rectangle* GetRectangleToArrange(const SceneObject& child);
+    int CountChildrenToArrange() const;
+    /// Sets the size and position of a child. The position is the distance between the lower left corners of parent and
+    /// child.
+    static void PlaceChild(Rectangle& child, Vector2 lowerLeftCorner, Vector2 size);
 };
 
 /// Arranges elements in a row or a column.
 class SCRIPT LineLayout : public Layout {
 public:
     SCRIPT float spacing = 0;
-    bool controlsWidth = false;  ///< resizes children to their preferred width, and to a share of the remaining width
+    bool controlsWidth = false;  ///< resizes children to their preferred width plus a share of the remaining width
     bool controlsHeight = false;
     bool expandsWidth = false;  ///< distributes the remaining width equally to all children
     bool expandsHeight = false;
@@ -51,7 +53,7 @@ public:
     Vector2 get_preferredSize() const override;
 
 protected:
-    void ArrangeChildren(Rectangle& own) override;
+    void ArrangeChildren(Rectangle& ownRectangle) override;
     virtual bool IsHorizontal() const = 0;
 };
 
@@ -80,20 +82,20 @@ public:
     Vector2 get_preferredSize() const override;
 
 protected:
-    void ArrangeChildren(Rectangle& own) override;
+    void ArrangeChildren(Rectangle& ownRectangle) override;
 
 private:
-    int CountColumns(int count, float width) const;
+    int CountColumns(int childCount, float width) const;
 };
 
-/// Resizes its element to the preferred size of the content.
+/// Resizes its element to the preferred size of the element's content.
 class SCRIPT ContentFitter : public Component {
 public:
     SCRIPT bool fitsWidth = false;
     SCRIPT bool fitsHeight = true;
 };
 
-/// Resizes its element so that it keeps its aspect ratio.
+/// Resizes its element so that the element keeps its aspect ratio.
 class SCRIPT AspectFitter : public Component {
 public:
     enum class Mode { WidthDecides, HeightDecides, InsideParent, AroundParent };

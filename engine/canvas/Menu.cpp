@@ -16,7 +16,7 @@ std::vector<Menu*> open;
 
 Ref<Menu> Menu::get_current() { return open.empty() ? nullptr : open.back(); }
 
-/// Also deselects a text field outside the menu, because the menu needs the keyboard now.
+/// Opens the menu. If a text field outside of the menu is selected, deselects it, because the menu needs the keyboard.
 void Menu::Enabled() {
     open.push_back(this);
     lastSelected = nullptr;
@@ -25,8 +25,8 @@ void Menu::Enabled() {
     if (field && !Contains(*field->get_object())) events->set_selected(nullptr);
 }
 
-/// Also saves the settings, so that the player's choices aren't lost if the game crashes later. A text field in the
-/// menu is deselected, because it would otherwise still receive all keys.
+/// Closes the menu. Deselects its controls, because a text field would otherwise still receive all keys. Saves the
+/// settings, so that the player's changes aren't lost if the game crashes later.
 void Menu::Disabled() {
     std::erase(open, this);
     Ref<EventSystem> events = EventSystem::get_current();
@@ -62,7 +62,7 @@ Ref<SceneObject> Menu::FindInitialSelection() const {
     for (const Ref<SceneObject>& object : {lastSelected, first ? first->get_object() : nullptr})
         if (Ref<Selectable> control = object ? object->GetComponent<Selectable>() : nullptr)
             if (control->get_isInteractable()) return object;
-    return Selectable::FindTopmost(*this);
+    return Selectable::FindHighestControlOnScreen(*this);
 }
 
 }  // namespace brawl::engine

@@ -5,10 +5,11 @@
 
 namespace brawl::engine {
 
-/// Lets the player navigate the controls below its object with the keyboard and gamepads. While the menu is enabled,
-/// these devices don't control the game. If the menu has an owner, it uses only this player's devices. If several menus
-/// are enabled, only the one that was opened last is active. Controls outside of any menu can only be used with a mouse
-/// or finger.
+/// Lets the player use the controls below its object with the keyboard and gamepads:
+/// - While the menu is enabled, these devices don't control the game.
+/// - If the menu has an owner, only this player's devices can use it.
+/// - If several menus are enabled, only the one that was opened last is active.
+/// - Controls that don't belong to a menu can only be used with a mouse or finger.
 class SCRIPT Menu : public Component {
 public:
     Ref<Selectable> first;     ///< the control that is selected first; if empty, the topmost one
@@ -21,9 +22,10 @@ public:
     bool Contains(const SceneObject& control) const;
     bool get_usesKeyboard() const;
     bool UsesGamepad(const std::shared_ptr<Gamepad>& pad) const;
-    /// Returns the state of a key or button, considering only the devices that can use this menu.
+    /// Returns the state of a key or gamepad button. Ignores devices that can't use this menu.
     Push Read(const Binding& binding) const;
-    /// Returns the control that was selected before another menu opened, or otherwise the first one.
+    /// Returns the control to select when the menu becomes active: the one that was selected last, or otherwise the
+    /// first one.
     Ref<SceneObject> FindInitialSelection() const;
 
     void Enabled() override;

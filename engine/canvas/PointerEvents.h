@@ -5,9 +5,9 @@
 
 namespace brawl::engine {
 
-/// The state of a mouse or finger on the user interface. Between press and release, the same event object is passed to
-/// all callbacks. A callback may change it: for example, storing another object in `dragged` lets that object receive
-/// the rest of the drag.
+/// The state of a mouse or finger on the user interface. Between press and release, all callbacks receive the same
+/// event object and may change it. For example, a callback can pass a drag on to another object by storing this object
+/// in `dragged`.
 class SCRIPT PointerEvent {
 public:
     SCRIPT Vector2 position;  ///< in screen pixels
@@ -24,8 +24,8 @@ public:
 };
 using PointerEventRef = std::shared_ptr<PointerEvent>;
 
-// A component receives pointer events by implementing the interfaces below. An event is sent to the element under the
-// pointer. If this element doesn't implement the interface, the nearest parent that does receives the event.
+// To receive pointer events, a component implements one of the interfaces below. An event is sent to the element under
+// the pointer, or to the nearest parent that implements the interface.
 
 class PointerHover {
 public:
@@ -41,7 +41,7 @@ public:
     virtual void OnPointerUp(PointerEventRef event) = 0;
 };
 
-/// Called when the pointer is pressed and released on the same element without a drag in between.
+/// Receives clicks. In a click, the pointer is pressed and released on the same element without a drag in between.
 class PointerClick {
 public:
     virtual ~PointerClick() = default;
@@ -63,7 +63,7 @@ public:
     virtual void OnScroll(PointerEventRef event) = 0;
 };
 
-/// Called when keyboard and gamepad select or deselect the element.
+/// Receives a notification when the element is selected or deselected for keyboard and gamepad input.
 class Selection {
 public:
     virtual ~Selection() = default;

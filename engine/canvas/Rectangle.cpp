@@ -58,17 +58,18 @@ std::array<Vector3, 4> Rectangle::get_worldCorners() const {
             object.TransformPoint({right, top, 0}), object.TransformPoint({right, rect.y, 0})};
 }
 
-Vector2 Rectangle::ScreenToLocal(Vector2 screen) const {
-    Vector3 local = get_object()->InverseTransformPoint({screen.x, screen.y, get_object()->get_position().z});
+Vector2 Rectangle::ScreenToLocal(Vector2 screenPosition) const {
+    Vector3 local =
+        get_object()->InverseTransformPoint({screenPosition.x, screenPosition.y, get_object()->get_position().z});
     return {local.x, local.y};
 }
 
-bool Rectangle::Contains(Vector2 screen) const {
+bool Rectangle::Contains(Vector2 screenPosition) const {
     Vector3 scale = get_object()->get_lossyScale();
-    return scale.x != 0 && scale.y != 0 && get_rect().Contains(ScreenToLocal(screen));
+    return scale.x != 0 && scale.y != 0 && get_rect().Contains(ScreenToLocal(screenPosition));
 }
 
-// Returns the position of the pivot for an `anchoredPosition` of zero, relative to the parent's pivot.
+// Returns the point from which `anchoredPosition` is measured, relative to the parent's pivot.
 Vector2 Rectangle::GetAnchorPoint() const {
     Ref<Rectangle> parent = get_parentRectangle();
     if (!parent) return {};
@@ -76,7 +77,7 @@ Vector2 Rectangle::GetAnchorPoint() const {
     return Multiply(between - parent->pivot, parent->get_size());
 }
 
-void Rectangle::UpdateLayout() {
+void Rectangle::UpdatePosition() {
     Vector3 local = get_object()->get_localPosition();
     Vector2 place(local.x, local.y), anchor = GetAnchorPoint();
     if (isUpdated && place != lastPlace && anchoredPosition == lastAnchored) anchoredPosition = place - anchor;

@@ -5,12 +5,12 @@
 
 namespace brawl::engine {
 
-/// The position and size of an interface element. They are relative to two anchor points in the parent's rectangle,
-/// which are given as fractions from its lower left corner. If both anchors are equal, the element has a fixed size.
-/// Otherwise it is resized together with its parent.
+/// The position and size of an interface element. They are relative to two anchor points in the parent's rectangle. The
+/// anchors are fractions of the parent's size, starting at its lower left corner. If both anchors are equal, the
+/// element has a fixed size. Otherwise it is resized together with its parent.
 ///
-/// The position of the scene object is that of the pivot. Code can change either this position or `anchoredPosition`;
-/// the other one is updated in the next frame.
+/// The scene object is at the position of the pivot. Code can change either the object's position or
+/// `anchoredPosition`. The other value is updated in the next frame.
 class SCRIPT Rectangle : public Component {
 public:
     SCRIPT Vector2 anchorMin{0.5f, 0.5f};
@@ -20,13 +20,14 @@ public:
     SCRIPT Vector2 sizeDelta{100, 100};  ///< the size, minus the distance between the anchors
 
     SCRIPT Vector2 get_size() const;
-    /// Changes `sizeDelta`, but not the anchors.
+    /// Sets the size by changing `sizeDelta`. The anchors stay the same.
     SCRIPT void set_size(Vector2 to);
     SCRIPT float get_width() const { return get_size().x; }
     SCRIPT float get_height() const { return get_size().y; }
-    /// Returns the rectangle relative to the pivot, in its own units.
+    /// Returns the rectangle in local coordinates, relative to the pivot.
     Rect get_rect() const;
-    /// The offsets from the anchors to the lower left corner (min) and the upper right corner (max).
+    /// The first offset leads from `anchorMin` to the lower left corner, the second one from `anchorMax` to the upper
+    /// right corner.
     SCRIPT Vector2 get_offsetMin() const;
     SCRIPT void set_offsetMin(Vector2 to);
     SCRIPT Vector2 get_offsetMax() const;
@@ -36,13 +37,13 @@ public:
 
     /// Returns the corners in screen pixels: lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> get_worldCorners() const;
-    SCRIPT Vector2 ScreenToLocal(Vector2 screen) const;
-    SCRIPT bool Contains(Vector2 screen) const;
+    SCRIPT Vector2 ScreenToLocal(Vector2 screenPosition) const;
+    SCRIPT bool Contains(Vector2 screenPosition) const;
 
     Ref<Rectangle> get_parentRectangle() const;
-    /// Moves the object to the position that the anchors require. If other code has moved the object,
-    /// `anchoredPosition` is updated instead.
-    SCRIPT void UpdateLayout();
+    /// Moves the object to the position that results from `anchoredPosition`. If other code has moved the object,
+    /// updates `anchoredPosition` instead.
+    SCRIPT void UpdatePosition();
 
 private:
     Vector2 GetAnchorPoint() const;

@@ -21,8 +21,8 @@ void Scrollbar::set_value(float to) {
     onValueChanged(value);
 }
 
-void Scrollbar::SetValueWithoutNotify(float to) {
-    value = Clamp01(to);
+void Scrollbar::SetValueWithoutNotify(float newValue) {
+    value = Clamp01(newValue);
     UpdateHandle();
 }
 
@@ -39,7 +39,7 @@ void Scrollbar::UpdateHandle() {
     handle->anchoredPosition = handle->sizeDelta = {};
 }
 
-float Scrollbar::GetPointerPosition(const PointerEvent& event) const {
+float Scrollbar::GetPointerPositionOnBar(const PointerEvent& event) const {
     Ref<Rectangle> offset = handle ? handle->get_parentRectangle() : nullptr;
     if (!offset) return 0;
     Rect rect = offset->get_rect();
@@ -50,19 +50,19 @@ float Scrollbar::GetPointerPosition(const PointerEvent& event) const {
 
 void Scrollbar::OnPointerDown(PointerEventRef event) {
     Selectable::OnPointerDown(event);
-    grip = GetPointerPosition(*event) - value * (1 - size);
+    grip = GetPointerPositionOnBar(*event) - value * (1 - size);
     if (grip >= 0 && grip <= size) return;
-    grip = size / 2;  // the press was next to the handle, which now moves to the pointer
+    grip = size / 2;  // the player pressed beside the handle, so it moves to the pointer
     OnDrag(event);
 }
 
 void Scrollbar::OnBeginDrag(PointerEventRef event) { OnDrag(event); }
 
 void Scrollbar::OnDrag(PointerEventRef event) {
-    if (get_isInteractable() && size < 1) set_value((GetPointerPosition(*event) - grip) / (1 - size));
+    if (get_isInteractable() && size < 1) set_value((GetPointerPositionOnBar(*event) - grip) / (1 - size));
 }
 
-bool Scrollbar::OnMove(Vector2 direction) {
+bool Scrollbar::OnDirectionPressed(Vector2 direction) {
     float along = isHorizontal ? direction.x : direction.y;
     if (along == 0) return false;
     set_value(value + along * 0.1f);
@@ -77,7 +77,7 @@ void ScrollArea::ScrollIntoView(const SceneObject& element) {
         if (Ref<ScrollArea> area = object->GetComponent<ScrollArea>()) area->ScrollTo(*shown);
 }
 
-void ScrollArea::PaintScrollHints(const PaintContext& context) const {
+void ScrollArea::PaintScrollArrows(const PaintContext& context) const {
     constexpr float kDepth = 26, kArrow = 9;
     const Color kShade(0.14f, 0.1f, 0.18f, 0.9f), kLine(1, 0.98f, 0.94f);
     Hidden hidden = get_hidden();
@@ -87,20 +87,21 @@ void ScrollArea::PaintScrollHints(const PaintContext& context) const {
         if (strength <= 0) return;
         Color dark = context.Apply(kShade), clear = dark, line = context.Apply(kLine);
         dark.a *= strength, clear.a = 0.001f, line.a *= strength;  // an alpha of 0 would mean that there is no gradient
-        Vector2 low = context.ToPixel({view.x, std::min(edge, edge + inwards * kDepth)});
+        Vector2 low = context.ToPixelPosition({view.x, std::min(edge, edge + inwards * kDepth)});
         bool isBelow = inwards > 0;
         context.painter.Fill({low.x, low.y, view.width * context.right.x, kDepth * context.up.y},
                              {.color = isBelow ? clear : dark, .lowColor = isBelow ? dark : clear});
         Vector2 tip(view.x + view.width / 2, edge + inwards * 5);
         for (float side : {-kArrow, kArrow})
-            context.painter.Line(context.ToPixel(tip), context.ToPixel(tip + Vector2(side, inwards * kArrow * 0.7f)),
+            context.painter.Line(context.ToPixelPosition(tip),
+                                 context.ToPixelPosition(tip + Vector2(side, inwards * kArrow * 0.7f)),
                                  1.5f * context.get_unit(), 1.5f * context.get_unit(), {.color = line});
     };
     paint(hidden.above, view.y + view.height, -1);
     paint(hidden.below, view.y, 1);
 }
 
-Vector2 ScrollArea::GetOffsetIntoView(const Rectangle& element, const Rectangle& view) {
+Vector2 ScrollArea::GetScrollOffsetToShow(const Rectangle& element, const Rectangle& view) {
     auto corners = element.get_worldCorners();
     constexpr Vector2 kMargin(10, 10);  // space for the selection marker and a part of the next element
     Vector2 low = view.ScreenToLocal({corners[0].x, corners[0].y}) - kMargin;
@@ -115,7 +116,7 @@ Vector2 ScrollArea::GetOffsetIntoView(const Rectangle& element, const Rectangle&
 
 const Rectangle& ScrollView::GetViewport() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
 
-// Returns the rectangle of the content, relative to the pivot of the view.
+// Returns the rectangle of the content, relative to the pivot of the visible area.
 Rect ScrollView::GetContentRect() const {
     Rect rect = content->get_rect();
     Vector3 place = content->get_object()->get_localPosition(), scale = content->get_object()->get_localScale();
@@ -128,10 +129,10 @@ ScrollArea::Hidden ScrollView::get_hidden() const {
     return {inside.y + inside.height - view.y - view.height, view.y - inside.y};
 }
 
-Vector2 ScrollView::GetOvershoot(Vector2 moved) const {
+Vector2 ScrollView::GetOvershoot(Vector2 plannedMove) const {
     if (!bounded) return {};
     Rect view = GetViewport().get_rect(), inside = GetContentRect();
-    inside.x += moved.x, inside.y += moved.y;
+    inside.x += plannedMove.x, inside.y += plannedMove.y;
     Vector2 back;
     if (horizontal) {
         float right = view.x + view.width - (inside.x + inside.width);
@@ -144,12 +145,12 @@ Vector2 ScrollView::GetOvershoot(Vector2 moved) const {
     return back;
 }
 
-void ScrollView::MoveContent(Vector2 to) {
-    if (!horizontal) to.x = content->anchoredPosition.x;
-    if (!vertical) to.y = content->anchoredPosition.y;
-    if (to == content->anchoredPosition) return;
-    content->anchoredPosition = to;
-    content->UpdateLayout();
+void ScrollView::MoveContent(Vector2 newPosition) {
+    if (!horizontal) newPosition.x = content->anchoredPosition.x;
+    if (!vertical) newPosition.y = content->anchoredPosition.y;
+    if (newPosition == content->anchoredPosition) return;
+    content->anchoredPosition = newPosition;
+    content->UpdatePosition();
 }
 
 Vector2 ScrollView::get_normalizedPosition() const {
@@ -178,7 +179,7 @@ void ScrollView::set_verticalNormalizedPosition(float to) {
 
 void ScrollView::ScrollTo(const Rectangle& element) {
     if (!content) return;
-    Vector2 offset = GetOffsetIntoView(element, GetViewport());
+    Vector2 offset = GetScrollOffsetToShow(element, GetViewport());
     if (offset == Vector2()) return;
     velocity = {};
     MoveContent(content->anchoredPosition + offset);
@@ -213,7 +214,7 @@ void ScrollView::OnDrag(PointerEventRef event) {
     Vector2 to = contentStart + GetViewport().ScreenToLocal(event->position) - dragStart;
     Vector2 back = GetOvershoot(to - content->anchoredPosition);
     Rect view = GetViewport().get_rect();
-    // The further the content is dragged past its edge, the slower it follows the pointer.
+    // The further the player drags the content past its edge, the slower it follows the pointer.
     auto pull = [this](float over, float room) {
         if (!elastic || over == 0) return 0.f;
         return std::copysign((1 - 1 / (std::abs(over) * 0.55f / std::max(room, 1.f) + 1)) * room, over);

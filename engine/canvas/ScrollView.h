@@ -4,7 +4,7 @@
 
 namespace brawl::engine {
 
-/// A bar with a handle that shows a position from 0 to 1 and lets the player change it.
+/// A bar with a handle. The handle shows a position from 0 to 1, and the player can drag it.
 class SCRIPT Scrollbar : public Selectable, public PointerDrag {
 public:
     Ref<Rectangle> handle;  ///< moves within the rectangle of its parent
@@ -14,7 +14,7 @@ public:
     SCRIPT float get_value() const { return value; }
     SCRIPT void set_value(float to);
     /// Changes the value without calling `onValueChanged`.
-    void SetValueWithoutNotify(float to);
+    void SetValueWithoutNotify(float newValue);
     /// The length of the handle, as a fraction of the bar.
     SCRIPT float get_size() const { return size; }
     SCRIPT void set_size(float to);
@@ -24,45 +24,44 @@ public:
     void OnBeginDrag(PointerEventRef event) override;
     void OnDrag(PointerEventRef event) override;
     void OnEndDrag(PointerEventRef) override {}
-    bool OnMove(Vector2 direction) override;
+    bool OnDirectionPressed(Vector2 direction) override;
 
 private:
     void UpdateHandle();
-    float GetPointerPosition(const PointerEvent& event) const;
+    float GetPointerPositionOnBar(const PointerEvent& event) const;
 
     float value = 0, size = 0.2f;
-    float grip = 0;  // the position on the handle where the pointer pressed it
+    float grip = 0;  // the position on the handle at which the player drags it
 };
 
-/// The base class of elements that show only a part of their content and can scroll to the rest.
+/// The base class of elements with content that can be scrolled.
 class SCRIPT ScrollArea : public Component {
 public:
     struct Hidden {
         float above = 0, below = 0;  ///< the height of the hidden content, in canvas units
     };
 
-    /// Scrolls to the element in all scroll areas that contain it.
+    /// Scrolls until the element is visible. If it is inside several scroll areas, all of them are scrolled.
     static void ScrollIntoView(const SceneObject& element);
-    /// Draws a shadow with an arrow at the edges where the list continues. Otherwise a list that is cut exactly between
-    /// two rows would look complete.
-    void PaintScrollHints(const PaintContext& context) const;
+    /// Draws a shadow with an arrow at the upper or lower edge if there is hidden content in this direction.
+    void PaintScrollArrows(const PaintContext& context) const;
 
 protected:
     virtual Hidden get_hidden() const = 0;
     virtual void ScrollTo(const Rectangle& element) = 0;
     /// Returns how far the content has to move to make the element visible. If the element is larger than the view, its
     /// upper left corner becomes visible.
-    static Vector2 GetOffsetIntoView(const Rectangle& element, const Rectangle& view);
+    static Vector2 GetScrollOffsetToShow(const Rectangle& element, const Rectangle& view);
 };
 
-/// Shows a part of its content, which can be scrolled by dragging and with the mouse wheel. Content that is dragged
-/// past its edge springs back.
+/// Shows a part of its content. The player can scroll by dragging the content or with the mouse wheel. If the content
+/// is dragged past its edge, it springs back.
 class SCRIPT ScrollView : public ScrollArea, public PointerDrag, public PointerScroll {
 public:
     static constexpr int Order = 10001;  // runs after the canvas has updated the layout of the content
 
     SCRIPT Ref<Rectangle> content;
-    /// The visible area, which is the parent of the content; if empty, the view's own rectangle.
+    /// The visible area, which must be the parent of the content. If it isn't set, the view's own rectangle is used.
     SCRIPT Ref<Rectangle> viewport;
     SCRIPT bool horizontal = false;
     SCRIPT bool vertical = true;
@@ -73,8 +72,8 @@ public:
     Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
     CallbackList<Vector2> onValueChanged;  ///< called with the normalized position
 
-    /// Returns the scroll position: 0 at the left and bottom edge, 1 at the right and top edge. It is outside of this
-    /// range while the content is dragged past an edge.
+    /// Returns the scroll position: 0 at the left and lower edge, 1 at the right and upper edge. While the content is
+    /// dragged past an edge, the position is below 0 or above 1.
     SCRIPT Vector2 get_normalizedPosition() const;
     SCRIPT float get_horizontalNormalizedPosition() const { return get_normalizedPosition().x; }
     SCRIPT float get_verticalNormalizedPosition() const { return get_normalizedPosition().y; }
@@ -95,9 +94,10 @@ public:
 private:
     const Rectangle& GetViewport() const;
     Rect GetContentRect() const;
-    /// Returns how far the content must move so that there is no gap between its edge and the edge of the view.
-    Vector2 GetOvershoot(Vector2 moved = {}) const;
-    void MoveContent(Vector2 to);
+    /// Returns how far the content has to move back after it was scrolled past its edge. Returns zero if there is no
+    /// gap between the content and the edge of the view.
+    Vector2 GetOvershoot(Vector2 plannedMove = {}) const;
+    void MoveContent(Vector2 newPosition);
     Hidden get_hidden() const override;
     void ScrollTo(const Rectangle& element) override;
 

@@ -29,8 +29,8 @@ ScreenBox GetScreenBox(const Component& element) {
 
 Vector2 GetCenter(const Component& element) { return GetScreenBox(element).center; }
 
-// Rates how well a control is positioned to be selected next. Returns 0 if it isn't in this direction. Controls
-// straight ahead get a higher score than those that are further to the side.
+// Returns a score for the next control in a direction. Controls straight ahead get a higher score than controls to the
+// side. Controls that aren't in this direction get 0.
 float RateDirection(const ScreenBox& from, const ScreenBox& to, Vector2 direction) {
     Vector2 way = to.center - from.center, extent = from.extent + to.extent;
     float ahead = Dot(way, direction), beside = std::abs(direction.x != 0 ? way.y : way.x);
@@ -39,8 +39,8 @@ float RateDirection(const ScreenBox& from, const ScreenBox& to, Vector2 directio
     return (gap == 0 ? 1 : 0) + ahead / (ahead * ahead + gap * gap + beside * beside * 0.01f);
 }
 
-// Returns whether the player can see the element. Active elements may be invisible because they are faded out, hidden
-// by a mask, or outside of the screen.
+// Returns whether the player can see the element. Even an active element may be faded out, hidden by a mask, or outside
+// of the screen.
 bool IsVisible(const Component& element) {
     Vector2 center = GetCenter(element);
     if (!Rect(0, 0, Window::get_width(), Window::get_height()).Contains(center)) return false;
@@ -58,8 +58,8 @@ bool CanBeReached(const Selectable& control, const Menu& menu, const ScrollArea*
     return IsVisible(scrollsThere ? static_cast<const Component&>(*list) : control);
 }
 
-// Unused controls check only every few frames whether they have been disabled, because a list may have thousands of
-// them.
+// Controls that the player doesn't use are updated only every few frames, because a list may have thousands of
+// controls.
 constexpr int kCheckInterval = 8;
 
 }  // namespace
@@ -114,7 +114,7 @@ void Selectable::OnPointerUp(PointerEventRef) { isPressed = false; }
 void Selectable::OnSelect() { isSelected = true; }
 void Selectable::OnDeselect() { isSelected = false; }
 
-Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const {
+Ref<Selectable> Selectable::FindNextControl(Vector2 direction, const Menu& menu) const {
     const Ref<Selectable>& given = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
     if (given) return given;
     ScreenBox from = GetScreenBox(*this);
@@ -134,7 +134,7 @@ Ref<Selectable> Selectable::FindNext(Vector2 direction, const Menu& menu) const 
     return best;
 }
 
-Ref<SceneObject> Selectable::FindTopmost(const Menu& menu) {
+Ref<SceneObject> Selectable::FindHighestControlOnScreen(const Menu& menu) {
     Selectable* best = nullptr;
     for (Selectable* control : controls) {
         if (!CanBeReached(*control, menu, nullptr)) continue;

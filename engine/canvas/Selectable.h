@@ -6,8 +6,8 @@ namespace brawl::engine {
 
 class Menu;
 
-/// The base class of all controls. A control changes its color and size when the player points at it, presses or
-/// selects it, and can be reached with keyboard and gamepad.
+/// The base class of all controls. A control changes its color and size when the player points at it, presses it or
+/// selects it. Controls can be selected with keyboard and gamepad.
 class SCRIPT Selectable : public Component, public PointerHover, public PointerPress, public Selection {
 public:
     SCRIPT bool interactable = true;
@@ -22,26 +22,27 @@ public:
     float highlightedScale = 1.04f;  ///< the size of the drawn element, compared to its normal size
     float pressedScale = 0.95f;
 
-    /// The controls that are selected next in each direction. If empty, the nearest control in that direction.
+    /// The controls that are selected next in each direction. If a control isn't set, the nearest one in this direction
+    /// is selected.
     Ref<Selectable> up, down, left, right;
 
-    /// Returns false if the control or a `CanvasGroup` above it isn't interactable.
+    /// Returns whether the player can use the control. A `CanvasGroup` can disable all controls below it.
     SCRIPT bool get_isInteractable() const;
     /// Selects the control and scrolls to it.
     SCRIPT void Select();
     float get_drawnScale() const { return drawnScale; }
 
-    /// Returns the next control in a direction, or null. Considers only controls that the player can see, or that the
-    /// scroll list containing this control can scroll to.
-    Ref<Selectable> FindNext(Vector2 direction, const Menu& menu) const;
-    /// Returns the topmost control that the player can see.
-    static Ref<SceneObject> FindTopmost(const Menu& menu);
+    /// Returns the next control in a direction, or null. Only considers visible controls, and controls in the same
+    /// scroll list.
+    Ref<Selectable> FindNextControl(Vector2 direction, const Menu& menu) const;
+    /// Returns the topmost visible control of the menu.
+    static Ref<SceneObject> FindHighestControlOnScreen(const Menu& menu);
 
     /// Called when the player confirms the control with keyboard or gamepad.
     virtual void OnSubmit() {}
-    /// Called for a direction key or stick movement. Returns true if the control uses it itself, so that the selection
-    /// doesn't move.
-    virtual bool OnMove(Vector2 direction) { return false; }
+    /// Called when the player presses a direction on the keyboard or gamepad. Returns true if the control itself uses
+    /// the direction, like a scroll bar. Otherwise the next control is selected.
+    virtual bool OnDirectionPressed(Vector2 direction) { return false; }
     virtual bool get_takesText() const { return false; }
 
     void Enabled() override;

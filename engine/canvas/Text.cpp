@@ -4,20 +4,20 @@
 
 namespace brawl::engine {
 
-TextStyle Text::MakeStyle(float width) const {
+TextStyle Text::MakeStyle(float maxLineWidth) const {
     TextStyle style;
     style.font = font;
     style.size = fontSize;
     style.bold = bold;
     style.alignment = alignment;
-    style.width = width;
+    style.width = maxLineWidth;
     style.lineSpacing = lineSpacing;
     style.rich = richText;
     style.onlyColors = onlyColors;
     return style;
 }
 
-void Text::SetLayoutText(TextLayout& to, const TextStyle& style) const {
+void Text::CopyTextToLayout(TextLayout& to, const TextStyle& style) const {
     auto isControl = [](char byte) { return static_cast<unsigned char>(byte) < ' ' || byte == 0x7f; };
     if (!singleLine || std::none_of(text.begin(), text.end(), isControl)) {
         to.Set(text, style);
@@ -30,23 +30,24 @@ void Text::SetLayoutText(TextLayout& to, const TextStyle& style) const {
 
 Vector2 Text::get_preferredSize() const {
     Ref<Rectangle> rectangle = get_rectangle();
-    SetLayoutText(measuringLayout, MakeStyle(wraps && rectangle ? rectangle->get_width() : 0));
+    CopyTextToLayout(measuringLayout, MakeStyle(wraps && rectangle ? rectangle->get_width() : 0));
     return measuringLayout.get_size();
 }
 
 void Text::ArrangeText(const Rect& rect) const {
     TextStyle style = MakeStyle(wraps ? rect.width : 0);
-    SetLayoutText(layout, style);
+    CopyTextToLayout(layout, style);
     if (!shrinksToFit) return;
     auto isTooLarge = [&] {
         Vector2 size = layout.get_size();
-        // Ignored for very small text, because a word may be extremely long.
+        // Words may be broken if the text is already much smaller than `fontSize`, because a word may be extremely
+        // long.
         bool cutsWords = layout.get_cutsWords() && style.size > fontSize * 0.6f;
         return size.x > rect.width || size.y > rect.height || cutsWords;
     };
     for (int tries = 0; tries < 12 && isTooLarge() && style.size > 6; ++tries) {
         style.size = std::max(6.f, style.size * 0.9f);
-        SetLayoutText(layout, style);
+        CopyTextToLayout(layout, style);
     }
 }
 
@@ -87,7 +88,7 @@ void Text::Paint(const PaintContext& context) const {
     if (text.empty()) return;
     ArrangeText(context.rect);
     TextLayout::Brush brush;
-    brush.origin = context.ToPixel(GetTextOrigin(context.rect));
+    brush.origin = context.ToPixelPosition(GetTextOrigin(context.rect));
     brush.right = context.right;
     brush.up = context.up;
     brush.color = color;

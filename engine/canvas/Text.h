@@ -5,9 +5,9 @@
 
 namespace brawl::engine {
 
-/// Shows a text. With `richText`, it can contain the tags <color=#ff0000>, <size=30>, <b> and <i>. For texts that other
-/// players wrote, set `onlyColors`, which allows only the color tag. For their names, use `singleLine` and no rich
-/// text.
+/// Shows a text. With `richText`, the text can contain the tags <color=#ff0000>, <size=30>, <b> and <i>.
+/// - For texts that other players wrote, set `onlyColors`, which allows only the color tag.
+/// - For the names of players, set `singleLine` and disable `richText`.
 class SCRIPT Text : public Graphic, public Sized {
 public:
     enum class VerticalAlignment { Top, Middle, Bottom };
@@ -35,17 +35,17 @@ public:
     SCRIPT void set_text(std::string to) { text = std::move(to); }
     Vector2 get_preferredSize() const override;
     SCRIPT int get_lineCount() const;
-    /// Returns the text as it is currently arranged.
+    /// Returns the positions of the lines and characters.
     const TextLayout& get_layout() const;
-    /// Returns the upper left corner of the layout, relative to the pivot and in the element's own units.
+    /// Returns the upper left corner of the text, relative to the element's pivot.
     Vector2 get_layoutOrigin() const;
 
     void LateUpdate() override;
     void Paint(const PaintContext& context) const override;
 
 private:
-    TextStyle MakeStyle(float width) const;
-    void SetLayoutText(TextLayout& layout, const TextStyle& style) const;
+    TextStyle MakeStyle(float maxLineWidth) const;
+    void CopyTextToLayout(TextLayout& layout, const TextStyle& style) const;
     void ArrangeText(const Rect& rect) const;
     Vector2 GetTextOrigin(const Rect& rect) const;
 

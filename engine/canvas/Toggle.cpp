@@ -11,8 +11,8 @@ void Toggle::Enabled() {
     SetIsOnWithoutNotify(isOn);
 }
 
-void Toggle::SetIsOnWithoutNotify(bool to) {
-    isOn = to;
+void Toggle::SetIsOnWithoutNotify(bool newValue) {
+    isOn = newValue;
     if (mark) mark->get_object()->SetActive(isOn);
     if (!group) return;
     std::vector<Ref<Toggle>>& others = group->toggles;

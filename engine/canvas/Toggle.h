@@ -10,7 +10,7 @@ class ToggleGroup;
 class SCRIPT Toggle : public Selectable, public PointerClick {
 public:
     bool startsOn = false;
-    /// Visible while the toggle is on; must be on an object of its own, which is activated and deactivated.
+    /// Visible while the toggle is on. The graphic needs its own scene object, which is activated and deactivated.
     Ref<Graphic> mark;
     SCRIPT Ref<ToggleGroup> group;
     SCRIPT EventList onChanged;  ///< called for every change, without the new value
@@ -19,7 +19,7 @@ public:
     SCRIPT bool get_isOn() const { return isOn; }
     SCRIPT void set_isOn(bool to);
     /// Changes the value without calling `onChanged` and `onValueChanged`.
-    SCRIPT void SetIsOnWithoutNotify(bool to);
+    SCRIPT void SetIsOnWithoutNotify(bool newValue);
     SCRIPT void AddListener(Callback<bool> listener) { onValueChanged.Add(std::move(listener)); }
     SCRIPT void RemoveListener(const Callback<bool>& listener) { onValueChanged.Remove(listener); }
 
@@ -34,7 +34,8 @@ private:
     bool isOn = false;
 };
 
-/// When one of its toggles is switched on, the group switches the others off.
+/// A group of toggles of which only one can be on. If the player switches on a toggle, the group switches off the
+/// others.
 class SCRIPT ToggleGroup : public Component {
 public:
     SCRIPT bool allowsNone = false;

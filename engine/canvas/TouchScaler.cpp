@@ -13,12 +13,13 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr float kMaxScale = 1.8f;  // makes a button 9 mm high on a phone, and not larger than a thumb on a tablet
+constexpr float kMaxScale = 1.8f;  // enlarges a button to 9 mm on a phone; more would be too large on a tablet
 constexpr float kMargin = 12;
-// The lowest height of a panel with a list, which shows two and a half rows of pictures.
+// The minimum height of a panel with a list. At this height, the list shows two and a half rows of pictures.
 constexpr float kMinListHeight = 465;
 
-// Shared by all panels. Otherwise a large panel could be visible behind a small one that covers it.
+// True if panels are enlarged. All panels use the same value. Otherwise an enlarged panel would be visible behind a
+// smaller one that should cover it.
 bool isForTouch = false;
 
 }  // namespace
@@ -31,7 +32,8 @@ void TouchScaler::Created() {
 
 void TouchScaler::Start() { hasList = bool(GetComponentInChildren<ScrollArea>(true)); }
 
-/// The panel keeps its size while it is open, even if another player presses a button.
+/// Chooses the size for fingers or for a mouse. This happens only when a panel is opened, so that its size doesn't
+/// change when another player presses a button.
 void TouchScaler::Enabled() { isForTouch = Input::get_usesFingers(); }
 
 void TouchScaler::Update() {
@@ -51,7 +53,7 @@ void TouchScaler::Update() {
     get_object()->set_localScale({growth, growth, 1});
     own->sizeDelta.y = templateSizeDelta.y + (hasList ? space.y / growth - size.y : 0);
 
-    // Move panels near a screen edge away from it, so that they stay completely visible.
+    // Move panels away from the edge of the screen, so that they stay completely visible.
     float middle = canvas->get_object()->InverseTransformPoint(get_object()->get_position()).x;
     float aside = middle - (own->anchoredPosition.x - templatePosition.x);
     float beyond = std::max(std::abs(aside) + (growth * size.x - space.x) / 2, 0.0f);

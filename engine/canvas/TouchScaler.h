@@ -5,9 +5,9 @@ namespace brawl::engine {
 
 class Rectangle;
 
-/// Enlarges a panel if the player opened it with a finger, because buttons that are large enough for a mouse are too
-/// small for fingertips. The panel grows until it fills the canvas. A panel with a scroll list gets a lower height in
-/// its own units, so that it can be enlarged more, and then fills the screen's height.
+/// Enlarges a panel if the player opened it with a finger, because buttons for fingers must be larger than buttons for
+/// a mouse. The panel grows until it fills the canvas. A panel with a scroll list shows fewer rows, so that it can grow
+/// more.
 class TouchScaler : public Component {
 public:
     float maxWidthShare = 1;  ///< the fraction of the canvas width that the panel may fill

@@ -72,7 +72,7 @@ Bounds Collider::get_bounds() const {
 void Collider::Enabled() {
     scene = get_object().get();
     version = 0;
-    scene->WatchMoves();
+    scene->StartCountingMovements();
     Solver::Get().colliders.Add(*this);
 }
 
@@ -84,7 +84,7 @@ void Collider::Disabled() {
 
 void Collider::Reshape() {
     version = 0;
-    if (scene) scene->WatchMoves();
+    if (scene) scene->StartCountingMovements();
 }
 
 Meeting Collider::Meet(const Collider& a, const Collider& b) {

@@ -144,7 +144,7 @@ void Rigidbody::set_centerOfMass(Vector3 to) {
 
 void Rigidbody::Enabled() {
     scene = get_object().get();
-    scene->WatchMoves();
+    scene->StartCountingMovements();
     Pose pose = scene->get_pose();
     b2BodyDef definition;
     definition.type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
@@ -164,7 +164,7 @@ void Rigidbody::Enabled() {
 
 void Rigidbody::Disabled() {
     if (!body) return;
-    scene->WatchMoves();  // its colliders stand on the ground now
+    scene->StartCountingMovements();  // its colliders stand on the ground now
     for (Collider* collider : Solver::Get().colliders)
         if (collider->owner == this) collider->Detach();
     Solver::Get().bodies.Remove(*this);

@@ -51,14 +51,15 @@ Solver& Solver::Get() {
 }
 
 void Solver::Follow() {
-    for (Rigidbody* body : bodies) Loop::CatchErrors(*body, "following its object", [&] { body->Follow(); });
-    for (Collider* collider : colliders) Loop::CatchErrors(*collider, "taking its shape", [&] { collider->Follow(); });
+    for (Rigidbody* body : bodies) Loop::CallAndLogErrors(*body, "following its object", [&] { body->Follow(); });
+    for (Collider* collider : colliders)
+        Loop::CallAndLogErrors(*collider, "taking its shape", [&] { collider->Follow(); });
 }
 
 void Solver::FollowMoves() {
-    if (followed == SceneObject::get_watchedMoves()) return;
+    if (followed == SceneObject::get_countedMovements()) return;
     Follow();
-    followed = SceneObject::get_watchedMoves();
+    followed = SceneObject::get_countedMovements();
 }
 
 void Solver::Step() {
@@ -68,7 +69,7 @@ void Solver::Step() {
         body->BeginStep();
         if (!body->isKinematic) runners.push_back({body->body, body->maxAngularVelocity, body->spinGain});
     }
-    for (Joint* joint : joints) Loop::CatchErrors(*joint, "joining its bodies", [&] { joint->Follow(); });
+    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "joining its bodies", [&] { joint->Follow(); });
     for (Collider* collider : colliders) collider->FindListeners();
     touches.Sample(world.GetContactList());
 
@@ -93,7 +94,7 @@ void Solver::Step() {
     }
     for (Collider* collider : colliders)
         if (collider->owner) collider->version = collider->scene->get_version();
-    followed = SceneObject::get_watchedMoves();  // what moved now was moved from here
+    followed = SceneObject::get_countedMovements();  // what moved now was moved from here
     BreakJoints();
     touches.Deliver();
 }

@@ -29,7 +29,7 @@ void TellObject(const Ref<SceneObject>& object, ComponentCallback moment, const 
     for (size_t i = 0; object && i < object->get_components().size(); ++i) {
         Component& component = *object->get_components()[i];
         if (component.get_isActiveAndEnabled() && component.get_type().Overrides(moment))
-            Loop::CatchErrors(component, "being told of a contact", [&] { Call(component, moment, contact); });
+            Loop::CallAndLogErrors(component, "being told of a contact", [&] { Call(component, moment, contact); });
     }
 }
 

@@ -133,7 +133,7 @@ void PaintVignette(const Rect& rect, float strength) {
 }
 
 void PaintScene(const Camera& camera, int width, int height, float alpha) {
-    Loop::NotifyBeforeRender(*camera.get_object(), camera.cullingMask);
+    Loop::RunBeforeRenderCallbacks(*camera.get_object(), camera.cullingMask);
     View view = camera.MakeView(width, height, alpha);
     painter->Begin(width, height);
     painter->PushClip(view.pixels);
@@ -166,7 +166,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
                  {camera.highlightColor, camera.highlightWidth});
     if (camera.blur > 0) Blur(view.pixels, camera.blur);
     drawCalls += painter->get_drawCalls();
-    Loop::NotifyAfterRender(*camera.get_object());
+    Loop::RunAfterRenderCallbacks(*camera.get_object());
 }
 
 // Few entries, nearly always in order already.

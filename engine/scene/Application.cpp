@@ -38,15 +38,15 @@ bool quitting = false, wantsRestart = false;
 int exitCode = 0;
 bool scriptEnded = false;
 int frameRate = 0;
-// The developer's content folders, which are watched after a failed start.
+// If the game can't start, it watches these content folders, and starts again when a file changes.
 std::vector<std::unique_ptr<ContentFolder>> watchedFolders;
 bool inBackground = true;
 
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::duration<double> kFrame{Time::kFrame};
 
-/// Set by the first Ctrl+C or termination signal, which ends the game after the current frame. A second signal ends the
-/// program immediately, in case the frame never ends.
+/// Set when the user presses Ctrl+C or the system asks the program to end. The game then ends after the current frame.
+/// A second signal ends the program immediately, in case the frame never ends.
 volatile std::sig_atomic_t interrupted = 0;
 
 void HandleSignal(int signal) {
@@ -62,8 +62,8 @@ void InstallSignalHandlers() {
         if (std::signal(signal, HandleSignal) == SIG_IGN) std::signal(signal, SIG_IGN);
 }
 
-/// Ends the program when the time from `--seconds` has passed. Pauses count too, because a script may forget to end
-/// one.
+/// Ends the program when the time limit from `--seconds` is reached. Pauses also count, because a script may forget to
+/// end a pause.
 void CheckTimeLimit() {
     static double played = 0;
     played += Time::get_timeScale() == 0 ? Time::kFrame : Time::get_deltaTime();
@@ -78,9 +78,10 @@ void RunFrame() {
     if (Input::get_quitRequested() || interrupted) Application::Quit();
     Audio::Update();
     Gui::Begin();
-    Loop::Gui();
+    Loop::RunGuiCallbacks();
     Gui::End();
-    // In slow motion, the renderer interpolates between two fixed steps over several frames
+    // Capture the scene only after a fixed step. In slow motion, the renderer interpolates between two fixed steps over
+    // several frames.
     if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::Capture();
     Assets::Refresh();
     if (std::ranges::any_of(watchedFolders, [](auto& folder) { return !folder->TakeChanges().empty(); }))
@@ -89,7 +90,7 @@ void RunFrame() {
     if (!quitting) CheckTimeLimit();
 }
 
-/// The frame rate limit is only used on battery power, to save energy.
+/// Returns whether the device runs on battery. The frame rate is then limited to save energy.
 bool IsOnBattery() { return SDL_GetPowerInfo(nullptr, nullptr) == SDL_POWERSTATE_ON_BATTERY; }
 
 void SaveScreenshots() {
@@ -106,38 +107,39 @@ void SaveScreenshots() {
     }
 }
 
-/// Returns the interpolation factor between the last two captured frames for a picture that is drawn `frames` game
-/// frames after the last one.
+/// Returns how to interpolate between the last two captured frames: 0 is the earlier frame, and 1 is the later one.
+/// `frames` is the time since the last game frame, measured in frames.
 float GetInterpolation(float frames) {
     float scale = Time::get_timeScale();
     return scale == 0 ? 1 : std::min(Time::get_sinceFixedStep() / Time::kFrame + frames * scale, 1.0f);
 }
 
-/// Notifies the game when its window gets or loses the focus. If the game doesn't run in the background, waits until
+/// Notifies the game when its window gets or loses the focus. If the game shouldn't run in the background, waits until
 /// the window has the focus again.
 void UpdateFocus(Watchdog& watchdog) {
     static bool focused = true;
     if (options.headless) return;
-    if (Window::get_focused() != focused) Loop::NotifyFocused(focused = !focused);
+    if (Window::get_focused() != focused) Loop::RunFocusCallbacks(focused = !focused);
     if (focused || inBackground) return;
-    Loop::NotifyPaused(true);
+    Loop::RunPauseCallbacks(true);
     while (!Window::get_focused() && !SDL_HasEvent(SDL_QUIT) && !interrupted) {
-        watchdog.ReportFrame();
+        watchdog.SendHeartbeat();
         std::this_thread::sleep_for(kFrame);
         SDL_PumpEvents();
     }
-    Loop::NotifyPaused(false);
+    Loop::RunPauseCallbacks(false);
 }
 
-/// Runs 50 game frames per second. Draws pictures in between, as often as the display and the limits allow.
+/// Runs 50 game frames per second. Independently of this, draws as often as the display and the frame rate limits
+/// allow.
 void RunInRealTime() {
-    constexpr int kMaxDelay = 5;  // if the game is further behind, it becomes slower instead of skipping ahead
-    // Run the first frames without delay, as if they were late, because they only load the game
+    constexpr int kMaxDelay = 5;  // in frames; if the delay is longer, the game slows down
+    // Run the first frames without delay, because they only load the game.
     Clock::time_point nextDrawing = Clock::now();
     Clock::time_point nextFrame = nextDrawing - std::chrono::duration_cast<Clock::duration>((kMaxDelay - 1) * kFrame);
     Watchdog watchdog(options.content);
     while (!quitting) {
-        watchdog.ReportFrame();
+        watchdog.SendHeartbeat();
         UpdateFocus(watchdog);
         Clock::time_point now = Clock::now();
         if (now - nextFrame > kMaxDelay * kFrame) nextFrame = now;
@@ -170,22 +172,22 @@ void RunFast() {
 
 }  // namespace
 
-/// Opens the signed content bundles, which come with the program or are newer ones in the player's folder, and the
-/// developer's content folders, whose files have priority.
+/// Opens the signed content bundles and the developer's content folders. The bundles come with the program, but the
+/// player's folder may contain newer ones. Files in content folders replace those in bundles.
 static void OpenContent() {
     std::filesystem::path shipped = Application::get_dataPath(), own = Application::get_persistentPath();
     Assets::Open({own / "content", shipped / "content"}, options.content);
 }
 
-/// Shows the exception that is currently being handled in a message box, because players don't read the log.
+/// Shows the current exception in a message box, because players don't read the log.
 static void ShowErrorMessage() {
     if (options.headless || quitting) return;
     try {
         throw;
     } catch (const std::exception& error) {
-        std::string text = error.what();  // the following lines contain the call stack
+        std::string text = error.what();  // only the first line; the others are the call stack
         text.resize(std::min(text.find('\n'), text.size()));
-        // Begin a new line after each colon. Otherwise the cause at the end could be outside of the screen
+        // Start a new line after each colon, because a long line wouldn't fit on the screen.
         for (size_t at = 0; (at = text.find(": ", at)) != std::string::npos;) text[++at] = '\n';
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), Window::get_handle());
     }
@@ -198,7 +200,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
     try {
         Settings::Open(get_persistentPath());
         OpenContent();
-        // Read the content while the window opens, because most of it is needed for the first picture
+        // Load the content while the window opens, because the first frame needs most of it.
         auto bundleLoading = std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAll(); });
         Renderer::Open(options);
         if (!options.headless) Audio::Open();
@@ -212,9 +214,10 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         ShowErrorMessage();
         exitCode = 1;
     }
-    // If the player closes the window right after the start, this doesn't mean that updated content is broken
+    // Don't count this run as a failed start if the player closes the window immediately. Otherwise the game could
+    // reject updated content by mistake.
     if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::Pause();
-    Loop::NotifyQuitting();
+    Loop::RunQuitCallbacks();
     Settings::Save();
     Scene::Clear();
     Audio::Close();
@@ -236,10 +239,10 @@ static std::string GetUserPath(const char* variable, const char* defaultFolder) 
 std::string Application::get_persistentPath() { return GetUserPath("XDG_DATA_HOME", ".local/share"); }
 std::string Application::get_cachePath() { return GetUserPath("XDG_CACHE_HOME", ".cache"); }
 
-std::filesystem::path Application::GetWritablePath(const std::string& name) {
+std::filesystem::path Application::GetWritablePath(const std::string& fileName) {
     for (const std::string& folder : {get_persistentPath(), get_cachePath()})
-        if (auto file = ResolveBelow(folder, name)) return *file;
-    throw std::runtime_error("\"" + name + "\" is outside of the folders that the game may write to");
+        if (auto file = ResolveBelow(folder, fileName)) return *file;
+    throw std::runtime_error("\"" + fileName + "\" is outside of the folders that the game may write to");
 }
 
 const Options& Application::get_options() { return options; }
@@ -249,14 +252,14 @@ void Application::Quit(int code) {
     exitCode = code;
 }
 
-void Application::NotifyScriptFinished() { scriptEnded = true; }
+void Application::OnScriptFinished() { scriptEnded = true; }
 
 void Application::Restart() {
     wantsRestart = true;
     Quit(1);
 }
 
-void Application::HandleStartFailure() {
+void Application::RecoverFromStartFailure() {
     if (!options.scene.empty()) return;
     if (ContentTrial::Fail()) {
         Log::Warning("The game failed to start with updated content, and starts again");
@@ -280,7 +283,7 @@ void Application::RestartProcess() {
     std::vector<char*> arguments;
     for (size_t at = 0; at < line.size(); at = line.find('\0', at) + 1) arguments.push_back(&line[at]);
     arguments.push_back(nullptr);
-    // Libraries may have open sockets, which the new process must not inherit.
+    // Close all files and sockets of libraries, because the new process must not inherit them.
     close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     execv("/proc/self/exe", arguments.data());
 }

@@ -14,15 +14,15 @@ class SceneObject;
 class Collider;
 struct Contact;
 
-/// The base class of everything that gives a scene object behaviour or data. Subclasses override the callbacks that
-/// they need; the others cost no time.
+/// The base class of all components, which give a scene object its behaviour and data. Subclasses override only the
+/// callbacks that they need. Unused callbacks cost no time.
 ///
 /// Templates can set the public fields. `Created` and `Enabled` run while the object is being created. `Start` runs
-/// once, before the first frame and the first physics step in which the component takes part.
+/// once, before the component's first frame and first physics step.
 class SCRIPT Component : public Object {
 public:
-    /// The execution order. The callbacks of components with a lower order run first. A class can declare its own
-    /// value.
+    /// The execution order. The callbacks of components with a lower number run first. Subclasses can declare their own
+    /// number.
     static constexpr int Order = 0;
 
     SCRIPT Ref<SceneObject> get_object() const { return object; }
@@ -30,11 +30,11 @@ public:
     SCRIPT void set_name(std::string to) override;
     SCRIPT bool get_enabled() const { return enabled; }
     SCRIPT void set_enabled(bool to);
-    /// Returns whether the component is enabled, and its object and all parents are active.
+    /// Returns whether the component is enabled, and its object and all parents of the object are active.
     SCRIPT bool get_isActiveAndEnabled() const { return running; }
 
-    /// Return the first component of class T, or null if there is none. `GetComponent` searches only the component's
-    /// own object. The other functions also search its children or its parents.
+    /// These functions find components of class `T`. `GetComponent` searches only the component's own object. The
+    /// others also search the children or parents of this object.
     template <class T>
     Ref<T> GetComponent() const;
     template <class T>
@@ -43,11 +43,11 @@ public:
     Ref<T> GetComponentInParent() const;
     template <class T>
     std::vector<Ref<T>> GetComponentsInChildren(bool includeInactive = false) const;
-    /// Finds a component by its class, for scripts.
+    /// Finds a component by its class. Scripts use this function, because they can't call C++ templates.
     SCRIPT Ref<Component> GetComponent(const Type& type) const;
 
-    /// Runs the routine up to its first `co_await`, and the rest in the following frames. It stops early
-    /// if this component is destroyed, or if its object is destroyed or becomes inactive.
+    /// Runs the routine up to its first `co_await`, and continues it in later frames. The routine stops if this
+    /// component is destroyed, or if its object is destroyed or becomes inactive.
     SCRIPT Routine StartRoutine(Routine routine);
     SCRIPT void StopRoutines();
 
@@ -64,15 +64,15 @@ public:
     virtual void TriggerExit(Ref<Collider>) {}
     virtual void Update() {}
     virtual void LateUpdate() {}
-    virtual void Gui() {}
+    virtual void DrawGui() {}
     virtual void Disabled() {}
     virtual void Destroyed() {}
     // Rarely needed
-    virtual void ApplicationPaused(bool) {}
-    virtual void ApplicationFocused(bool) {}
+    virtual void ApplicationPaused(bool /*isPaused*/) {}
+    virtual void ApplicationFocused(bool /*hasFocus*/) {}
     virtual void ApplicationQuitting() {}
-    // These run while a picture is drawn. Pictures are drawn at the display's frame rate or not at all, so these
-    // callbacks must not change the state of the game.
+    // Callbacks that run while the scene is drawn. They must not change the state of the game, because the number of
+    // drawn frames differs between devices.
     virtual void BeforeRender() {}  ///< the camera on the same object starts to draw
     virtual void AfterRender() {}
     virtual void BeforeDrawn() {}  ///< any camera starts to draw this object
@@ -86,15 +86,15 @@ private:
 
     Ref<SceneObject> object;
     bool enabled = true;
-    bool created = false;  // `Created` has run. Only then will `Destroyed` run
+    bool created = false;  // `Created` has run, so `Destroyed` must run later
     bool running = false;  // true between `Enabled` and `Disabled`
     bool started = false;
     bool listed = false;  // the component is in the loop's lists, see CallList in Loop.cpp
     bool destroying = false;
 };
 
-/// Converts a component to class T, or returns null if it has another class. Much faster than dynamic_cast, because it
-/// caches the result for each class. Code that searches for components does this many times in each frame.
+/// Converts a component to class `T`. Returns null if the component has another class. This is much faster than
+/// dynamic_cast, because the result for each class is cached.
 template <class T>
 T* As(Component* component) {
     struct Answer {
@@ -102,7 +102,8 @@ T* As(Component* component) {
         bool fits;
         std::ptrdiff_t offset;
     };
-    // Must be used on the main thread; with a smaller cache, too many classes would share an entry.
+    // This cache isn't thread-safe, so use it only on the main thread. If it were smaller, too many classes would share
+    // an entry.
     static Answer answers[512];
     const std::type_info* type = &typeid(*component);
     Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / 16 % 512];

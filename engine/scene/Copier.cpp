@@ -5,13 +5,12 @@
 namespace brawl::engine {
 namespace {
 
-/// Returns whether values of this type can contain references to scene objects, or shared data that each copy needs for
-/// itself.
+/// Returns whether values of this type may contain references to scene objects, or shared pointers. These values must
+/// be changed after they were copied.
 bool MayContainReferences(const Type& type) {
     static std::unordered_map<const Type*, bool> known;
     if (auto found = known.find(&type); found != known.end()) return found->second;
-    // Assumed until the fields have been checked, so that types that contain themselves don't cause an endless
-    // recursion.
+    // Store a temporary result, because a type that contains itself would otherwise cause an endless recursion.
     known[&type] = false;
     bool mayContain = type.kind == Kind::Reference || type.kind == Kind::SharedPtr;
     if (type.kind == Kind::List) mayContain = MayContainReferences(type.element());
@@ -49,11 +48,12 @@ void Copier::CopyTree(const SceneObject& original, SceneObject& copy) {
             CopyTree(*child, *new SceneObject(child->get_name(), &copy, copy.inScene));
 }
 
-void Copier::UpdateReferences() {
+void Copier::RedirectReferencesToCopies() {
     for (auto [original, copy] : copies)
         if (auto* component = dynamic_cast<Component*>(copy))
             component->get_type().ForEachField(dynamic_cast<void*>(component), [&](const Field& field, void* value) {
-                if (field.fromTemplate && MayContainReferences(field.type())) UpdateReferences(field.type(), value);
+                if (field.fromTemplate && MayContainReferences(field.type()))
+                    RedirectReferencesToCopies(field.type(), value);
             });
 }
 
@@ -63,13 +63,13 @@ void Copier::CopyFields(Component& original, Component& copy) {
     auto* to = static_cast<char*>(dynamic_cast<void*>(&copy));
     type.ForEachField(from, [&](const Field& field, void* value) {
         const Type& of = field.type();
-        // Functions are set by code, and are only valid for the original.
+        // Don't copy functions. Code has set them, and they refer to the original object.
         bool isFunction = of.kind == Kind::Function || of.kind == Kind::CallbackList;
         if (field.fromTemplate && !isFunction && of.assign) of.assign(to + (static_cast<char*>(value) - from), value);
     });
 }
 
-void Copier::UpdateReferences(const Type& type, void* value) {
+void Copier::RedirectReferencesToCopies(const Type& type, void* value) {
     switch (type.kind) {
         case Kind::Reference:
             if (auto copy = copies.find(type.getReference(value)); copy != copies.end())
@@ -83,7 +83,7 @@ void Copier::UpdateReferences(const Type& type, void* value) {
             if (!copy) {
                 copy = CreateValue(element);
                 element.assign(copy.get(), original.get());
-                if (MayContainReferences(element)) UpdateReferences(element, copy.get());
+                if (MayContainReferences(element)) RedirectReferencesToCopies(element, copy.get());
             }
             type.setShared(value, copy);
             return;
@@ -91,11 +91,12 @@ void Copier::UpdateReferences(const Type& type, void* value) {
         case Kind::List:
             if (!type.at) return;
             for (size_t i = 0, count = type.count(value); i < count; ++i)
-                UpdateReferences(type.element(), type.at(value, i));
+                RedirectReferencesToCopies(type.element(), type.at(value, i));
             return;
         case Kind::Struct:
             type.ForEachField(value, [&](const Field& field, void* part) {
-                if (field.fromTemplate && MayContainReferences(field.type())) UpdateReferences(field.type(), part);
+                if (field.fromTemplate && MayContainReferences(field.type()))
+                    RedirectReferencesToCopies(field.type(), part);
             });
             return;
         default: return;

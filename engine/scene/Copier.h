@@ -7,15 +7,16 @@
 
 namespace brawl::engine {
 
-/// Copies trees of scene objects with their components and all fields that templates can set. References between the
-/// originals are changed to point to the copies; other references stay. The copied components don't run yet.
+/// Copies scene objects with their components and children. References between the originals are changed, so that they
+/// refer to the copies. Other references stay the same. The copied components don't run yet.
 class Copier {
 public:
-    /// Copies everything that `original` contains into the existing object `copy`. Can be called for several trees with
-    /// references to each other.
+    /// Copies the components and children of `original` to the existing object `copy`. Call it several times to copy
+    /// several objects that refer to each other.
     void Copy(const SceneObject& original, SceneObject& copy);
-    /// Changes the references in the copies. Call this once, after the last `Copy`.
-    void UpdateReferences();
+    /// Changes references to original objects, so that they refer to the copies. Must be called once, after the last
+    /// `Copy`.
+    void RedirectReferencesToCopies();
 
     /// Creates a value of a type that is known only at run time.
     static std::shared_ptr<void> CreateValue(const Type& type);
@@ -23,9 +24,9 @@ public:
 private:
     void CopyTree(const SceneObject& original, SceneObject& copy);
     void CopyFields(Component& original, Component& copy);
-    void UpdateReferences(const Type& type, void* value);
+    void RedirectReferencesToCopies(const Type& type, void* value);
 
-    // The root of the current copy. It may be below the original, and must not be copied itself then.
+    // The copy that is currently being created. It may be a child of the original, but must not be copied itself.
     const SceneObject* copyRoot = nullptr;
     std::unordered_map<const Object*, Object*> copies;
     std::unordered_map<const void*, std::shared_ptr<void>> sharedCopies;

@@ -8,7 +8,7 @@
 
 namespace brawl::engine {
 
-/// Never destroyed, because some objects exist until the program has exited.
+/// Returns all existing objects. The set is never destroyed, because some objects exist until the program has exited.
 static std::unordered_set<Object*>& GetAllObjects() {
     static auto& objects = *new std::unordered_set<Object*>;
     return objects;
@@ -26,7 +26,7 @@ std::vector<Object*> LiveObjects::Find(const Type& type) {
     return found;
 }
 
-/// Returns the memory that a value has allocated in addition to its own size.
+/// Returns how much memory a value has allocated in addition to its own size.
 static size_t GetHeapBytes(const Type& type, void* value) {
     size_t bytes = 0;
     if (type.kind == Kind::String) {

@@ -10,10 +10,11 @@ struct Type;
 /// A list of all existing scene objects, components and assets, for debugging tools.
 class LiveObjects {
 public:
-    /// Returns all objects of a class and its subclasses, including those in templates, starting with the oldest.
+    /// Returns all objects of a class and its subclasses, including objects in templates. The oldest object comes
+    /// first.
     static std::vector<Object*> Find(const Type& type);
-    /// Returns the memory usage of an object in bytes, including its strings and lists, and data that an asset stores
-    /// elsewhere. Data that it shares with other objects isn't included.
+    /// Returns the memory usage of an object in bytes. This includes its strings, its lists and the data of an asset,
+    /// but not data that several objects share.
     static size_t GetMemoryUsage(Object& object);
 
 private:

@@ -16,8 +16,8 @@
 namespace brawl::engine {
 namespace {
 
-/// All started components that override one callback, sorted by their execution order, then by age. The list doesn't
-/// change while its callbacks run, so that loops over it are simple and fast.
+/// All components that override a certain callback, sorted by execution order and then by age. The list doesn't change
+/// while the callbacks run.
 struct CallList {
     ComponentCallback callback;
     const char* name;
@@ -27,7 +27,7 @@ struct CallList {
 CallList fixedSteps{ComponentCallback::FixedStep, "FixedStep"};
 CallList updates{ComponentCallback::Update, "Update"};
 CallList lateUpdates{ComponentCallback::LateUpdate, "LateUpdate"};
-CallList guis{ComponentCallback::Gui, "Gui"};
+CallList guis{ComponentCallback::DrawGui, "DrawGui"};
 CallList paused{ComponentCallback::ApplicationPaused, "ApplicationPaused"};
 CallList focused{ComponentCallback::ApplicationFocused, "ApplicationFocused"};
 CallList quitting{ComponentCallback::ApplicationQuitting, "ApplicationQuitting"};
@@ -38,7 +38,7 @@ CallList* const allLists[] = {&fixedSteps, &updates,  &lateUpdates,  &guis,     
                               &focused,    &quitting, &beforeRender, &afterRender, &beforeDrawn};
 
 std::vector<Component*> pending;  // enabled, but `Start` hasn't been called yet
-// True if a component was disabled since the last `RemoveDisabled`. Only then must loops check each component.
+// True if the lists may contain disabled components. Only then do the loops have to check each component.
 bool someDisabled = false;
 
 bool Overrides(const Component& component, ComponentCallback callback) {
@@ -62,48 +62,48 @@ void CallAll(CallList& list, const Call& call) {
 }  // namespace
 
 void Loop::RunFrame() {
-    Time::BeginFrame();
-    Message::SendPosted();
+    Time::AdvanceOneFrame();
+    Message::SendQueuedMessages();
     StartNewComponents();
     try {
         WebClient::Shared().Update();
     } catch (...) {
         LogException(nullptr, "web answer");
     }
-    while (Time::BeginFixedStep()) {
+    while (Time::TryBeginFixedStep()) {
         CallAll(fixedSteps, [](Component& c) { c.FixedStep(); });
         StartNewComponents();
         Physics::Step();
         Routines::Resume(Wait::Fixed);
-        Time::EndFixedStep();
+        Time::SwitchBackToGameTime();
         StartNewComponents();
     }
-    Input::BeginFrame();  // after the fixed steps, because input that scripts set must last until then
+    Input::BeginFrame();  // after the fixed steps, because they use input that scripts have simulated
     CallAll(updates, [](Component& c) { c.Update(); });
     Routines::Resume(Wait::Frame);
     StartNewComponents();
     CallAll(lateUpdates, [](Component& c) { c.LateUpdate(); });
     Routines::Resume(Wait::Last);
-    Scene::EndFrame();
+    Scene::ExecuteDestroyAndLoadRequests();
 }
 
-void Loop::Gui() {
-    CallAll(guis, [](Component& c) { c.Gui(); });
+void Loop::RunGuiCallbacks() {
+    CallAll(guis, [](Component& c) { c.DrawGui(); });
 }
 
-void Loop::NotifyPaused(bool to) {
-    CallAll(paused, [&](Component& c) { c.ApplicationPaused(to); });
+void Loop::RunPauseCallbacks(bool isPaused) {
+    CallAll(paused, [&](Component& c) { c.ApplicationPaused(isPaused); });
 }
 
-void Loop::NotifyFocused(bool to) {
-    CallAll(focused, [&](Component& c) { c.ApplicationFocused(to); });
+void Loop::RunFocusCallbacks(bool hasFocus) {
+    CallAll(focused, [&](Component& c) { c.ApplicationFocused(hasFocus); });
 }
 
-void Loop::NotifyQuitting() {
+void Loop::RunQuitCallbacks() {
     CallAll(quitting, [](Component& c) { c.ApplicationQuitting(); });
 }
 
-void Loop::NotifyBeforeRender(const SceneObject& camera, int cullingMask) {
+void Loop::RunBeforeRenderCallbacks(const SceneObject& camera, int cullingMask) {
     CallAll(beforeRender, [&](Component& c) {
         if (c.get_object() == &camera) c.BeforeRender();
     });
@@ -112,7 +112,7 @@ void Loop::NotifyBeforeRender(const SceneObject& camera, int cullingMask) {
     });
 }
 
-void Loop::NotifyAfterRender(const SceneObject& camera) {
+void Loop::RunAfterRenderCallbacks(const SceneObject& camera) {
     CallAll(afterRender, [&](Component& c) {
         if (c.get_object() == &camera) c.AfterRender();
     });
@@ -126,11 +126,11 @@ void Loop::EnableComponents(std::vector<Component*> components) {
         if (!active()) continue;
         if (!c->created) {
             c->created = true;
-            if (Overrides(*c, ComponentCallback::Created)) CatchErrors(*c, "Created", [&] { c->Created(); });
+            if (Overrides(*c, ComponentCallback::Created)) CallAndLogErrors(*c, "Created", [&] { c->Created(); });
         }
         if (!c->enabled || c->running || !active()) continue;
         c->running = true;
-        if (Overrides(*c, ComponentCallback::Enabled)) CatchErrors(*c, "Enabled", [&] { c->Enabled(); });
+        if (Overrides(*c, ComponentCallback::Enabled)) CallAndLogErrors(*c, "Enabled", [&] { c->Enabled(); });
         if (!c->listed) {
             c->listed = true;
             pending.push_back(c);
@@ -142,19 +142,19 @@ void Loop::DisableComponent(Component& c) {
     if (!c.running) return;
     c.running = false;
     someDisabled = true;
-    if (Overrides(c, ComponentCallback::Disabled)) CatchErrors(c, "Disabled", [&] { c.Disabled(); });
+    if (Overrides(c, ComponentCallback::Disabled)) CallAndLogErrors(c, "Disabled", [&] { c.Disabled(); });
 }
 
 void Loop::StartNewComponents() {
     for (size_t i = 0; i < pending.size(); ++i) {  // a `Start` callback may create further components
         Component* c = pending[i];
-        if (!c->running) {  // it is added again when it is enabled
+        if (!c->running) {  // if it is enabled later, it is added again
             c->listed = false;
             continue;
         }
         if (!c->started) {
             c->started = true;
-            if (Overrides(*c, ComponentCallback::Start)) CatchErrors(*c, "Start", [&] { c->Start(); });
+            if (Overrides(*c, ComponentCallback::Start)) CallAndLogErrors(*c, "Start", [&] { c->Start(); });
         }
         auto later = [](const Component* a, const Component* b) { return a->get_type().order < b->get_type().order; };
         for (CallList* list : allLists)
@@ -164,7 +164,7 @@ void Loop::StartNewComponents() {
     pending.clear();
 }
 
-void Loop::RemoveDisabled() {
+void Loop::RemoveDisabledComponents() {
     if (!someDisabled) return;
     someDisabled = false;
     auto isDisabled = [](Component* c) {
@@ -181,7 +181,7 @@ void Loop::LogException(const Object* object, std::string_view action) {
     try {
         throw;
     } catch (const std::exception& error) {
-        // The first line of a script error is the message, the others are the call stack
+        // The first line of a script error is the message. The other lines are the call stack.
         std::string_view text = error.what(), first = text.substr(0, text.find('\n'));
         Log::Write(LogLevel::Exception, fmt::format("{}: {}", place, first),
                    std::string(text.substr(std::min(first.size() + 1, text.size()))));

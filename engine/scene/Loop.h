@@ -6,25 +6,25 @@
 
 namespace brawl::engine {
 
-/// Runs the callbacks of all components, one frame at a time. An exception in a callback is logged together with its
-/// object, and doesn't affect other callbacks.
+/// Runs the callbacks of all components, one frame at a time. If a callback throws an exception, the exception is
+/// logged, and the other callbacks still run.
 class Loop {
 public:
-    /// Runs one frame: first the fixed steps with their contact callbacks, then updates, routines and late updates.
-    /// Finally, it destroys the objects that are marked for destruction.
+    /// Runs one frame in this order: fixed steps with physics, `Update` callbacks, routines, `LateUpdate` callbacks.
+    /// Then destroys all objects that are marked for destruction.
     static void RunFrame();
-    static void Gui();
-    static void NotifyPaused(bool paused);
-    static void NotifyFocused(bool focused);
-    static void NotifyQuitting();
-    /// Must be called before a camera draws the layers in `cullingMask`.
-    static void NotifyBeforeRender(const SceneObject& camera, int cullingMask);
-    static void NotifyAfterRender(const SceneObject& camera);
+    static void RunGuiCallbacks();
+    static void RunPauseCallbacks(bool isPaused);
+    static void RunFocusCallbacks(bool hasFocus);
+    static void RunQuitCallbacks();
+    /// Must be called before a camera draws the layers in `cullingMask`. Runs the `BeforeRender` callbacks of the
+    /// camera, and the `BeforeDrawn` callbacks of the objects in these layers.
+    static void RunBeforeRenderCallbacks(const SceneObject& camera, int cullingMask);
+    static void RunAfterRenderCallbacks(const SceneObject& camera);
 
-    /// Calls `callback`. If it throws an exception, logs it with the object and a description of what the object was
-    /// doing.
+    /// Runs `callback`. If it throws an exception, logs the exception with the name of the object and the action.
     template <class F>
-    static void CatchErrors(const Object& object, std::string_view action, F&& callback) {
+    static void CallAndLogErrors(const Object& object, std::string_view action, F&& callback) {
         try {
             callback();
         } catch (...) {
@@ -39,13 +39,14 @@ private:
     friend class Scene;
     friend class SceneObject;
 
-    /// Calls `Created` and `Enabled` immediately for components that need it. `Start` is called before the next update
-    /// or fixed step.
+    /// Calls `Created` and `Enabled` for these components, unless they are already enabled. `Start` is called before
+    /// the next update or fixed step.
     static void EnableComponents(std::vector<Component*> components);
     static void DisableComponent(Component& component);
     static void StartNewComponents();
-    /// Removes disabled components from the lists. Their memory must not be freed earlier.
-    static void RemoveDisabled();
+    /// Removes disabled components from the lists of callbacks. Must be called before the memory of the components is
+    /// freed.
+    static void RemoveDisabledComponents();
 };
 
 }  // namespace brawl::engine

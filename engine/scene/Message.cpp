@@ -23,7 +23,7 @@ std::vector<PostedMessage> posted;
 using ParameterFilter = std::function<bool(const Type& parameter)>;
 
 struct FoundMethod {
-    void* self = nullptr;  ///< the base class part of the component that declares the method
+    void* self = nullptr;  ///< the `this` pointer for the method
     const Method* method = nullptr;
 };
 
@@ -46,7 +46,7 @@ bool CallMethods(const SceneObject& to, std::string_view name, const ParameterFi
         auto [self, method] = FindMethod(component->get_type(), dynamic_cast<void*>(component), name, fits);
         if (!method) continue;
         wasReceived = true;
-        Loop::CatchErrors(*component, name, [&, self = self, method = method] {
+        Loop::CallAndLogErrors(*component, name, [&, self = self, method = method] {
             const Type& parameter = method->parameters[0].type();
             std::shared_ptr<void> argument = Copier::CreateValue(parameter);
             fill(parameter, argument.get());
@@ -62,24 +62,25 @@ bool CallMethods(const SceneObject& to, std::string_view name, const ParameterFi
 
 }  // namespace
 
-bool Message::Send(const SceneObject& to, std::string_view operation, const Ref<Object>& argument) {
+bool Message::Send(const SceneObject& receiver, std::string_view methodName, const Ref<Object>& argument) {
     auto fits = [&](const Type& type) {
         return type.kind == Kind::Reference && (!argument || argument->get_type().IsA(type.element()));
     };
-    return CallMethods(to, operation, fits, [&](const Type& type, void* at) { type.SetReference(at, argument.get()); });
+    return CallMethods(receiver, methodName, fits,
+                       [&](const Type& type, void* at) { type.SetReference(at, argument.get()); });
 }
 
-bool Message::Send(Ref<SceneObject> to, std::string_view operation, const std::string& text) {
+bool Message::Send(Ref<SceneObject> receiver, std::string_view methodName, const std::string& argument) {
     auto fits = [](const Type& type) { return type.kind == Kind::String; };
-    return CallMethods(*to, operation, fits, [&](const Type& type, void* at) { type.setString(at, text); });
+    return CallMethods(*receiver, methodName, fits, [&](const Type& type, void* at) { type.setString(at, argument); });
 }
 
-void Message::Post(std::string object, std::string operation, std::string text) {
+void Message::Post(std::string objectName, std::string methodName, std::string argument) {
     std::lock_guard guard(lock);
-    posted.push_back({std::move(object), std::move(operation), std::move(text)});
+    posted.push_back({std::move(objectName), std::move(methodName), std::move(argument)});
 }
 
-void Message::SendPosted() {
+void Message::SendQueuedMessages() {
     std::vector<PostedMessage> messages;
     {
         std::lock_guard guard(lock);

@@ -6,21 +6,21 @@
 
 namespace brawl::engine {
 
-/// Calls methods by their name. All components of an object that have a method with this name and one matching
-/// parameter run it. An exception in one of them doesn't stop the others.
+/// Calls a method by name on all components of an object. The method must have one parameter, which matches the
+/// argument. If a method throws an exception, the methods of the other components still run.
 class SCRIPT Message {
 public:
-    /// Returns false if no component has a matching method.
-    static bool Send(const SceneObject& to, std::string_view operation, const Ref<Object>& argument);
-    SCRIPT static bool Send(Ref<SceneObject> to, std::string_view operation, const std::string& text);
+    /// Calls the method on all components that have it. Returns false if there are none.
+    static bool Send(const SceneObject& receiver, std::string_view methodName, const Ref<Object>& argument);
+    SCRIPT static bool Send(Ref<SceneObject> receiver, std::string_view methodName, const std::string& argument);
 
-    /// Sends a message at the start of the next frame to the active object with this name. Can be called from any
-    /// thread. If there is no such object or method, a warning is logged.
-    static void Post(std::string object, std::string operation, std::string text);
+    /// Sends a message to the active object with this name, at the start of the next frame. Can be called from any
+    /// thread. If no object receives the message, a warning is logged.
+    static void Post(std::string objectName, std::string methodName, std::string argument);
 
 private:
     friend class Loop;
-    static void SendPosted();
+    static void SendQueuedMessages();
 };
 
 }  // namespace brawl::engine

@@ -5,7 +5,7 @@
 
 namespace brawl::engine {
 
-void RefBlock::Free(RefBlock* block) { delete block; }
+void RefControlBlock::Free(RefControlBlock* block) { delete block; }
 
 void NullReference::Throw(const std::type_info& missing) {
     std::string name = "object";
@@ -26,12 +26,12 @@ void Object::InvalidateReferences() {
     LiveObjects::Remove(*this);
     if (!block) return;
     block->object = nullptr;
-    if (block->refCount == 0) RefBlock::Free(block);
+    if (block->refCount == 0) RefControlBlock::Free(block);
     block = nullptr;
 }
 
-RefBlock* Object::GetRefBlock() const {
-    if (!block) block = new RefBlock{const_cast<Object*>(this), 0};
+RefControlBlock* Object::GetControlBlock() const {
+    if (!block) block = new RefControlBlock{const_cast<Object*>(this), 0};
     return block;
 }
 

@@ -19,37 +19,36 @@ public:
 
     SCRIPT virtual std::string get_name() const { return name; }
     SCRIPT virtual void set_name(std::string to) { name = std::move(to); }
-    /// Returns a number that no other object has while the program runs.
+    /// Returns an id that is unique while the program runs.
     SCRIPT int get_instanceId() const { return instanceId; }
-    /// Returns whether the reference is empty or its object was destroyed. Scripts check this before they use an
-    /// object.
+    /// Returns whether a reference is null or its object was destroyed. Scripts check this before they use an object.
     SCRIPT static bool IsNull(Ref<Object> object);
-    /// Returns the object's actual class.
+    /// Returns the description of the object's class.
     const Type& get_type() const;
 
     /// Returns the number of references to this object. An asset without references may be unloaded.
     uint32_t get_refCount() const { return block ? block->refCount : 0; }
-    RefBlock* GetRefBlock() const;
+    RefControlBlock* GetControlBlock() const;
 
 protected:
     Object();
 
 private:
     friend class Scene;
-    /// Makes all references to this object null. Its memory may be freed a little later.
+    /// Makes all references to this object null. The object's memory may be freed later.
     void InvalidateReferences();
 
     std::string name;
     int instanceId;
-    mutable RefBlock* block = nullptr;
+    mutable RefControlBlock* block = nullptr;
     mutable const Type* type = nullptr;
 };
 
 /// The base class of everything that is loaded from a content file, such as textures, sounds and templates.
 class SCRIPT Asset : public Object {
 public:
-    /// Loads the asset from the bytes of its file. Throws an exception that describes the error if the file is invalid.
-    /// Called again for the same asset when its file changes while the game runs.
+    /// Loads the asset from the content of its file. Throws an exception if the file is invalid. Also called when the
+    /// file changes while the game runs.
     virtual void Read(std::string_view bytes) = 0;
     /// Returns the approximate memory usage in bytes, or 0 if it isn't known.
     virtual size_t get_bytes() const { return 0; }
@@ -57,12 +56,12 @@ public:
 
 template <class T>
 Ref<T>& Ref<T>::operator=(T* to) {
-    RefBlock* next = nullptr;
+    RefControlBlock* next = nullptr;
     if (to) {
         if constexpr (std::is_base_of_v<Object, T>)
-            next = static_cast<const Object*>(to)->GetRefBlock();
+            next = static_cast<const Object*>(to)->GetControlBlock();
         else
-            next = dynamic_cast<const Object&>(*to).GetRefBlock();
+            next = dynamic_cast<const Object&>(*to).GetControlBlock();
         ++next->refCount;
     }
     Release();

@@ -9,7 +9,8 @@ namespace brawl::engine {
 namespace {
 
 struct Option {
-    // `value` is a placeholder for the help text, or empty if the option has no value.
+    // `value` is the placeholder for a value in the help text, for example "FILE". It is empty if the option has no
+    // value.
     std::string_view name, value, help;
     void (*take)(Options& options, const std::string& value);
 };
@@ -70,7 +71,7 @@ Options Options::Parse(int count, char** arguments) {
     return options;
 }
 
-std::string Options::Help() {
+std::string Options::GetHelpText() {
     std::string text;
     for (const Option& option : kOptions)
         text += fmt::format("  {:<16}  {}\n", fmt::format("{} {}", option.name, option.value), option.help);

@@ -39,7 +39,7 @@ void Finish(const std::shared_ptr<Run>& run) {
     run->handle = nullptr;
     auto waiter = run->waiter.lock();
     if (waiter && !waiter->done) {
-        if (!waiter->stepping) Step(waiter);  // a waiter that is just starting this routine continues without our help
+        if (!waiter->stepping) Step(waiter);  // if it is just starting this routine, it continues anyway
     } else if (run->error) {
         try {
             std::rethrow_exception(run->error);

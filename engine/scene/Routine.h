@@ -10,7 +10,7 @@ namespace brawl::engine {
 
 class Component;
 
-// What a routine can wait for, for example: `co_await Seconds{2};`
+// The things that a routine can wait for, for example: `co_await Seconds{2};`
 struct NextFrame {};
 struct NextFixedStep {};
 struct EndOfFrame {};
@@ -29,8 +29,8 @@ struct Until {
     std::function<bool()> condition;  ///< checked once per frame
 };
 
-/// A coroutine whose work is spread over several frames. It starts when it is passed to `component->StartRoutine(...)`,
-/// which runs it up to the first `co_await`. A Routine object is a handle: all copies refer to the same run.
+/// A coroutine that runs over several frames. `component->StartRoutine(...)` starts it. All copies of a Routine object
+/// refer to the same coroutine.
 ///
 ///     Routine HealthHandler::Revive() {
 ///         co_await Seconds{2};

@@ -36,12 +36,12 @@ struct Delayed {
     float at;
 };
 std::vector<Delayed> delayed;
-/// Destroyed objects whose memory is freed at the end of the frame, when no loop is using them any more. The list
-/// itself is never destroyed, because objects may still be added while the program exits.
+/// Destroyed objects. Their memory is freed at the end of the frame, because loops may still use it. This list is never
+/// destroyed, because objects are also destroyed while the program exits.
 std::vector<Object*>& toFree = *new std::vector<Object*>;
 
-// The results of earlier searches for components.
-std::unordered_map<const Type*, std::vector<Ref<Component>>> cachedSearches;
+// The cached results of searches for components. The keys are the classes of the components.
+std::unordered_map<const Type*, std::vector<Ref<Component>>> componentCache;
 
 const std::vector<std::string>& GetSceneNames() {
     static const std::vector<std::string> names = [] {
@@ -62,35 +62,35 @@ Ref<SceneObject> Scene::New(std::string name, Ref<SceneObject> parent) {
     auto* object = new SceneObject(std::move(name), parent, true);
     if (!parent) AddRoot(*object);
     std::vector<Component*> none;
-    object->UpdateActive(none);
+    object->UpdateActiveState(none);
     return object;
 }
 
-Ref<SceneObject> Scene::CopyPrepared(Ref<SceneObject> original, Ref<SceneObject> parent,
-                                     const std::function<void(SceneObject&)>& prepare) {
+Ref<SceneObject> Scene::CopyAndPrepare(Ref<SceneObject> original, Ref<SceneObject> parent,
+                                       const std::function<void(SceneObject&)>& prepare) {
     if (!original) throw std::invalid_argument("can't copy an object that is null or was destroyed");
     auto* copy = new SceneObject(original->get_name() + "(Clone)", parent, true);
     if (!parent) AddRoot(*copy);
     Copier copier;
     copier.Copy(*original, *copy);
-    copier.UpdateReferences();
+    copier.RedirectReferencesToCopies();
     if (prepare) prepare(*copy);
     std::vector<Component*> toEnable;
-    copy->UpdateActive(toEnable);
+    copy->UpdateActiveState(toEnable);
     Loop::EnableComponents(std::move(toEnable));
     return copy;
 }
 
 Ref<SceneObject> Scene::Copy(Ref<SceneObject> original, Ref<SceneObject> parent) {
-    return CopyPrepared(original, parent, nullptr);
+    return CopyAndPrepare(original, parent, nullptr);
 }
 
 Ref<SceneObject> Scene::CopyAt(Ref<SceneObject> original, Vector3 position, Quaternion rotation,
                                Ref<SceneObject> parent) {
-    return CopyPrepared(original, parent, [&](SceneObject& copy) { copy.set_pose({position, rotation}); });
+    return CopyAndPrepare(original, parent, [&](SceneObject& copy) { copy.set_pose({position, rotation}); });
 }
 
-/// Creates all objects of a scene before any of their components runs.
+/// Creates all objects of a scene, and then starts their components.
 void Scene::CreateObjects(const Template& scene) {
     Copier copier;
     std::vector<SceneObject*> created;
@@ -99,9 +99,9 @@ void Scene::CreateObjects(const Template& scene) {
         AddRoot(*created.back());
         copier.Copy(*root, *created.back());
     }
-    copier.UpdateReferences();
+    copier.RedirectReferencesToCopies();
     std::vector<Component*> toEnable;
-    for (SceneObject* root : created) root->UpdateActive(toEnable);
+    for (SceneObject* root : created) root->UpdateActiveState(toEnable);
     Loop::EnableComponents(std::move(toEnable));
 }
 
@@ -123,7 +123,7 @@ void Scene::DestroyAfter(Ref<Object> object, float gameSeconds) {
 }
 
 static void CallDestroyed(Component& component) {
-    Loop::CatchErrors(component, "Destroyed", [&] { component.Destroyed(); });
+    Loop::CallAndLogErrors(component, "Destroyed", [&] { component.Destroyed(); });
 }
 
 void Scene::DestroyNow(Ref<Object> ref) {
@@ -132,7 +132,7 @@ void Scene::DestroyNow(Ref<Object> ref) {
     if (auto* component = dynamic_cast<Component*>(object)) {
         if (component->destroying) return;
         component->destroying = true;
-        OnComponentChanged(*component);
+        InvalidateComponentCache(*component);
         Loop::DisableComponent(*component);
         Routines::StopAll(*component);
         if (component->created) CallDestroyed(*component);
@@ -143,7 +143,7 @@ void Scene::DestroyNow(Ref<Object> ref) {
         if (node->destroying) return;
         node->destroying = true;
         std::vector<Component*> none;
-        node->UpdateActive(none);
+        node->UpdateActiveState(none);
         while (!node->children.empty()) DestroyNow(node->children.back());
         while (!node->components.empty()) DestroyNow(node->components.back());
         if (node->parent)
@@ -158,7 +158,7 @@ void Scene::DestroyNow(Ref<Object> ref) {
     }
 }
 
-void Scene::EndFrame() {
+void Scene::ExecuteDestroyAndLoadRequests() {
     for (size_t i = 0; i < delayed.size();) {
         if (delayed[i].at > Time::get_time()) {
             ++i;
@@ -173,19 +173,19 @@ void Scene::EndFrame() {
             if (root->scene != kNoScene) Destroy(root);
         for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i]);
         loaded.clear();
-        Time::ResetLevelTime();
+        Time::ResetTimeSinceLevelLoad();
         try {
             LoadAdditive(name);
             set_activeScene(name);
         } catch (...) {
             Loop::LogException(nullptr, fmt::format("loading scene '{}'", name));
-            Application::HandleStartFailure();
+            Application::RecoverFromStartFailure();
         }
     }
-    // Use an index, because a destroyed object may destroy further objects.
+    // Use an index instead of an iterator, because a destroyed object may add further objects to this list.
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i]);
     toDestroy.clear();
-    Loop::RemoveDisabled();
+    Loop::RemoveDisabledComponents();
     for (Object* object : toFree) delete object;
     toFree.clear();
 }
@@ -195,7 +195,7 @@ void Scene::Clear() {
     while (!roots.empty()) DestroyNow(roots.back());
     loaded.clear();
     nextScene.clear();  // a callback may have requested another scene
-    EndFrame();
+    ExecuteDestroyAndLoadRequests();
     Routines::Clear();
 }
 
@@ -203,14 +203,14 @@ void Scene::Clear() {
 
 const std::vector<Ref<SceneObject>>& Scene::get_roots() { return roots; }
 
-void Scene::OnComponentChanged(const Component& component) {
-    std::erase_if(cachedSearches, [&](const auto& search) { return component.get_type().IsA(*search.first); });
+void Scene::InvalidateComponentCache(const Component& changedComponent) {
+    std::erase_if(componentCache, [&](const auto& search) { return changedComponent.get_type().IsA(*search.first); });
 }
 
-void Scene::OnOrderChanged() { cachedSearches.clear(); }
+void Scene::ClearComponentCache() { componentCache.clear(); }
 
-const std::vector<Ref<Component>>& Scene::FindCached(const Type& type) {
-    auto [search, isNew] = cachedSearches.try_emplace(&type);
+const std::vector<Ref<Component>>& Scene::GetCachedComponents(const Type& type) {
+    auto [search, isNew] = componentCache.try_emplace(&type);
     std::vector<Ref<Component>>& found = search->second;
     if (isNew)
         for (const Ref<SceneObject>& root : roots)
@@ -221,7 +221,7 @@ const std::vector<Ref<Component>>& Scene::FindCached(const Type& type) {
     return found;
 }
 
-std::vector<Ref<Component>> Scene::FindAll(const Type& type) { return FindCached(type); }
+std::vector<Ref<Component>> Scene::FindAll(const Type& type) { return GetCachedComponents(type); }
 
 static Ref<SceneObject> FindActive(const std::vector<Ref<SceneObject>>& among, std::string_view name) {
     for (const Ref<SceneObject>& object : among) {
@@ -255,16 +255,16 @@ std::vector<Ref<SceneObject>> Scene::FindByTag(std::string_view tag) {
 
 // --- Scenes
 
-void Scene::Load(std::string_view name) {
-    if (!Assets::Has(fmt::format("scenes/{}", name)))
-        throw std::invalid_argument(fmt::format("there is no scene '{}'", name));
-    nextScene = name;
+void Scene::Load(std::string_view sceneName) {
+    if (!Assets::Has(fmt::format("scenes/{}", sceneName)))
+        throw std::invalid_argument(fmt::format("there is no scene '{}'", sceneName));
+    nextScene = sceneName;
 }
 
-void Scene::LoadAdditive(std::string_view name) {
-    Ref<Template> scene = Assets::Load<Template>(fmt::format("scenes/{}", name));
+void Scene::LoadAdditive(std::string_view sceneName) {
+    Ref<Template> scene = Assets::Load<Template>(fmt::format("scenes/{}", sceneName));
     int before = std::exchange(activeScene, ++lastScene);
-    loaded.push_back({activeScene, std::string(name)});
+    loaded.push_back({activeScene, std::string(sceneName)});
     try {
         CreateObjects(*scene);
     } catch (...) {
@@ -274,9 +274,9 @@ void Scene::LoadAdditive(std::string_view name) {
     activeScene = before;
 }
 
-void Scene::Unload(std::string_view name) {
-    auto scene = std::find_if(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == name; });
-    if (scene == loaded.end()) throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
+void Scene::Unload(std::string_view sceneName) {
+    auto scene = std::find_if(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == sceneName; });
+    if (scene == loaded.end()) throw std::invalid_argument(fmt::format("scene '{}' is not loaded", sceneName));
     UnloadScene(scene->number);
 }
 
@@ -289,16 +289,16 @@ void Scene::UnloadScene(int number) {
     if (activeScene == number) activeScene = kNoScene;
 }
 
-bool Scene::IsLoaded(std::string_view name) {
-    return std::any_of(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == name; });
+bool Scene::IsLoaded(std::string_view sceneName) {
+    return std::any_of(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == sceneName; });
 }
 
-void Scene::set_activeScene(std::string_view name) {
-    auto last = std::find_if(loaded.rbegin(), loaded.rend(), [&](const LoadedScene& s) { return s.name == name; });
+void Scene::set_activeScene(std::string_view sceneName) {
+    auto last = std::find_if(loaded.rbegin(), loaded.rend(), [&](const LoadedScene& s) { return s.name == sceneName; });
     if (last != loaded.rend())
         activeScene = last->number;
     else
-        throw std::invalid_argument(fmt::format("scene '{}' is not loaded", name));
+        throw std::invalid_argument(fmt::format("scene '{}' is not loaded", sceneName));
 }
 
 std::string Scene::get_activeScene() {
@@ -307,10 +307,10 @@ std::string Scene::get_activeScene() {
     return {};
 }
 
-std::vector<Ref<SceneObject>> Scene::GetRoots(std::string_view name) {
+std::vector<Ref<SceneObject>> Scene::GetRoots(std::string_view sceneName) {
     std::vector<Ref<SceneObject>> found;
     for (const LoadedScene& scene : loaded)
-        if (scene.name == name)
+        if (scene.name == sceneName)
             std::copy_if(roots.begin(), roots.end(), std::back_inserter(found),
                          [&](const Ref<SceneObject>& root) { return root->scene == scene.number; });
     return found;

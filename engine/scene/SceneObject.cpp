@@ -25,11 +25,11 @@ SceneObject::~SceneObject() {
 
 // --- Position, rotation and scale
 
-void SceneObject::MarkMoved() {
+void SceneObject::MarkAsMoved() {
     isWorldUpToDate = false;
     ++version;
-    watchedMoves += watched;
-    for (const Ref<SceneObject>& child : children) child->MarkMoved();
+    countedMovements += countsMovements;
+    for (const Ref<SceneObject>& child : children) child->MarkAsMoved();
 }
 
 void SceneObject::UpdateWorldTransform() const {
@@ -72,32 +72,32 @@ void SceneObject::set_rotation(Quaternion to) {
 void SceneObject::set_pose(const Pose& to) {
     localPosition = parent ? parent->InverseTransformPoint(to.position) : to.position;
     localRotation = parent ? parent->get_rotation().get_inverse() * to.rotation : to.rotation;
-    MarkMoved();
+    MarkAsMoved();
 }
 
 void SceneObject::set_localPosition(Vector3 to) {
     localPosition = to;
-    MarkMoved();
+    MarkAsMoved();
 }
 
 void SceneObject::set_localRotation(Quaternion to) {
     localRotation = to;
-    MarkMoved();
+    MarkAsMoved();
 }
 
 void SceneObject::set_localScale(Vector3 to) {
     localScale = to;
-    MarkMoved();
+    MarkAsMoved();
 }
 
-Vector3 SceneObject::TransformPoint(Vector3 local) const {
+Vector3 SceneObject::TransformPoint(Vector3 localPoint) const {
     UpdateWorldTransform();
-    return worldPosition + worldRotation * Scale(worldScale, local);
+    return worldPosition + worldRotation * Scale(worldScale, localPoint);
 }
 
-Vector3 SceneObject::InverseTransformPoint(Vector3 world) const {
+Vector3 SceneObject::InverseTransformPoint(Vector3 worldPoint) const {
     UpdateWorldTransform();
-    Vector3 turned = worldRotation.get_inverse() * (world - worldPosition);
+    Vector3 turned = worldRotation.get_inverse() * (worldPoint - worldPosition);
     auto divide = [](float value, float by) { return by == 0 ? 0 : value / by; };
     return {divide(turned.x, worldScale.x), divide(turned.y, worldScale.y), divide(turned.z, worldScale.z)};
 }
@@ -106,8 +106,8 @@ void SceneObject::Rotate(Vector3 degrees) { set_localRotation(localRotation * Qu
 
 // --- Parent and children
 
-void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldTransform) {
-    for (const SceneObject* above = to.get(); above; above = above->parent.get())
+void SceneObject::SetParent(Ref<SceneObject> newParent, bool keepWorldTransform) {
+    for (const SceneObject* above = newParent.get(); above; above = above->parent.get())
         if (above == this) throw std::invalid_argument("an object can't be a child of itself or of its descendants");
     Pose pose = get_pose();
     Vector3 scale = get_lossyScale();
@@ -115,22 +115,22 @@ void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldTransform) {
         std::erase(parent->children, this);
     else
         Scene::RemoveRoot(*this);
-    parent = to;
-    if (to)
-        to->children.push_back(this);
+    parent = newParent;
+    if (newParent)
+        newParent->children.push_back(this);
     else
         Scene::AddRoot(*this);
-    Scene::OnOrderChanged();
+    Scene::ClearComponentCache();
     if (keepWorldTransform) {
-        Vector3 above = to ? to->get_lossyScale() : Vector3::one;
+        Vector3 above = newParent ? newParent->get_lossyScale() : Vector3::one;
         auto divide = [](float value, float by) { return by == 0 ? value : value / by; };
         localScale = {divide(scale.x, above.x), divide(scale.y, above.y), divide(scale.z, above.z)};
         set_pose(pose);
     } else {
-        MarkMoved();
+        MarkAsMoved();
     }
     std::vector<Component*> toEnable;
-    UpdateActive(toEnable);
+    UpdateActiveState(toEnable);
     Loop::EnableComponents(std::move(toEnable));
 }
 
@@ -156,7 +156,7 @@ void SceneObject::set_siblingIndex(int to) {
     auto& family = parent->children;
     std::erase(family, this);
     family.insert(family.begin() + std::clamp<int>(to, 0, static_cast<int>(family.size())), this);
-    Scene::OnOrderChanged();
+    Scene::ClearComponentCache();
 }
 
 Ref<SceneObject> SceneObject::Find(std::string_view path) const {
@@ -176,25 +176,25 @@ void SceneObject::SetActive(bool to) {
     if (activeSelf == to) return;
     activeSelf = to;
     std::vector<Component*> toEnable;
-    UpdateActive(toEnable);
+    UpdateActiveState(toEnable);
     Loop::EnableComponents(std::move(toEnable));
 }
 
-void SceneObject::UpdateActive(std::vector<Component*>& toEnable) {
+void SceneObject::UpdateActiveState(std::vector<Component*>& componentsToEnable) {
     bool now = inScene && activeSelf && !destroying && (!parent || parent->activeInHierarchy);
     if (now != activeInHierarchy) {
         activeInHierarchy = now;
-        for (const Component* component : components) Scene::OnComponentChanged(*component);
+        for (const Component* component : components) Scene::InvalidateComponentCache(*component);
         for (size_t i = 0; i < components.size(); ++i) {
             if (now) {
-                toEnable.push_back(components[i]);
+                componentsToEnable.push_back(components[i]);
             } else {
                 Loop::DisableComponent(*components[i]);
                 Routines::StopAll(*components[i]);
             }
         }
     }
-    for (size_t i = 0; i < children.size(); ++i) children[i]->UpdateActive(toEnable);
+    for (size_t i = 0; i < children.size(); ++i) children[i]->UpdateActiveState(componentsToEnable);
 }
 
 void SceneObject::set_layer(int to) {
@@ -202,7 +202,7 @@ void SceneObject::set_layer(int to) {
     if (layer == to) return;
     layer = to;
     ++version;
-    watchedMoves += watched;
+    countedMovements += countsMovements;
 }
 
 // --- Components
@@ -217,7 +217,7 @@ Ref<Component> SceneObject::AddComponent(const Type& type) {
     component->object = this;
     components.push_back(component);
     if (activeInHierarchy) {
-        Scene::OnComponentChanged(*component);
+        Scene::InvalidateComponentCache(*component);
         Loop::EnableComponents({component});
     }
     return component;

@@ -16,7 +16,7 @@ struct SCRIPT Pose {
     bool operator==(const Pose&) const = default;
 };
 
-/// A node in the scene tree. It has a name, a position, components and children, which move together with it.
+/// A node in the scene tree. It has a name, a position, components and children. The children move together with it.
 class SCRIPT SceneObject : public Object {
 public:
     ~SceneObject() override;
@@ -42,31 +42,33 @@ public:
     SCRIPT Vector3 get_forward() const { return get_rotation() * Vector3::forward; }
     SCRIPT Vector3 get_up() const { return get_rotation() * Vector3::up; }
     SCRIPT Vector3 get_right() const { return get_rotation() * Vector3::right; }
-    SCRIPT Vector3 TransformPoint(Vector3 local) const;
-    SCRIPT Vector3 InverseTransformPoint(Vector3 world) const;
-    SCRIPT Vector3 TransformDirection(Vector3 local) const { return get_rotation() * local; }
-    SCRIPT Vector3 InverseTransformDirection(Vector3 world) const { return get_rotation().get_inverse() * world; }
+    SCRIPT Vector3 TransformPoint(Vector3 localPoint) const;
+    SCRIPT Vector3 InverseTransformPoint(Vector3 worldPoint) const;
+    SCRIPT Vector3 TransformDirection(Vector3 localDirection) const { return get_rotation() * localDirection; }
+    SCRIPT Vector3 InverseTransformDirection(Vector3 worldDirection) const {
+        return get_rotation().get_inverse() * worldDirection;
+    }
     /// Rotates the object around its own axes.
     SCRIPT void Rotate(Vector3 degrees);
-    /// Returns a number that changes when the object's world position, rotation or scale may have changed.
+    /// Returns a number that changes whenever the object's world position, rotation, scale or layer may have changed.
     uint32_t get_version() const { return version; }
-    /// Includes this object in `get_watchedMoves`.
-    void WatchMoves() { watched = true, ++watchedMoves; }
-    /// Returns how often any of the watched objects has moved. Code that uses many objects can check with one call
-    /// whether anything has changed.
-    static uint32_t get_watchedMoves() { return watchedMoves; }
+    /// Starts to count the movements of this object.
+    void StartCountingMovements() { countsMovements = true, ++countedMovements; }
+    /// Returns the total number of counted movements of all objects. Code that depends on many objects can compare this
+    /// number to find out whether one of them has moved.
+    static uint32_t get_countedMovements() { return countedMovements; }
 
     // --- Parent and children
     SCRIPT Ref<SceneObject> get_parent() const { return parent; }
     SCRIPT void set_parent(Ref<SceneObject> to) { SetParent(to, true); }
-    SCRIPT void SetParent(Ref<SceneObject> to, bool keepWorldTransform = true);
+    SCRIPT void SetParent(Ref<SceneObject> newParent, bool keepWorldTransform = true);
     SCRIPT Ref<SceneObject> get_root() const;
     SCRIPT int get_childCount() const { return static_cast<int>(children.size()); }
     SCRIPT Ref<SceneObject> GetChild(int index) const;
     SCRIPT int get_siblingIndex() const;
     SCRIPT void set_siblingIndex(int to);
-    /// Finds a descendant by its path, for example "line_renderers/head". Includes inactive objects. Returns null if
-    /// there is none.
+    /// Finds a child or further descendant by its path, for example "line_renderers/head". Also finds inactive objects.
+    /// Returns null if there is no such object.
     SCRIPT Ref<SceneObject> Find(std::string_view path) const;
     const std::vector<Ref<SceneObject>>& get_children() const { return children; }
 
@@ -78,7 +80,8 @@ public:
     SCRIPT void set_layer(int to);
     SCRIPT const std::string& get_tag() const { return tag; }
     SCRIPT void set_tag(std::string to) { tag = std::move(to); }
-    /// Returns false for objects inside a template, whose components never run.
+    /// Returns whether the object is in the running scene. Returns false for objects in a template, whose components
+    /// never run.
     SCRIPT bool get_inScene() const { return inScene; }
 
     // --- Components
@@ -86,15 +89,15 @@ public:
     Ref<T> AddComponent() {
         return static_cast<T*>(AddComponent(Type::Of(typeid(T))).get());
     }
-    // These functions take the class as a parameter, for scripts: `object:GetComponent(game.Fighting)`
+    // Scripts use these functions, which take the class as an argument: `object:GetComponent(game.Fighting)`
     SCRIPT Ref<Component> AddComponent(const Type& type);
     SCRIPT Ref<Component> GetComponent(const Type& type) const;
     SCRIPT Ref<Component> GetComponentInChildren(const Type& type, bool includeInactive = false) const;
     SCRIPT std::vector<Ref<Component>> GetComponentsInChildren(const Type& type, bool includeInactive = false) const;
     SCRIPT Ref<Component> GetComponentInParent(const Type& type) const;
     const std::vector<Component*>& get_components() const { return components; }
-    /// Calls `visit` for all components of this object and of its descendants until `visit` returns true. Returns
-    /// whether it did.
+    /// Calls `visit` for all components of this object and its descendants. If `visit` returns true, this function
+    /// stops and also returns true.
     bool VisitComponents(bool includeInactive, const std::function<bool(Component&)>& visit) const;
 
     template <class T>
@@ -133,11 +136,11 @@ private:
     friend class TemplateReader;
 
     SceneObject(std::string name, Ref<SceneObject> parent, bool inScene);
-    void MarkMoved();
+    void MarkAsMoved();
     void UpdateWorldTransform() const;
-    /// Updates `activeInHierarchy` for this object and its descendants. Disables the components of objects that are now
-    /// inactive, and adds those of newly active objects to `toEnable`.
-    void UpdateActive(std::vector<Component*>& toEnable);
+    /// Updates `activeInHierarchy` for this object and its descendants. If an object becomes inactive, disables its
+    /// components. If an object becomes active, adds its components to `componentsToEnable`.
+    void UpdateActiveState(std::vector<Component*>& componentsToEnable);
 
     Vector3 localPosition, localScale = Vector3::one;
     Quaternion localRotation;
@@ -145,18 +148,18 @@ private:
     mutable Quaternion worldRotation;
     mutable bool isWorldUpToDate = false;
     uint32_t version = 1;
-    static inline uint32_t watchedMoves = 0;
+    static inline uint32_t countedMovements = 0;
 
     Ref<SceneObject> parent;
     std::vector<Ref<SceneObject>> children;  // owned
     std::vector<Component*> components;      // owned
     std::string tag = "Untagged";
     int layer = 0;
-    int scene = 0;  // only set for root objects, see Scene.cpp
+    int scene = 0;  // the number of its scene; only set for root objects
     bool activeSelf = true, activeInHierarchy = false;
     bool inScene;
     bool destroying = false;
-    bool watched = false;
+    bool countsMovements = false;
 };
 
 template <class T>

@@ -6,17 +6,19 @@
 
 namespace brawl::engine {
 
-/// Scene objects that are stored in a file and can be copied into the scene. A template has exactly one root object,
-/// while a scene file can have several.
+/// Scene objects that are stored in a file and can be copied into the scene. A template has exactly one root object.
+/// The file of a scene can have several.
 ///
 ///     {"objects": [{"name": "Crate", "position": [0, 1, 0], "layer": 9, "tag": "Untagged", "active": true,
 ///                   "components": [{"type": "Rigidbody", "mass": 50}, {"type": "BoxCollider", "size": [1, 1, 1]}],
 ///                   "children": [{"template": "effects/dust", "name": "Dust"}]}]}
 ///
 /// Notes on the format:
-/// - A reference to another object or component is its path, starting below the root object that contains the field.
-///   "." is this root itself. To refer to an object below another root, start the path with that root's name.
-/// - A reference to an asset is written as "asset:name". A time may be "never".
+/// - To refer to another object or component, write its path. The path starts below the root object that contains the
+///   field. "." is this root object itself. To refer to an object below another root object, start with the name of
+///   that root object.
+/// - To refer to an asset, write "asset:name".
+/// - A time can be "never".
 /// - An object that is based on another template can add children and components, and can set fields of the existing
 ///   ones. To change an existing descendant, use its path as the name, for example "look/barrel".
 /// - Unknown fields, types and references are errors. The error message contains the file and the position.
@@ -26,7 +28,7 @@ public:
     void Read(std::string_view bytes) override;
     size_t get_bytes() const override { return bytes; }
 
-    /// Returns the only root object. Throws an exception if there are several.
+    /// Returns the root object. Throws an exception if the file has several root objects.
     SCRIPT Ref<SceneObject> get_root() const;
     SCRIPT const std::vector<Ref<SceneObject>>& get_roots() const { return roots; }
 

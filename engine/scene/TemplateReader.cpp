@@ -79,7 +79,7 @@ void StoreEnum(const Type& type, void* to, const Json& from) {
     Fail(from.dump() + " is not one of" + names);
 }
 
-/// Returns the number of a layer, which is given as a number or as a name from the enum `Layer` of the game.
+/// Reads a layer. In the file, it is either a number or a name from the game's enum `Layer`.
 int ReadLayer(const Json& from) {
     if (!from.is_string()) return from.get<int>();
     const Type* names = Type::Find("Layer");
@@ -89,10 +89,12 @@ int ReadLayer(const Json& from) {
     return layer;
 }
 
-/// Reads a curve: [[time, value], …] connects the keys with straight lines, {"smooth": [[time, value], …]} with a
-/// smooth curve. A single number stands for a constant curve.
+/// Reads a curve, which can have three forms:
+/// - [[time, value], …] connects the keys with straight lines.
+/// - {"smooth": [[time, value], …]} connects the keys with a smooth curve.
+/// - A single number is a constant curve.
 Curve ReadCurve(const Json& from) {
-    if (from.is_object() && from.contains("smooth")) return Curve::Smooth(ReadCurve(from["smooth"]).get_keys());
+    if (from.is_object() && from.contains("smooth")) return Curve::CreateSmooth(ReadCurve(from["smooth"]).get_keys());
     if (from.is_number()) return Curve({{0, from.get<float>()}});
     std::vector<Curve::Key> keys;
     if (!from.is_array()) Fail("a curve must be a list of [time, value]");
@@ -106,9 +108,9 @@ Curve ReadCurve(const Json& from) {
 
 }  // namespace
 
-std::string TemplateReader::GetPlace() const {
+std::string TemplateReader::GetCurrentJsonPath() const {
     std::string text;
-    for (const std::string& step : place) text += (text.empty() || step[0] == '.' ? "" : "/") + step;
+    for (const std::string& step : jsonPath) text += (text.empty() || step[0] == '.' ? "" : "/") + step;
     return text;
 }
 
@@ -124,30 +126,31 @@ void TemplateReader::Read(const Json& file) {
             ReadObject(*root, object, false);
         }
         for (const PendingReference& reference : pending) {
-            place = {reference.place};
-            Resolve(reference);
+            jsonPath = {reference.jsonPath};
+            ResolveReference(reference);
         }
     } catch (const std::exception& error) {
-        throw std::invalid_argument(GetPlace() + ": " + error.what());
+        throw std::invalid_argument(GetCurrentJsonPath() + ": " + error.what());
     }
 }
 
-void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exists) {
-    Step step(*this, from.value("name", exists ? object.get_name() : from.value("template", std::string("object"))));
+void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isFromTemplate) {
+    Step step(*this,
+              json.value("name", isFromTemplate ? object.get_name() : json.value("template", std::string("object"))));
     constexpr size_t kMaxDepth = 500;
-    if (place.size() > kMaxDepth) {
-        place.resize(3);
+    if (jsonPath.size() > kMaxDepth) {
+        jsonPath.resize(3);
         Fail(fmt::format("has more than {} levels of children", kMaxDepth));
     }
-    if (auto base = from.find("template"); base != from.end()) {
+    if (auto base = json.find("template"); base != json.end()) {
         Ref<SceneObject> original = Assets::Load<Template>(base->get<std::string>())->get_root();
         object.set_name(original->get_name());
         Copier copier;
         copier.Copy(*original, object);
-        copier.UpdateReferences();
-        exists = true;
+        copier.RedirectReferencesToCopies();
+        isFromTemplate = true;
     }
-    for (const auto& [key, value] : from.items()) {
+    for (const auto& [key, value] : json.items()) {
         if (key == "template") continue;
         if (key == "name") {
             std::string name = value.get<std::string>();
@@ -167,11 +170,11 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exis
         else if (key == "active")
             object.activeSelf = value.get<bool>();
         else if (key == "components")
-            for (const Json& component : value) ReadComponent(object, component, exists);
+            for (const Json& component : value) ReadComponent(object, component, isFromTemplate);
         else if (key == "children")
             for (const Json& child : value) {
                 std::string name = child.value("name", std::string());
-                Ref<SceneObject> known = exists ? object.Find(name) : nullptr;
+                Ref<SceneObject> known = isFromTemplate ? object.Find(name) : nullptr;
                 if (!known && name.find('/') != std::string::npos) Fail("there is no child \"" + name + "\"");
                 ReadObject(known ? *known : *new SceneObject({}, &object, false), child, bool(known));
             }
@@ -180,16 +183,16 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& from, bool exis
     }
 }
 
-void TemplateReader::ReadComponent(SceneObject& object, const Json& from, bool exists) {
-    std::string name = from.at("type").get<std::string>();
+void TemplateReader::ReadComponent(SceneObject& object, const Json& json, bool isFromTemplate) {
+    std::string name = json.at("type").get<std::string>();
     Step step(*this, name);
     const Type* type = Type::Find(name, TypeOf<Component>());
     if (!type) FailAtComponent(name);
     Component* component = nullptr;
-    for (size_t i = 0; exists && !component && i < object.components.size(); ++i)
+    for (size_t i = 0; isFromTemplate && !component && i < object.components.size(); ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];
     if (!component) component = object.AddComponent(*type).get();
-    for (const auto& [key, value] : from.items()) {
+    for (const auto& [key, value] : json.items()) {
         if (key == "type") continue;
         Step fieldStep(*this, "." + key);
         if (key == "enabled")
@@ -199,119 +202,120 @@ void TemplateReader::ReadComponent(SceneObject& object, const Json& from, bool e
     }
 }
 
-void TemplateReader::ReadNamedField(const Type& type, void* self, std::string_view name, const Json& from) {
+void TemplateReader::ReadNamedField(const Type& type, void* object, std::string_view fieldName, const Json& json) {
     const Field* found = nullptr;
     void* storage = nullptr;
-    type.ForEachField(self, [&](const Field& field, void* at) {
-        if (field.fromTemplate && field.name == name) found = &field, storage = at;
+    type.ForEachField(object, [&](const Field& field, void* at) {
+        if (field.fromTemplate && field.name == fieldName) found = &field, storage = at;
     });
-    if (!found) FailAtField(type, name);
-    ReadField(found->type(), storage, from);
+    if (!found) FailAtField(type, fieldName);
+    ReadField(found->type(), storage, json);
 }
 
-void TemplateReader::ReadField(const Type& type, void* field, const Json& from) {
+void TemplateReader::ReadField(const Type& type, void* field, const Json& json) {
     switch (type.kind) {
-        case Kind::Reference: return ReadReference(type, field, from);
+        case Kind::Reference: return ReadReference(type, field, json);
         case Kind::List: {
-            if (!from.is_array()) Fail("expected a list, not " + from.dump());
+            if (!json.is_array()) Fail("expected a list, not " + json.dump());
             if (type.resize)
-                type.resize(field, from.size());
-            else if (type.count(field) != from.size())
+                type.resize(field, json.size());
+            else if (type.count(field) != json.size())
                 Fail(fmt::format("expected {} values", type.count(field)));
             const Type& element = type.element();
-            for (size_t i = 0; i < from.size(); ++i) {
+            for (size_t i = 0; i < json.size(); ++i) {
                 Step step(*this, fmt::format(".{}", i + 1));
                 if (type.at)
-                    ReadField(element, type.at(field, i), from[i]);
+                    ReadField(element, type.at(field, i), json[i]);
                 else
-                    type.EditItem(field, i, [&](void* item) { ReadField(element, item, from[i]); });
+                    type.EditItem(field, i, [&](void* item) { ReadField(element, item, json[i]); });
             }
             return;
         }
         case Kind::SharedPtr: {
-            if (from.is_null()) return type.setShared(field, nullptr);
+            if (json.is_null()) return type.setShared(field, nullptr);
             const Type& element = type.element();
             std::shared_ptr<void> made = Copier::CreateValue(element);
-            ReadField(element, made.get(), from);
+            ReadField(element, made.get(), json);
             return type.setShared(field, made);
         }
         case Kind::Struct: {
             if (&type == &TypeOf<EventList>()) {
                 auto& list = static_cast<EventList*>(field)->calls;
-                return ReadField(TypeOf<std::vector<EventList::Call>>(), &list, from);
+                return ReadField(TypeOf<std::vector<EventList::Call>>(), &list, json);
             }
-            if (&type == &TypeOf<Original>()) return ReadOriginal(*static_cast<Original*>(field), from);
-            if (!from.is_object() || &type == &TypeOf<Curve>()) return ReadValue(type, field, from);
-            for (const auto& [key, value] : from.items()) {
+            if (&type == &TypeOf<Original>()) return ReadOriginal(*static_cast<Original*>(field), json);
+            if (!json.is_object() || &type == &TypeOf<Curve>()) return ReadValue(type, field, json);
+            for (const auto& [key, value] : json.items()) {
                 Step step(*this, "." + key);
                 ReadNamedField(type, field, key, value);
             }
             return;
         }
-        default: return ReadValue(type, field, from);
+        default: return ReadValue(type, field, json);
     }
 }
 
-void TemplateReader::ReadValue(const Type& type, void* value, const Json& from) {
+void TemplateReader::ReadValue(const Type& type, void* value, const Json& json) {
     switch (type.kind) {
         case Kind::Bool:
-            if (!from.is_boolean()) Fail("expected true or false, not " + from.dump());
-            *static_cast<bool*>(value) = from.get<bool>();
+            if (!json.is_boolean()) Fail("expected true or false, not " + json.dump());
+            *static_cast<bool*>(value) = json.get<bool>();
             return;
-        case Kind::Integer: return StoreInteger(type, value, from);
-        case Kind::Float: return type.size == 4 ? StoreNumber<float>(value, from) : StoreNumber<double>(value, from);
-        case Kind::Enum: return StoreEnum(type, value, from);
+        case Kind::Integer: return StoreInteger(type, value, json);
+        case Kind::Float: return type.size == 4 ? StoreNumber<float>(value, json) : StoreNumber<double>(value, json);
+        case Kind::Enum: return StoreEnum(type, value, json);
         case Kind::String:
-            if (!from.is_string()) Fail("expected a text, not " + from.dump());
-            return type.setString(value, from.get_ref<const std::string&>());
+            if (!json.is_string()) Fail("expected a text, not " + json.dump());
+            return type.setString(value, json.get_ref<const std::string&>());
         case Kind::Struct: {
             if (&type == &TypeOf<Curve>()) {
-                *static_cast<Curve*>(value) = ReadCurve(from);
+                *static_cast<Curve*>(value) = ReadCurve(json);
                 return;
             }
-            if (&type == &TypeOf<Color>() && from.is_string()) {
-                if (!ParseColor(from.get_ref<const std::string&>(), *static_cast<Color*>(value)))
-                    Fail(from.dump() + " is not a color like \"#ff8800\"");
+            if (&type == &TypeOf<Color>() && json.is_string()) {
+                if (!ParseColor(json.get_ref<const std::string&>(), *static_cast<Color*>(value)))
+                    Fail(json.dump() + " is not a color like \"#ff8800\"");
                 return;
             }
-            if (&type == &TypeOf<Quaternion>() && from.is_array() && from.size() == 3) {  // three numbers are angles
+            if (&type == &TypeOf<Quaternion>() && json.is_array() && json.size() == 3) {  // angles in degrees
                 Vector3 angles;
-                ReadValue(TypeOf<Vector3>(), &angles, from);
+                ReadValue(TypeOf<Vector3>(), &angles, json);
                 *static_cast<Quaternion*>(value) = Quaternion::Euler(angles);
                 return;
             }
-            if (!from.is_array()) Fail("expected a list of values, not " + from.dump());
+            if (!json.is_array()) Fail("expected a list of values, not " + json.dump());
             size_t next = 0;  // [1, 2, 3] sets the fields of a vector in their order
             type.ForEachField(value, [&](const Field& part, void* at) {
-                if (part.fromTemplate && next < from.size()) ReadValue(part.type(), at, from[next++]);
+                if (part.fromTemplate && next < json.size()) ReadValue(part.type(), at, json[next++]);
             });
-            if (next < from.size()) Fail(fmt::format("expected at most {} values", next));
+            if (next < json.size()) Fail(fmt::format("expected at most {} values", next));
             return;
         }
         default: Fail(fmt::format("a value of type {} can't be set in a file", type.name));
     }
 }
 
-void TemplateReader::ReadReference(const Type& type, void* field, const Json& from) {
-    if (from.is_null()) return type.SetReference(field, nullptr);
-    if (!from.is_string()) Fail("expected a path or \"asset:name\", not " + from.dump());
-    std::string path = from.get<std::string>();
+void TemplateReader::ReadReference(const Type& type, void* field, const Json& json) {
+    if (json.is_null()) return type.SetReference(field, nullptr);
+    if (!json.is_string()) Fail("expected a path or \"asset:name\", not " + json.dump());
+    std::string path = json.get<std::string>();
     if (path.starts_with("asset:"))
         type.SetReference(field, Assets::Load(path.substr(6), type.element()).get());
     else
-        pending.push_back({&type, field, path, target.roots.back().get(), GetPlace()});
+        pending.push_back({&type, field, path, target.roots.back().get(), GetCurrentJsonPath()});
 }
 
-void TemplateReader::ReadOriginal(Original& to, const Json& from) {
-    to = {};
-    if (from.is_string() && from.get_ref<const std::string&>().starts_with("asset:"))
-        ReadReference(TypeOf<Ref<Template>>(), &to.file, from);
+void TemplateReader::ReadOriginal(Original& original, const Json& json) {
+    original = {};
+    if (json.is_string() && json.get_ref<const std::string&>().starts_with("asset:"))
+        ReadReference(TypeOf<Ref<Template>>(), &original.file, json);
     else
-        ReadReference(TypeOf<Ref<SceneObject>>(), &to.part, from);
+        ReadReference(TypeOf<Ref<SceneObject>>(), &original.part, json);
 }
 
-/// Finds the object that a reference refers to. See `Template` for the format of its path.
-void TemplateReader::Resolve(const PendingReference& reference) {
+/// Finds the object with the path of this reference, and stores it in the field. `Template` describes the format of
+/// paths.
+void TemplateReader::ResolveReference(const PendingReference& reference) {
     const std::string& path = reference.path;
     Ref<SceneObject> object = path == "." ? reference.root : reference.root->Find(path);
     size_t slash = path.find('/');

@@ -11,7 +11,7 @@ namespace brawl::engine {
 
 struct Original;
 
-/// Creates the objects that a template file describes. Uses the type table to find their fields.
+/// Creates the objects that a template file describes.
 class TemplateReader {
 public:
     using Json = nlohmann::json;
@@ -19,40 +19,41 @@ public:
     explicit TemplateReader(Template& target) : target(target) {}
     void Read(const Json& file);
 
-    /// Sets a value of any type except references from JSON. Settings and scripts use this too, so that they have the
-    /// same format as templates.
-    static void ReadValue(const Type& type, void* value, const Json& from);
+    /// Reads a value of any type except references from JSON. Settings and scripts also use this function, so that
+    /// values have the same format everywhere.
+    static void ReadValue(const Type& type, void* value, const Json& json);
 
 private:
-    /// A field that refers to another object. It is set later, when all objects have been created.
+    /// A reference to another object. It is set at the end, when all objects have been created.
     struct PendingReference {
         const Type* type;
         void* field;
         std::string path;
-        SceneObject* root;  ///< the root object that contains the field
-        std::string place;  ///< the position in the file, for error messages
+        SceneObject* root;     ///< the root object that contains the field
+        std::string jsonPath;  ///< the position in the file, for error messages
     };
 
-    /// `exists` is true if the object comes from another template, and the JSON only changes it.
-    void ReadObject(SceneObject& object, const Json& from, bool exists);
-    void ReadComponent(SceneObject& object, const Json& from, bool exists);
-    void ReadNamedField(const Type& type, void* self, std::string_view name, const Json& from);
-    void ReadField(const Type& type, void* field, const Json& from);
-    void ReadReference(const Type& type, void* field, const Json& from);
-    void ReadOriginal(Original& to, const Json& from);
-    void Resolve(const PendingReference& reference);
+    /// Reads an object with its components and children. If `isFromTemplate` is true, the object was copied from
+    /// another template, and the JSON only changes it.
+    void ReadObject(SceneObject& object, const Json& json, bool isFromTemplate);
+    void ReadComponent(SceneObject& object, const Json& json, bool isFromTemplate);
+    void ReadNamedField(const Type& type, void* object, std::string_view fieldName, const Json& json);
+    void ReadField(const Type& type, void* field, const Json& json);
+    void ReadReference(const Type& type, void* field, const Json& json);
+    void ReadOriginal(Original& original, const Json& json);
+    void ResolveReference(const PendingReference& reference);
 
     Template& target;
     std::vector<PendingReference> pending;
-    std::vector<std::string> place;  // the path to the current position in the file, for error messages
-    std::string GetPlace() const;
-    /// Adds a step to `place` and removes it in the destructor. After an exception the step isn't removed, so that the
-    /// error message can contain the position.
+    std::vector<std::string> jsonPath;  // the path to the current position in the file, for error messages
+    std::string GetCurrentJsonPath() const;
+    /// Adds a name to the current path in the file, and removes it in the destructor. After an exception the name isn't
+    /// removed, so that the error message can contain the path.
     struct Step {
         TemplateReader& reader;
-        Step(TemplateReader& reader, std::string name) : reader(reader) { reader.place.push_back(std::move(name)); }
+        Step(TemplateReader& reader, std::string name) : reader(reader) { reader.jsonPath.push_back(std::move(name)); }
         ~Step() {
-            if (std::uncaught_exceptions() == exceptions) reader.place.pop_back();
+            if (std::uncaught_exceptions() == exceptions) reader.jsonPath.pop_back();
         }
         int exceptions = std::uncaught_exceptions();
     };

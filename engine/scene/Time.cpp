@@ -12,7 +12,7 @@ namespace brawl::engine {
 namespace {
 
 std::map<std::string, float> factors;
-// `gathered` is the game time that hasn't been simulated by a fixed step yet.
+// `gathered` is the game time that fixed steps haven't simulated yet.
 double gameTime = 0, fixedTime = 0, gathered = 0;
 double levelLoadedAt = 0;
 float scale = 1, frameScale = 1;  // a new scale takes effect in the next frame
@@ -56,7 +56,7 @@ void Time::SetScale(const char* owner, float factor) {
 float Time::get_sinceFixedStep() { return static_cast<float>(gathered); }
 bool Time::get_frameHasFixedStep() { return hasFixedStep; }
 
-void Time::BeginFrame() {
+void Time::AdvanceOneFrame() {
     frameScale = scale;
     ++frames;
     gameTime += kStep * frameScale;
@@ -64,15 +64,15 @@ void Time::BeginFrame() {
     hasFixedStep = gathered + kHair >= kStep;
 }
 
-bool Time::BeginFixedStep() {
+bool Time::TryBeginFixedStep() {
     if (gathered + kHair < kStep) return false;
     gathered -= kStep;
     fixedTime += kStep;
     return inFixedStep = true;
 }
 
-void Time::EndFixedStep() { inFixedStep = false; }
+void Time::SwitchBackToGameTime() { inFixedStep = false; }
 
-void Time::ResetLevelTime() { levelLoadedAt = gameTime; }
+void Time::ResetTimeSinceLevelLoad() { levelLoadedAt = gameTime; }
 
 }  // namespace brawl::engine

@@ -3,55 +3,59 @@
 
 namespace brawl::engine {
 
-/// The game's clock. There are always 50 frames per second, independent of the display. Game time also depends on the
-/// time scale. "Unscaled" time doesn't, but also counts whole frames, so that a run can be repeated exactly.
+/// The game's clock. There are always 50 game frames per second, independent of the display. The time scale makes game
+/// time slower or faster. "Unscaled" time ignores the time scale.
+///
+/// Both kinds of time count frames instead of reading the system clock, so that a run can be repeated exactly.
 class SCRIPT Time {
 public:
     static constexpr float kFrame = 0.02f;
-    /// Larger than the rounding errors of sums, and much smaller than a frame.
+    /// The tolerance for rounding errors when times are compared, in seconds.
     static constexpr float kRounding = 1e-4f;
 
-    /// The duration of this frame in game time: 0.02 seconds multiplied by the time scale. During a fixed step, the
-    /// duration of that step.
+    /// Returns the duration of this frame in game time: 0.02 seconds multiplied by the time scale. During a fixed step,
+    /// returns 0.02 seconds.
     SCRIPT static float get_deltaTime();
     SCRIPT static float get_unscaledDeltaTime();
     SCRIPT static float get_fixedDeltaTime();
-    /// Game time since the program started. During a fixed step, the time of the physics simulation.
+    /// Returns the game time since the program started. During a fixed step, returns the time of the physics
+    /// simulation.
     SCRIPT static float get_time();
     SCRIPT static float get_unscaledTime();
     SCRIPT static float get_fixedTime();
     SCRIPT static float get_timeSinceLevelLoad();
     SCRIPT static int get_frameCount();
-    /// Returns whether `counted`, a sum of frame durations, has reached `seconds`. Tolerates rounding errors: ten
-    /// frames of 0.02 seconds add up to slightly less than 0.2.
+    /// Returns whether the sum `counted` has reached `seconds`. Tolerates rounding errors, because ten frames of 0.02
+    /// seconds add up to slightly less than 0.2.
     SCRIPT static bool Reached(float counted, float seconds) { return counted + kRounding >= seconds; }
-    /// Returns the real time since the program started. Use it only for measurements, because it differs from run to
+    /// Returns the real time since the program started. Use it only for measurements, because it is different in each
     /// run.
     SCRIPT static double get_realtimeSinceStartup();
 
-    /// The product of all factors that were passed to `SetScale`.
+    /// Returns the speed of game time: 1 is normal, and 0 is a pause.
     SCRIPT static float get_timeScale();
-    /// Sets the time scale factor of one owner, such as "game" or "match". It must be between 0 and 100.
+    /// Changes the speed of game time. Each owner, such as "game" or "match", has its own factor from 0 to 100. The
+    /// time scale is the product of all factors.
     SCRIPT static void SetScale(const char* owner, float factor);
 
-    // The same times in double precision, for code that waits. Single precision would become inaccurate by whole frames
-    // after a few hours.
+    // Game time and unscaled time in double precision. Use them to wait for a certain time, because float values become
+    // inaccurate after a few hours.
     static double get_preciseTime();
     static double get_preciseUnscaledTime();
-    /// The game time that has passed since the last fixed step.
+    /// Returns the game time that has passed since the last fixed step.
     static float get_sinceFixedStep();
-    /// Returns false in frames without a fixed step, which occur during slow motion and pauses. Forces that are applied
-    /// in such frames would add up until the next step.
+    /// Returns whether this frame has a fixed step. During slow motion and pauses, some frames have none. Don't apply
+    /// forces in such frames, because they would add up until the next step.
     SCRIPT static bool get_frameHasFixedStep();
 
 private:
     friend class Loop;
     friend class Scene;
-    static void BeginFrame();
-    /// Starts the next fixed step of this frame. Returns false if there is none left.
-    static bool BeginFixedStep();
-    static void EndFixedStep();
-    static void ResetLevelTime();
+    static void AdvanceOneFrame();
+    /// Starts the next fixed step of this frame. Returns false if this frame has no further steps.
+    static bool TryBeginFixedStep();
+    static void SwitchBackToGameTime();
+    static void ResetTimeSinceLevelLoad();
 };
 
 }  // namespace brawl::engine

@@ -4,7 +4,7 @@
 
 namespace brawl::engine {
 
-/// How an animation accelerates: slowly at its start (In), at its end (Out) or at both.
+/// The acceleration of an animation. `In` starts slowly, `Out` ends slowly, and `InOut` does both.
 enum class SCRIPT Ease : uint8_t {
     Linear,
     InSine,
@@ -16,8 +16,8 @@ enum class SCRIPT Ease : uint8_t {
     InCubic,
     OutCubic,
     InOutCubic,
-    InBack,  ///< moves backwards a little first
-    OutBack  ///< moves too far and then back
+    InBack,  ///< first moves backwards a little
+    OutBack  ///< moves too far, and then back
 };
 
 /// Options that several tweens can share.
@@ -29,14 +29,15 @@ struct SCRIPT TweenParams {
     bool ignoresTimeScale = false;  ///< also runs at normal speed during slow motion and pauses
 };
 
-/// Animates something on a scene object over a period of time. The tween is destroyed together with this object.
+/// Animates a scene object over a period of time. The tween is destroyed together with this object.
 class SCRIPT Tween : public Component {
 public:
     SCRIPT TweenParams params;
 
-    /// Calls `step` in every frame with the progress from 0 to 1. The tween is destroyed after the last call.
+    /// Calls `step` in every frame with the progress of the animation, from 0 to 1. The tween is destroyed after the
+    /// last call.
     SCRIPT static Ref<Tween> Animate(const Ref<SceneObject>& object, float seconds, Callback<float> step);
-    /// Stops the animation at its current state.
+    /// Stops the animation in its current state.
     SCRIPT void Stop();
 
     void Update() override;
@@ -46,7 +47,7 @@ private:
     float seconds = 0, time = 0;
 };
 
-/// Converts linear progress from 0 to 1 to the progress with this easing.
+/// Returns the progress of an animation with this easing. `time` is the elapsed share of its duration, from 0 to 1.
 float ApplyEasing(Ease ease, float time);
 
 }  // namespace brawl::engine

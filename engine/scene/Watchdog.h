@@ -6,15 +6,14 @@
 
 namespace brawl::engine {
 
-/// Helps developers when a script contains an endless loop. Such a loop blocks the whole game and can't be interrupted.
-/// This class detects it on a separate thread, logs a warning, and restarts the program as soon as a content file
-/// is saved.
+/// Helps developers when a script contains an endless loop, which blocks the whole game. A separate thread detects this
+/// and logs a warning. It restarts the program as soon as a content file is saved.
 class Watchdog {
 public:
-    /// Does nothing if `content` is empty.
+    /// Starts to watch the game. Does nothing if `content` is empty.
     explicit Watchdog(const std::vector<std::filesystem::path>& content);
-    /// Reports that the game is still running. Must be called in every frame.
-    void ReportFrame() { frameCount.fetch_add(1, std::memory_order_relaxed); }
+    /// Tells the watchdog that the game is still running. Must be called in every frame.
+    void SendHeartbeat() { frameCount.fetch_add(1, std::memory_order_relaxed); }
 
 private:
     void Run(const std::stop_token& stop);

@@ -45,7 +45,7 @@ const std::vector<Overload>& ConstructorsOf(const Type& type) {
     auto [found, isNew] = known.try_emplace(&type);
     if (isNew && type.kind == Kind::Struct)
         for (const Method& method : type.methods)
-            if (method.isConstructor && method.shape && method.script)
+            if (method.isConstructor && method.callingConvention && method.script)
                 found->second.push_back({&method, &type, 0, Signature(method.parameters, TypeOf<void>(), false)});
     return found->second;
 }

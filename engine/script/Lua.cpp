@@ -35,7 +35,7 @@ static int Quit(lua_State* state) {
 }
 
 static int Finish(lua_State*) {
-    Application::NotifyScriptFinished();
+    Application::OnScriptFinished();
     return 0;
 }
 

@@ -34,7 +34,7 @@ const Handle kLasting{nullptr, nullptr};  // owns what belongs to a class: it ne
 
 void Methods::Gather(const Type& at, uint32_t offset, std::string_view method, bool isStatic) {
     for (const Method& found : at.methods) {
-        if (found.name != method || !found.script || !found.shape) continue;
+        if (found.name != method || !found.script || !found.callingConvention) continue;
         if (found.isStatic != isStatic || found.isConstructor) continue;
         auto same = [&](const Overload& known) { return known.method->signature == found.signature; };
         if (std::ranges::any_of(overloads, same)) continue;  // overridden

@@ -9,9 +9,10 @@
 
 namespace brawl::engine {
 
-/// A function that is called later. If the callback has an owner, calling it does nothing after the owner was
-/// destroyed. Two callbacks are equal if they have the same owner and key, so that a list can remove a callback by
-/// comparing it with a newly created one.
+/// A function to be called later. A callback can have an owner and a key:
+/// - After the owner has been destroyed, the callback does nothing.
+/// - Callbacks with the same owner and key are equal. To remove a callback from a list, pass a callback that is equal
+///   to it.
 ///
 ///     Callback<int> onHit(this, "OnHit", [this](int damage) { OnHit(damage); });
 template <class... Args>
@@ -21,7 +22,7 @@ public:
 
     Callback() = default;
     Callback(std::nullptr_t) {}
-    /// Creates a callback without an owner. It is equal only to its own copies.
+    /// Creates a callback without an owner. Only copies of this callback are equal to it.
     template <class F>
     requires(std::is_invocable_v<F&, Args...> && !std::is_same_v<std::decay_t<F>, Callback>) Callback(F function)
         : function(std::make_shared<Function>(std::move(function))) {}
@@ -44,8 +45,8 @@ private:
     std::string key;
 };
 
-/// Calls its callbacks in the order in which they were added. Callbacks may add and remove callbacks while the list is
-/// being called; the change takes effect with the next call.
+/// A list of callbacks that are called in the order in which they were added. A callback may change the list while it
+/// runs. The change takes effect with the next call.
 template <class... Args>
 class CallbackList {
 public:

@@ -16,7 +16,7 @@ Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
     for (size_t i = 0; i + 1 < keys.size(); ++i) keys[i].outSlope = keys[i + 1].inSlope = GetSlope(keys, i);
 }
 
-Curve Curve::Smooth(std::vector<Key> given) {
+Curve Curve::CreateSmooth(std::vector<Key> given) {
     Curve curve(std::move(given));
     for (Key& key : curve.keys) {
         float before = key.inSlope, after = key.outSlope;

@@ -5,8 +5,8 @@
 
 namespace brawl::engine {
 
-/// A value that changes over time, interpolated between keys. Before the first key it has the first key's value, and
-/// after the last key the last one's.
+/// A value that changes over time. It is defined by keys, and interpolated between them. Before the first key, the
+/// curve has the first key's value. After the last key, it has the last key's value.
 class SCRIPT Curve {
 public:
     struct Key {
@@ -16,10 +16,10 @@ public:
     };
 
     Curve() = default;
-    /// Connects the keys with straight lines.
+    /// Creates a curve that connects the keys with straight lines.
     explicit Curve(std::vector<Key> keys);
-    /// Connects the keys with a smooth curve that never leaves the range between two neighbouring keys.
-    static Curve Smooth(std::vector<Key> keys);
+    /// Creates a smooth curve through the keys. Between two keys, the value always stays between their values.
+    static Curve CreateSmooth(std::vector<Key> keys);
 
     SCRIPT float Evaluate(float time) const;
     SCRIPT float get_duration() const { return keys.empty() ? 0 : keys.back().time; }

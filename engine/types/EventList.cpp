@@ -11,11 +11,11 @@ namespace brawl::engine {
 namespace {
 
 struct FoundMethod {
-    void* self = nullptr;  ///< the base class part of the object that declares the method
+    void* self = nullptr;  ///< the `this` pointer for the method
     const Method* method = nullptr;
 };
 
-/// Finds the method with the name of the call and a matching number of parameters, in the class or its base classes.
+/// Finds the method for a call in a class or its base classes. The name and the number of parameters must match.
 FoundMethod FindMethod(const Type& type, void* self, const EventList::Call& call) {
     size_t parameters = call.argument.empty() ? 0 : 1;
     for (const Method& method : type.methods)
@@ -65,7 +65,7 @@ void EventList::Clear() {
 
 void EventList::Invoke() const {
     for (const Call& call : std::vector<Call>(calls))
-        if (call.target) Loop::CatchErrors(*call.target, call.call, [&] { RunCall(call); });
+        if (call.target) Loop::CallAndLogErrors(*call.target, call.call, [&] { RunCall(call); });
     listeners();
 }
 

@@ -6,24 +6,25 @@
 
 namespace brawl::engine {
 
-/// A list of calls that are configured in a template, followed by listeners that C++ code or scripts add at run time.
-/// `Invoke` runs them in this order.
+/// An event with two kinds of receivers: method calls that are listed in a template, and listeners that code adds while
+/// the game runs. `Invoke` runs the method calls first.
 ///
 ///     "onHit": [{"target": "door", "call": "Open"}, {"target": "sign", "call": "set_text", "argument": "Open"}]
 class SCRIPT EventList {
 public:
     struct Call {
-        /// The component or scene object that has the method. If a scene object doesn't have it, the object's first
-        /// component with such a method is called.
+        /// The component or scene object whose method is called. For a scene object, the method may also belong to one
+        /// of its components.
         Ref<Object> target;
         std::string call;
-        /// Converted to the type of the method's parameter; empty for a method without parameters.
+        /// The argument as text. It is converted to the type of the method's parameter. Empty if the method has no
+        /// parameter.
         std::string argument;
     };
     std::vector<Call> calls;
 
     EventList() = default;
-    /// Copies the configured calls, but not the listeners.
+    /// Copies the method calls, but not the listeners.
     EventList(const EventList& other) : calls(other.calls) {}
     EventList& operator=(const EventList& other) {
         calls = other.calls;
@@ -34,7 +35,8 @@ public:
     SCRIPT void RemoveListener(const Callback<>& listener) { listeners.Remove(listener); }
     SCRIPT void Clear();
     bool get_empty() const { return calls.empty() && listeners.get_empty(); }
-    /// Runs all calls and listeners. An exception in a configured call is logged and doesn't stop the others.
+    /// Runs all method calls, and then all listeners. If a method call throws an exception, it is logged, and the
+    /// others still run.
     SCRIPT void Invoke() const;
 
 private:

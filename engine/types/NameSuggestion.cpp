@@ -15,7 +15,7 @@ static std::string ToLower(std::string_view name) {
 
 /// Returns the edit distance: how many characters must be inserted, removed or replaced to turn `a` into `b`.
 static size_t GetEditDistance(std::string_view a, std::string_view b) {
-    // The distances between the first i characters of `a` and each prefix of `b`.
+    // row[k] is the distance between the first `i` characters of `a` and the first `k` characters of `b`.
     std::vector<size_t> row(b.size() + 1);
     std::iota(row.begin(), row.end(), 0);
     for (size_t i = 0; i < a.size(); ++i) {
@@ -29,7 +29,7 @@ static size_t GetEditDistance(std::string_view a, std::string_view b) {
     return row.back();
 }
 
-/// A name is suggested only if at most about a third of its characters differ.
+/// Suggests a name only if at most about a third of its characters are different from `wanted`.
 NameSuggestion::NameSuggestion(std::string_view wanted)
     : wanted(ToLower(wanted)), bestDistance((wanted.size() + 1) / 3 + 1) {}
 

@@ -10,7 +10,7 @@ public:
     explicit NameSuggestion(std::string_view wanted);
     void AddCandidate(std::string_view name);
     bool HasMatch() const;
-    /// Returns a text like `; did you mean "height"?`, or an empty text if no name was similar enough.
+    /// Returns a text like `; did you mean "height"?`, or an empty text if no name is similar enough.
     std::string get_hint() const;
 
 private:

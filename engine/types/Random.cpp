@@ -9,7 +9,7 @@ void Random::Seed(int seed) { state = static_cast<uint64_t>(static_cast<int64_t>
 uint64_t Random::get_state() { return state; }
 void Random::set_state(uint64_t to) { state = to; }
 
-uint64_t Random::Next() {  // SplitMix64, which has only 64 bits of state and works well with every seed
+uint64_t Random::Next() {  // the SplitMix64 algorithm, which works well with every seed
     uint64_t z = state += 0x9e3779b97f4a7c15;
     z = (z ^ (z >> 30)) * 0xbf58476d1ce4e5b9;
     z = (z ^ (z >> 27)) * 0x94d049bb133111eb;

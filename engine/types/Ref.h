@@ -9,33 +9,33 @@ namespace brawl::engine {
 
 class Object;
 
-/// Thrown when code uses a reference whose object doesn't exist or was destroyed.
+/// Thrown when code uses a reference that is null or whose object was destroyed.
 class NullReference : public std::runtime_error {
 public:
     using runtime_error::runtime_error;
     [[noreturn]] static void Throw(const std::type_info& missing);
 };
 
-/// Connects an object with the references to it. The block is freed when the object was destroyed and no references are
-/// left.
-struct RefBlock {
+/// The data that an object shares with all references to it. It is freed when the object has been destroyed and no
+/// references are left.
+struct RefControlBlock {
     Object* object;
     uint32_t refCount;
 
-    static void Free(RefBlock* block);
+    static void Free(RefControlBlock* block);
 };
 
 /// A weak reference to a scene object, component or asset. It doesn't keep the object alive, and becomes null when the
-/// object is destroyed. `T` may also be an interface that only some components implement. Use it only on the main
-/// thread.
+/// object is destroyed. `T` may also be an interface that components implement. References aren't thread-safe, so use
+/// them only on the main thread.
 template <class T>
 class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* object) { *this = object; }
-    /// For classes that are known only at run time. `object` is the `T` part of the object that `block` belongs to.
-    Ref(T* object, RefBlock* block) : object(object), block(block) { Retain(); }
+    /// Creates a reference to an object whose class is known only at run time. `block` must belong to the same object.
+    Ref(T* object, RefControlBlock* block) : object(object), block(block) { Retain(); }
     Ref(const Ref& other) : object(other.object), block(other.block) { Retain(); }
     Ref(Ref&& other) noexcept : object(other.object), block(other.block) { other.block = nullptr; }
     template <class U>
@@ -63,7 +63,7 @@ public:
     Ref& operator=(T* to);  // defined in Object.h
 
     T* get() const { return block && block->object ? object : nullptr; }
-    /// Returns the referenced object itself. Unlike `get`, this also works where `T` is an incomplete type.
+    /// Returns the object as its base class `Object`. Unlike `get`, this also works if `T` is an incomplete type.
     Object* get_target() const { return block ? block->object : nullptr; }
     explicit operator bool() const { return block && block->object; }
     T* operator->() const {
@@ -84,12 +84,12 @@ private:
         if (block) ++block->refCount;
     }
     void Release() {
-        if (block && --block->refCount == 0 && !block->object) RefBlock::Free(block);
+        if (block && --block->refCount == 0 && !block->object) RefControlBlock::Free(block);
         block = nullptr;
     }
 
     T* object = nullptr;
-    RefBlock* block = nullptr;
+    RefControlBlock* block = nullptr;
 };
 
 }  // namespace brawl::engine

@@ -14,15 +14,17 @@
 
 // How calls are redirected
 //
-// The game is a shared library, and other libraries may override its functions. The compiler therefore calls each
+// The game is a shared library, and other libraries may override its functions. Therefore the compiler calls each
 // function through a pointer that the dynamic linker fills in. These pointers are in the library's global offset table
 // and in the virtual tables. The library's relocation tables list the address of each pointer together with the name of
-// the function. To replace a method, we overwrite every pointer to it with the address of a `Trampoline`. The type
-// table contains such pointers too, so that `Method::Call` is redirected as well.
+// the function.
 //
-// A trampoline consists of a few instructions. They store which method was called, and jump to the method's own code if
-// it isn't replaced. Otherwise they jump to the forwarder for its signature, which packs the arguments and calls
-// `RunReplacement`.
+// To replace a method, we overwrite every pointer to it with the address of a `Trampoline`. The type table also
+// contains such pointers, so that `Method::Call` is redirected, too.
+//
+// A trampoline consists of a few instructions. They store which method was called. If the method isn't replaced, they
+// jump to its original code. Otherwise they jump to the forwarder for the method's signature, which packs the arguments
+// and runs the replacement.
 
 namespace brawl::engine {
 
@@ -85,7 +87,7 @@ extern "C" const char brawlTrampolineCode[] = "";
 
 namespace {
 
-/// A pointer to a function in memory, such as one in a virtual table.
+/// A place in memory that contains the address of a function, such as an entry of a virtual table.
 struct FunctionPointer {
     const void** at;
     bool isReadOnly;
@@ -93,7 +95,7 @@ struct FunctionPointer {
     ptrdiff_t thisOffset;
 };
 
-/// For the linker symbol of each method, the pointers to this method.
+/// Maps the linker symbol of each method to all pointers to this method.
 using FunctionPointers = std::unordered_map<std::string, std::vector<FunctionPointer>>;
 
 template <class Visit>
@@ -119,7 +121,8 @@ struct LoadedLibrary {
             uintptr_t at = base + relocation->r_offset;
             FunctionPointer pointer{reinterpret_cast<const void**>(at), at >= protectedFrom && at < protectedTo, name,
                                     0};
-            // A thunk: "_ZThn16_N5brawl…" subtracts 16 from `this` and jumps to "_ZN5brawl…".
+            // A thunk adjusts `this` and jumps to the method: "_ZThn16_N5brawl…" subtracts 16 and jumps to
+            // "_ZN5brawl…".
             if (name.starts_with("_ZThn")) {
                 size_t end = name.find('_', 5);
                 pointer.thisOffset = -std::stol(name.substr(5, end - 5));
@@ -135,8 +138,8 @@ const void* FindFunction(const std::string& symbol) {
     throw std::runtime_error("no loaded library contains the function " + symbol);
 }
 
-/// The pointers that `Replacements::GetFunctionPointer` has returned, by the function's symbol. They aren't in any
-/// relocation table.
+/// The pointers that `Replacements::GetFunctionTableEntry` has returned. The keys are the symbols of the functions. No
+/// relocation table contains these pointers.
 std::unordered_map<std::string, const void*>& ExtraPointers() {
     static auto& pointers = *new std::unordered_map<std::string, const void*>;
     return pointers;
@@ -185,7 +188,7 @@ void SetFunctionPointer(const FunctionPointer& pointer, const void* address) {
 }
 
 Slot& GetSlot(const Method& method) {
-    // Never destroyed, because methods are still called while the program exits.
+    // This map is never destroyed, because methods are still called while the program exits.
     static auto& slots = *new std::unordered_map<const Method*, Slot>;
     if (auto found = slots.find(&method); found != slots.end()) return found->second;
     std::string symbols = method.symbol;
@@ -202,14 +205,15 @@ Trampoline* CreateTrampoline(Slot& slot, const FunctionPointer& pointer) {
     return &trampoline;
 }
 
-/// Redirects all calls of a method through trampolines. This is never undone; a trampoline without a replacement runs
-/// the method's own code.
+/// Redirects all calls of a method through trampolines. This is never undone. If the method isn't replaced any more,
+/// the trampolines run its original code.
 void RedirectCalls(Slot& slot) {
     static FunctionPointers pointers = FindFunctionPointers();
-    // By symbol, because a constructor has two symbols, and a method one thunk per additional base class.
+    // One trampoline for each linker symbol. A constructor has two symbols. A virtual method has one more for each
+    // additional base class.
     std::map<std::string, Trampoline*> trampolines;
     ForEachSymbol(*slot.method, [&](const std::string& symbol) {
-        // Search again if the library of this class was loaded later.
+        // If the library of this class was loaded after the last search, search again.
         if (!pointers.contains(symbol)) pointers = FindFunctionPointers();
         for (const FunctionPointer& pointer : pointers.at(symbol)) {
             Trampoline*& trampoline = trampolines[pointer.symbol];
@@ -219,7 +223,8 @@ void RedirectCalls(Slot& slot) {
     });
 }
 
-/// Copies of a constructor's arguments. The constructor may move from the originals before its replacement runs.
+/// Copies the arguments of a constructor. Its replacement needs these copies, because the constructor runs first and
+/// may move from the originals.
 class ArgumentCopies {
 public:
     ArgumentCopies(const Method& method, void** arguments)
@@ -259,12 +264,12 @@ private:
 void typing::RunReplacement(void* self, void** arguments, void* result) {
     const Trampoline& trampoline = *brawlCurrentTrampoline;
     const Method& method = *trampoline.slot->method;
-    // A copy, because the replacement may be changed while it runs.
+    // Copy the pointer, so that the replacement still exists if it is changed while it runs.
     std::shared_ptr<const Replacement> replacement = trampoline.slot->replacement;
     if (self) self = static_cast<char*>(self) + trampoline.thisOffset;
     if (method.isConstructor) {
         ArgumentCopies copies(method, arguments);
-        method.shape->call(trampoline.original, self, arguments, nullptr);
+        method.callingConvention->call(trampoline.original, self, arguments, nullptr);
         return (*replacement)(self, copies.get_all(), nullptr);
     }
     for (size_t i = 0; i < method.parameters.size(); ++i) {
@@ -286,7 +291,7 @@ void Replacements::Set(const Method& method, Replacement function) {
     }
     slot.replacement = function ? std::make_shared<const Replacement>(std::move(function)) : nullptr;
     for (Trampoline* trampoline : slot.trampolines)
-        trampoline->target = slot.replacement ? method.shape->forwarder() : trampoline->original;
+        trampoline->target = slot.replacement ? method.callingConvention->forwarder() : trampoline->original;
 }
 
 Replacement Replacements::Get(const Method& method) {
@@ -295,15 +300,15 @@ Replacement Replacements::Get(const Method& method) {
     return slot.replacement ? *slot.replacement : Replacement();
 }
 
-const void* const* Replacements::GetFunctionPointer(const std::string& symbol) {
-    auto [found, isNew] = ExtraPointers().try_emplace(symbol);
-    if (isNew) found->second = FindFunction(symbol);
+const void* const* Replacements::GetFunctionTableEntry(const std::string& linkerSymbol) {
+    auto [found, isNew] = ExtraPointers().try_emplace(linkerSymbol);
+    if (isNew) found->second = FindFunction(linkerSymbol);
     return &found->second;
 }
 
 void Replacements::CallOriginal(const Method& method, void* self, void* const* arguments, void* result) {
-    method.shape->call(method.slot.empty() ? method.GetFunctionAddress(self) : GetSlot(method).original, self,
-                       arguments, result);
+    method.callingConvention->call(method.slot.empty() ? method.GetFunctionAddress(self) : GetSlot(method).original,
+                                   self, arguments, result);
 }
 
 }  // namespace brawl::engine

@@ -1,6 +1,7 @@
 #pragma once
 
-/// Marks a class or member that scripts can use. The compiler ignores it; tools/typegen reads it as an annotation.
+/// Marks a class or member that scripts can use. tools/typegen reads this annotation. It has no effect on the program
+/// itself.
 #ifdef BRAWL_TYPEGEN
 #define SCRIPT __attribute__((annotate("script")))
 #else
@@ -9,7 +10,7 @@
 
 namespace brawl {
 
-/// The type of a parameter that the function only writes to. Scripts get its value as an additional return value.
+/// An output parameter: the function only writes to it. Scripts get its value as an additional return value.
 template <class T>
 using out = T&;
 

@@ -90,22 +90,22 @@ const void* Method::GetFunctionAddress(const void* self) const {
     return reinterpret_cast<const void*>(code);
 }
 
-std::pair<void*, bool> Type::FindBasePart(void* object, const Type& base) const {
+std::pair<void*, bool> Type::TryCastToBase(void* object, const Type& base) const {
     if (this == &base) return {object, true};
     for (const Base& direct : bases) {
         void* part = object ? static_cast<char*>(object) + direct.offset : nullptr;
-        if (auto found = direct.type().FindBasePart(part, base); found.second) return found;
+        if (auto found = direct.type().TryCastToBase(part, base); found.second) return found;
     }
     return {nullptr, false};
 }
 
-void Type::SetReference(void* ref, Object* to) const {
-    if (!to) return setReferenceUnchecked(ref, nullptr, nullptr);
-    const Type& type = to->get_type();
-    void* part = type.CastToBase(dynamic_cast<void*>(to), element());
+void Type::SetReference(void* reference, Object* target) const {
+    if (!target) return setReferenceUnchecked(reference, nullptr, nullptr);
+    const Type& type = target->get_type();
+    void* part = type.CastToBase(dynamic_cast<void*>(target), element());
     if (!part)
         throw std::invalid_argument(std::string(type.name) + " is not derived from " + std::string(element().name));
-    setReferenceUnchecked(ref, part, to);
+    setReferenceUnchecked(reference, part, target);
 }
 
 void Type::EditItem(void* list, size_t index, const std::function<void(void* item)>& edit) const {
@@ -132,9 +132,9 @@ const Method* Type::FindMethod(std::string_view name) const {
     return nullptr;
 }
 
-const Method* Type::FindSlot(std::string_view slot) const {
+const Method* Type::FindReplaceableMethod(std::string_view nameInPatches) const {
     for (const Method& method : methods)
-        if (method.slot == slot && !slot.empty()) return &method;
+        if (method.slot == nameInPatches && !nameInPatches.empty()) return &method;
     return nullptr;
 }
 

@@ -19,7 +19,7 @@ struct Tag {};
 /// Returns the type's name as the compiler writes it, e.g. "brawl::engine::Vector3".
 template <class T>
 constexpr std::string_view CppNameOf() {
-    // The compiler's text "… [with T = brawl::engine::Vector3; std::string_view = …]".
+    // The text looks like "… [with T = brawl::engine::Vector3; std::string_view = …]".
     std::string_view function = __PRETTY_FUNCTION__;
     size_t from = function.find("T = ") + 4;
     return function.substr(from, function.find_first_of(";]", from) - from);
@@ -30,8 +30,8 @@ template <class T>
 constexpr bool kIsGenerated = (std::is_class_v<T> || std::is_enum_v<T>)&&CppNameOf<T>().starts_with("brawl::") &&
                               !CppNameOf<T>().ends_with('>');
 
-/// True if values can be copied. Unlike std::is_copy_assignable, this is false for containers whose items can't be
-/// copied.
+/// True if values of type `T` can be copied. Unlike std::is_copy_assignable, this is false for containers whose items
+/// can't be copied.
 template <class T>
 constexpr bool kIsCopyable = std::is_copy_assignable_v<T>;
 template <template <class...> class Container, class... Items>
@@ -48,8 +48,8 @@ constexpr bool kIsCopyable<Callback<Args...>> = true;
 template <class... Args>
 constexpr bool kIsCopyable<CallbackList<Args...>> = true;
 
-// Functions for types without constructors and destructors. All types of the same size share them, which keeps the
-// program small.
+// Functions for types without constructors and destructors. All types of the same size share these functions, so that
+// the program stays small.
 template <size_t size>
 void ZeroBytes(void* at) {
     std::memset(at, 0, size);
@@ -60,7 +60,8 @@ void CopyBytes(void* to, const void* from) {
 }
 inline void DoNothing(void*) {}
 
-/// Adds the size, the alignment and the functions to construct, destroy and copy values of T.
+/// Completes the description of type `T` with its size, its alignment, and the functions that construct, destroy and
+/// copy a value.
 template <class T, bool copies = kIsCopyable<T>>
 constexpr Type AddValueFunctions(Type type) {
     type.size = sizeof(T);
@@ -80,8 +81,8 @@ constexpr Type AddValueFunctions(Type type) {
     return type;
 }
 
-/// Maps types with the same memory layout to one type, so that they share their functions: all references, all shared
-/// pointers, all raw pointers, and lists of them.
+/// Replaces `T` by a type with the same memory layout, so that both types share their functions. For example, all
+/// references use the functions of `Ref<Object>`.
 template <class T>
 struct SharedLayout {
     using type = T;
@@ -107,7 +108,7 @@ struct SharedLayout<std::vector<T>> {
     using type = std::vector<typename SharedLayout<T>::type>;
 };
 
-/// Describes parameters by reference to classes that aren't ours, such as those of libraries.
+/// A placeholder for classes of other libraries. It describes parameters that are references to such classes.
 struct ForeignClass;
 
 template <class T>
@@ -131,7 +132,7 @@ constexpr bool kIsDescribable<Callback<Args...>> = true;
 template <class... Args>
 constexpr bool kIsDescribable<CallbackList<Args...>> = true;
 
-/// Returns the description of a parameter's or result's type, without const and reference.
+/// Returns the function that describes the type of a parameter or result. `const` and references are ignored.
 template <class A>
 constexpr TypeGetter TypeGetterFor() {
     using T = std::remove_cvref_t<A>;
@@ -151,7 +152,7 @@ constexpr Parameter MakeParameter(std::string_view name = {}, bool isOut = false
 template <class... Args>
 inline constexpr std::array<Parameter, sizeof...(Args)> kParameters{MakeParameter<Args>()...};
 
-/// Converts an argument pointer to a parameter of type A.
+/// Converts a pointer to an argument into a parameter of type `A`.
 template <class A>
 A ToParameter(void* argument) {
     return static_cast<A&&>(*static_cast<std::remove_reference_t<A>*>(argument));
@@ -291,7 +292,7 @@ constexpr Type MakeType(Tag<Ref<T>>) {
     Type type{.kind = Kind::Reference, .element = TypeGetterFor<T&>()};
     type.getReference = [](const void* ref) { return static_cast<const Ref<Object>*>(ref)->get_target(); };
     type.setReferenceUnchecked = [](void* ref, void* part, Object* object) {
-        *static_cast<Ref<Object>*>(ref) = {static_cast<Object*>(part), object ? object->GetRefBlock() : nullptr};
+        *static_cast<Ref<Object>*>(ref) = {static_cast<Object*>(part), object ? object->GetControlBlock() : nullptr};
     };
     return AddValueFunctions<Ref<Object>>(type);
 }

@@ -3,19 +3,21 @@
 
 #include "engine/types/Type.h"
 
-// Helpers for the source files that tools/typegen generates. Only these files include this header.
+// Helpers for the source files that tools/typegen generates.
 
 namespace brawl::engine {
 
-/// Registers the types of a generated file. Each of these files has a global variable of this class.
+/// Registers the types of a generated file. Each generated file has one global variable of this class.
 struct TypeTable {
     explicit TypeTable(std::span<const Type> types);
 };
 
 namespace typing {
 
-// --- Calls. Functions whose arguments are passed in the same kinds of registers share their calling code. For example,
-// references are passed as addresses, and so are values with their own copy constructor or destructor.
+// --- Calls
+
+// Stands for all arguments that are passed as an address: references, and values with their own copy constructor or
+// destructor. Functions whose arguments are passed in the same way share the code for their calls.
 
 struct Address {};
 
@@ -46,8 +48,8 @@ auto RegisterTypeOf() {
 template <class T>
 using RegisterType = typename decltype(RegisterTypeOf<T>())::type;
 
-/// Represents all return types that can't be returned in a register. The called function constructs such a result in
-/// memory that the caller provides. This constructor lets the replacement do that.
+/// A result that is too complex for a register, such as a std::string. The caller provides memory for the result, and
+/// the called function constructs it there. This constructor lets the replacement construct the result.
 struct ResultInMemory {
     ResultInMemory(void* self, void** arguments) { RunReplacement(self, arguments, this); }
     ResultInMemory(const ResultInMemory&) = delete;
@@ -95,7 +97,7 @@ struct CallAdapter {
         (std::index_sequence_for<W...>());
     }
 
-    static R Forward(void* self, Argument<W>&... values) {
+    static R CallReplacement(void* self, Argument<W>&... values) {
         void* arguments[] = {FromRegister<W>(values)..., nullptr};
         if constexpr (std::is_void_v<R>) {
             RunReplacement(self, arguments, nullptr);
@@ -107,17 +109,17 @@ struct CallAdapter {
             return *std::launder(reinterpret_cast<R*>(result));
         }
     }
-    static R ForwardMember(void* self, Argument<W>... values) { return Forward(self, values...); }
-    static R ForwardStatic(Argument<W>... values) { return Forward(nullptr, values...); }
-    static const void* GetForwarder() {
+    static R CallMethodReplacement(void* self, Argument<W>... values) { return CallReplacement(self, values...); }
+    static R CallStaticMethodReplacement(Argument<W>... values) { return CallReplacement(nullptr, values...); }
+    static const void* GetReplacementEntryPoint() {
         if constexpr (hasSelf)
-            return reinterpret_cast<const void*>(&ForwardMember);
+            return reinterpret_cast<const void*>(&CallMethodReplacement);
         else
-            return reinterpret_cast<const void*>(&ForwardStatic);
+            return reinterpret_cast<const void*>(&CallStaticMethodReplacement);
     }
 
     template <bool isPatchable>
-    static constexpr Shape shape{&Call, isPatchable ? &GetForwarder : nullptr};
+    static constexpr CallingConvention callingConvention{&Call, isPatchable ? &GetReplacementEntryPoint : nullptr};
 };
 
 /// A parameter as it is declared in the header.
@@ -129,11 +131,12 @@ struct DeclaredParameter {
 
 template <class R, class... Args>
 struct Signature {
-    /// Adds the functions and the types that depend on the signature. Only methods that can be replaced need a
-    /// forwarder.
+    /// Completes the description of a method with its result type and the functions that call it. Only methods that can
+    /// be replaced need a forwarder.
     template <bool hasSelf, bool isPatchable>
     static constexpr Method AddSignature(Method method) {
-        method.shape = &CallAdapter<hasSelf, ResultType<R>, RegisterType<Args>...>::template shape<isPatchable>;
+        method.callingConvention =
+            &CallAdapter<hasSelf, ResultType<R>, RegisterType<Args>...>::template callingConvention<isPatchable>;
         method.result = TypeGetterFor<R>();
         method.resultIsReference = std::is_reference_v<R>;
         return method;
@@ -169,7 +172,7 @@ Object* Create() {
     return new T();
 }
 
-/// Adds what only the compiler knows to the description that the generator wrote: the size, constructors and so on.
+/// Completes a generated description with facts that only the compiler knows, such as the size and the constructor.
 template <class T, bool copies>
 constexpr Type CompleteClass(Type type) {
     type.info = &typeid(T);
@@ -194,7 +197,7 @@ constexpr Type MakeEnum(std::string_view name, std::span<const EnumValue> values
                                  .values = values});
 }
 
-/// Runs a constructor. The generator uses this for constructors that are defined in a header.
+/// Runs a constructor. Generated files use this function for constructors that are defined in a header.
 template <class T, class... Args>
 void Construct(T* at, Args... args) {
     new (at) T(static_cast<Args&&>(args)...);

@@ -50,7 +50,7 @@ size_t FindGraphemeEnd(std::string_view text, size_t index) {
         size_t behind = index;
         char32_t next = ReadUtf8Character(text, behind);
         bool isOtherHalf = isHalf && IsFlagHalf(next);
-        // Only for emoji, because the joiner also connects Arabic letters.
+        // A joiner combines emoji into one grapheme, but not Arabic letters.
         bool isJoined = last == kJoiner && next >= 0x2190;
         if (!isOtherHalf && !isJoined && !ExtendsGrapheme(next)) break;
         isHalf = false;
@@ -61,7 +61,7 @@ size_t FindGraphemeEnd(std::string_view text, size_t index) {
 }
 
 size_t FindGraphemeStart(std::string_view text, size_t index) {
-    size_t begin = 0;  // Start at the beginning, because the halves of flags can only be paired from there
+    size_t begin = 0;  // start at the beginning, because the two characters of a flag can only be paired from there
     for (size_t end = 0; end < index && end < text.size();) {
         begin = end;
         end = FindGraphemeEnd(text, end);

@@ -3,12 +3,11 @@
 
 namespace brawl::engine {
 
-/// Decodes the UTF-8 character at `index` and moves `index` behind it. An invalid byte is returned as a character of
-/// its own.
+/// Decodes the UTF-8 character at `index`, and moves `index` to the next character. Returns an invalid byte unchanged.
 char32_t ReadUtf8Character(std::string_view text, size_t& index);
 
-// A grapheme is what a reader sees as one letter. It may consist of several characters, such as a letter with accents,
-// a flag, or a family emoji.
+// A grapheme is what a reader sees as one letter. It can consist of several Unicode characters, for example a letter
+// with accents, a flag, or a family emoji.
 
 /// Returns the end of the grapheme that starts at `index`.
 size_t FindGraphemeEnd(std::string_view text, size_t index);

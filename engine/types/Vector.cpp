@@ -24,13 +24,13 @@ Vector3 Vector3::get_normalized() const {
 static inline Quaternion Normalized(Quaternion q) {
     float square = q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w;
     if (square < kTiny * kTiny) return {};
-    // The length is usually almost 1. For this case, an approximation avoids the slow square root.
+    // Avoid the slow square root if the length is almost 1, which is the usual case.
     float by = std::abs(square - 1) < 1e-3f ? 1.5f - square / 2 : 1 / std::sqrt(square);
     return {q.x * by, q.y * by, q.z * by, q.w * by};
 }
 
-/// Multiplies two rotations and normalizes the result. Otherwise rounding errors would add up over many frames in
-/// nested rotating objects, until their rotations become infinite or NaN.
+/// Combines two rotations and normalizes the result. Otherwise rounding errors would add up in rotating objects, until
+/// their rotations become infinite.
 Quaternion operator*(Quaternion a, Quaternion b) {
     return Normalized({a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
                        a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z});
@@ -56,7 +56,7 @@ Vector3 Quaternion::get_eulerAngles() const {
     Vector3 forward = *this * Vector3::forward;
     float sine = Clamp(-forward.y, -1, 1);
     float pitch = std::asin(sine), yaw, roll;
-    if (std::abs(sine) > 0.99999f) {  // gimbal lock: looking straight up or down, yaw and roll can't be told apart
+    if (std::abs(sine) > 0.99999f) {  // gimbal lock: when looking up or down, yaw and roll are the same
         Vector3 right = *this * Vector3::right;
         yaw = std::atan2(-right.z, right.x);
         roll = 0;
@@ -99,7 +99,7 @@ Quaternion Quaternion::FromToRotation(Vector3 from, Vector3 to) {
     from = from.get_normalized();
     to = to.get_normalized();
     float dot = Dot(from, to);
-    if (dot < -0.99999f) {  // for opposite directions, any perpendicular axis will do
+    if (dot < -0.99999f) {  // opposite directions: any perpendicular axis is correct
         Vector3 axis = Cross(Vector3::right, from);
         if (axis.get_sqrMagnitude() < kTiny) axis = Cross(Vector3::up, from);
         return AngleAxis(180, axis);

@@ -30,7 +30,7 @@ struct SCRIPT Vector3 {
 
     SCRIPT float get_magnitude() const { return std::sqrt(x * x + y * y + z * z); }
     SCRIPT float get_sqrMagnitude() const { return x * x + y * y + z * z; }
-    /// Returns the vector with length 1, or zero if it is (nearly) zero.
+    /// Returns a vector with the same direction and length 1, or zero if this vector is nearly zero.
     SCRIPT Vector3 get_normalized() const;
     bool operator==(const Vector3&) const = default;
 
@@ -68,18 +68,18 @@ struct SCRIPT Quaternion {
     Quaternion() = default;
     constexpr Quaternion(float x, float y, float z, float w) : x(x), y(y), z(z), w(w) {}
 
-    /// Returns a rotation around the z axis, then the x axis, then the y axis.
+    /// Returns a rotation around the z axis, then around the x axis, and then around the y axis.
     SCRIPT static Quaternion Euler(Vector3 degrees);
     SCRIPT static Quaternion AngleAxis(float degrees, Vector3 axis);
-    /// Returns the rotation that turns +z towards `forward`, or no rotation if `forward` is zero.
+    /// Returns the rotation that turns the z axis towards `forward`. Returns no rotation if `forward` is zero.
     SCRIPT static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3(0, 1, 0));
-    /// Returns the shortest rotation from one direction to another.
+    /// Returns the shortest rotation that turns the direction `from` into the direction `to`.
     SCRIPT static Quaternion FromToRotation(Vector3 from, Vector3 to);
     SCRIPT static Quaternion Slerp(Quaternion a, Quaternion b, float t);
     /// Returns the angle between two rotations in degrees.
     SCRIPT static float Angle(Quaternion a, Quaternion b);
 
-    /// Returns the angles in degrees, each from 0 up to but not including 360.
+    /// Returns the angles in degrees. Each angle is at least 0 and less than 360.
     SCRIPT Vector3 get_eulerAngles() const;
     SCRIPT Quaternion get_inverse() const { return {-x, -y, -z, w}; }
     bool operator==(const Quaternion&) const = default;
@@ -106,8 +106,7 @@ constexpr Vector3& operator-=(Vector3& a, Vector3 b) { return a = a - b; }
 constexpr Vector3& operator*=(Vector3& a, float f) { return a = a * f; }
 
 constexpr Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-/// Reads a color from "#rrggbb", "#rrggbbaa" or one of a few names, such as "red" or "white". Returns false if the text
-/// isn't a color.
+/// Reads a color from "#rrggbb", "#rrggbbaa" or a name such as "red". Returns false if the text isn't a color.
 bool ParseColor(std::string_view text, Color& color);
 
 Quaternion operator*(Quaternion a, Quaternion b);
@@ -121,15 +120,15 @@ constexpr Vector3 Cross(Vector3 a, Vector3 b) {
 /// Multiplies two vectors component by component.
 constexpr Vector3 Scale(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 inline float Distance(Vector3 a, Vector3 b) { return (a - b).get_magnitude(); }
-/// Returns the angle between two directions, from 0 to 180 degrees, or 0 if one of them is zero.
+/// Returns the angle between two directions, from 0 to 180 degrees. Returns 0 if one of the vectors is zero.
 float Angle(Vector3 a, Vector3 b);
-/// Returns the angle between two directions, from -180 to 180 degrees. It is negative if turning from `a` to `b` is a
-/// negative rotation around `axis`.
+/// Returns the angle from `a` to `b`, from -180 to 180 degrees. The sign shows the direction of the rotation around
+/// `axis`.
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
 
 constexpr float Clamp(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
 constexpr float Clamp01(float v) { return Clamp(v, 0, 1); }
-/// Interpolates linearly between `a` and `b`. All `Lerp` functions limit `t` to 0 to 1.
+/// Interpolates linearly from `a` to `b`. All `Lerp` functions limit `t` to the range from 0 to 1.
 constexpr float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * Clamp01(t); }
 constexpr Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }

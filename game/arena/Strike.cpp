@@ -21,13 +21,13 @@ void Strike(const Ref<BodyPart>& limb, const Blow& blow) {
 }
 
 void Strike(const Ref<HealthHandler>& fighter, const Blow& blow) {
-    if (!fighter->AppliesDamageLocally(blow.damager, blow.type)) return;
+    if (!fighter->ShouldApplyDamageLocally(blow.damager, blow.type)) return;
     Corvale::ISceneManager::Get().RecordAttack(blow.weapon, blow.cause, blow.isFixed, "");
     fighter->TakeDamage(blow.damage, blow.damager, blow.type, false);
 }
 
 void Push(const Ref<Rigidbody>& body, Vector3 push, engine::ForceMode mode, const Ref<Controller>& by) {
-    if (!body || (by && !by->IsLocal())) return;
+    if (!body || (by && !by->IsLocalFighter())) return;
     Ref<RigidBodyIndexHolder> number = body->GetComponent<RigidBodyIndexHolder>();
     if (MatchmakingHandler::get_IsNetworkMatch() && number) {
         Ref<SceneObject> root = body->get_object()->get_root();

@@ -33,9 +33,9 @@ Lobby::Lobby(const LobbySettings& settings)
       users(settings, state, chat, teams) {}
 
 // Unknown accounts and wrong tokens get the same error, so that nobody can find out which accounts exist.
-void Lobby::CheckToken(const std::string& aid, const std::string& token) {
+void Lobby::CheckToken(const std::string& accountId, const std::string& token) {
     for (const LobbyAccount& account : accounts) {
-        if (account.aid != aid) continue;
+        if (account.aid != accountId) continue;
         if (account.token.size() != token.size() ||
             sodium_memcmp(account.token.data(), token.data(), token.size()) != 0)
             break;
@@ -43,30 +43,30 @@ void Lobby::CheckToken(const std::string& aid, const std::string& token) {
             throw LobbyRefusal(ERR_TOKEN, "the token has expired");
         return;
     }
-    if (const auto claim = tokenVerifier.Verify(token); claim && claim->aid == aid)
-        return users.AddUser(aid, claim->name);
+    if (const auto claim = tokenVerifier.Verify(token); claim && claim->aid == accountId)
+        return users.AddUser(accountId, claim->name);
     throw LobbyRefusal(ERR_TOKEN, "unknown account or wrong token");
 }
 
-LobbyAnswer Lobby::HandleRequest(const std::string& aid, int32_t command, std::string_view payload) {
+LobbyAnswer Lobby::ExecuteCommand(const std::string& accountId, int32_t command, std::string_view payload) {
     state.pushes.clear();
     LobbyDatabase::Transaction transaction(state.database);
     LobbyAnswer answer;
     try {
-        chat.ConfirmDelivery(aid);
-        answer.payload = Dispatch(aid, command, payload);
-        for (const std::string& member : teams.TakeUsersWithChangedTeam()) users.NotifyFollowers(member);
-        SendMissedChanges(aid, command);
+        chat.MarkMessagesDelivered(accountId);
+        answer.payload = Dispatch(accountId, command, payload);
+        for (const std::string& member : teams.TakeUsersWithChangedTeam()) users.SendProfileToFollowers(member);
+        SendMissedChangesAfterCommand(accountId, command);
     } catch (const std::invalid_argument& damaged) {
         throw LobbyRefusal(ERR_BAD_REQ, damaged.what());
     }
     transaction.Commit();
-    chat.DeliverMessages();
+    chat.DeliverNewMessages();
     answer.pushes = std::exchange(state.pushes, {});
     return answer;
 }
 
-std::string Lobby::Dispatch(const std::string& caller, int32_t command, std::string_view payload) {
+std::string Lobby::Dispatch(const std::string& callerId, int32_t command, std::string_view payload) {
     auto bytes = [](const google::protobuf::Message& reply) { return reply.SerializeAsString(); };
     switch (command) {
         case pellobby_math_sum: {
@@ -86,82 +86,86 @@ std::string Lobby::Dispatch(const std::string& caller, int32_t command, std::str
             return bytes(reply);
         }
         case pellobby_keepalive: return bytes(gate::C_KEEPALIVE());
-        case pellobby_login: return bytes(users.Login(caller));
+        case pellobby_login: return bytes(users.Login(callerId));
         case pellobby_logout: return bytes(user::C_LOGOUT_RESPONSE());
         case pellobby_update_user:
-            return bytes(users.UpdateProfile(caller, Read<user::S_UPDATE_PROFILE_REQUEST>(payload)));
-        case pellobby_get_user: return bytes(users.GetUser(caller, Read<user::S_GET_USER_REQUEST>(payload)));
-        case pellobby_query_user: return bytes(users.QueryUsers(caller, Read<user::S_QUERY_USER>(payload)));
-        case pellobby_recommend_user: return bytes(users.RecommendUsers(caller, Read<user::S_RECOMMEND_USER>(payload)));
+            return bytes(users.UpdateProfile(callerId, Read<user::S_UPDATE_PROFILE_REQUEST>(payload)));
+        case pellobby_get_user: return bytes(users.GetUser(callerId, Read<user::S_GET_USER_REQUEST>(payload)));
+        case pellobby_query_user: return bytes(users.QueryUsers(callerId, Read<user::S_QUERY_USER>(payload)));
+        case pellobby_recommend_user:
+            return bytes(users.RecommendUsers(callerId, Read<user::S_RECOMMEND_USER>(payload)));
         case pellobby_fuzzy_query_user:
-            return bytes(users.SearchUsers(caller, Read<user::S_FUZZY_QUERY_USER>(payload)));
+            return bytes(users.SearchUsers(callerId, Read<user::S_FUZZY_QUERY_USER>(payload)));
 
         case pellobby_update_relation:
-            return bytes(users.UpdateRelation(caller, Read<relation::S_RELATION_REQUEST>(payload)));
-        case pellobby_get_paged_fans: return bytes(users.GetFans(caller, Read<relation::S_GET_FANS_REQUEST>(payload)));
+            return bytes(users.UpdateRelation(callerId, Read<relation::S_RELATION_REQUEST>(payload)));
+        case pellobby_get_paged_fans:
+            return bytes(users.GetFans(callerId, Read<relation::S_GET_FANS_REQUEST>(payload)));
         case pellobby_get_paged_follows:
-            return bytes(users.GetFollows(caller, Read<relation::S_GET_FOLLOW_REQUEST>(payload)));
+            return bytes(users.GetFollows(callerId, Read<relation::S_GET_FOLLOW_REQUEST>(payload)));
         case pellobby_get_all_follows:
-            return bytes(users.GetAllFollows(caller, Read<relation::S_GET_ALL_FOLLOW>(payload)));
+            return bytes(users.GetAllFollows(callerId, Read<relation::S_GET_ALL_FOLLOW>(payload)));
 
         case pellobby_chat_create_private_channel:
-            return bytes(chat.CreateChannel(caller, Read<chat::S_CREATE_CHANNEL>(payload)));
+            return bytes(chat.CreateChannel(callerId, Read<chat::S_CREATE_CHANNEL>(payload)));
         case pellobby_chat_get_channel_info:
-            return bytes(chat.GetChannel(caller, Read<chat::S_CHANNEL_REQUEST>(payload)));
+            return bytes(chat.GetChannel(callerId, Read<chat::S_CHANNEL_REQUEST>(payload)));
         case pellobby_chat_get_channel_list:
-            return bytes(chat.ListChannels(caller, Read<chat::S_CHANNEL_LIST>(payload)));
+            return bytes(chat.ListChannels(callerId, Read<chat::S_CHANNEL_LIST>(payload)));
         case pellobby_chat_send_message:
-            return bytes(chat.SendMessage(caller, Read<chat::S_SEND_CHANNEL_MESSAGE>(payload)));
+            return bytes(chat.SendMessage(callerId, Read<chat::S_SEND_CHANNEL_MESSAGE>(payload)));
         case pellobby_chat_read_message:
-            return bytes(chat.MarkMessagesRead(caller, Read<chat::S_READ_MESSAGE>(payload)));
+            return bytes(chat.MarkMessagesRead(callerId, Read<chat::S_READ_MESSAGE>(payload)));
 
-        case pellobby_team_create: return bytes(teams.CreateTeam(caller, Read<team::S_CREATE_TEAM>(payload)));
-        case pellobby_team_invite: return bytes(teams.Invite(caller, Read<team::S_INVITE>(payload)));
-        case pellobby_team_get_team: return bytes(teams.GetTeam(caller, Read<team::S_GET_TEAM>(payload)));
-        case pellobby_team_join_team: return bytes(teams.JoinTeam(caller, Read<team::S_JOIN_TEAM>(payload)));
-        case pellobby_team_leave_team: return bytes(teams.LeaveTeam(caller, Read<team::S_LEAVE_TEAM>(payload)));
-        case pellobby_team_ask_join: return bytes(teams.AskJoin(caller, Read<team::S_ASK_JOIN>(payload)));
-        case pellobby_team_accept_join: return bytes(teams.AcceptJoin(caller, Read<team::S_ACCEPT_JOIN>(payload)));
+        case pellobby_team_create: return bytes(teams.CreateTeam(callerId, Read<team::S_CREATE_TEAM>(payload)));
+        case pellobby_team_invite: return bytes(teams.Invite(callerId, Read<team::S_INVITE>(payload)));
+        case pellobby_team_get_team: return bytes(teams.GetTeam(callerId, Read<team::S_GET_TEAM>(payload)));
+        case pellobby_team_join_team: return bytes(teams.JoinTeam(callerId, Read<team::S_JOIN_TEAM>(payload)));
+        case pellobby_team_leave_team: return bytes(teams.LeaveTeam(callerId, Read<team::S_LEAVE_TEAM>(payload)));
+        case pellobby_team_ask_join: return bytes(teams.AskJoin(callerId, Read<team::S_ASK_JOIN>(payload)));
+        case pellobby_team_accept_join: return bytes(teams.AcceptJoin(callerId, Read<team::S_ACCEPT_JOIN>(payload)));
         default: throw LobbyRefusal(ERR_BAD_REQ, "unknown command");
     }
 }
 
-// Sends an account what may have changed while it was disconnected. A client that only reconnects gets this at once. A
-// client that logs in has empty lists and would ignore messages about unknown users. It gets this after it has loaded
-// its team and its followers, with the answer to the next request.
-void Lobby::SendMissedChanges(const std::string& aid, int32_t command) {
+// Sends an account the messages that it has missed while it was disconnected: changed profiles, the state of its team,
+// and chat messages.
+//
+// A client that only reconnects gets them after its first request. A client that logs in must load its team and its
+// followers first, because it ignores messages about unknown users. It gets the missed messages after the next request.
+void Lobby::SendMissedChangesAfterCommand(const std::string& accountId, int32_t command) {
     if (command == pellobby_login) {
-        newLogins.insert(aid);
-        chat.StopDelivery(aid);
+        newLogins.insert(accountId);
+        chat.StopMessageDelivery(accountId);
     }
-    if (command == pellobby_logout || !state.online.contains(aid) || chat.IsReceiving(aid)) return;
-    const bool isNewLogin = newLogins.contains(aid);
+    if (command == pellobby_logout || !state.online.contains(accountId) || chat.IsReceivingMessages(accountId)) return;
+    const bool isNewLogin = newLogins.contains(accountId);
     if (isNewLogin && (command == pellobby_login || command == pellobby_keepalive ||
                        command == pellobby_team_get_team || command == pellobby_get_paged_fans))
         return;
-    newLogins.erase(aid);
-    if (!isNewLogin) users.SendFollowedProfiles(aid);
-    teams.SendTeamState(aid);
-    chat.StartDelivery(aid, isNewLogin);
+    newLogins.erase(accountId);
+    if (!isNewLogin) users.SendFollowedProfiles(accountId);
+    teams.SendTeamState(accountId);
+    chat.StartMessageDelivery(accountId, isNewLogin);
 }
 
-std::vector<LobbyPush> Lobby::SetOnline(const std::string& aid) {
+std::vector<LobbyPush> Lobby::SetOnline(const std::string& accountId) {
     state.pushes.clear();
-    users.SetOnline(aid);
-    chat.StopDelivery(aid);
+    users.SetOnline(accountId);
+    chat.StopMessageDelivery(accountId);
     return std::exchange(state.pushes, {});
 }
 
-std::vector<LobbyPush> Lobby::SetOffline(const std::string& aid) {
+std::vector<LobbyPush> Lobby::SetOffline(const std::string& accountId) {
     state.pushes.clear();
-    chat.StopDelivery(aid);
-    users.SetOffline(aid);
+    chat.StopMessageDelivery(accountId);
+    users.SetOffline(accountId);
     return std::exchange(state.pushes, {});
 }
 
-std::vector<LobbyPush> Lobby::OnChatMessageSent(const std::string& aid, int64_t chatMessage) {
+std::vector<LobbyPush> Lobby::OnChatMessageSent(const std::string& accountId, int64_t messageNumber) {
     state.pushes.clear();
-    chat.OnChatMessageSent(aid, chatMessage);
+    chat.OnChatMessageSent(accountId, messageNumber);
     return std::exchange(state.pushes, {});
 }
 

@@ -20,34 +20,37 @@ struct LobbyAnswer {
     std::vector<LobbyPush> pushes;  // to be sent after the answer
 };
 
-/// Handles the requests of the lobby's clients and decides which other users are notified. It doesn't know the
-/// connections, see `LobbyServer`. The sender of a request is the account whose token was checked, whatever the request
-/// itself says. Changes are in the database before the answer is returned. Not thread-safe.
+/// Answers the requests of the lobby's clients and decides which messages other users receive. `LobbyServer` manages
+/// the connections. The sender of a request is always the account whose token was checked, even if the request contains
+/// another id. All changes are saved in the database before the answer is returned. This class isn't thread-safe.
 class Lobby {
 public:
     explicit Lobby(const LobbySettings& settings);
 
-    /// Throws LobbyRefusal if the token doesn't belong to the account or has expired. Adds accounts of the account
-    /// service to the lobby when they send their first request.
-    void CheckToken(const std::string& aid, const std::string& token);
+    /// Throws LobbyRefusal if the token doesn't belong to the account or has expired. Accounts of the account service
+    /// are added to the lobby when they send their first request.
+    void CheckToken(const std::string& accountId, const std::string& token);
 
-    /// Handles a request. Throws LobbyRefusal if the whole request is refused.
-    LobbyAnswer HandleRequest(const std::string& aid, int32_t command, std::string_view payload);
+    /// Executes a command of an account and returns the answer. Throws LobbyRefusal if the client must get an error
+    /// instead.
+    LobbyAnswer ExecuteCommand(const std::string& accountId, int32_t command, std::string_view payload);
 
-    /// Called when an account has a new connection. Returns the messages that tell other users that it is online.
-    std::vector<LobbyPush> SetOnline(const std::string& aid);
-    std::vector<LobbyPush> SetOffline(const std::string& aid);
+    /// Called when an account has a new connection. Returns the messages that must be sent now, for example to tell its
+    /// followers that it is online.
+    std::vector<LobbyPush> SetOnline(const std::string& accountId);
+    std::vector<LobbyPush> SetOffline(const std::string& accountId);
 
-    /// Called when a chat message has been written to the account's connection. Returns the next chat messages.
-    std::vector<LobbyPush> OnChatMessageSent(const std::string& aid, int64_t chatMessage);
+    /// Called when a chat message has been written to the account's connection. Returns the next chat messages for this
+    /// account.
+    std::vector<LobbyPush> OnChatMessageSent(const std::string& accountId, int64_t messageNumber);
 
 private:
-    std::string Dispatch(const std::string& caller, int32_t command, std::string_view payload);
-    void SendMissedChanges(const std::string& aid, int32_t command);
+    std::string Dispatch(const std::string& callerId, int32_t command, std::string_view payload);
+    void SendMissedChangesAfterCommand(const std::string& accountId, int32_t command);
 
     std::vector<LobbyAccount> accounts;
     TokenVerifier tokenVerifier;
-    std::set<std::string> newLogins;  // accounts whose client hasn't loaded its lists yet
+    std::set<std::string> newLogins;  // accounts that have logged in, but haven't loaded their team and followers yet
     LobbyState state;
     LobbyChat chat;
     LobbyTeams teams;

@@ -12,64 +12,67 @@
 
 namespace brawl {
 
-/// Private chats between two users. Each pair has one channel, which is never deleted. Messages for users who are
-/// offline are delivered later.
+/// Private chats between two users. Each pair of users has one channel, which is never deleted. Users who are offline
+/// receive their messages later.
 class LobbyChat {
 public:
     explicit LobbyChat(LobbyState& state);
 
-    chat::C_CREATE_CHANNEL CreateChannel(const std::string& caller, const chat::S_CREATE_CHANNEL& request);
-    chat::C_CHANNEL_RESPONSE GetChannel(const std::string& caller, const chat::S_CHANNEL_REQUEST& request);
-    chat::C_CHANNEL_LIST ListChannels(const std::string& caller, const chat::S_CHANNEL_LIST& request);
-    chat::C_SEND_CHANNEL_MESSAGE SendMessage(const std::string& caller, const chat::S_SEND_CHANNEL_MESSAGE& request);
-    chat::C_READ_MESSAGE MarkMessagesRead(const std::string& caller, const chat::S_READ_MESSAGE& request);
+    chat::C_CREATE_CHANNEL CreateChannel(const std::string& callerId, const chat::S_CREATE_CHANNEL& request);
+    chat::C_CHANNEL_RESPONSE GetChannel(const std::string& callerId, const chat::S_CHANNEL_REQUEST& request);
+    chat::C_CHANNEL_LIST ListChannels(const std::string& callerId, const chat::S_CHANNEL_LIST& request);
+    chat::C_SEND_CHANNEL_MESSAGE SendMessage(const std::string& callerId, const chat::S_SEND_CHANNEL_MESSAGE& request);
+    chat::C_READ_MESSAGE MarkMessagesRead(const std::string& callerId, const chat::S_READ_MESSAGE& request);
 
-    /// Adds a message of the lobby itself to the chat of two users, such as "Ada follows you". There is no second
-    /// message about following while the first one is unread, however often the user unfollows and follows again.
-    void PostNotice(const std::string& from, const std::string& to, const std::string& text, common::MessageType type);
+    /// Adds an automatic message to the chat of two users, such as "Ada follows you". A user can unfollow and follow
+    /// again many times. Therefore, no second message about following is added while the first one is unread.
+    void PostAutomaticMessage(const std::string& senderId, const std::string& receiverId, const std::string& text,
+                              common::MessageType type);
 
-    /// Begins to send chat messages to an account, first those that it missed. With `isNewLogin`, the client has just
-    /// logged in and has no messages yet. It gets all unread ones, but from users whom it doesn't follow only the
-    /// latest.
-    void StartDelivery(const std::string& aid, bool isNewLogin);
-    void StopDelivery(const std::string& aid);
-    bool IsReceiving(const std::string& aid) const;
+    /// Starts to send chat messages to an account, beginning with those that it has missed. `isNewLogin` means that the
+    /// client has just logged in and has no messages yet. It then gets all unread messages of users whom it follows,
+    /// but only the latest ones of other users.
+    void StartMessageDelivery(const std::string& accountId, bool isNewLogin);
+    void StopMessageDelivery(const std::string& accountId);
+    bool IsReceivingMessages(const std::string& accountId) const;
 
-    /// Sends the new messages to the accounts that are online, a few at a time.
-    void DeliverMessages();
+    /// Sends the first new messages to each account that is online. `OnChatMessageSent` sends the others.
+    void DeliverNewMessages();
 
-    /// Called when a message has been written to the account's connection.
-    void OnChatMessageSent(const std::string& aid, int64_t message);
+    /// Called when a message has been written to the account's connection. Sends the next messages if no others are
+    /// being written.
+    void OnChatMessageSent(const std::string& accountId, int64_t messageNumber);
 
-    /// Called for each request of an account. A request proves that the connection works, so messages that were written
-    /// before the previous request are now marked as delivered. Writing alone proves nothing, because the network may
-    /// be interrupted.
-    void ConfirmDelivery(const std::string& aid);
+    /// Called for each request of an account, because a request proves that the connection still works. Marks the
+    /// messages as delivered that were written before the account's previous request. Newer messages may still be on
+    /// their way.
+    void MarkMessagesDelivered(const std::string& accountId);
 
 private:
-    /// The messages for one account that is online. Channels with new messages take turns, and those with users whom
-    /// the account follows come first.
-    struct Receiver {
-        std::set<int64_t> followedChannels, otherChannels;  // with messages to be sent
-        int64_t lastChannel = 0;                            // whose turn it was last
+    /// Stores which messages an online account must still receive. Messages from followed users are sent first. The
+    /// channels take turns, so that a long chat doesn't delay the others.
+    struct DeliveryState {
+        std::set<int64_t> followedChannels, otherChannels;  // channels whose messages must still be sent
+        int64_t lastChannel = 0;                            // channel whose messages were sent last
         std::map<int64_t, int64_t> lastQueued;              // last message passed to the connection, by channel
-        std::map<int64_t, int64_t> unwritten;               // messages that aren't written yet, with their channels
+        std::map<int64_t, int64_t> unwritten;               // messages that aren't written yet, and their channels
         std::map<int64_t, int64_t> writtenSinceRequest;     // last message written since the latest request, by channel
         std::map<int64_t, int64_t> writtenBefore;  // last message written before the latest request, by channel
     };
 
-    int64_t FindOrCreateChannel(AccountIds members, bool* created = nullptr);
-    int64_t GetOwnChannel(const std::string& caller, const std::string& channelId);
-    chat::ChannelInfo DescribeChannel(int64_t channel, const std::string& viewer);
-    int64_t CountUnread(int64_t channel, const std::string& sender, std::optional<common::MessageType> type = {});
-    chat::ChannelMessage PostMessage(int64_t channel, const std::string& sender, const std::string& text,
+    int64_t FindOrCreateChannel(AccountIds memberIds, bool* wasCreated = nullptr);
+    int64_t GetChannelNumberIfMember(const std::string& callerId, const std::string& channelId);
+    chat::ChannelInfo LoadChannelInfo(int64_t channelNumber, const std::string& viewerId);
+    int64_t CountUnreadMessages(int64_t channelNumber, const std::string& senderId,
+                                std::optional<common::MessageType> type = {});
+    chat::ChannelMessage PostMessage(int64_t channelNumber, const std::string& senderId, const std::string& text,
                                      common::MessageType type);
-    void SkipOldMessagesOfStrangers(const std::string& aid, std::set<int64_t> channels);
-    bool FollowsOtherMember(const std::string& aid, int64_t channel);
-    void SendNextMessages(const std::string& aid, Receiver& receiver);
+    void LimitMissedMessagesFromStrangers(const std::string& receiverId, std::set<int64_t> channelNumbers);
+    bool FollowsChatPartner(const std::string& accountId, int64_t channelNumber);
+    void SendNextMessageBatch(const std::string& receiverId, DeliveryState& delivery);
 
     LobbyState& state;
-    std::map<std::string, Receiver> receivers;             // by account, if it is online
+    std::map<std::string, DeliveryState> deliveries;       // by account, if it is online
     std::map<std::string, std::set<int64_t>> newMessages;  // channels with new messages, by receiver
     std::map<std::string, RateLimiter> newChannelLimits;   // by account
 };

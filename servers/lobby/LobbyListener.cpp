@@ -62,7 +62,7 @@ int LobbyListener::Port() const {
     sockaddr_storage own{};
     socklen_t size = sizeof own;
     getsockname(listener, reinterpret_cast<sockaddr*>(&own), &size);
-    return ntohs(reinterpret_cast<const sockaddr_in&>(own).sin_port);  // at the same offset in sockaddr_in6
+    return ntohs(reinterpret_cast<const sockaddr_in&>(own).sin_port);  // has the same offset in sockaddr_in6
 }
 
 /// Passes a connection to gRPC. Returns false if a client with the same address has just been disconnected

@@ -10,8 +10,8 @@
 
 namespace brawl {
 
-/// Accepts connections on one port and passes them to gRPC. gRPC's own listener would stop for ever when the process
-/// has too many open files, and it doesn't limit the connections of an address.
+/// Accepts connections on one port and passes them to gRPC. gRPC's own listener isn't used for two reasons: it doesn't
+/// limit the connections of an address, and it stops for ever when the process has too many open files.
 class LobbyListener {
 public:
     using Acceptor = grpc::experimental::ExternalConnectionAcceptor;

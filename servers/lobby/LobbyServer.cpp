@@ -20,7 +20,7 @@ using namespace Tovakit;
 
 namespace {
 
-// Requests above the first limit get an error. Those above the second one end the stream.
+// Requests above `maxRequestBytes` get an error. Requests above `maxFrameBytes` end the stream.
 constexpr size_t maxRequestBytes = 64 * 1024;
 constexpr int maxFrameBytes = 256 * 1024;
 
@@ -54,7 +54,8 @@ std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settin
     return TlsCredentials(settings.key, settings.certificate);
 }
 
-/// Returns the beginning of a text from a client in a form that is safe for the log.
+/// Returns the first 40 characters of a client's text for the log. Replaces special characters, so that a client can't
+/// add lines to the log.
 std::string FormatForLog(const std::string& text) {
     std::string result = text.substr(0, 40);
     for (char& letter : result)
@@ -62,11 +63,11 @@ std::string FormatForLog(const std::string& text) {
     return result;
 }
 
-/// Logs an error, such as a full disk. This is for functions that gRPC calls, because they must not throw.
+/// Logs an error, such as a full disk. Functions that gRPC calls use this, because they must not throw exceptions.
 void LogFailure(const std::exception& failure) { std::cerr << "lobby: " << failure.what() << std::endl; }
 
-/// Returns at most the first `maxRequestBytes` bytes. If the request is larger, they still contain its header, which is
-/// needed for the answer.
+/// Returns at most the first `maxRequestBytes` bytes of a request. They contain the header, which is needed to answer a
+/// request that is too large.
 std::string FirstBytes(const grpc::ByteBuffer& buffer) {
     std::vector<grpc::Slice> slices;
     std::string bytes;
@@ -79,8 +80,8 @@ std::string FirstBytes(const grpc::ByteBuffer& buffer) {
 
 }  // namespace
 
-/// The stream of one client. It receives bytes instead of messages, because gRPC would end the stream when it can't
-/// read a message, while the lobby answers with an error.
+/// The stream of one client. Receives requests as bytes and parses them itself, so that the lobby can answer an invalid
+/// request with an error. If gRPC parsed the requests, an invalid one would end the stream.
 class LobbySession : public grpc::ServerBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer> {
 public:
     LobbySession(LobbyServer& server, grpc::CallbackServerContext& context)
@@ -95,11 +96,11 @@ public:
     const std::string connection;  // address and port of the client
     const std::string address;
 
-    // Protected by the server's lock
+    // The server's `lock` protects these fields.
     std::string aid, token;  // of the last request
     std::chrono::steady_clock::time_point lastRequest = std::chrono::steady_clock::now();
 
-    void Send(const example::LobbyResponse& response, int64_t chatMessage = 0) {
+    void Send(const example::LobbyResponse& response, int64_t chatMessageNumber = 0) {
         const std::string bytes = response.SerializeAsString();
         const grpc::Slice slice(bytes);
         std::lock_guard guard(lock);
@@ -107,7 +108,7 @@ public:
         if (unsentBytes > maxUnsentPerClient) return Disconnect();
         unsentBytes += bytes.size();
         server.totalUnsentBytes += bytes.size();
-        outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessage});
+        outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessageNumber});
         if (outgoing.size() == 1) StartWrite(&outgoing.front().bytes);
     }
 
@@ -124,10 +125,10 @@ public:
             // Parse the request before taking the server's lock, so that a large one doesn't delay other clients.
             example::LobbyRequest request;
             const bool readable = request.ParseFromString(FirstBytes(incoming));
-            server.HandleRequest(*this, request,
-                                 incoming.Length() > maxRequestBytes ? "the request is too large"
-                                 : readable                          ? ""
-                                                                     : "the request can't be parsed");
+            server.OnRequestReceived(*this, request,
+                                     incoming.Length() > maxRequestBytes ? "the request is too large"
+                                     : readable                          ? ""
+                                                                         : "the request can't be parsed");
             StartRead(&incoming);
             return;
         }
@@ -137,10 +138,10 @@ public:
     }
 
     void OnWriteDone(bool ok) override {
-        int64_t chatMessage = 0;
+        int64_t chatMessageNumber = 0;
         {
             std::lock_guard guard(lock);
-            chatMessage = ok ? outgoing.front().chatMessage : 0;
+            chatMessageNumber = ok ? outgoing.front().chatMessage : 0;
             unsentBytes -= outgoing.front().bytes.Length();
             server.totalUnsentBytes -= outgoing.front().bytes.Length();
             outgoing.pop_front();
@@ -149,7 +150,7 @@ public:
             else if (!outgoing.empty() && !isFinished)
                 StartWrite(&outgoing.front().bytes);
         }
-        if (chatMessage != 0) server.OnChatMessageSent(*this, chatMessage);
+        if (chatMessageNumber != 0) server.OnChatMessageSent(*this, chatMessageNumber);
     }
 
     void OnDone() override {
@@ -215,7 +216,7 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     if (networkAcceptor)
         listeners.emplace_back("0.0.0.0:" + std::to_string(settings.networkPort), std::move(networkAcceptor),
                                trafficLimiter);
-    checkThread = std::jthread([this](const std::stop_token& stop) { CheckSessions(stop); });
+    checkThread = std::jthread([this](const std::stop_token& stop) { EnforceSessionTimeouts(stop); });
 }
 
 LobbyServer::~LobbyServer() {
@@ -232,18 +233,18 @@ int LobbyServer::NetworkPort() const { return listeners.size() > 1 ? listeners.b
 void LobbyServer::OnStreamOpened(LobbySession& session) {
     std::lock_guard guard(lock);
     sessions.insert(&session);
-    // gRPC doesn't enforce the limit if a client ignores it.
+    // Enforce the limit here, because clients can ignore the limit that gRPC sends them.
     if (++streamsPerConnection[session.connection] > maxStreamsPerConnection) session.Disconnect();
 }
 
-void LobbyServer::HandleRequest(LobbySession& session, const example::LobbyRequest& request,
-                                const std::string& problem) {
+void LobbyServer::OnRequestReceived(LobbySession& session, const example::LobbyRequest& request,
+                                    const std::string& parseError) {
     std::lock_guard guard(lock);
     session.lastRequest = std::chrono::steady_clock::now();
     std::vector<LobbyPush> pushes;  // sent after the answer, even if that is an error
     try {
-        if (!problem.empty()) throw LobbyRefusal(ERR_BAD_REQ, problem);
-        ProcessRequest(session, request, pushes);
+        if (!parseError.empty()) throw LobbyRefusal(ERR_BAD_REQ, parseError);
+        AnswerRequest(session, request, pushes);
     } catch (const LobbyRefusal& refusal) {
         SendError(session, request, refusal.code, refusal.what());
     } catch (const std::exception& failure) {
@@ -251,14 +252,15 @@ void LobbyServer::HandleRequest(LobbySession& session, const example::LobbyReque
         SendError(session, request, ERR_STORAGE, "the lobby can't save data at the moment");
     }
     SendPushes(pushes);
-    LimitUnsentBytes();
+    EnforceUnsentBytesLimit();
 }
 
-/// Disconnects a client if too many bytes wait to be sent in total. A client can open hundreds of streams, and an
-/// answer can be a thousand times as long as its request. Therefore, this selects the address with the most unsent
-/// bytes, and of its streams the one with the longest queue. The longest queue of all may belong to a player with a
-/// slow connection.
-void LobbyServer::LimitUnsentBytes() {
+/// Disconnects a client if too many bytes are waiting to be sent in total. A client can cause this on purpose: it can
+/// open hundreds of streams, and an answer can be a thousand times as long as its request.
+///
+/// Selects the address with the most unsent bytes, and of its streams the one with the longest queue. This protects
+/// players with a slow connection, who may have the longest queue of all.
+void LobbyServer::EnforceUnsentBytesLimit() {
     if (totalUnsentBytes <= maxUnsentTotal) return;
     std::map<std::string, size_t> unsentByAddress;
     for (LobbySession* session : sessions) unsentByAddress[session->address] += session->UnsentBytes();
@@ -268,17 +270,17 @@ void LobbyServer::LimitUnsentBytes() {
     (*slowest)->Disconnect();
 }
 
-// Identifies the sender only by the token, which is part of each request. A client can therefore continue without a new
+// Answers a request. The sender is identified only by the token in the request, so a client can continue without a new
 // login after its stream was interrupted or the server was restarted.
-void LobbyServer::ProcessRequest(LobbySession& session, const example::LobbyRequest& request,
-                                 std::vector<LobbyPush>& pushes) {
+void LobbyServer::AnswerRequest(LobbySession& session, const example::LobbyRequest& request,
+                                std::vector<LobbyPush>& pushes) {
     const std::string& aid = request.header().aid();
     const int32_t command = request.body().cmd();
     lobby.CheckToken(aid, request.header().token());
     if (!IsCurrentSession(session, aid) && command != pellobby_logout) pushes = AttachAccount(session, aid);
     session.token = request.header().token();
 
-    LobbyAnswer answer = lobby.HandleRequest(aid, command, request.body().payload());
+    LobbyAnswer answer = lobby.ExecuteCommand(aid, command, request.body().payload());
     example::LobbyResponse response;
     response.mutable_header()->set_aid(aid);
     response.mutable_header()->set_rpcid(request.header().rpcid());
@@ -300,23 +302,23 @@ void LobbyServer::SendError(LobbySession& session, const example::LobbyRequest& 
     session.Send(response);
 }
 
-bool LobbyServer::IsCurrentSession(const LobbySession& session, const std::string& aid) const {
-    const auto found = sessionOfAccount.find(aid);
+bool LobbyServer::IsCurrentSession(const LobbySession& session, const std::string& accountId) const {
+    const auto found = sessionOfAccount.find(accountId);
     return found != sessionOfAccount.end() && found->second == &session;
 }
 
-std::vector<LobbyPush> LobbyServer::AttachAccount(LobbySession& session, const std::string& aid) {
-    if (session.aid != aid) DetachAccount(session);
-    sessionOfAccount[aid] = &session;
-    session.aid = aid;
-    return lobby.SetOnline(aid);
+std::vector<LobbyPush> LobbyServer::AttachAccount(LobbySession& session, const std::string& accountId) {
+    if (session.aid != accountId) DetachAccount(session);
+    sessionOfAccount[accountId] = &session;
+    session.aid = accountId;
+    return lobby.SetOnline(accountId);
 }
 
 void LobbyServer::DetachAccount(LobbySession& session) {
     const std::string aid = std::exchange(session.aid, "");
     if (!IsCurrentSession(session, aid)) return;
     sessionOfAccount.erase(aid);
-    // Two games may use the same account. If the other one is still connected, it receives the account's messages now.
+    // Two games may use the same account. If the other game is still connected, it now receives the account's messages.
     const auto other = std::ranges::find_if(sessions, [&](const LobbySession* candidate) {
         return candidate->aid == aid && std::chrono::steady_clock::now() - candidate->lastRequest < maxPause;
     });
@@ -336,15 +338,15 @@ void LobbyServer::SendPushes(const std::vector<LobbyPush>& pushes) {
         response.mutable_header()->set_aid(push.aid);
         response.mutable_body()->set_cmd(push.method + 1);
         response.mutable_body()->set_payload(push.payload);
-        found->second->Send(response, push.chatMessage);
+        found->second->Send(response, push.chatMessageNumber);
     }
 }
 
-void LobbyServer::OnChatMessageSent(LobbySession& session, int64_t chatMessage) {
+void LobbyServer::OnChatMessageSent(LobbySession& session, int64_t messageNumber) {
     std::lock_guard guard(lock);
     if (!IsCurrentSession(session, session.aid)) return;
     try {
-        SendPushes(lobby.OnChatMessageSent(session.aid, chatMessage));
+        SendPushes(lobby.OnChatMessageSent(session.aid, messageNumber));
     } catch (const std::exception& failure) {
         LogFailure(failure);  // the client gets the next messages when it reconnects
     }
@@ -357,9 +359,9 @@ void LobbyServer::OnStreamClosed(LobbySession& session) {
     DetachAccount(session);
 }
 
-// Disconnects clients that don't respond any more, because the network may not report that. Also checks the tokens
-// again, because one may expire while its client only receives.
-void LobbyServer::CheckSessions(const std::stop_token& stop) {
+// Disconnects clients that have been silent for too long, because the network doesn't always report a lost connection.
+// Also checks all tokens again, because a token may expire while its client sends no requests.
+void LobbyServer::EnforceSessionTimeouts(const std::stop_token& stop) {
     std::unique_lock guard(lock);
     while (!stop.stop_requested()) {
         const auto now = std::chrono::steady_clock::now();

@@ -26,8 +26,9 @@ namespace brawl {
 
 class LobbySession;
 
-/// The lobby's gRPC server. Each client has one stream, and the token is checked with each request. If a request fails,
-/// the client gets an error code, the log gets a line, and the stream stays open.
+/// The lobby's gRPC server. Each client sends all its requests through one stream, and each request contains the
+/// account's token. If a request fails, the server logs the error and sends it to the client, and the stream stays
+/// open.
 class LobbyServer {
 public:
     /// Starts the server. Throws std::runtime_error if the address can't be used, or if tokens would be sent to other
@@ -36,39 +37,39 @@ public:
     ~LobbyServer();
 
     int Port() const;
-    int NetworkPort() const;  ///< for other machines; 0 = they can't connect
+    int NetworkPort() const;  ///< port for other machines, or 0 if they can't connect
 
-    // Called by the sessions, from any thread
+    // The sessions call these functions from any thread.
     void OnStreamOpened(LobbySession& session);
-    void HandleRequest(LobbySession& session, const example::LobbyRequest& request, const std::string& problem);
-    void OnChatMessageSent(LobbySession& session, int64_t chatMessage);
+    void OnRequestReceived(LobbySession& session, const example::LobbyRequest& request, const std::string& parseError);
+    void OnChatMessageSent(LobbySession& session, int64_t messageNumber);
     void OnStreamClosed(LobbySession& session);
 
-    std::atomic<size_t> totalUnsentBytes = 0;  ///< of all clients
+    std::atomic<size_t> totalUnsentBytes = 0;  ///< of all clients together
 
 private:
     class Service;
 
-    void ProcessRequest(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
+    void AnswerRequest(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
     void SendError(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& text);
-    bool IsCurrentSession(const LobbySession& session, const std::string& aid) const;
-    std::vector<LobbyPush> AttachAccount(LobbySession& session, const std::string& aid);
+    bool IsCurrentSession(const LobbySession& session, const std::string& accountId) const;
+    std::vector<LobbyPush> AttachAccount(LobbySession& session, const std::string& accountId);
     void DetachAccount(LobbySession& session);
     void SendPushes(const std::vector<LobbyPush>& pushes);
-    void LimitUnsentBytes();
-    void CheckSessions(const std::stop_token& stop);
+    void EnforceUnsentBytesLimit();
+    void EnforceSessionTimeouts(const std::stop_token& stop);
 
-    std::mutex lock;  // held for each request, because `Lobby` isn't thread-safe
+    std::mutex lock;  // held while a request is handled, because `Lobby` isn't thread-safe
     Lobby lobby;
     std::set<LobbySession*> sessions;
     std::map<std::string, int> streamsPerConnection;
-    std::map<std::string, LobbySession*> sessionOfAccount;  // the one that sent the account's last request
+    std::map<std::string, LobbySession*> sessionOfAccount;  // the session that sent the account's last request
     const std::chrono::seconds longestSilence;
     std::condition_variable_any wake;
     std::unique_ptr<Service> service;
     std::unique_ptr<grpc::Server> server;
     TrafficLimiter trafficLimiter;
-    std::list<LobbyListener> listeners;  // for this machine, and optionally for others
+    std::list<LobbyListener> listeners;  // one for this machine, and optionally one for others
     std::jthread checkThread;
 };
 

@@ -9,7 +9,7 @@ namespace brawl {
 
 namespace {
 
-/// Returns the path of a file that the settings mention. It is relative to the settings file.
+/// Returns the path of a file that is named in the settings. Paths in the settings are relative to the settings file.
 std::string ResolvePath(const std::filesystem::path& settings, const std::string& file) {
     return file.empty() ? file : (settings.parent_path() / file).string();
 }
@@ -39,10 +39,10 @@ LobbySettings LobbySettings::Read(const std::string& path) try {
         settings.accounts.push_back(account);
     }
     for (const auto& entry : json.value("neighbours", nlohmann::json::array()))
-        settings.neighbours.push_back({entry.at("aid"), entry.at("name"), entry.value("icon", ""),
-                                       entry.value("nation", ""), entry.value("gender", ""), entry.value("intro", ""),
-                                       entry.value("follows", std::vector<std::string>()),
-                                       entry.value("greets", false)});
+        settings.demoUsers.push_back({entry.at("aid"), entry.at("name"), entry.value("icon", ""),
+                                      entry.value("nation", ""), entry.value("gender", ""), entry.value("intro", ""),
+                                      entry.value("follows", std::vector<std::string>()),
+                                      entry.value("greets", false)});
     return settings;
 } catch (const std::exception& problem) {
     throw std::runtime_error(path + ": " + problem.what());

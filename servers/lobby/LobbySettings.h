@@ -11,11 +11,11 @@ struct LobbyAccount {
     std::string aid;  // account id
     std::string token;
     std::string name;
-    int64_t validUntil = 0;  // seconds since 1970; 0 = no end
+    int64_t validUntil = 0;  // seconds since 1970; 0 = never expires
 };
 
-/// A made-up user who is never online, so that the lists of a new lobby aren't empty.
-struct LobbyNeighbour {
+/// A demo user, who is never online. Demo users fill the lists of a new lobby.
+struct LobbyDemoUser {
     std::string aid, name, icon, nation, gender, intro;
     std::vector<std::string> follows;
     bool greets = false;  // follows each new user
@@ -30,14 +30,14 @@ struct LobbySettings {
     bool plainText = false;          // lets other machines connect without TLS
     std::string networkCertificate;  // PEM file with certificate and key; other machines can then connect by TLS
     int networkPort = 5013;
-    int64_t longestSilence = 90;  // seconds; clients send something every 30
+    int64_t longestSilence = 90;  // seconds after which a silent client is disconnected
     std::string gameId = "brawlweave";
     std::string gameName = "Brawlweave";
     std::vector<LobbyAccount> accounts;
-    std::vector<LobbyNeighbour> neighbours;
+    std::vector<LobbyDemoUser> demoUsers;
     std::string issuer;  // public key of the account service, whose tokens are accepted, too
 
-    /// Reads a settings file. Throws std::runtime_error with the file's name and the reason if that isn't possible.
+    /// Reads a settings file. If that fails, throws std::runtime_error with the file's name and the reason.
     static LobbySettings Read(const std::string& path);
 };
 

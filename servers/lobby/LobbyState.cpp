@@ -12,13 +12,13 @@ LobbyRefusal::LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& t
 
 LobbyState::LobbyState(const std::string& databaseFile) : database(databaseFile) {}
 
-void LobbyState::Push(const std::string& aid, Tovakit::PelLobbyCmdMethod method,
+void LobbyState::Push(const std::string& accountId, Tovakit::PelLobbyCmdMethod method,
                       const google::protobuf::Message& message) {
-    if (online.contains(aid)) pushes.push_back({aid, method, message.SerializeAsString()});
+    if (online.contains(accountId)) pushes.push_back({accountId, method, message.SerializeAsString()});
 }
 
-bool LobbyState::UserExists(const std::string& aid) {
-    return !database.Run("SELECT 1 FROM users WHERE aid = ?", {aid}).empty();
+bool LobbyState::UserExists(const std::string& accountId) {
+    return !database.Run("SELECT 1 FROM users WHERE aid = ?", {accountId}).empty();
 }
 
 AccountIds LobbyState::QueryAccountIds(const std::string& statement,
@@ -33,7 +33,7 @@ int64_t LobbyState::Now() {
         .count();
 }
 
-int64_t LobbyState::ReadId(char prefix, const std::string& id) {
+int64_t LobbyState::ParseId(char prefix, const std::string& id) {
     if (id.size() < 2 || id.size() > 18 || id[0] != prefix) return 0;
     int64_t number = 0;
     for (char digit : id.substr(1)) {
@@ -43,7 +43,7 @@ int64_t LobbyState::ReadId(char prefix, const std::string& id) {
     return number;
 }
 
-std::string LobbyState::WriteId(char prefix, int64_t number) { return prefix + std::to_string(number); }
+std::string LobbyState::FormatId(char prefix, int64_t number) { return prefix + std::to_string(number); }
 
 std::pair<std::vector<std::string>, int32_t> LobbyState::GetPage(const std::vector<std::string>& all, int32_t cursor,
                                                                  int32_t limit) {

@@ -27,7 +27,9 @@ struct LobbyPush {
     std::string aid;
     Tovakit::PelLobbyCmdMethod method;
     std::string payload;
-    int64_t chatMessage = 0;  // if not 0, `Lobby::OnChatMessageSent` must be called when it was sent
+    /// The number of the chat message in `payload`, or 0. `Lobby::OnChatMessageSent` must be called when a chat message
+    /// has been sent.
+    int64_t chatMessageNumber = 0;
 };
 
 using AccountIds = std::vector<std::string>;
@@ -39,25 +41,26 @@ public:
 
     explicit LobbyState(const std::string& databaseFile);
 
-    /// Adds a message for an account if it is online.
-    void Push(const std::string& aid, Tovakit::PelLobbyCmdMethod method, const google::protobuf::Message& message);
-    bool UserExists(const std::string& aid);
+    /// Adds a message for an account to `pushes` if the account is online.
+    void Push(const std::string& accountId, Tovakit::PelLobbyCmdMethod method,
+              const google::protobuf::Message& message);
+    bool UserExists(const std::string& accountId);
     AccountIds QueryAccountIds(const std::string& statement, const std::vector<LobbyDatabase::Value>& arguments);
 
     /// Returns the time in milliseconds since 1970.
     static int64_t Now();
 
-    /// Returns the number in an id like "t12", or 0, which is never used, if the id is invalid.
-    static int64_t ReadId(char prefix, const std::string& id);
-    static std::string WriteId(char prefix, int64_t number);
+    /// Returns the number in an id such as "t12", or 0 if the id is invalid. No valid id contains 0.
+    static int64_t ParseId(char prefix, const std::string& id);
+    static std::string FormatId(char prefix, int64_t number);
 
-    /// Returns one page of a list, and the cursor of the next page or -1 if there is none.
+    /// Returns one page of a list, and the cursor of the next page. The cursor is -1 if there is no next page.
     static std::pair<std::vector<std::string>, int32_t> GetPage(const std::vector<std::string>& all, int32_t cursor,
                                                                 int32_t limit);
 
     LobbyDatabase database;
     std::set<std::string> online;
-    std::vector<LobbyPush> pushes;  // caused by the current request
+    std::vector<LobbyPush> pushes;  // messages that the current request causes
 };
 
 }  // namespace brawl

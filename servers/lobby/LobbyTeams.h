@@ -10,49 +10,49 @@
 
 namespace brawl {
 
-/// Teams of players. A user can be in one team at a time. To join one, a user needs an invitation from a member, or
-/// asks a member, who then accepts.
+/// Teams of players. Each user can be in one team. To join a team, a user needs an invitation from one of its members,
+/// or asks a member and is accepted.
 class LobbyTeams {
 public:
     LobbyTeams(LobbyState& state, LobbyChat& chat);
 
-    team::C_CREATE_TEAM CreateTeam(const std::string& caller, const team::S_CREATE_TEAM& request);
-    team::C_INVITE Invite(const std::string& caller, const team::S_INVITE& request);
-    team::C_GET_TEAM GetTeam(const std::string& caller, const team::S_GET_TEAM& request);
-    team::C_JOIN_TEAM JoinTeam(const std::string& caller, const team::S_JOIN_TEAM& request);
-    team::C_LEAVE_TEAM LeaveTeam(const std::string& caller, const team::S_LEAVE_TEAM& request);
-    team::C_ASK_JOIN AskJoin(const std::string& caller, const team::S_ASK_JOIN& request);
-    team::C_ACCEPT_JOIN AcceptJoin(const std::string& caller, const team::S_ACCEPT_JOIN& request);
+    team::C_CREATE_TEAM CreateTeam(const std::string& callerId, const team::S_CREATE_TEAM& request);
+    team::C_INVITE Invite(const std::string& callerId, const team::S_INVITE& request);
+    team::C_GET_TEAM GetTeam(const std::string& callerId, const team::S_GET_TEAM& request);
+    team::C_JOIN_TEAM JoinTeam(const std::string& callerId, const team::S_JOIN_TEAM& request);
+    team::C_LEAVE_TEAM LeaveTeam(const std::string& callerId, const team::S_LEAVE_TEAM& request);
+    team::C_ASK_JOIN AskJoin(const std::string& callerId, const team::S_ASK_JOIN& request);
+    team::C_ACCEPT_JOIN AcceptJoin(const std::string& callerId, const team::S_ACCEPT_JOIN& request);
 
-    /// Sends an account its team, and the invitations and requests that it hasn't answered yet.
-    void SendTeamState(const std::string& aid);
+    /// Sends an account its team, and the invitations and join requests that it hasn't answered yet.
+    void SendTeamState(const std::string& accountId);
 
     /// Returns the users whose team has changed since the last call.
     std::set<std::string> TakeUsersWithChangedTeam();
 
-    /// Returns the number of the user's team, or 0 if there is none.
-    int64_t TeamOf(const std::string& aid);
-    /// Returns the team's id if the viewer is a member. Otherwise returns "t0", because the id is also the name of the
-    /// team's online match, which others mustn't join.
-    std::string VisibleTeamId(int64_t team, const std::string& viewer);
-    common::Team DescribeTeam(int64_t team);
+    /// Returns the number of the user's team, or 0 if the user is in no team.
+    int64_t GetTeamNumber(const std::string& accountId);
+    /// Returns the team's id if the viewer is a member, and "t0" for all others. The id is also the name of the team's
+    /// online match, so anybody who knows it could join that match.
+    std::string GetTeamIdIfMember(int64_t teamNumber, const std::string& viewerId);
+    common::Team LoadTeam(int64_t teamNumber);
     /// Returns whether another member of the team is online.
-    bool HasOnlineTeammate(int64_t team, const std::string& aid);
+    bool HasOnlineTeammate(int64_t teamNumber, const std::string& accountId);
 
 private:
-    int32_t FindJoinError(int64_t team, const std::string& aid);
-    /// Stores an invitation ("invite") or a request to join a team ("enquire") and returns its number. `until` is the
-    /// time at which it expires, in seconds since 1970.
-    int64_t AddOffer(const char* kind, int64_t team, const std::string& sender, const std::string& receiver,
-                     int64_t until);
-    bool HasTooManyOffers(const char* kind, const std::string& sender, const std::string& receiver);
-    void SendPendingOffers(const std::string& aid);
-    void PushInvite(const team::Invite& invite);
-    void PushEnquire(const team::Enquire& enquire);
-    std::string FindReplaceableMember(int64_t team);
-    void AddToTeam(int64_t team, const std::string& aid);
-    void RemoveFromTeam(const std::string& aid);
-    void PushTeamChange(int64_t team, int added, int removed);
+    int32_t GetJoinErrorCode(int64_t teamNumber, const std::string& accountId);
+    /// Stores an invitation (kind "invite") or a join request (kind "enquire") and returns its number. `validUntil` is
+    /// in seconds since 1970.
+    int64_t AddInviteOrJoinRequest(const char* kind, int64_t teamNumber, const std::string& senderId,
+                                   const std::string& receiverId, int64_t validUntil);
+    bool HasTooManyInvitesOrJoinRequests(const char* kind, const std::string& senderId, const std::string& receiverId);
+    void SendPendingInvitesAndJoinRequests(const std::string& accountId);
+    void SendInvite(const team::Invite& invite);
+    void SendJoinRequest(const team::Enquire& joinRequest);
+    std::string FindReplaceableMember(int64_t teamNumber);
+    void AddToTeam(int64_t teamNumber, const std::string& accountId);
+    void RemoveFromTeam(const std::string& accountId);
+    void SendTeamChangeToMembers(int64_t teamNumber, int addedCount, int removedCount);
 
     LobbyState& state;
     LobbyChat& chat;

@@ -6,8 +6,8 @@
 #include "servers/StopSignal.h"
 #include "servers/lobby/LobbyServer.h"
 
-// lobby_server SETTINGS [CERTIFICATE]: runs until Ctrl+C or SIGTERM. With a certificate, other machines can connect,
-// too.
+// Usage: lobby_server SETTINGS [CERTIFICATE]. Runs until Ctrl+C or SIGTERM. With a certificate, other machines can
+// connect, too.
 int main(int count, char** arguments) try {
     if (count < 2 || count > 3) {
         std::cerr << "usage: lobby_server SETTINGS [CERTIFICATE], for example servers/lobby/lobby.json\n";

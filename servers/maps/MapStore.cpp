@@ -25,7 +25,7 @@ constexpr uintmax_t kMaxStoreBytes = uintmax_t{2} << 30;
 constexpr double kGrowthPerSecond = 5'000, kGrowthBurst = 250e6;  // bytes per address
 constexpr size_t kMaxIdDigits = 18;
 
-// An upload may take this time, and one more second for this number of bytes.
+// An upload may take `kUploadTime`, and one more second for each `kMinBytesPerSecond` bytes.
 constexpr std::chrono::seconds kUploadTime{20};
 constexpr int kMinBytesPerSecond = 50'000;
 
@@ -66,13 +66,13 @@ void MapStore::AddHandlers(httplib::Server& server) {
 
     const char* map = R"(/maps/(\d{1,18}))";
     server.Post("/maps", [this](const Request& request, Response& response, const ContentReader& content) {
-        HandleUpload(request, response, content);
+        AddMap(request, response, content);
     });
     server.Post(map, [this](const Request& request, Response& response, const ContentReader& content) {
-        HandleReplacement(request, response, content);
+        ReplaceMap(request, response, content);
     });
-    server.Get(map, [this](const Request& request, Response& response) { HandleDownload(request, response); });
-    server.Delete(map, [this](const Request& request, Response& response) { HandleDeletion(request, response); });
+    server.Get(map, [this](const Request& request, Response& response) { SendMap(request, response); });
+    server.Delete(map, [this](const Request& request, Response& response) { DeleteMap(request, response); });
 
     auto answerWithStatus = [](const Request& request, Response& response) {
         Answer(response, std::stoi(request.matches[1]), "This status was requested");
@@ -92,50 +92,50 @@ int MapStore::Port() const { return localListener->Port(); }
 
 std::string MapStore::Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(Port()) + path; }
 
-void MapStore::HandleUpload(const Request& request, Response& response, const ContentReader& content) {
+void MapStore::AddMap(const Request& request, Response& response, const ContentReader& content) {
     std::fstream upload = ReceiveUpload(request, response, content);
     std::lock_guard lock(mutex);
     const std::string package = ReadPackage(upload, response);
-    if (package.empty() || !HasRoom(0, package.size(), request, response)) return;
+    if (package.empty() || !CheckFreeSpace(0, package.size(), request, response)) return;
     std::string id = std::to_string(++lastId);
-    engine::ReplaceFile(OwnerPath(id), engine::Fingerprint(request.get_header_value("Authorization")));
+    engine::ReplaceFile(OwnerFilePath(id), engine::Fingerprint(request.get_header_value("Authorization")));
     SavePackage(id, 0, package);
     Answer(response, 201, id);
 }
 
-void MapStore::HandleReplacement(const Request& request, Response& response, const ContentReader& content) {
+void MapStore::ReplaceMap(const Request& request, Response& response, const ContentReader& content) {
     std::string id = request.matches[1];
     std::fstream upload = ReceiveUpload(request, response, content);
     std::lock_guard lock(mutex);
     const std::string package = ReadPackage(upload, response);
-    if (package.empty() || !IsOwner(id, request, response)) return;
+    if (package.empty() || !CheckOwner(id, request, response)) return;
     const uintmax_t oldSize = file_size(PackagePath(id));
-    if (!HasRoom(oldSize, package.size(), request, response)) return;
+    if (!CheckFreeSpace(oldSize, package.size(), request, response)) return;
     SavePackage(id, oldSize, package);
     Answer(response, 200, id);
 }
 
-/// Returns whether there is room for a package of `newSize` bytes that replaces one of `oldSize` bytes. Sends an error
-/// if not.
-bool MapStore::HasRoom(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& response) {
+/// Returns whether a package of `oldSize` bytes (0 = none) can be replaced by one of `newSize` bytes. Sends an error if
+/// the store is full or the client has uploaded too much.
+bool MapStore::CheckFreeSpace(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& errorResponse) {
     const double growth = newSize > oldSize ? static_cast<double>(newSize - oldSize) : 0;
     if (totalSize - oldSize + newSize > kMaxStoreBytes)
-        Answer(response, 507, "The map store is full");
+        Answer(errorResponse, 507, "The map store is full");
     else if (!growthLimits[request.remote_addr].Allow(growth, kGrowthPerSecond, kGrowthBurst))
-        Answer(response, 429, "Too many maps come from your network");
+        Answer(errorResponse, 429, "Too many maps come from your network");
     else
         return true;
     return false;
 }
 
-void MapStore::SavePackage(const std::string& id, uintmax_t oldSize, const std::string& package) {
-    engine::ReplaceFile(PackagePath(id), package);  // throws if the disk is full
-    totalSize = totalSize - oldSize + package.size();
+void MapStore::SavePackage(const std::string& mapId, uintmax_t oldPackageSize, const std::string& package) {
+    engine::ReplaceFile(PackagePath(mapId), package);  // throws if the disk is full
+    totalSize = totalSize - oldPackageSize + package.size();
 }
 
-/// Sends a package in pieces, as fast as the client receives it. The file stays open, so the map can be replaced or
-/// deleted meanwhile.
-void MapStore::HandleDownload(const Request& request, Response& response) {
+/// Sends a package in pieces, as fast as the client receives it. The file stays open during the download, so the map
+/// can be replaced or deleted at the same time.
+void MapStore::SendMap(const Request& request, Response& response) {
     const auto file =
         std::make_shared<std::ifstream>(PackagePath(request.matches[1]), std::ios::binary | std::ios::ate);
     if (!*file) return Answer(response, 404, "There is no such map");
@@ -149,20 +149,20 @@ void MapStore::HandleDownload(const Request& request, Response& response) {
                                   });
 }
 
-void MapStore::HandleDeletion(const Request& request, Response& response) {
+void MapStore::DeleteMap(const Request& request, Response& response) {
     std::string id = request.matches[1];
     std::lock_guard lock(mutex);
-    if (!IsOwner(id, request, response)) return;
+    if (!CheckOwner(id, request, response)) return;
     totalSize -= file_size(PackagePath(id));
     std::filesystem::remove(PackagePath(id));  // the owner's file stays, so that the number isn't used again
     response.status = 204;
 }
 
-/// Receives an upload and returns it as an open temporary file, because many uploads at once would need too much
-/// memory. Sends an error and returns a closed file if the upload is incomplete.
-std::fstream MapStore::ReceiveUpload(const Request& request, Response& response, const ContentReader& content) {
+/// Stores an upload in a temporary file, because many uploads at the same time would need too much memory. Returns the
+/// open file. If the upload is incomplete, sends an error and returns a closed file.
+std::fstream MapStore::ReceiveUpload(const Request& request, Response& errorResponse, const ContentReader& content) {
     if (request.get_header_value("Authorization").empty()) {
-        Answer(response, 401, "The Authorization header is missing");
+        Answer(errorResponse, 401, "The Authorization header is missing");
         return {};
     }
     const std::filesystem::path path = folder / (".draft" + std::to_string(++uploadCount));
@@ -176,14 +176,14 @@ std::fstream MapStore::ReceiveUpload(const Request& request, Response& response,
         return upload.write(data, static_cast<std::streamsize>(length)) && std::chrono::steady_clock::now() < deadline;
     });
     if (isComplete) return upload;
-    if (response.status < 400)
-        upload ? Answer(response, 408, "The upload is too slow") : Answer(response, 507, "The disk is full");
+    if (errorResponse.status < 400)
+        upload ? Answer(errorResponse, 408, "The upload is too slow") : Answer(errorResponse, 507, "The disk is full");
     return {};
 }
 
-/// Returns an uploaded package if it is a valid map. Sends an error and returns an empty text if not. The caller must
-/// hold `mutex`, so that only one map is unpacked at a time: this needs much memory.
-std::string MapStore::ReadPackage(std::fstream& upload, Response& response) {
+/// Returns the uploaded package. If it isn't a valid map, sends an error and returns an empty text. The caller must
+/// hold `mutex`, so that only one map is unpacked at a time, because unpacking needs much memory.
+std::string MapStore::ReadPackage(std::fstream& upload, Response& errorResponse) {
     if (!upload.is_open()) return {};
     std::string package(static_cast<size_t>(upload.tellp()), '\0');
     upload.seekg(0);
@@ -192,25 +192,25 @@ std::string MapStore::ReadPackage(std::fstream& upload, Response& response) {
         LevelEditor::UnpackMap(package);
         return package;
     } catch (const std::runtime_error& error) {
-        Answer(response, 400, error.what());
+        Answer(errorResponse, 400, error.what());
         return {};
     }
 }
 
-/// Returns whether the client has uploaded this map. Sends an error if not.
-bool MapStore::IsOwner(const std::string& id, const Request& request, Response& response) const {
-    if (!exists(PackagePath(id))) {
-        Answer(response, 404, "There is no such map");
+/// Returns whether this client has uploaded the map. Sends an error if not.
+bool MapStore::CheckOwner(const std::string& mapId, const Request& request, Response& errorResponse) const {
+    if (!exists(PackagePath(mapId))) {
+        Answer(errorResponse, 404, "There is no such map");
         return false;
     }
-    if (LevelEditor::ReadFile(OwnerPath(id)) != engine::Fingerprint(request.get_header_value("Authorization"))) {
-        Answer(response, 403, "This map belongs to another player");
+    if (LevelEditor::ReadFile(OwnerFilePath(mapId)) != engine::Fingerprint(request.get_header_value("Authorization"))) {
+        Answer(errorResponse, 403, "This map belongs to another player");
         return false;
     }
     return true;
 }
 
-std::filesystem::path MapStore::PackagePath(const std::string& id) const { return folder / (id + ".zip"); }
-std::filesystem::path MapStore::OwnerPath(const std::string& id) const { return folder / (id + ".owner"); }
+std::filesystem::path MapStore::PackagePath(const std::string& mapId) const { return folder / (mapId + ".zip"); }
+std::filesystem::path MapStore::OwnerFilePath(const std::string& mapId) const { return folder / (mapId + ".owner"); }
 
 }  // namespace brawl

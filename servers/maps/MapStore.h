@@ -21,16 +21,19 @@ namespace brawl {
 ///     DELETE /maps/ID   deletes a map
 ///     any    /status/N  answers with the status N, to test how a client handles it
 ///
-/// Uploading, replacing and deleting needs an "Authorization" header with any text. A map can only be changed with the
-/// text with which it was uploaded.
+/// To upload, replace or delete a map, a request needs the header "Authorization" with any text. A map can only be
+/// changed with the same text with which it was uploaded.
 ///
-/// A package may have 10 MB, and all packages together 2 GB. Limits for each address keep a single client from filling
-/// the store within a day. Uploads slower than 50 KB a second are cancelled. Only one store can use a folder.
+/// A package can have up to 10 MB, and all packages together up to 2 GB. Limits for each address prevent a single
+/// client from filling the store within a day. Uploads that are slower than 50 KB per second are cancelled. A folder
+/// can only be used by one store at a time.
 class MapStore {
 public:
-    /// Port 0 selects a free port. By default, only this machine can connect; with the address "0.0.0.0", all others
-    /// can. `certificate` is a PEM file with a certificate and its private key. With one, other machines can connect by
-    /// HTTPS on a second port, which is `port` + 3.
+    /// Starts the server. Port 0 selects a free port. By default, only this machine can connect. With the address
+    /// "0.0.0.0", other machines can connect, too.
+    ///
+    /// `certificate` is the path of a PEM file with a certificate and its private key. If it isn't empty, other
+    /// machines can also connect by HTTPS, on port `port` + 3.
     MapStore(std::filesystem::path folder, int port, const std::string& address = "127.0.0.1",
              const std::string& certificate = "");
     ~MapStore();
@@ -47,18 +50,18 @@ private:
     using ContentReader = httplib::ContentReader;
 
     void AddHandlers(httplib::Server& server);
-    void HandleUpload(const Request& request, Response& response, const ContentReader& content);
-    void HandleReplacement(const Request& request, Response& response, const ContentReader& content);
-    void HandleDownload(const Request& request, Response& response);
-    void HandleDeletion(const Request& request, Response& response);
+    void AddMap(const Request& request, Response& response, const ContentReader& content);
+    void ReplaceMap(const Request& request, Response& response, const ContentReader& content);
+    void SendMap(const Request& request, Response& response);
+    void DeleteMap(const Request& request, Response& response);
 
-    std::fstream ReceiveUpload(const Request& request, Response& response, const ContentReader& content);
-    static std::string ReadPackage(std::fstream& upload, Response& response);
-    bool HasRoom(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& response);
-    void SavePackage(const std::string& id, uintmax_t oldSize, const std::string& package);
-    bool IsOwner(const std::string& id, const Request& request, Response& response) const;
-    std::filesystem::path PackagePath(const std::string& id) const;
-    std::filesystem::path OwnerPath(const std::string& id) const;
+    std::fstream ReceiveUpload(const Request& request, Response& errorResponse, const ContentReader& content);
+    static std::string ReadPackage(std::fstream& upload, Response& errorResponse);
+    bool CheckFreeSpace(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& errorResponse);
+    void SavePackage(const std::string& mapId, uintmax_t oldPackageSize, const std::string& package);
+    bool CheckOwner(const std::string& mapId, const Request& request, Response& errorResponse) const;
+    std::filesystem::path PackagePath(const std::string& mapId) const;
+    std::filesystem::path OwnerFilePath(const std::string& mapId) const;
 
     std::filesystem::path folder;
     int folderLock;           // keeps other stores from using the folder

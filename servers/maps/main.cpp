@@ -5,7 +5,7 @@
 #include "servers/StopSignal.h"
 #include "servers/maps/MapStore.h"
 
-// map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE]: runs until Ctrl+C or SIGTERM.
+// Usage: map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE]. Runs until Ctrl+C or SIGTERM.
 int main(int count, char** arguments) try {
     if (count > 5 || (count > 1 && arguments[1][0] == '-')) {
         std::cerr << "usage: map_store [FOLDER] [PORT] [ADDRESS] [CERTIFICATE]\n"

@@ -24,30 +24,30 @@ std::optional<int> Match::FindFreeSlot() const {
     return {};
 }
 
-/// Returns the slot for a new player: the one that they had before, a free one, or that of a computer opponent.
-/// Returns nothing if other players have all slots.
-std::optional<int> Match::ChooseSlot(const std::string& name) const {
+/// Returns the slot for a new player: the slot that they had before, a free slot, or the slot of a computer-controlled
+/// fighter. Returns nothing if all slots belong to other players.
+std::optional<int> Match::ChooseSlot(const std::string& playerName) const {
     std::array<const Fighter*, kMaxFighters> last{};
     for (const Fighter& fighter : fighters) last[fighter.slot] = &fighter;
     std::optional<int> own, free = FindFreeSlot(), others;
     for (const Fighter* fighter : last) {
         if (!fighter || fighter->IsPlayer()) continue;
         others = fighter->slot;
-        if (fighter->controller == Controller::Substitute && fighter->name == name) own = others;
+        if (fighter->controller == Controller::Substitute && fighter->name == playerName) own = others;
     }
     return own ? own : free ? free : others;
 }
 
-bool Match::Join(Player& player, const std::string& name) {
-    std::optional<int> slot = ChooseSlot(name);
+bool Match::Join(Player& player, const std::string& playerName) {
+    std::optional<int> slot = ChooseSlot(playerName);
     if (!slot) return false;
     if (!host) host = &player;
-    int id = AddFighter(player, *slot, name, Controller::Player);
+    int id = AddFighter(player, *slot, playerName, Controller::Player);
     player.Send(messages.Encode("Welcome", id, {{double(*slot)}, {double(round)}}));
     if (!IsFightRunning()) RemoveReplacedFighters();
     for (const Fighter& other : fighters)
-        if (other.id != id) player.Send(DescribeFighter(other));
-    SendToAll(DescribeFighter(*FindFighter(id)));
+        if (other.id != id) player.Send(EncodeFighter(other));
+    SendToAll(EncodeFighter(*FindFighter(id)));
     player.Send(messages.Encode("HostIs", FighterOf(*host).id));
     return true;
 }
@@ -61,8 +61,8 @@ int Match::AddFighter(Player& player, int slot, const std::string& name, Control
     return lastId;
 }
 
-/// Removes computer opponents whose slot was given to a new player. This happens between fights: until then, the
-/// opponent keeps fighting, and the player waits.
+/// Removes computer-controlled fighters whose slot was given to a new player. Called between two fights, because such a
+/// fighter stays until the fight ends, while the new player waits.
 void Match::RemoveReplacedFighters() {
     for (size_t i = fighters.size(); i-- > 0;) {
         Fighter& before = fighters[i];
@@ -72,13 +72,13 @@ void Match::RemoveReplacedFighters() {
         SendToAll(messages.Encode("FighterLeft", before.id));
         if (before.controller == Controller::Substitute && next->name == before.name) {  // the player has returned
             next->wins = before.wins;
-            SendToAll(DescribeFighter(*next));
+            SendToAll(EncodeFighter(*next));
         }
         fighters.erase(fighters.begin() + static_cast<int>(i));
     }
 }
 
-Bytes Match::DescribeFighter(const Fighter& fighter) const {
+Bytes Match::EncodeFighter(const Fighter& fighter) const {
     static constexpr const char* kWords[] = {"home", "waiting", "fight", "fight", "podium"};
     return messages.Encode("FighterCame", fighter.id,
                            {{double(fighter.slot)},
@@ -91,7 +91,7 @@ Bytes Match::DescribeFighter(const Fighter& fighter) const {
 void Match::Leave(Player& player) {
     Fighter& own = FighterOf(player);
     Location left = own.location;
-    own.controller = Controller::Substitute;  // the computer continues for the player
+    own.controller = Controller::Substitute;  // the computer now controls the fighter
     bool wasHost = host == &player;
     if (wasHost) host = ChooseHost();
     if (!host) return fighters.clear();
@@ -101,14 +101,14 @@ void Match::Leave(Player& player) {
         SendToAll(messages.Encode("FighterLeft", own.id));
         fighters.erase(fighters.begin() + (&own - fighters.data()));
     } else {
-        SendToAll(DescribeFighter(own));
+        SendToAll(EncodeFighter(own));
     }
     if (wasHost) SendToAll(messages.Encode("HostIs", FighterOf(*host).id));
-    HandleDeparture(left);
+    OnPlayerLeftLocation(left);
 }
 
-/// Returns the player who joined first, but prefers those who aren't waiting, because only they see the computer's
-/// fighters.
+/// Returns the new host: the player who joined first. Waiting players are only chosen if there are no others, because
+/// they don't see the computer-controlled fighters, which the host's game must control.
 Player* Match::ChooseHost() const {
     const Fighter* best = nullptr;
     for (const Fighter& fighter : fighters) {
@@ -123,7 +123,7 @@ Match::Fighter* Match::FindFighter(int id) {
     return found == fighters.end() ? nullptr : &*found;
 }
 
-/// Returns the fighter that the player controls personally.
+/// Returns the player's own fighter, not one that the computer controls on the player's device.
 Match::Fighter& Match::FighterOf(const Player& player) {
     return *std::find_if(fighters.begin(), fighters.end(),
                          [&](auto& fighter) { return fighter.player == &player && fighter.IsPlayer(); });
@@ -137,22 +137,22 @@ bool Match::IsAnyPlayerAt(Location location) const {
 }
 bool Match::IsFightRunning() const { return IsAnyPlayerAt(Location::Loading) || IsAnyPlayerAt(Location::Fight); }
 
-std::optional<int> Match::TimeoutSeconds(const Player& player) {
+std::optional<int> Match::InactivityTimeoutSeconds(const Player& player) {
     switch (FighterOf(player).location) {
-        case Location::Waiting: return {};  // others don't see this player, so their game may be silent
+        case Location::Waiting: return {};  // the others don't see this player, whose game may be silent
         case Location::Loading: return 45;  // games stop loading a map after 30 seconds
         default: return 20;                 // games send the state of their fighter all the time
     }
 }
 
-void Match::StartNextRound(std::vector<MessageValue> values, int fighterId) {
+void Match::StartNextRound(std::vector<MessageValue> mapChangeArguments, int senderFighterId) {
     round = (round + 1) & 0xff;
-    values.back().number = round;
-    bool isLastRound = values.at(values.size() - 2).number != 0;  // the podium follows, and then everybody goes home
+    mapChangeArguments.back().number = round;
+    bool isLastRound = mapChangeArguments.at(mapChangeArguments.size() - 2).number != 0;  // followed by the podium
     for (Fighter& fighter : fighters)
-        if (fighter.slot == values.at(0).number && fighter.location != Location::Waiting) ++fighter.wins;
+        if (fighter.slot == mapChangeArguments.at(0).number && fighter.location != Location::Waiting) ++fighter.wins;
     if (!isLastRound) RemoveReplacedFighters();
-    SendToAll(messages.Encode("MapChange", fighterId, values));
+    SendToAll(messages.Encode("MapChange", senderFighterId, mapChangeArguments));
     for (Fighter& fighter : fighters) {
         if (isLastRound) fighter.wins = 0;
         bool isHome = fighter.location == Location::Waiting || fighter.location == Location::Home;
@@ -161,60 +161,60 @@ void Match::StartNextRound(std::vector<MessageValue> values, int fighterId) {
     if (isLastRound) RemoveReplacedFighters();
 }
 
-void Match::EnterFight(Fighter& own) {
-    if (own.location != Location::Loading) return;
-    own.location = Location::Fight;
-    HandleDeparture(Location::Loading);
+void Match::OnPlayerLoadedMap(Fighter& fighter) {
+    if (fighter.location != Location::Loading) return;
+    fighter.location = Location::Fight;
+    OnPlayerLeftLocation(Location::Loading);
 }
 
-/// Called when a player has come home, either from the podium or because their game couldn't load the map. In the
-/// second case, the player waits for the next round.
-void Match::ReturnHome(Fighter& own) {
-    Location left = own.location;
-    if (left == Location::Podium) own.location = Location::Home;
-    if (left == Location::Loading || left == Location::Fight) own.location = Location::Waiting;
-    HandleDeparture(left);
+/// Updates the location of a player who has returned to the home scene: `Home` if they come from the podium, or
+/// `Waiting` if their game couldn't load the map.
+void Match::OnPlayerReturnedHome(Fighter& fighter) {
+    Location left = fighter.location;
+    if (left == Location::Podium) fighter.location = Location::Home;
+    if (left == Location::Loading || left == Location::Fight) fighter.location = Location::Waiting;
+    OnPlayerLeftLocation(left);
 }
 
-/// Called when a player has left a location. Starts the fight if no other player is still loading the map. If no
-/// players remain in the fight, those who were waiting for its end join the others at home.
-void Match::HandleDeparture(Location left) {
-    if (left == Location::Loading && !IsAnyPlayerAt(left) && IsAnyPlayerAt(Location::Fight))
+/// Called when a player has left a location. Starts the fight if no other player is still loading the map. If nobody is
+/// left in the fight, the waiting players join the others in the home scene.
+void Match::OnPlayerLeftLocation(Location oldLocation) {
+    if (oldLocation == Location::Loading && !IsAnyPlayerAt(oldLocation) && IsAnyPlayerAt(Location::Fight))
         SendToAll(messages.Encode("MatchStarts", FighterOf(*host).id, {{double(round)}}));
     if (IsFightRunning() || !IsAnyPlayerAt(Location::Waiting)) return;
     RemoveReplacedFighters();
     for (Fighter& fighter : fighters) fighter.location = Location::Home;
-    for (const Fighter& fighter : fighters) SendToAll(DescribeFighter(fighter));
+    for (const Fighter& fighter : fighters) SendToAll(EncodeFighter(fighter));
 }
 
 // --- Messages
 
 /// Returns whether a player may send this message about this fighter. Players may only send messages about fighters
 /// that they control. Some messages are reserved for the host, who may send them about any fighter.
-bool Match::MaySend(const Player& from, int fighterId, const MessageRule& rule) {
-    if (rule.hostOnly || fighterId >= kFirstBossId) return &from == host;
+bool Match::MaySend(const Player& sender, int fighterId, const MessageRule& rule) {
+    if (rule.hostOnly || fighterId >= kFirstBossId) return &sender == host;
     const Fighter* fighter = FindFighter(fighterId);
-    return fighter && fighter->player == &from;
+    return fighter && fighter->player == &sender;
 }
 
-/// Returns whether a player sends a message more often than allowed. The limit is for messages that create objects,
-/// which would soon fill the arena. It doesn't apply to the host, who creates weapons, bosses and the horde.
-bool Match::ExceedsRateLimit(const Player& from, int fighterId, const MessageRule& rule) {
+/// Returns whether a player sends a message more often than allowed. The limits mainly prevent players from filling the
+/// arena with objects. They don't apply to the host, who creates weapons, bosses and the horde.
+bool Match::ExceedsRateLimit(const Player& sender, int fighterId, const MessageRule& rule) {
     constexpr int kBurstSeconds = 3;  // the messages of three seconds may arrive at one moment
-    if (rule.perSecond == 0 || &from == host) return false;
+    if (rule.perSecond == 0 || &sender == host) return false;
     return !FindFighter(fighterId)->rateLimits[&rule].Allow(1, rule.perSecond, kBurstSeconds * rule.perSecond);
 }
 
-bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes& frame) {
-    const MessageRule* rule = messages.Find(number);
-    if (!rule || rule->receiver == Receiver::Nobody || !body.Has(2)) return false;
-    int fighterId = body.Read<uint16_t>();
-    auto values = MessageTable::Decode(*rule, body);
+bool Match::Receive(Player& sender, int messageNumber, Network::Reader messageBody, const Bytes& completeMessage) {
+    const MessageRule* rule = messages.FindRule(messageNumber);
+    if (!rule || rule->receiver == Receiver::Nobody || !messageBody.Has(2)) return false;
+    int fighterId = messageBody.Read<uint16_t>();
+    auto values = MessageTable::Decode(*rule, messageBody);
     if (!values) return false;
     // Ignore the message, but stay connected: the player may have lost the right to send it while it was on its way.
-    if (!MaySend(from, fighterId, *rule)) return true;
+    if (!MaySend(sender, fighterId, *rule)) return true;
     if (rule->round != Round::Any && (static_cast<int>(values->back().number) & 0xff) != round) return true;
-    if (ExceedsRateLimit(from, fighterId, *rule)) return true;
+    if (ExceedsRateLimit(sender, fighterId, *rule)) return true;
     if (rule->round == Round::Next) {
         StartNextRound(*values, fighterId);
         return true;
@@ -222,30 +222,32 @@ bool Match::Receive(Player& from, int number, Network::Reader body, const Bytes&
     bool isDamage = rule->name == "UnitWasDamaged";
     if (isDamage && values->at(0).number != fighterId && values->at(1).number != fighterId) return true;
     switch (rule->receiver) {
-        case Receiver::Relay: HandleRelayMessage(from, *rule, *values); break;
-        case Receiver::Host: host->Send(frame); break;
-        case Receiver::Others: SendToAll(frame, &from); break;
-        case Receiver::All: SendToAll(frame); break;
+        case Receiver::Relay: ExecuteRelayCommand(sender, *rule, *values); break;
+        case Receiver::Host: host->Send(completeMessage); break;
+        case Receiver::Others: SendToAll(completeMessage, &sender); break;
+        case Receiver::All: SendToAll(completeMessage); break;
         case Receiver::Nobody: break;
     }
-    if (rule->name == "CameHome") ReturnHome(FighterOf(from));
+    if (rule->name == "CameHome") OnPlayerReturnedHome(FighterOf(sender));
     if (isDamage && values->at(2).number == kDeadlyDamage)
         SendToAll(messages.Encode("Die", static_cast<int>(values->at(1).number), {{values->at(0).number}}));
     return true;
 }
 
-void Match::HandleRelayMessage(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values) {
-    if (rule.name == "SendReadyUp" && (static_cast<int>(values[0].number) & 0xff) == round) EnterFight(FighterOf(from));
-    if (rule.name == "AddFighter")
+void Match::ExecuteRelayCommand(Player& sender, const MessageRule& command,
+                                const std::vector<MessageValue>& arguments) {
+    if (command.name == "SendReadyUp" && (static_cast<int>(arguments[0].number) & 0xff) == round)
+        OnPlayerLoadedMap(FighterOf(sender));
+    if (command.name == "AddFighter")
         if (auto slot = FindFreeSlot()) {
-            const std::string name = SanitizeText(values[0].text, kMaxNameBytes);
-            SendToAll(DescribeFighter(*FindFighter(AddFighter(from, *slot, name, Controller::Computer))));
+            const std::string name = SanitizeText(arguments[0].text, kMaxNameBytes);
+            SendToAll(EncodeFighter(*FindFighter(AddFighter(sender, *slot, name, Controller::Computer))));
         }
 }
 
-void Match::SendToAll(const Bytes& frame, const Player* except) {
+void Match::SendToAll(const Bytes& message, const Player* exceptPlayer) {
     for (const Fighter& fighter : fighters)
-        if (fighter.IsPlayer() && fighter.player != except) fighter.player->Send(frame);
+        if (fighter.IsPlayer() && fighter.player != exceptPlayer) fighter.player->Send(message);
 }
 
 }  // namespace brawl

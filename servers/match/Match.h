@@ -13,12 +13,12 @@ namespace brawl {
 class Player {
 public:
     virtual ~Player() = default;
-    virtual void Send(const Network::Bytes& frame) = 0;
+    virtual void Send(const Network::Bytes& message) = 0;
 };
 
-/// One online match with up to four fighters. Each player controls one of them. The host also controls the computer's
-/// fighters, including those of players who have left. This class assigns slots and ids, knows where each player is,
-/// and forwards messages to their receivers.
+/// An online match with up to four fighters. Each player controls one of them. Fighters without a player are controlled
+/// by the host's device. This class assigns slots and ids, stores where each player is, and forwards messages to their
+/// receivers.
 class Match {
 public:
     static constexpr int kMaxFighters = 4;
@@ -26,30 +26,30 @@ public:
 
     explicit Match(const MessageTable& messages) : messages(messages) {}
 
-    /// Returns false if the match is full.
-    bool Join(Player& player, const std::string& name);
+    /// Adds a player. Returns false if the match is full.
+    bool Join(Player& player, const std::string& playerName);
     void Leave(Player& player);
     bool IsEmpty() const { return host == nullptr; }
-    /// Returns after how many seconds without a message a player must be disconnected, even if the connection still
-    /// works. Returns nothing for players who wait for the next round.
-    std::optional<int> TimeoutSeconds(const Player& player);
+    /// Returns after how many seconds without a message a player is disconnected. Returns nothing for players who wait
+    /// for the next round, because they may stay silent.
+    std::optional<int> InactivityTimeoutSeconds(const Player& player);
 
-    /// Handles a message of a player. `body` begins after the message's number; `frame` is the whole message, as it is
-    /// forwarded. Returns false if the message is invalid and the player must be disconnected.
-    bool Receive(Player& from, int number, Network::Reader body, const Network::Bytes& frame);
+    /// Checks a message from a player and forwards it to its receivers. `messageBody` begins after the message's
+    /// number. Returns false if the message is invalid, so that the player must be disconnected.
+    bool Receive(Player& sender, int messageNumber, Network::Reader messageBody, const Network::Bytes& completeMessage);
 
 private:
-    /// Where a player is. `Loading` means that the game loads the next map. The other states are explained in
-    /// content/scripts/online/participants.lua.
+    /// Where a player is. `Loading` means that the player's game is loading the next map. The other values are
+    /// explained in content/scripts/online/participants.lua.
     enum class Location { Home, Waiting, Loading, Fight, Podium };
-    /// Who controls a fighter. `Substitute` means that the player has left, and the computer continues until they
-    /// return or another player gets the slot.
+    /// Who controls a fighter. `Substitute` means that the player has left and the computer controls the fighter
+    /// instead, until the player returns or another player gets the slot.
     enum class Controller { Player, Substitute, Computer };
 
     struct Fighter {
         int id;
         int slot;        ///< 0 to 3; the position in the games' lists of players
-        Player* player;  ///< whose device controls it
+        Player* player;  ///< the player whose device controls the fighter
         Controller controller;
         std::string name;
         Location location;
@@ -59,30 +59,30 @@ private:
     };
 
     std::optional<int> FindFreeSlot() const;
-    std::optional<int> ChooseSlot(const std::string& name) const;
+    std::optional<int> ChooseSlot(const std::string& playerName) const;
     int AddFighter(Player& player, int slot, const std::string& name, Controller controller);
     void RemoveReplacedFighters();
-    Network::Bytes DescribeFighter(const Fighter& fighter) const;
+    Network::Bytes EncodeFighter(const Fighter& fighter) const;
     Player* ChooseHost() const;
     Fighter* FindFighter(int id);
     Fighter& FighterOf(const Player& player);
 
     bool IsAnyPlayerAt(Location location) const;
     bool IsFightRunning() const;
-    void StartNextRound(std::vector<MessageValue> values, int fighterId);
-    void EnterFight(Fighter& own);
-    void ReturnHome(Fighter& own);
-    void HandleDeparture(Location left);
+    void StartNextRound(std::vector<MessageValue> mapChangeArguments, int senderFighterId);
+    void OnPlayerLoadedMap(Fighter& fighter);
+    void OnPlayerReturnedHome(Fighter& fighter);
+    void OnPlayerLeftLocation(Location oldLocation);
 
-    bool MaySend(const Player& from, int fighterId, const MessageRule& rule);
-    bool ExceedsRateLimit(const Player& from, int fighterId, const MessageRule& rule);
-    void HandleRelayMessage(Player& from, const MessageRule& rule, const std::vector<MessageValue>& values);
-    void SendToAll(const Network::Bytes& frame, const Player* except = nullptr);
+    bool MaySend(const Player& sender, int fighterId, const MessageRule& rule);
+    bool ExceedsRateLimit(const Player& sender, int fighterId, const MessageRule& rule);
+    void ExecuteRelayCommand(Player& sender, const MessageRule& command, const std::vector<MessageValue>& arguments);
+    void SendToAll(const Network::Bytes& message, const Player* exceptPlayer = nullptr);
 
     const MessageTable& messages;
     std::vector<Fighter> fighters;  // in the order in which they joined
     Player* host = nullptr;
-    int round = 0;  // modulo 256, as in the games
+    int round = 0;  // number of the round modulo 256, as in the games
     int lastId = 0;
 };
 

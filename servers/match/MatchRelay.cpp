@@ -24,8 +24,8 @@ using Clock = std::chrono::steady_clock;
 
 static constexpr auto kActivityWindow = std::chrono::seconds(10);  // a running game sends messages much more often
 static constexpr size_t kMaxFrameBytes = 0x10000 + 4;
-static constexpr size_t kMaxUnsentBytes = 512 * 1024;  // a client with more is 20 seconds behind, and is disconnected
-static constexpr int kSendBufferBytes = 64 * 1024;     // in the system, in addition to kMaxUnsentBytes
+static constexpr size_t kMaxUnsentBytes = 512 * 1024;  // a client with more is 20 seconds behind and is disconnected
+static constexpr int kSendBufferBytes = 64 * 1024;     // buffer of the operating system, in addition to kMaxUnsentBytes
 static constexpr double kMaxBytesPerSecond = 128 * 1024;  // twice as much is allowed at one moment
 static constexpr auto kTimeToJoin = std::chrono::seconds(10);
 
@@ -39,9 +39,9 @@ struct MatchRelay::Client : Player {
     bool isLost = false, isWaitingToSend = false;
 
     ~Client() override { close(socket); }
-    void Send(const Bytes& frame) override {
+    void Send(const Bytes& message) override {
         if (isLost) return;
-        unsent.insert(unsent.end(), frame.begin(), frame.end());
+        unsent.insert(unsent.end(), message.begin(), message.end());
         if (unsent.size() > kMaxUnsentBytes) isLost = true;
     }
 };
@@ -64,8 +64,8 @@ static void SetEpollEvents(int epoll, int operation, int socket, uint32_t events
     epoll_ctl(epoll, operation, socket, &event);
 }
 
-MatchRelay::MatchRelay(const std::string& address, const std::string& messages)
-    : table(messages), connectionLimiter(kActivityWindow) {
+MatchRelay::MatchRelay(const std::string& address, const std::string& messagesFile)
+    : table(messagesFile), connectionLimiter(kActivityWindow) {
     sockaddr_in socketAddress = ParseAddress(address);
     ThrowIfFailed(listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "socket");
     int on = 1;
@@ -109,7 +109,7 @@ void MatchRelay::Run() {
                 if (events[i].events & ~EPOLLOUT) ReceiveFrom(*client->second);
             }
         }
-        CloseInactive();
+        DisconnectInactiveClients();
         Flush();
     }
 }
@@ -131,14 +131,14 @@ void MatchRelay::ReceiveFrom(Client& client) {
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (count > 0) client.received.insert(client.received.end(), buffer, buffer + count);
     client.lastReceived = Clock::now();
-    // Disconnect clients that send too much, because the other games couldn't process it in time.
+    // Disconnect clients that send too much, because the other games couldn't process all their messages in time.
     bool isValid = count > 0 && client.receiveLimit.Allow(double(count), kMaxBytesPerSecond, 2 * kMaxBytesPerSecond) &&
-                   HandleMessages(client);
-    if (!isValid) Close(client);  // immediately, so that the place is free if the player reconnects
+                   DispatchReceivedMessages(client);
+    if (!isValid) Disconnect(client);  // immediately, so that the slot is free if the player reconnects
 }
 
 /// Handles all messages that have arrived completely. Returns false if the data is invalid.
-bool MatchRelay::HandleMessages(Client& client) {
+bool MatchRelay::DispatchReceivedMessages(Client& client) {
     Reader reader{client.received.data(), static_cast<int>(client.received.size())};
     int done = 0;
     while (reader.Has(3) && !client.isLost) {
@@ -149,18 +149,20 @@ bool MatchRelay::HandleMessages(Client& client) {
         if (!reader.Has(length)) break;
         Reader body{reader.data, reader.position + length, reader.position};
         reader.position += length;
-        if (!HandleMessage(client, body, Bytes(reader.data + done, reader.data + reader.position))) return false;
+        if (!DispatchMessage(client, body, Bytes(reader.data + done, reader.data + reader.position))) return false;
         done = reader.position;
     }
     client.received.erase(client.received.begin(), client.received.begin() + done);
     return client.received.size() <= kMaxFrameBytes;
 }
 
-bool MatchRelay::HandleMessage(Client& client, Reader body, const Bytes& frame) {
-    if (!body.Has(2)) return false;
-    int number = body.Read<uint16_t>();
-    if (client.match) return number != table.NumberOf("Join") && client.match->Receive(client, number, body, frame);
-    return number == table.NumberOf("Join") && Join(client, body);
+bool MatchRelay::DispatchMessage(Client& client, Reader messageBody, const Bytes& completeMessage) {
+    if (!messageBody.Has(2)) return false;
+    int number = messageBody.Read<uint16_t>();
+    if (client.match)
+        return number != table.GetMessageNumber("Join") &&
+               client.match->Receive(client, number, messageBody, completeMessage);
+    return number == table.GetMessageNumber("Join") && Join(client, messageBody);
 }
 
 static std::string NameOrDefault(const char* defaultName, const std::string& text) {
@@ -181,9 +183,9 @@ static std::string NormalizeMatchName(std::string name) {
 bool MatchRelay::Join(Client& client, Reader body) {
     if (!body.Has(2)) return false;
     body.Read<uint16_t>();  // skip the fighter's id, because the player has none yet
-    auto values = MessageTable::Decode(*table.Find(table.NumberOf("Join")), body);
+    auto values = MessageTable::Decode(*table.FindRule(table.GetMessageNumber("Join")), body);
     if (!values) return false;
-    client.Send(table.Encode("RelaySpeaks", 0, {{0, table.DescribeFormats()}}));
+    client.Send(table.Encode("RelaySpeaks", 0, {{0, table.ListMessageFormats()}}));
     client.matchName = NormalizeMatchName(NameOrDefault("brawl", values->at(0).text));
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
@@ -195,12 +197,13 @@ bool MatchRelay::Join(Client& client, Reader body) {
     return true;
 }
 
-/// Tells a client why it can't join. It stays connected for up to `kTimeToJoin`, so that the message can arrive.
+/// Sends a client the reason why it can't join. The client stays connected for up to `kTimeToJoin`, so that the message
+/// can arrive.
 void MatchRelay::Refuse(Client& client, const std::string& reason) {
     client.Send(table.Encode("Refused", 0, {{0, reason}}));
 }
 
-void MatchRelay::Close(Client& client) {
+void MatchRelay::Disconnect(Client& client) {
     if (client.match) {
         client.match->Leave(client);
         if (client.match->IsEmpty()) matches.erase(client.matchName);
@@ -208,15 +211,15 @@ void MatchRelay::Close(Client& client) {
     clients.erase(client.socket);
 }
 
-void MatchRelay::CloseInactive() {
+void MatchRelay::DisconnectInactiveClients() {
     auto now = Clock::now();
     for (auto next = clients.begin(); next != clients.end();) {
         Client& client = *next++->second;
         if (!client.match && now - client.connectedAt > kTimeToJoin) client.isLost = true;
-        std::optional<int> timeout = client.match ? client.match->TimeoutSeconds(client) : std::nullopt;
+        std::optional<int> timeout = client.match ? client.match->InactivityTimeoutSeconds(client) : std::nullopt;
         if (!timeout) client.lastReceived = now;
         if (now - client.lastReceived > std::chrono::seconds(timeout.value_or(0))) client.isLost = true;
-        if (client.isLost) Close(client);
+        if (client.isLost) Disconnect(client);
     }
 }
 

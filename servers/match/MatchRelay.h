@@ -9,12 +9,12 @@
 namespace brawl {
 
 /// A server that forwards messages between the games of online matches. It uses one thread. Each connection has its own
-/// limits, so that other players don't notice if one sends too much, reads too slowly or doesn't respond.
+/// limits, so that a client that sends too much, reads too slowly or doesn't respond can't disturb the other players.
 class MatchRelay {
 public:
-    /// `address` is an IP address and a port, such as "127.0.0.1:5012". Port 0 selects a free port. `messages` is the
-    /// path of content/scripts/online/messages.lua.
-    MatchRelay(const std::string& address, const std::string& messages);
+    /// `address` is an IP address and a port, such as "127.0.0.1:5012". Port 0 selects a free port. `messagesFile` is
+    /// the path of content/scripts/online/messages.lua.
+    MatchRelay(const std::string& address, const std::string& messagesFile);
     ~MatchRelay();
     MatchRelay(const MatchRelay&) = delete;
     MatchRelay& operator=(const MatchRelay&) = delete;
@@ -29,13 +29,13 @@ private:
 
     void AcceptClients();
     void ReceiveFrom(Client& client);
-    bool HandleMessages(Client& client);
-    bool HandleMessage(Client& client, Network::Reader body, const Network::Bytes& frame);
+    bool DispatchReceivedMessages(Client& client);
+    bool DispatchMessage(Client& client, Network::Reader messageBody, const Network::Bytes& completeMessage);
     bool Join(Client& client, Network::Reader body);
     void Refuse(Client& client, const std::string& reason);
     void Flush();
-    void Close(Client& client);
-    void CloseInactive();
+    void Disconnect(Client& client);
+    void DisconnectInactiveClients();
 
     MessageTable table;
     ConnectionLimiter connectionLimiter;

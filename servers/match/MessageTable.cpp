@@ -11,7 +11,8 @@ using Network::Append;
 using Network::Bytes;
 using Network::Reader;
 
-/// Returns a field of the Lua table at the top of the stack as text: "yes" for true, and "" if it is missing.
+/// Returns a field of the Lua table at the top of the stack as text. Returns "yes" for true, and "" if the field is
+/// missing.
 static std::string GetField(lua_State* state, const char* name) {
     lua_getfield(state, -1, name);
     const char* text = lua_tostring(state, -1);  // null if the field is a boolean
@@ -20,7 +21,7 @@ static std::string GetField(lua_State* state, const char* name) {
     return result;
 }
 
-/// Returns an element of the Lua table at the top of the stack, or "" if it is missing.
+/// Returns an element of the Lua table at the top of the stack, or "" if the element is missing.
 static std::string GetElement(lua_State* state, int index) {
     lua_rawgeti(state, -1, index);
     std::string result = lua_tostring(state, -1) ? lua_tostring(state, -1) : "";
@@ -59,17 +60,17 @@ MessageTable::MessageTable(const std::string& file) {
     }
 }
 
-const MessageRule* MessageTable::Find(int number) const {
-    return number >= 0 && number < static_cast<int>(rules.size()) ? &rules[number] : nullptr;
+const MessageRule* MessageTable::FindRule(int messageNumber) const {
+    return messageNumber >= 0 && messageNumber < static_cast<int>(rules.size()) ? &rules[messageNumber] : nullptr;
 }
 
-int MessageTable::NumberOf(const std::string& name) const {
+int MessageTable::GetMessageNumber(const std::string& messageName) const {
     for (size_t i = 0; i < rules.size(); ++i)
-        if (rules[i].name == name) return static_cast<int>(i);
-    throw std::invalid_argument("there is no message with the name " + name);
+        if (rules[i].name == messageName) return static_cast<int>(i);
+    throw std::invalid_argument("there is no message with the name " + messageName);
 }
 
-std::string MessageTable::DescribeFormats() const {
+std::string MessageTable::ListMessageFormats() const {
     std::string text;
     for (const MessageRule& rule : rules) text += rule.name + " " + rule.format + "\n";
     return text;
@@ -130,12 +131,13 @@ static void WriteValue(char letter, const MessageValue& value, Bytes& to) {
     to.insert(to.end(), value.text.begin(), value.text.end());
 }
 
-Bytes MessageTable::Encode(const std::string& name, int fighter, const std::vector<MessageValue>& values) const {
-    int number = NumberOf(name);
+Bytes MessageTable::Encode(const std::string& messageName, int fighterId,
+                           const std::vector<MessageValue>& arguments) const {
+    int number = GetMessageNumber(messageName);
     Bytes body, frame;
     Append(body, static_cast<uint16_t>(number));
-    Append(body, static_cast<uint16_t>(fighter));
-    for (size_t i = 0; i < values.size(); ++i) WriteValue(rules[number].format.at(i), values[i], body);
+    Append(body, static_cast<uint16_t>(fighterId));
+    for (size_t i = 0; i < arguments.size(); ++i) WriteValue(rules[number].format.at(i), arguments[i], body);
     Append(frame, Network::FrameFor(body.size()));
     Append(frame, static_cast<uint8_t>(Network::FrameFor(body.size()) ^ 0xff));
     Network::AppendLength(frame, body.size());

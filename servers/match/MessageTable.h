@@ -8,7 +8,7 @@
 
 namespace brawl {
 
-/// The rules for one message: a row of content/scripts/online/messages.lua, where the columns are explained.
+/// The rules for one message. They are a row of content/scripts/online/messages.lua, which explains the columns.
 struct MessageRule {
     enum class Receiver { Nobody, Relay, Host, Others, All };
     enum class Round { Any, Current, Next };
@@ -20,7 +20,7 @@ struct MessageRule {
     int perSecond = 0;  ///< how often players other than the host may send it; 0 = no limit
 };
 
-/// A value in the body of a message. `number` is used for all types of numbers.
+/// An argument of a message: a text, or a number of any type.
 struct MessageValue {
     double number = 0;
     std::string text;
@@ -31,18 +31,19 @@ class MessageTable {
 public:
     explicit MessageTable(const std::string& file);
 
-    /// Returns null if no message has this number.
-    const MessageRule* Find(int number) const;
-    int NumberOf(const std::string& name) const;
-    /// Returns the names and formats of all messages, one per line. A game compares this text with its own, to detect a
-    /// relay of another version.
-    std::string DescribeFormats() const;
+    /// Returns the rule of the message with this number, or null if there is none.
+    const MessageRule* FindRule(int messageNumber) const;
+    int GetMessageNumber(const std::string& messageName) const;
+    /// Returns the names and formats of all messages, one per line. A game compares this text with its own list, to
+    /// detect a relay of another version.
+    std::string ListMessageFormats() const;
 
-    /// Reads the values of a message. `body` begins after the number and the fighter. Returns nothing if it has the
-    /// wrong length or contains a number that is too large or not finite.
+    /// Reads the arguments of a message. `body` begins after the message's number and the fighter's id. Returns nothing
+    /// if `body` has the wrong length, or if a number in it is too large or not finite.
     static std::optional<std::vector<MessageValue>> Decode(const MessageRule& rule, Network::Reader body);
     /// Returns a complete message, ready to be sent.
-    Network::Bytes Encode(const std::string& name, int fighter, const std::vector<MessageValue>& values = {}) const;
+    Network::Bytes Encode(const std::string& messageName, int fighterId,
+                          const std::vector<MessageValue>& arguments = {}) const;
 
 private:
     std::vector<MessageRule> rules;

@@ -6,7 +6,7 @@
 
 static brawl::MatchRelay* running = nullptr;
 
-// match_relay MESSAGES [ADDRESS:PORT]: runs until Ctrl+C or SIGTERM.
+// Usage: match_relay MESSAGES [ADDRESS:PORT]. Runs until Ctrl+C or SIGTERM.
 int main(int count, char** arguments) try {
     if (count < 2 || count > 3) {
         std::cerr << "usage: match_relay content/scripts/online/messages.lua [127.0.0.1:5012]\n";

@@ -17,7 +17,7 @@ namespace brawl {
 namespace {
 
 constexpr const char* acceptedFolderName = "token.holders";
-constexpr size_t maxVerified = 10'000;  // limits the memory; more than the number of clients that can be connected
+constexpr size_t maxVerified = 10'000;  // limits the memory; higher than the possible number of clients
 constexpr int base64Variant = sodium_base64_VARIANT_URLSAFE_NO_PADDING;
 
 std::string Encode(const unsigned char* bytes, size_t size) {
@@ -87,18 +87,18 @@ std::string TokenIssuer::IssueToken(const AccountClaim& claim) const {
     return text + "." + Sign(text);
 }
 
-void TokenIssuer::SetTokensAccepted(const std::string& aid, bool isAccepted) const {
-    const std::filesystem::path file = acceptedFolder / aid;
+void TokenIssuer::SetTokensAccepted(const std::string& accountId, bool isAccepted) const {
+    const std::filesystem::path file = acceptedFolder / accountId;
     if (!isAccepted)
         std::filesystem::remove(file);
     else if (!std::filesystem::exists(file) && !std::ofstream(file))
         throw std::runtime_error("can't write " + file.string());
 }
 
-void TokenIssuer::SetAcceptedAccounts(const std::set<std::string>& aids) const {
+void TokenIssuer::SetAcceptedAccounts(const std::set<std::string>& accountIds) const {
     for (const auto& entry : std::filesystem::directory_iterator(acceptedFolder))
-        if (!aids.contains(entry.path().filename())) std::filesystem::remove(entry);
-    for (const std::string& aid : aids) SetTokensAccepted(aid, true);
+        if (!accountIds.contains(entry.path().filename())) std::filesystem::remove(entry);
+    for (const std::string& aid : accountIds) SetTokensAccepted(aid, true);
 }
 
 TokenVerifier::TokenVerifier(std::filesystem::path publicKeyFile) : publicKeyFile(std::move(publicKeyFile)) {}

@@ -11,7 +11,7 @@
 
 namespace brawl {
 
-/// What a token says: to which account it belongs and how long it is valid.
+/// The content of a token: to which account it belongs, and how long it is valid.
 struct AccountClaim {
     std::string aid;
     std::string name;
@@ -31,24 +31,27 @@ public:
     std::string IssueToken(const AccountClaim& claim) const;
     std::string Sign(std::string_view text) const;
 
-    /// Sets whether the tokens of an account are accepted. If not, they are rejected even before they expire, for
-    /// example because their user has signed out or was blocked.
-    void SetTokensAccepted(const std::string& aid, bool isAccepted) const;
+    /// Sets whether the tokens of an account are accepted. If a user signs out or is blocked, the tokens are rejected
+    /// even before they expire.
+    void SetTokensAccepted(const std::string& accountId, bool isAccepted) const;
     /// Accepts the tokens of these accounts, and rejects those of all others.
-    void SetAcceptedAccounts(const std::set<std::string>& aids) const;
+    void SetAcceptedAccounts(const std::set<std::string>& accountIds) const;
 
 private:
     std::filesystem::path acceptedFolder;
     std::vector<unsigned char> key;
 };
 
-/// Checks tokens with the issuer's public key. The key's file may be created later than this object. If the folder
-/// "token.holders" doesn't exist beside it, every token is accepted until it expires.
+/// Checks tokens with the issuer's public key. The file with the key may be created after this object.
+///
+/// A token is only accepted if the folder "token.holders" beside that file contains its account. If the folder doesn't
+/// exist, every token is accepted until it expires.
 class TokenVerifier {
 public:
     explicit TokenVerifier(std::filesystem::path publicKeyFile);
 
-    /// Returns what the token says, or nothing if it has a wrong signature, has expired or is no longer accepted.
+    /// Returns the content of a token, or nothing if the token has a wrong signature, has expired or is no longer
+    /// accepted.
     std::optional<AccountClaim> Verify(const std::string& token);
 
 private:

@@ -28,9 +28,9 @@ CREATE INDEX IF NOT EXISTS orders_by_age ON orders (since);
 }
 
 /// Imports the accounts from the file of an older version, then renames the file. If the service is stopped in between,
-/// the next start repeats the import and ignores the accounts that exist.
-void Accounts::ImportAccounts(const std::filesystem::path& state) {
-    std::ifstream file(state);
+/// the next start repeats the import and ignores accounts that are already in the database.
+void Accounts::ImportAccounts(const std::filesystem::path& stateFile) {
+    std::ifstream file(stateFile);
     const std::string text(std::istreambuf_iterator<char>(file), {});
     try {
         Transaction transaction(*this);
@@ -43,47 +43,48 @@ void Accounts::ImportAccounts(const std::filesystem::path& state) {
             {text});
         transaction.Commit();
     } catch (const std::runtime_error& problem) {
-        throw std::runtime_error("can't import " + state.string() +
+        throw std::runtime_error("can't import " + stateFile.string() +
                                  "; if it is damaged, restore it from a backup: " + problem.what());
     }
     using std::filesystem::perms;
-    std::filesystem::permissions(state, perms::owner_read | perms::owner_write);
-    std::filesystem::rename(state, state.string() + ".taken-over");
+    std::filesystem::permissions(stateFile, perms::owner_read | perms::owner_write);
+    std::filesystem::rename(stateFile, stateFile.string() + ".taken-over");
 }
 
-void Accounts::SetSignedIn(const std::string& aid, bool isSignedIn) {
-    Run("UPDATE accounts SET signedIn = ? WHERE aid = ?", {int64_t{isSignedIn}, aid});
-    issuer.SetTokensAccepted(aid, isSignedIn);
+void Accounts::SetSignedIn(const std::string& accountId, bool isSignedIn) {
+    Run("UPDATE accounts SET signedIn = ? WHERE aid = ?", {int64_t{isSignedIn}, accountId});
+    issuer.SetTokensAccepted(accountId, isSignedIn);
 }
 
-std::string Accounts::FindAccountId(const std::string& account) {
-    if (!Run("SELECT 1 FROM accounts WHERE aid = ?", {account}).empty()) return account;
+std::string Accounts::FindAccountId(const std::string& accountIdOrName) {
+    if (!Run("SELECT 1 FROM accounts WHERE aid = ?", {accountIdOrName}).empty()) return accountIdOrName;
     const std::vector<Row> found =
         Run("SELECT aid, datetime(seen / 1000, 'unixepoch', 'localtime') FROM accounts WHERE fold(name) = fold(?)"
             " ORDER BY seen DESC",
-            {account});
+            {accountIdOrName});
     if (found.empty())
-        throw std::runtime_error("no account has the id or name " + account +
+        throw std::runtime_error("no account has the id or name " + accountIdOrName +
                                  "; the id is shown on the player's page in the lobby");
     if (found.size() == 1) return found[0].Text(0);
-    std::string message = "several accounts have the name " + account + "; use one of these ids:";
+    std::string message = "several accounts have the name " + accountIdOrName + "; use one of these ids:";
     for (const Row& row : found) message += "\n" + row.Text(0) + ", last sign-in " + row.Text(1);
     throw std::runtime_error(message);
 }
 
-void Accounts::SetBlocked(const std::string& account, bool isBlocked) {
+void Accounts::SetBlocked(const std::string& accountIdOrName, bool isBlocked) {
     Transaction transaction(*this);
-    const std::string aid = FindAccountId(account);
+    const std::string aid = FindAccountId(accountIdOrName);
     Run("UPDATE accounts SET blocked = ? WHERE aid = ?", {int64_t{isBlocked}, aid});
     if (isBlocked) SetSignedIn(aid, false);
     transaction.Commit();
 }
 
-void Accounts::TransferAccount(const std::string& former, const std::string& present) {
+void Accounts::RestoreAccount(const std::string& lostAccountIdOrName, const std::string& currentAccountIdOrName) {
     Transaction transaction(*this);
-    const std::string to = FindAccountId(former), from = FindAccountId(present);
+    const std::string to = FindAccountId(lostAccountIdOrName), from = FindAccountId(currentAccountIdOrName);
     const Row owner = Run("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {from}).at(0);
-    if (owner.Text(0).empty()) throw std::runtime_error("no player uses the account " + present + " any more");
+    if (owner.Text(0).empty())
+        throw std::runtime_error("no player uses the account " + currentAccountIdOrName + " any more");
     Run("UPDATE accounts SET device = '' WHERE aid = ?", {from});
     Run("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], to});
     for (const std::string& aid : {from, to}) SetSignedIn(aid, false);

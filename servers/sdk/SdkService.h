@@ -16,9 +16,9 @@
 
 namespace brawl {
 
-/// A small replacement for the account service of a publisher, for play at home, development and tests. It offers
-/// accounts, a shop in which nothing costs real money, and stores reports. Accounts and orders are in "accounts.db". By
-/// default, only this machine can connect. Optionally, other machines can, too, by HTTPS on a second port.
+/// A small replacement for the account service of a publisher, for play at home, development and tests. It manages
+/// accounts, has a shop in which nothing costs real money, and stores reports. By default, only this machine can
+/// connect. Other machines can optionally connect by HTTPS on a second port.
 ///
 ///     GET  /certificate                       the certificate by which other machines recognise this one
 ///     POST /start     {device, before}        features, the lobby's address, whether the device is signed in
@@ -35,15 +35,15 @@ namespace brawl {
 /// lobby accepts the same token.
 class SdkService {
 public:
-    /// Reads "sdk.json" in the folder. Port 0 selects a free port. With `allowNetwork`, other machines can connect,
-    /// too, and the folder contains the certificate for that, "door.pem".
+    /// Reads "sdk.json" from the folder and starts the service. Port 0 selects a free port. `allowNetwork` lets other
+    /// machines connect. The certificate for these connections is stored in the folder, in "door.pem".
     SdkService(std::filesystem::path folder, int port, bool allowNetwork = false);
     ~SdkService();
     SdkService(const SdkService&) = delete;
     SdkService& operator=(const SdkService&) = delete;
 
     int Port() const;
-    int NetworkPort() const;  ///< for other machines; 0 = they can't connect
+    int NetworkPort() const;  ///< port for other machines, or 0 if they can't connect
 
 private:
     using Json = nlohmann::json;
@@ -56,39 +56,41 @@ private:
 
     void AddHandlers(httplib::Server& server);
 
-    Answer Start(const Json& json, const httplib::Request& request);
-    Answer Login(const Json& json, const httplib::Request& request);
-    Answer Logout(const std::string& aid);
-    Answer CreateOrder(const std::string& aid, const Json& json, const httplib::Request& request);
-    Answer GetOrder(const std::string& aid, const std::string& id);
-    Answer ConsumeOrder(const std::string& aid, const std::string& id);
-    Answer ListAccounts(const std::string& aid);
-    Answer UpdateAccount(const std::string& aid, const std::string& column, const Json& changes);
-    Answer AppendRecord(const char* file, const std::string& text);
+    Answer Start(const Json& body, const httplib::Request& request);
+    Answer Login(const Json& body, const httplib::Request& request);
+    Answer Logout(const std::string& accountId);
+    Answer CreateOrder(const std::string& accountId, const Json& body, const httplib::Request& request);
+    Answer GetOrder(const std::string& accountId, const std::string& orderId);
+    Answer MarkOrderDelivered(const std::string& accountId, const std::string& orderId);
+    Answer ListAccounts(const std::string& callerId);
+    Answer UpdateAccount(const std::string& accountId, const std::string& column, const Json& changes);
+    Answer AppendRecord(const char* fileName, const std::string& record);
 
-    /// Calls `handle` within a database transaction and sends its answer as JSON. Sends an error instead if the request
-    /// isn't valid, or needs a token and has none.
+    /// Calls `handler` within a database transaction and sends its answer as JSON. Sends an error instead if the
+    /// request is invalid, or if it needs a token and has none.
     template <class Handle>
-    void HandleRequest(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handle);
+    void HandleRequest(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handler);
 
     std::optional<AccountClaim> CheckToken(const httplib::Request& request);
     static void SendAnswer(httplib::Response& response, const Answer& answer);
     static const Answer notSignedIn;
 
-    void CheckPayment(Json& order) const;
-    std::string FindAccount(const Json& json, const httplib::Request& request);
-    bool IsFromNetwork(const httplib::Request& request) const;
-    /// Returns a new id: the prefix and a random number. If the database is lost, consecutive numbers would start
-    /// again, and new players would get the old accounts in the lobby. `findExisting` is an SQL query that finds the id
-    /// if it is in use.
-    std::string CreateId(char prefix, const std::string& findExisting);
+    void UpdatePaymentStatus(Json& order) const;
+    std::string FindAccountOfDevice(const Json& body, const httplib::Request& request);
+    bool IsFromOtherMachine(const httplib::Request& request) const;
+    /// Returns a new id, which consists of the prefix and a random number. `existsQuery` is an SQL query that finds the
+    /// id if it is already in use.
+    ///
+    /// The number is random, because consecutive numbers would start again if the database was lost. New players would
+    /// then get the lobby accounts of others.
+    std::string CreateUniqueId(char prefix, const std::string& existsQuery);
 
     std::filesystem::path folder;
     Json settings;
     Accounts accounts;
     TokenVerifier tokenVerifier;
     std::string certificate;  // for other machines, in PEM format
-    std::mutex mutex;         // held for each request, because they arrive on several threads
+    std::mutex mutex;         // held while a request is handled, because requests arrive on several threads
     std::mutex recordsMutex;  // held while a report or event is written
     std::map<std::string, RateLimiter> newAccountLimits, orderLimits;  // by address
     HttpListener localListener;

@@ -15,13 +15,13 @@ constexpr const char* usage =
     "sdk_service FOLDER give FORMER PRESENT  gives the former account to the player who uses the present one\n"
     "FOLDER contains sdk.json, for example servers/sdk. The last two commands also work while the service runs.\n";
 
-/// Runs the command if it is "block", "unblock" or "give". Otherwise returns false.
+/// Runs the command "block", "unblock" or "give". Returns false if the arguments contain no such command.
 bool RunAccountCommand(const std::vector<std::string>& arguments) {
     const std::string command = arguments.size() > 2 ? arguments[1] : "";
     if (arguments.size() == 3 && (command == "block" || command == "unblock"))
         brawl::Accounts(arguments[0]).SetBlocked(arguments[2], command == "block");
     else if (arguments.size() == 4 && command == "give")
-        brawl::Accounts(arguments[0]).TransferAccount(arguments[2], arguments[3]);
+        brawl::Accounts(arguments[0]).RestoreAccount(arguments[2], arguments[3]);
     else
         return false;
     std::cout << "sdk: done" << std::endl;

@@ -25,7 +25,7 @@ end
 local function Use(me, seconds)
     for frame = 1, seconds * 50 do
         me:UserAimForLua(1, 0, true)
-        weapons.HandleButton(me, {wasPressed = frame == 1, isHeld = frame < 25})
+        weapons.HandleAttackButton(me, {wasPressed = frame == 1, isHeld = frame < 25})
         waitFrame()
     end
 end

@@ -20,7 +20,7 @@ local function Pair(number, apart)
 end
 
 --- Presses a button once, as a player would.
-local function Press(fighter) weapons.HandleButton(fighter, {wasPressed = true, isHeld = true}) end
+local function Press(fighter) weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true}) end
 
 test.Case("what falls from the sky is picked up by touch", function()
     local a = Pair()
@@ -208,11 +208,11 @@ test.Case("a bow shoots when it is let go, harder the longer it was drawn", func
     for i, seconds in ipairs {0.2, 1} do
         local a, b = Pair(bow)
         for _ = 1, seconds * 50 do
-            weapons.HandleButton(a, {isHeld = true})
+            weapons.HandleAttackButton(a, {isHeld = true})
             waitFrame()
         end
         test.Equal(Health(b), 100, "health while it is drawn")
-        weapons.HandleButton(a, {isHeld = false})
+        weapons.HandleAttackButton(a, {isHeld = false})
         wait(0.5)
         lost[i] = 100 - Health(b)
         test.Remove(a) test.Remove(b)

@@ -27,8 +27,8 @@ int main() {
     auto function = lua.Load("return function(self, a, b) end").Call<engine::LuaFunction>();
     HelloWorld hello;
     const engine::Type& type = engine::TypeOf<HelloWorld>();
-    engine::Replacements::Set(*type.FindSlot("__Hotfix_TestX_2"),
-                              engine::MakeReplacement(type, *type.FindSlot("__Hotfix_TestX_2"), function));
+    engine::Replacements::Set(*type.FindReplaceableMethod("__Hotfix_TestX_2"),
+                              engine::MakeReplacement(type, *type.FindReplaceableMethod("__Hotfix_TestX_2"), function));
     lua_State* state = function.get_machine()->running;
     function.Push(state);
     constexpr int callee = 500, target = 501;  // places that the engine doesn't reach here

@@ -66,7 +66,7 @@ static void Listen(Peer& peer, const MessageTable& table, int state, std::vector
         if (peer.received.size() - at < static_cast<size_t>(head + length)) break;
         Network::Reader body{frame + head, length};
         int number = body.Read<uint16_t>(), fighter = body.Read<uint16_t>();
-        if (number == table.NumberOf("Welcome")) peer.fighter = fighter;
+        if (number == table.GetMessageNumber("Welcome")) peer.fighter = fighter;
         if (number == state) {
             uint32_t sent = body.Read<uint32_t>();
             delays.push_back((static_cast<uint32_t>(now / 1000) - sent) / 1000.0);
@@ -92,7 +92,7 @@ int main(int count, char** arguments) {
     int port = std::atoi(std::string(line).substr(std::string(line).rfind(' ')).c_str());
 
     MessageTable table(arguments[2]);
-    int state = table.NumberOf("SendPlayerFightingState");
+    int state = table.GetMessageNumber("SendPlayerFightingState");
     std::vector<double> delays, ignored;
     std::vector<Peer> peers;
     std::vector<pollfd> polls;

@@ -38,7 +38,7 @@ test.Case("what moves by itself sets off with the fight, not with the map, and w
     wait(1)
     pause:PauseGame()
     waitReal(3)
-    pause:LeavePause()
+    pause:ClosePauseMenu()
     while block:GetComponentInChildren(engine.BoxCollider, true).enabled do waitFrame() end
     test.Near(engine.Time.time - began, 2, 0.1, "seconds until it vanishes")
 end)

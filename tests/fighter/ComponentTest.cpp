@@ -46,7 +46,7 @@ TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     )";
 
     const engine::Type& type = engine::TypeOf<HealthHandler>();
-    const engine::Method* scale = type.FindSlot("__Hotfix_ScaleByToughness");
+    const engine::Method* scale = type.FindReplaceableMethod("__Hotfix_ScaleByToughness");
     ASSERT_TRUE(scale);
     std::vector<size_t> living;
     engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {

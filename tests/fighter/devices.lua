@@ -93,7 +93,7 @@ end)
 --- Nobody stands in the way of what is measured, or knocks people down. All begin again where there is room to run.
 local function Calm()
     for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do ai.enabled = false end
-    for i, player in players.WithFighters() do fighters.PlaceOnGround(player.fighter, require("match/map_change").GetSpawnPoint(i)) end
+    for i, player in players.EachPlayerWithFighter() do fighters.PlaceOnGround(player.fighter, require("match/map_change").GetSpawnPoint(i)) end
 end
 
 test.Case("two players use the keyboard and a controller", function()
@@ -177,7 +177,7 @@ test.Case("a player who leaves and joins again keeps the rounds won", function()
     players.all[3].fighter.HeaderHandler:Die(0)
     while game.GameManager.inFight do waitFrame() end
     WaitForFight()
-    test.Equal(players.GetWins(players.all[2].fighter), 3, "rounds")
+    test.Equal(players.GetWonRounds(players.all[2].fighter), 3, "rounds")
     test.Press("View", pad)
 end)
 Unplug()

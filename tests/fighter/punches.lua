@@ -196,7 +196,7 @@ for _, case in ipairs {
         a:UserAimForLua(1, 0.6, true)
         Hold(a, button, 30)
         test.True(Look(a, b) ~= before, "there is none")
-        fighters.ResetState(a)
+        fighters.CancelActionsAndEffects(a)
         test.Equal(Look(a, b), before, "it stays")
     end)
 end

@@ -31,7 +31,7 @@ local function Drive(one)
     if mood.jump then fighter:Jump() end
     if mood.punch then
         local pressed = mood.frames % 5 == 0
-        weapons.HandleButton(fighter, {wasPressed = pressed, isHeld = pressed or fighter.fighting.HasWeapon})
+        weapons.HandleAttackButton(fighter, {wasPressed = pressed, isHeld = pressed or fighter.fighting.HasWeapon})
     end
     if mood.block then fighter:StartBlock() else fighter:EndBlock() end
     if mood.grab then fighter.grabHandler:StartNewGrab() else fighter.grabHandler:StopGrabbing() end

@@ -18,7 +18,7 @@ while #players.all < 4 do players.AddBot() end
 for _, scene in ipairs(test.AllArenas()) do
     test.Case(scene, function()
         Next(scene)
-        players.StopBots() -- who would jump
+        players.DeactivateBots() -- who would jump
         for i, player in ipairs(players.all) do
             local fighter = player.fighter
             for _ = 1, 50 do

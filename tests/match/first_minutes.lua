@@ -88,7 +88,7 @@ test.Case("the pause menu works on a touch screen", function()
     Tap(Scene.Find("Menus/pause/content/buttons/Options"))
     local manager = Scene.FindAll(PauseManager)[1]
     test.True(manager.isInOptionsMenu, "options")
-    manager:LeavePause()
+    manager:ClosePauseMenu()
 end)
 
 test.Case("a player can continue while another one uses the wardrobe", function()

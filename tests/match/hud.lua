@@ -77,7 +77,7 @@ CSharpCallLuaManager.winsNeeded = 2
 for round, winner in ipairs {2, false, 2} do
     test.Case(("round %d, won by %s"):format(round, winner or "nobody"), function()
         test.WaitForFight()
-        players.StopBots() -- or they would decide the round themselves
+        players.DeactivateBots() -- or they would decide the round themselves
         for _, player in ipairs(players.all) do
             local health = player.fighter.HeaderHandler
             test.Equal(health.health, health.maxHealth, "health of " .. player.name)

@@ -42,9 +42,9 @@ test.Case("a match starts with any stored value for the last map", function()
     local handler, first = game.MapSelectionHandler.Instance, Evening(1)[1]
     local next = Evening(1)[1]
     engine.Settings.SetString("LastMap", Scene.GetSceneName(tonumber(first)))
-    handler:SetMapActive(first, false)
+    handler:SetMapEnabled(first, false)
     test.Equal(Evening(1)[1], next, "after one that was switched off")
-    handler:SetMapActive(first, true)
+    handler:SetMapEnabled(first, true)
     for _, kept in ipairs {"arenas/that_was_taken_out", "\n%", ""} do
         engine.Settings.SetString("LastMap", kept)
         test.True(Evening(1)[1], "an arena")

@@ -81,7 +81,7 @@ test.Case("two who press in the same moment don't undo each other's pause", func
     Tap("Menu")
     engine.Input.SendKey("Escape", false)
     test.True(PauseManager.isPaused, "paused by a key and a controller")
-    pause:LeavePause()
+    pause:ClosePauseMenu()
     pause.mayPause = may
 end)
 
@@ -165,7 +165,7 @@ test.Case("the shoulder buttons turn the page of maps, and what is selected stay
         test.True(events.selected ~= before, button .. " turns no page")
         test.True(view:GetComponent(engine.Rectangle):Contains(engine.Vector2(at.x, at.y)), "out of sight after " .. button)
     end
-    pause:LeavePause()
+    pause:ClosePauseMenu()
     waitReal(0.5)
 end)
 
@@ -178,7 +178,7 @@ test.Case("arenas that are wanted are bright, others pale", function()
         test.Equal(picture.color.a == 1, toggle.isOn, "bright")
         toggle.isOn = not toggle.isOn
     end
-    pause:LeavePause()
+    pause:ClosePauseMenu()
     waitReal(0.5)
 end)
 
@@ -214,7 +214,7 @@ test.Case("a list shows that it goes on, and that it ends", function()
     test.True(Arrow() > 0.8, "an arrow while there is more")
     list.verticalNormalizedPosition = 0
     test.True(Arrow() < 0.5, "none at the end")
-    pause:LeavePause()
+    pause:ClosePauseMenu()
     waitReal(0.5)
 end)
 
@@ -277,7 +277,7 @@ test.Case("a pause holds everything: whoever was just hit doesn't flicker, and n
         waitFrame()
         test.True(Picture() == before, "the picture has changed")
     end
-    pause:LeavePause()
+    pause:ClosePauseMenu()
 end)
 
 test.Case("a fight presses nothing on the menus", function()

@@ -59,7 +59,7 @@ end)
 
 test.Case("everybody reads what one types", function()
     local connection, said = require "online/connection", nil
-    require("online/chat").ConnectToScene()
+    require("online/chat").SetUpInputField()
     connection.myId, connection.isWithOthers = me.global_id, true
     function connection.Send(...) said = {...} end
     PressReturn()

@@ -20,15 +20,15 @@ end
 
 -- --- What there is
 
-function players.GetCountry() return NAME == "Ada" and "Japan" or "Peru" end
+function players.GetMyCountry() return NAME == "Ada" and "Japan" or "Peru" end
 
 local function Describe(player)
     local fighter = player.fighter
     if not fighter or not player.id then return (player.id or player.name) .. " away" end -- or at home with one who waits
     local rounding = 0.01 -- blows came in another order elsewhere, and 74.5 may be a hair less there
     local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health + rounding)
-    local looks = ("%s %s %s"):format(fighter.nation, wardrobe.GetColor(fighter), wardrobe.GetItemIds(fighter))
-    return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.GetWins(fighter), fighter.fighting.CurrentWeaponIndex)
+    local looks = ("%s %s %s"):format(fighter.nation, wardrobe.GetColor(fighter), wardrobe.GetWornItemIds(fighter))
+    return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.GetWonRounds(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
 --- By number: {place, or none once it is gone, and since when}. That is game time: what flies seems to stand still while the

@@ -35,7 +35,7 @@ end
 --- Whom one sees, in the order of their places.
 local function Seen()
     local seen = {}
-    for i, player in players.WithFighters() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
+    for i, player in players.EachPlayerWithFighter() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
     return table.concat(seen, " ")
 end
 
@@ -72,7 +72,7 @@ test.Case("and sees what they have won before, and what they wear", function()
     Relay2Game:LooksShown(ada, "101 Japan")
     test.Equal(engine.Scene.Find("Hud"):Find("cards/card_1/body/wins"):GetComponent(engine.Text).text, "3", "wins")
     test.Equal(players.all[1].nation, "Japan", "flag")
-    test.Equal(wardrobe.GetItemIds(players.all[1].fighter), "101", "clothes")
+    test.Equal(wardrobe.GetWornItemIds(players.all[1].fighter), "101", "clothes")
     test.Equal(engine.Scene.FindAll(game.Crown)[1].crownBarrer, players.all[1].fighter, "who wears the crown")
 end)
 

@@ -19,7 +19,7 @@ end
 
 test.Case("the countdown, and the last blow", function()
     test.WaitForFight()
-    players.StopBots() -- who might have the last word
+    players.DeactivateBots() -- who might have the last word
     local three, go = ("interface" .. uiSounds.countdown .. " "):rep(3), "interface" .. uiSounds.go
     local heard = Heard()
     test.True(heard:find(three .. go, 1, true), "before the fight, only" .. heard)
@@ -78,7 +78,7 @@ test.Case("every shot and every swing", function()
         Heard()
         if not one.fighting.weapon.isEnergyBased then -- which hums
             for frame = 1, 30 do
-                weapons.HandleButton(one, {wasPressed = frame == 1, isHeld = frame < 25})
+                weapons.HandleAttackButton(one, {wasPressed = frame == 1, isHeld = frame < 25})
                 waitFrame()
             end
             test.True(Heard() ~= "", weapon[1] .. " is silent")

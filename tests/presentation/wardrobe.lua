@@ -38,7 +38,7 @@ end
 -- One thing in each place; the same again changes nothing
 local things = #Scene.GetRoots(Scene.activeScene)
 for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, row.items[1]) end
-assert(wardrobe.GetItemIds(fighter) == "101 201 301 401", "others hear of an effect that is still on its way")
+assert(wardrobe.GetWornItemIds(fighter) == "101 201 301 401", "others hear of an effect that is still on its way")
 wait(0.2)
 assert(#Scene.GetRoots(Scene.activeScene) == things, "something of the clothes lies around")
 local hat = manager.skin_part_dict_[Place.kHead].go_

@@ -59,7 +59,7 @@ end
 engine.Scene.FindAll(game.PauseManager)[1]:PauseGame() -- somebody else wants it
 waitReal(0.4)
 assert(engine.Menu.current.name == "pause", "a pause takes the wardrobe's place")
-engine.Scene.FindAll(game.PauseManager)[1]:LeavePause()
+engine.Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
 
 require("match/rounds").Stop()
 waitFrame()

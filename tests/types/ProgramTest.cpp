@@ -27,7 +27,7 @@ TEST(Program, CanReplaceEveryMethodWithASlot) {
         for (const Method& method : type->methods) {
             if (method.slot.empty()) continue;
             ++slots;
-            EXPECT_EQ(type->FindSlot(method.slot), &method) << type->name << " has two of " << method.slot;
+            EXPECT_EQ(type->FindReplaceableMethod(method.slot), &method) << type->name << " has two of " << method.slot;
             const void* before = method.isVirtual ? nullptr : method.GetFunctionAddress(nullptr);
             EXPECT_NO_THROW(Replacements::Set(method, [](void*, void**, void*) {})) << type->name << "." << method.slot;
             if (!method.isVirtual) {

@@ -253,12 +253,12 @@ TEST(Methods, HaveSlotsAndOverloadNumbers) {
     };
     const Type& type = TypeOf<Patient>();
     for (const auto& [slot, signature] : cases) {
-        const Method* method = type.FindSlot(slot);
+        const Method* method = type.FindReplaceableMethod(slot);
         ASSERT_NE(method, nullptr) << slot;
         EXPECT_EQ(method->signature, signature);
     }
-    EXPECT_EQ(type.FindSlot("__Hotfix_Visit"), nullptr) << "belongs to the base";
-    EXPECT_EQ(type.FindSlot(""), nullptr);
+    EXPECT_EQ(type.FindReplaceableMethod("__Hotfix_Visit"), nullptr) << "belongs to the base";
+    EXPECT_EQ(type.FindReplaceableMethod(""), nullptr);
     for (const Method& method : TypeOf<Walker>().methods) EXPECT_FALSE(method.isConstructor && !method.slot.empty());
     for (const Method& method : TypeOf<Vector3>().methods) EXPECT_EQ(method.slot, "");
 }

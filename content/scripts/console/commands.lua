@@ -238,7 +238,7 @@ end)
 Command("smile", "smile [sign = ☺] [place = 1]: a sign over somebody's head, for three seconds", function(sign, place)
     local slot = (tonumber(place) or 1) - 1
     if game.CSCall.isShowingEmoticon(slot) then return "one at a time" end
-    require("match/hud").ShowNames(3)
+    require("match/hud").ShowPlayerNames(3)
     local emoticon = Scene.Copy(engine.Assets.Load("hud/emoticon").root)
     emoticon:Find("sign"):GetComponent(engine.TextRenderer).text = sign or "☺"
     game.CSCall.SetEmoticonNode(slot, emoticon)

@@ -11,7 +11,7 @@ end
 
 local function WhyNobodyAnswers()
     local address = Settings.GetString("MapStore", Settings.GetString("Friends Address"))
-    return require("online/connection").ExplainNoAnswer(address)
+    return require("online/connection").GetConnectionErrorText(address)
 end
 
 --- Each store hears another token, or its owner could change one's maps elsewhere. That of friends is known by its

@@ -1,4 +1,4 @@
--- Unlocks achievements for the players on this device. Their names and descriptions are in
+-- Unlocks achievements for the players on this device. The names and descriptions of the achievements are in
 -- content/match/achievements.json.
 
 local players = require "match/players"
@@ -6,11 +6,11 @@ local weapons = require "match/weapons"
 local GameManager, Scene = game.GameManager, engine.Scene
 local achievements = {}
 
--- Names of achievements, by the number of kills without dying.
+-- Achievements for killing several opponents without dying, by the number of kills.
 local sprees = {
     [3] = "KillingSpree", [6] = "Rampage", [9] = "Dominating", [12] = "Unstoppable", [15] = "Genocide", [20] = "Godlike",
 }
-local multiKills = {[2] = "DoubleKill", [3] = "TripleKill"} -- by the number of kills within a short time
+local multiKills = {[2] = "DoubleKill", [3] = "TripleKill"} -- for several kills within a short time
 local byWeapon = {["weapons/ice_gun"] = "IceAge", ["weapons/laser"] = "Lightsaber", ["weapons/heat_ray"] = "Lightsaber"}
 local byCause = {blackHole = "Blackhole", throwWeapon = "Bounce"}
 
@@ -22,8 +22,8 @@ local function Unlock(name)
     game.SteamStatsAndAchievements.Instance:UnlockAchievement(game.EAchievement[name])
 end
 
---- Returns the local player with this fighter. Returns a false value for bots, for remote players, and in the home
--- scene, where nobody can earn achievements.
+--- Returns the player on this device who controls this fighter. Returns nil or false for bots and remote players, and
+-- in the home scene, where nobody can earn achievements.
 local function FindLocalPlayer(fighterId)
     if GameManager.stillInMenu then return end
     local _, player = players.FindByFighter(game.MultiplayerManager.Instance:GetPlayerController(fighterId))
@@ -32,9 +32,10 @@ end
 
 local function GetStatistics(player) return player.fighter:GetComponent(game.CharacterStats) end
 
---- Called when a fight begins. A killing spree continues from match to match until the player dies.
+--- Called when a fight begins. Resets the killing sprees of players who died in the last fight. Other killing sprees
+-- continue, even in the next match.
 function achievements.OnFightStart()
-    for _, player in players.WithFighters() do
+    for _, player in players.EachPlayerWithFighter() do
         if player.isOut then player.spree = 0 end
         player.isHurt, player.blocksBefore = false, GetStatistics(player).blocks
     end
@@ -42,12 +43,12 @@ end
 
 local lastHit = {weapon = -2, cause = "none"} -- cause of the last hit; weapon -2 means none
 
---- Called before each hit. `weapon` is a number, or -1 for fists.
-function achievements.SetHitCause(weapon, cause, bodyPart)
-    lastHit.weapon, lastHit.cause, lastHit.bodyPart = weapon, cause, bodyPart
+--- Stores the cause of the next hit. `weaponNumber` is -1 for fists.
+function achievements.SetNextHitCause(weaponNumber, cause, bodyPart)
+    lastHit.weapon, lastHit.cause, lastHit.bodyPart = weaponNumber, cause, bodyPart
 end
 
---- Called when a fighter is killed.
+--- Called when a fighter is killed. Unlocks the achievements that depend on the weapon or the cause of death.
 function achievements.OnKill(attackerId, targetId)
     local player = FindLocalPlayer(attackerId)
     local victim = game.MultiplayerManager.Instance:GetPlayerController(targetId)
@@ -64,7 +65,7 @@ function achievements.OnKill(attackerId, targetId)
 end
 
 local statisticHandlers = {
-    CumulativeKill = function() -- called for every kill, also by a fall into an abyss
+    CumulativeKill = function() -- called for every kill, including falls into an abyss
         if lastHit.cause:lower():find("kill", 1, true) and Scene.Find("crocodile") then Unlock "Crocwrangler" end
     end,
     MultiKill = function(_, count) Unlock(multiKills[count]) end,
@@ -81,7 +82,7 @@ local statisticHandlers = {
     BlinkDaggerKills = function() Unlock "BlinkDagger" end,
 }
 
---- Called by the game whenever a statistic of a fighter changes.
+--- Called by the game when a statistic of a fighter changes. Unlocks the achievements that depend on it.
 CollectionDataMgr = {}
 function CollectionDataMgr.ControllerPut(fighterId, key, value)
     local player = statisticHandlers[key] and FindLocalPlayer(fighterId)
@@ -94,14 +95,14 @@ function CSCallback.OnWonWithRicochet(fighterId)
     if FindLocalPlayer(fighterId) then Unlock "Ricochet" end
 end
 
---- Called when a player has won a round. `isLast` means that this also decided the match.
-function achievements.OnRoundWon(player, isLast)
+--- Called when a player has won a round. `hasWonMatch` is true if the player has also won the match.
+function achievements.OnRoundWon(player, hasWonMatch)
     if not player or not player.actions then return end
     local stats = GetStatistics(player)
     if not player.isHurt then Unlock "Walkover" end
     if stats.blocks > (player.blocksBefore or 0) then Unlock "Riposte" end
     if Scene.Find("snake_nest") then Unlock "Snake" end
-    if isLast and stats.weaponsPickedUp == 0 then Unlock "WickedStick" end
+    if hasWonMatch and stats.weaponsPickedUp == 0 then Unlock "WickedStick" end
 end
 
 return achievements

@@ -1,6 +1,6 @@
--- Prevents fights without any action. If nobody is hit for some seconds, a boxing glove on a spring hits the least
--- active fighter. It passes through walls and never misses. After 47 seconds of a round, a glove comes every three
--- seconds and kills.
+-- Prevents fights without any action. If nobody is hit for seven seconds, a boxing glove on a spring hits the least
+-- active fighter. The glove passes through walls and never misses. After 47 seconds of a fight, a glove appears every
+-- three seconds, and its hit is deadly.
 
 local Time, Vector3 = engine.Time, engine.Vector3
 local hitReactions = require "match/hit_reactions"
@@ -8,10 +8,10 @@ local hud = require "match/hud"
 local stuckFighters = require "match/stuck_fighters"
 
 local boxingGlove = {
-    secondsWithoutHit = 7, -- before a glove comes
+    secondsWithoutHit = 7, -- seconds without a hit until a glove appears
     damage = 15,
     deadlyAfter = 47,      -- seconds of a fight after which gloves kill; two additional opponents have appeared by then
-    deadlyInterval = 3,    -- seconds between these gloves
+    deadlyInterval = 3,    -- seconds between two deadly gloves
 }
 
 local sounds = {}
@@ -25,13 +25,13 @@ local function FindLivingFighters()
     return living
 end
 
---- Returns the fighter whose last hit is the longest time ago, no matter whether it hit somebody or was hit. If several
--- are equal, it is the one who is furthest away from the others.
-local function FindLeastActive(living, lastHitTimes)
+--- Returns the fighter whose last hit is the longest time ago. Both given and received hits count. If several fighters
+-- are equal, returns the one that is furthest away from the others.
+local function FindLeastActiveFighter(livingFighters, lastHitTimes)
     local leastActive, lowestRank = nil, math.huge
-    for _, fighter in ipairs(living) do
+    for _, fighter in ipairs(livingFighters) do
         local distance = math.huge
-        for _, other in ipairs(living) do
+        for _, other in ipairs(livingFighters) do
             if other ~= fighter then
                 distance = math.min(distance, (other.Torso.position - fighter.Torso.position).magnitude)
             end
@@ -42,10 +42,10 @@ local function FindLeastActive(living, lastHitTimes)
     return leastActive
 end
 
---- Returns the direction (1 or -1) in which the nearest other fighter is.
-local function GetDirectionToNearest(living, fighter)
+--- Returns the direction (1 or -1) from a fighter to the nearest other fighter.
+local function GetDirectionToNearestFighter(livingFighters, fighter)
     local nearest, shortest = 0, math.huge
-    for _, other in ipairs(living) do
+    for _, other in ipairs(livingFighters) do
         local distance = other.Torso.position.z - fighter.Torso.position.z
         if other ~= fighter and math.abs(distance) < shortest then nearest, shortest = distance, math.abs(distance) end
     end
@@ -63,16 +63,16 @@ local function DrawSpring(line, from, to)
     end
 end
 
---- Moves the glove, and returns when the movement is finished. `step` is called in every frame with its progress from 0
--- to 1.
-local function MoveGlove(glove, seconds, ease, step)
-    local tween = engine.Tween.Animate(glove, seconds, step)
-    game.TweenImpl.SetEase(tween, ease)
+--- Moves the glove, and returns when the movement is finished. `onProgress` is called in every frame with the progress
+-- of the movement, from 0 to 1.
+local function AnimateGlove(glove, seconds, easing, onProgress)
+    local tween = engine.Tween.Animate(glove, seconds, onProgress)
+    game.TweenImpl.SetEase(tween, easing)
     while not engine.Object.IsNull(tween) do waitFrame() end
 end
 
---- Lets a glove fly to a fighter, hit it in the given direction (1 or -1) and return.
-local function HitWithGlove(fighter, direction, damage)
+--- Makes a glove fly to a fighter, hit it in the given direction (1 or -1), and fly back.
+local function HitFighterWithGlove(fighter, direction, damage)
     local glove = engine.Scene.Copy(engine.Assets.Load("props/glove").root)
     local line = glove:GetComponent(engine.LineRenderer)
     local start = fighter.Torso.position + Vector3(0, 7, -direction * 15)
@@ -82,7 +82,7 @@ local function HitWithGlove(fighter, direction, damage)
         glove.rotation = engine.Quaternion.LookRotation(fighter.Torso.position - start)
         DrawSpring(line, start, position)
     end
-    MoveGlove(glove, 0.48, "InQuad", function(share)
+    AnimateGlove(glove, 0.48, "InQuad", function(share)
         if not engine.Object.IsNull(fighter) then MoveTo(share) end
     end)
     if engine.Object.IsNull(glove) then return end -- it was destroyed together with the map
@@ -94,18 +94,18 @@ local function HitWithGlove(fighter, direction, damage)
         hitReactions.KnockDown(fighter, Vector3(0, 7, direction * 9))
     end
     local distance = glove.position - start
-    MoveGlove(glove, 0.35, "Linear", function(share)
+    AnimateGlove(glove, 0.35, "Linear", function(share)
         glove.position = start + distance * (1 - share)
         DrawSpring(line, start, glove.position)
     end)
     if not engine.Object.IsNull(glove) then engine.Scene.Destroy(glove) end
 end
 
---- Stores the time of the last hit for each fighter that was involved. Returns whether somebody was hit since the last
--- call.
-local function RecordHits(living, lastHealth, lastHitTimes)
+--- Stores the current time for all fighters that were hit since the last call, and for their attackers. Returns whether
+-- anybody was hit.
+local function UpdateLastHitTimes(livingFighters, lastHealth, lastHitTimes)
     local hit = false
-    for _, fighter in ipairs(living) do
+    for _, fighter in ipairs(livingFighters) do
         local health = fighter.HeaderHandler.health
         if health < (lastHealth[fighter] or health) - 0.5 then
             hit, lastHitTimes[fighter] = true, Time.time
@@ -116,32 +116,33 @@ local function RecordHits(living, lastHealth, lastHitTimes)
     return hit
 end
 
---- Returns after how many seconds the gloves begin to kill. If the player chose more than two additional opponents, it
--- is later, so that all of them can appear. Online all devices use the same time, because each player has their own
--- settings.
-local function GetDeadlyTime()
+--- Returns the number of seconds after which the gloves become deadly. If the options allow more than two additional
+-- opponents, this takes longer, so that all of them can appear. Online matches ignore the option, because each player
+-- has their own.
+local function GetSecondsUntilDeadlyGloves()
     local opponents = game.MatchmakingHandler.IsNetworkMatch and 2 or math.max(game.OptionsHolder.bots, 2)
     return boxingGlove.deadlyAfter + 10 * (opponents - 2)
 end
 
---- Watches a fight until it ends. Called when it begins.
-function boxingGlove.WatchFight()
+--- Hits inactive fighters with gloves until the fight ends, and frees fighters that are stuck. Called at the beginning
+-- of each fight.
+function boxingGlove.HitInactiveFighters()
     local lastHealth, lastHitTimes, stuckStates = {}, {}, {}
     local startTime, quietSince, lastGlove = Time.time, Time.time, 0
     startRoutine(function()
         local living = FindLivingFighters()
         while game.GameManager.inFight and #living > 1 do
-            if RecordHits(living, lastHealth, lastHitTimes) then quietSince = Time.time end
+            if UpdateLastHitTimes(living, lastHealth, lastHitTimes) then quietSince = Time.time end
             stuckFighters.Update(living, stuckStates)
-            local isDeadly = Time.time - startTime > GetDeadlyTime()
+            local isDeadly = Time.time - startTime > GetSecondsUntilDeadlyGloves()
             local nextGlove = isDeadly and lastGlove + boxingGlove.deadlyInterval
                 or math.max(quietSince, lastGlove) + boxingGlove.secondsWithoutHit
             if Time.time > nextGlove then
                 lastGlove = Time.time
                 if isDeadly then hud.ShowBanner("<size=64>Bedtime!</size>", 1, {isLow = true}) end
-                local fighter = FindLeastActive(living, lastHitTimes)
-                local direction = GetDirectionToNearest(living, fighter)
-                startRoutine(HitWithGlove, fighter, direction, isDeadly and 1000 or boxingGlove.damage)
+                local fighter = FindLeastActiveFighter(living, lastHitTimes)
+                local direction = GetDirectionToNearestFighter(living, fighter)
+                startRoutine(HitFighterWithGlove, fighter, direction, isDeadly and 1000 or boxingGlove.damage)
             end
             waitFrame()
             living = FindLivingFighters()

@@ -1,4 +1,4 @@
--- Functions that the game calls when something happens. Each of them may be missing.
+-- Functions that the game calls for certain events. All of them are optional.
 
 local bots = require "match/bots"
 local punches = require "match/punches"
@@ -10,27 +10,29 @@ CSCallback = CSCallback or {}
 -- forward_force = 1}, or nil for a normal punch. The values are in punches.lua.
 function CSCallback.GetPunchChargeCfg(fighterId)
     local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
-    return fighter and bots.ReduceKnockback(fighter, punches.GetFactors(fighter))
+    return fighter and bots.ReduceKnockbackAgainstPlayers(fighter, punches.GetStrength(fighter))
 end
 
---- Called when a punch has been started.
-function CSCallback.OnSetPunch(fighterId) punches.OnPunchStarted(fighterId) end
+--- Called when a punch has started. Resets the charge of the fighter's next punch.
+function CSCallback.OnSetPunch(fighterId) punches.ResetCharge(fighterId) end
 
---- Called after a punch. `pause` is the time until the fighter can punch again.
+--- Called after a punch. Makes bots wait before the next one. `pause` is the number of seconds until the fighter can
+-- punch again.
 function CSCallback.OnSetPunchCD(fighterId, pause)
     local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
     if fighter then bots.DelayNextPunch(fighter) end
 end
 
---- Called when a fighter puts on a piece of clothing. `slot` is the slot on the body and `itemId` the id of the item.
+--- Called when a fighter puts on a piece of clothing. `slot` is the piece's slot on the body, and `itemId` the id of
+-- the item to which the piece belongs.
 function CSCallback.OnSkinManagerAddSkinPart(fighter, slot, itemId)
-    wardrobe.OnPieceAdded(fighter:GetComponent(game.SkinManager), slot, itemId)
+    wardrobe.OnClothingPieceAdded(fighter:GetComponent(game.SkinManager), slot, itemId)
 end
 
 --- Called when a fighter takes off a piece of clothing.
 function CSCallback.ONSkinManagerRemoveSkinPart(fighter, slot)
-    wardrobe.OnPieceRemoved(fighter:GetComponent(game.SkinManager))
+    wardrobe.OnClothingPieceRemoved(fighter:GetComponent(game.SkinManager))
 end
 
---- Makes the camera show at least a width of 16:9. On narrower screens, fighters would leave the picture at the sides.
+--- Makes the camera show a width of at least 16:9. Otherwise, fighters could leave the picture on narrow screens.
 function CSCallback.FixScreenCamera(camera) camera.leastAspect = 16 / 9 end

@@ -1,8 +1,9 @@
--- Waiting in real time, for effects that go on while game time is slowed down or stopped, such as the end of a round.
+-- Waits in real time. This is for effects that continue while the game is slowed down or stopped, such as the end of a
+-- round.
 
 local clock = {}
 
---- Waits for the given number of real seconds, not counting the time that the game is paused.
+--- Waits for the given number of real seconds. Time in which the game is paused doesn't count.
 function clock.WaitRealSeconds(seconds)
     while seconds > 0.001 do
         waitFrame()

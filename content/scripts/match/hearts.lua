@@ -14,7 +14,7 @@ local function RestoreHealth(fighter)
     end
 end
 
---- Creates the heart. Both fighters are given by their global ids.
+--- Creates a heart that flies from the dead fighter to the killer. Both fighters are given by their global ids.
 function hearts.Drop(killer, dead)
     local fighters = game.MultiplayerManager.Instance
     killer, dead = fighters:GetPlayerController(killer), fighters:GetPlayerController(dead)
@@ -24,7 +24,7 @@ function hearts.Drop(killer, dead)
     local item = heart:GetComponent(game.ItemPickUp)
     item.maxDrop, item.maxPickup, item.autoPickupTarget = 0.5, 0.4, killer.Torso
     item.collisionEnterCB = function(fighter)
-        -- Ignores fighters that are in the heart's way.
+        -- Only the killer can take the heart. Other fighters may touch it on its way.
         if fighter ~= killer or killer.HeaderHandler.health <= 0 then return end
         RestoreHealth(killer)
         engine.Scene.Destroy(heart)

@@ -1,5 +1,5 @@
--- Effects of a hit besides its damage. Hard hits knock a fighter down, and the hit that kills throws it through the
--- air.
+-- Applies the effects of a hit besides its damage. Hard hits knock a fighter down, and the hit that kills a fighter
+-- throws it through the air.
 
 local punches = require "match/punches"
 local Vector3 = engine.Vector3
@@ -7,14 +7,14 @@ local hitReactions = {
     knockdownDamage = 14,      -- a punch with at least this damage knocks the target down
     knockdownHealth = 45,      -- below this health, every punch knocks the target down
     knockdownSeconds = 0.35,   -- how long a fighter stays down at least
-    thrownWeaponSeconds = 0.5, -- the same after a hit by a thrown weapon
+    thrownWeaponSeconds = 0.5, -- how long a fighter stays down after a hit by a thrown weapon
     knockdownSpeed = 3.2,      -- upward speed of a fighter that is knocked down, in units per second
     killSpeed = 11,            -- sideways and upward speed of a fighter that is killed
 }
 
---- Returns the fighter with this global id, or nil for a snake. Snakes have no `info` and can't fall.
-local function FindFighter(id)
-    local fighter = game.MultiplayerManager.Instance:GetPlayerController(id)
+--- Returns the fighter with this global id. Returns nil for snakes, which have no `info` and can't be knocked down.
+local function FindFighter(fighterId)
+    local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
     return fighter and fighter.info and fighter
 end
 
@@ -25,43 +25,43 @@ function hitReactions.KnockDown(fighter, velocity)
 end
 
 --- Freezes the game for a fraction of a second, so that the hit feels harder.
-local function FreezeGame(attacker, seconds)
+local function FreezeGameAfterHit(attacker, seconds)
     local fist = attacker.object:GetComponentInChildren(game.PunchForce)
     if fist then fist:StartRoutine(fist:HitStop(seconds)) end
 end
 
 local isPunch, isThrownWeapon = false, false
 
---- Called before each hit. Stores whether it is a punch or a thrown weapon.
-function hitReactions.SetHitCause(weapon, cause)
-    isPunch, isThrownWeapon = weapon == -1 and cause == "none", cause == "throwWeapon"
+--- Stores whether the next hit is a punch, a thrown weapon or something else. `weaponNumber` is -1 for fists.
+function hitReactions.SetNextHitCause(weaponNumber, cause)
+    isPunch, isThrownWeapon = weaponNumber == -1 and cause == "none", cause == "throwWeapon"
 end
 
---- Returns the damage as it is with the normal health setting. A higher setting makes the damage smaller, but fighters
--- should be knocked down just as easily.
-function hitReactions.GetUnscaledDamage(damage) return damage * game.OptionsHolder.HP / 100 end
+--- Returns the damage that a hit would do with the normal health option. With more health, hits do less damage, but
+-- they should knock fighters down just as easily.
+function hitReactions.ScaleDamageToNormalHealth(damage) return damage * game.OptionsHolder.HP / 100 end
 
---- Called for each hit, before the damage is subtracted from the target's health.
+--- Knocks a fighter down if a hit is hard enough. Called before the damage is subtracted from the fighter's health.
 function hitReactions.OnHit(attackerId, targetId, damage)
     local attacker, target = FindFighter(attackerId), FindFighter(targetId)
     if not attacker or not target then return end
     if isThrownWeapon then target.info.sinceFallen = -hitReactions.thrownWeaponSeconds end
     if not isPunch then return end
     local remainingHealth = target.HeaderHandler.health - damage
-    local isHard = hitReactions.GetUnscaledDamage(damage) >= hitReactions.knockdownDamage
+    local isHard = hitReactions.ScaleDamageToNormalHealth(damage) >= hitReactions.knockdownDamage
     if remainingHealth <= 0 or not isHard and remainingHealth > hitReactions.knockdownHealth then return end
     hitReactions.KnockDown(target, Vector3(0, hitReactions.knockdownSpeed, 0))
-    FreezeGame(attacker, 0.05)
+    FreezeGameAfterHit(attacker, 0.05)
 end
 
---- Called when a hit kills a fighter.
+--- Called when a hit kills a fighter. Throws the dead fighter through the air.
 function hitReactions.OnKill(attackerId, targetId)
     local attacker, target = FindFighter(attackerId), FindFighter(targetId)
     if target then punches.Cancel(target) end -- otherwise a charged punch would follow when the fighter gets up again
     if not attacker or not target then return end
     local side = target.Torso.position.z > attacker.Torso.position.z and 1 or -1
     hitReactions.KnockDown(target, Vector3(0, hitReactions.killSpeed * 0.7, side * hitReactions.killSpeed))
-    FreezeGame(attacker, 0.1)
+    FreezeGameAfterHit(attacker, 0.1)
 end
 
 return hitReactions

@@ -16,20 +16,20 @@ CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
 local home = {isOpen = false}
 
-local reviveDelay = 1.5 -- how long dead fighters lie on the ground before they revive
-local botDelay = 2.4 -- how long the bots wait before they fight
+local reviveDelay = 1.5 -- seconds until dead fighters revive
+local botDelay = 2.4 -- seconds until the bots begin to fight
 
 local creaks = {engine.Assets.Load("sounds/creak1"), engine.Assets.Load("sounds/creak2")}
 local signs = {} -- the English text of each sign
 
---- Translates the signs in the scene. The player may change the language at any time.
-local function TranslateSigns()
+--- Translates the signs in the scene. Called repeatedly, because the player may change the language at any time.
+local function TranslateSceneTexts()
     for sign, text in pairs(signs) do
         if engine.Object.IsNull(sign) then signs[sign] = nil else sign.text = Language.Translate(text) end
     end
 end
 
---- Starts the home scene, which is a part of the match scene that was just loaded.
+--- Starts the home scene. Called when the match scene has been loaded, which contains the home scene.
 function home.Open()
     home.isOpen, home.areBotsStopped = true, false
     local manager = GameManager.Instance
@@ -37,19 +37,19 @@ function home.Open()
     for _, sign in ipairs(manager.currentMapInfo.object:GetComponentsInChildren(engine.TextRenderer, true)) do
         signs[sign] = sign.text
     end
-    TranslateSigns()
-    weaponBox.ConnectToScene()
+    TranslateSceneTexts()
+    weaponBox.SetUp()
     players.canMove = true
-    joinMenu.ConnectToScene()
-    if players.isOnline then require("online/match").ConnectToScene() end
-    hud.ShowControls(true)
+    joinMenu.SetUpPauseMenuButton()
+    if players.isOnline then require("online/match").SetUpChatAndMenus() end
+    hud.ShowControlHints(true)
     game.MusicHandler.Instance:StartMusic()
 end
 
---- Revives a fighter, or all of them without an argument. Afterwards the game's list of living fighters contains only
--- those of players, so that the doors and the box ignore the bots.
-local function ReviveFighters(fighter)
-    players.Revive(fighter)
+--- Revives one fighter, or all fighters if `fighter` is nil. Also removes the bots from the game's list of living
+-- fighters, so that the doors and the box ignore them.
+local function ReviveOneOrAll(fighter)
+    players.ReviveOneOrAll(fighter)
     local people = {}
     for _, player in ipairs(players.all) do
         if player.actions and player.fighter then people[#people + 1] = player.fighter end
@@ -62,13 +62,13 @@ local botsRoutine
 --- Called by the game when the home scene is ready. Creates the fighters.
 function rules:CreateMainPlayer()
     if not home.isOpen then return end
-    -- Loading the scene has reset whether this is an online match.
+    -- Loading the scene has switched the online mode off, so it has to be restored.
     game.MatchmakingHandler.SetNetworkMatch(players.isOnline and require("online/connection").isWithOthers)
-    players.FillWithBots()
+    players.AddMissingBots()
     players.CreateMissingFighters()
-    ReviveFighters()
+    ReviveOneOrAll()
     for i, player in ipairs(players.all) do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
-    hud.ShowNames(botDelay + 0.8)
+    hud.ShowPlayerNames(botDelay + 0.8)
     if botsRoutine then botsRoutine:Stop() end
     botsRoutine = startRoutine(function()
         wait(botDelay)
@@ -76,44 +76,46 @@ function rules:CreateMainPlayer()
     end)
 end
 
---- Stops the bots while a player uses the wardrobe or types in a menu, so that nobody is attacked meanwhile.
-local function StopBotsInMenus()
+--- Stops the bots while a menu is open, for example the wardrobe, so that they don't attack players who can't defend
+-- themselves.
+local function PauseBotsDuringMenus()
     local isBusy = engine.Menu.current ~= nil and not game.PauseManager.isPaused
     if isBusy == home.areBotsStopped then return end
     home.areBotsStopped = isBusy
-    if isBusy then players.StopBots() else players.ActivateBots() end
+    if isBusy then players.DeactivateBots() else players.ActivateBots() end
 end
 
---- Hides the button of the level editor while a menu is open. It would look like a part of that menu, and a click on it
--- would leave the scene.
-local function UpdateEditorButton()
+--- Hides the button of the level editor while a menu is open. The button would look like a part of the menu, and a
+-- click on it would leave the scene.
+local function HideEditorButtonDuringMenus()
     local workshop = Scene.Find("workshop")
     if workshop then workshop:Find("Build"):SetActive(engine.Menu.current == nil) end
 end
 
---- Called four times per second. Revives fighters that died, and creates one for each player who has none.
-local function UpdateFighters()
+--- Updates the home scene four times per second. Revives dead fighters, and creates fighters for players who have none.
+local function UpdateHomeScene()
     home.isOpen = home.isOpen and GameManager.stillInMenu
     if not home.isOpen then return end
-    TranslateSigns()
-    StopBotsInMenus()
-    UpdateEditorButton()
+    TranslateSceneTexts()
+    PauseBotsDuringMenus()
+    HideEditorButtonDuringMenus()
     for i, player in ipairs(players.all) do
         local isUp = player.fighter and not player.fighter.info.isDead
         player.diedAt = not isUp and (player.diedAt or Time.time) or nil
         if player.diedAt and Time.time - player.diedAt > reviveDelay then
             players.CreateMissingFighters()
-            ReviveFighters(player.fighter)
+            ReviveOneOrAll(player.fighter)
             players.ActivateBotIfOthersAreActive(player)
             fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i))
         end
     end
 end
-TickSystem.Start(250, UpdateFighters, "home")
+TickSystem.Start(250, UpdateHomeScene, "home")
 
 -- --- Doors
 
---- For each door, the function that is called when a player enters it. It returns whether the door has opened.
+--- Functions that are called when a player enters a door, by the name of the door. They return whether the door has
+-- opened.
 local doors = {
     match = function()
         local manager = GameManager.Instance
@@ -125,8 +127,8 @@ local doors = {
         end
         return true
     end,
-    --- The wardrobe stays closed for players who were hit within the last second. The fighter is placed anew, because a
-    -- running one would slide on and fall off the edge.
+    --- Opens the wardrobe, unless the player was hit within the last second. The fighter is placed at the door.
+    -- Otherwise a running fighter would slide on and fall off the edge.
     closet = function(player, place)
         if player.fighter.HeaderHandler.sinceDamage < 1 or not wardrobeMenu.Open(player.fighter) then return false end
         fighters.PlaceOnGround(player.fighter, Vector3(0, ground.FindHeight(place.z, place.y), place.z))
@@ -136,12 +138,12 @@ local doors = {
 
 doors.LeftDoor, doors.RightDoor = doors.match, doors.match -- the doors of home scenes that players built
 
---- Returns the players at a door, including those who are jumping.
-local function FindPlayersAt(door)
+--- Returns the players at a door, including players who are jumping there.
+local function FindPlayersNearDoor(doorPosition)
     local playersAtDoor = {}
     for _, player in ipairs(players.all) do
         local isHere = player.actions and player.fighter and not players.IsGamepadUnplugged(player)
-        local distance = isHere and player.fighter.Torso.position - door
+        local distance = isHere and player.fighter.Torso.position - doorPosition
         if distance and math.abs(distance.z) < 1.5 and math.abs(distance.y) < 3.5 then
             playersAtDoor[#playersAtDoor + 1] = player
         end
@@ -149,17 +151,17 @@ local function FindPlayersAt(door)
     return playersAtDoor
 end
 
---- Opens a door for each player who walks or jumps to it. It stays closed for bots, and for players who were thrown
--- there by a hit. This routine ends when nobody has been near the door for a second, or when a match begins.
-local function WatchDoor(name)
-    local door, lastSeen, lastEntered = Scene.Find(name).position, Time.time, {}
+--- Opens a door for each player who walks or jumps to it. The door stays closed for bots, and for players who were
+-- thrown there by a hit. This routine ends when nobody has been near the door for a second, or when a match begins.
+local function OpenDoorForPlayers(doorName)
+    local door, lastSeen, lastEntered = Scene.Find(doorName).position, Time.time, {}
     while home.isOpen and TimeHandler.managerTime == 1 and Time.time < lastSeen + 1 do
-        for _, player in ipairs(FindPlayersAt(door)) do
+        for _, player in ipairs(FindPlayersNearDoor(door)) do
             lastSeen = Time.time
             local hasEntered = Time.time < (lastEntered[player] or -math.huge) + 1
             local isThrown = not player.fighter.info.isGrounded and player.fighter.HeaderHandler.sinceDamage < 2
-            local cameByItself = fighters.MovedByItself(player.fighter) and not isThrown
-            if not hasEntered and cameByItself and doors[name](player, door) then
+            local cameByItself = fighters.WasJustRunning(player.fighter) and not isThrown
+            if not hasEntered and cameByItself and doors[doorName](player, door) then
                 hasEntered = true
                 game.AudioManager.PlayOneOf(creaks)
             end
@@ -169,12 +171,12 @@ local function WatchDoor(name)
     end
 end
 
-local watching = {} -- the running routine of each door
+local watching = {} -- the routine of each door, by the name of the door
 
---- Called by the game when a fighter touches a door.
+--- Called by the game when a fighter touches a door. Starts the routine that opens it, unless that is already running.
 function rules:ChangeSceneFromDoor(name)
     local isWatched = watching[name] and not watching[name].done
-    if doors[name] and not isWatched then watching[name] = startRoutine(WatchDoor, name) end
+    if doors[name] and not isWatched then watching[name] = startRoutine(OpenDoorForPlayers, name) end
 end
 
 return home

@@ -1,5 +1,5 @@
--- Everything that is displayed on top of a fight, such as large texts (banners), the players' health and achievements.
--- The layout is defined in the scene "match" and in content/hud.
+-- Shows everything that is displayed on top of a fight, such as large texts (banners), the players' health and
+-- achievements. The layout is defined in the scene "match" and in content/hud.
 
 local clock = require "match/clock"
 local offscreenMarkers = require "match/offscreen_markers"
@@ -27,8 +27,8 @@ function hud.ShowBanner(text, seconds, options)
     banner:SetActive(true)
     SetText(banner:Find("words"), text)
     SetText(banner:Find("small"), options.small or "")
-    local isAtHome = game.GameManager.stillInMenu -- fighters stand at different heights there, but never at the bottom
-    local isBelowQuips = canvas:Find("quips").activeSelf and not options.winner -- on the podium, other texts are at the top
+    local isAtHome = game.GameManager.stillInMenu -- the home scene only has room for texts at the bottom
+    local isBelowQuips = canvas:Find("quips").activeSelf and not options.winner -- the podium shows other texts at the top
     local height = (isAtHome or isBelowQuips) and 0.24 or options.winner and 0.27 -- the winner stands in the middle
         or options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
     local rectangle, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
@@ -37,7 +37,7 @@ function hud.ShowBanner(text, seconds, options)
     if options.winner then
         local color = canvas:Find("cards/card_" .. options.winner .. "/body/head"):GetComponent(Image).color
         stripe:GetComponent(Image).color = color
-        -- The game's own comment on the winner gets a matching outline.
+        -- The game shows a remark about the winner. Its outline has to stand out from the winner's colour.
         canvas:Find("remark"):GetComponent(Text).outlineColor = IsDark(color) and cream or ink
     end
     local motion = banner:GetComponent(engine.Animator)
@@ -53,21 +53,21 @@ function hud.ShowBanner(text, seconds, options)
     end)
 end
 
---- Limits banners to the left part of the screen, because a menu covers the rest. `share` is the free share of the
--- width.
-function hud.LimitBannerWidth(share)
-    bannerWidth = share
+--- Limits banners to the left part of the screen, because a menu covers the right part. `screenFraction` is the width
+-- of the left part, from 0 to 1.
+function hud.LimitBannerWidth(screenFraction)
+    bannerWidth = screenFraction
     local rectangle = banner:GetComponent(Rectangle)
     rectangle.anchorMax = Vector2(bannerWidth, rectangle.anchorMax.y)
 end
 
-local function StopFading()
+local function StopFadingControlHints()
     if not engine.Object.IsNull(controlsTween) then controlsTween:Stop() end
 end
 
---- Fades the line with the controls in or out.
-function hud.ShowControls(isShown)
-    StopFading()
+--- Fades the line that explains the controls in or out.
+function hud.ShowControlHints(isShown)
+    StopFadingControlHints()
     local from, to = hint.alpha, isShown and 1 or 0
     hint.object:SetActive(true)
     controlsTween = engine.Tween.Animate(hint.object, math.abs(to - from), function(share)
@@ -77,20 +77,24 @@ function hud.ShowControls(isShown)
     game.TweenImpl.SetAs(controlsTween, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
---- Shows the controls for "keyboard" or "controller". Any other name hides both. They are also hidden while a menu is
--- open, where the keys do something else. The hint about joining isn't shown in online matches.
-function hud.ShowControlsFor(device, isOnline)
+--- Shows which keys control the fighter, for the device "keyboard" or "controller". Nothing is shown for other devices,
+-- or while a menu is open, because the keys do something else there. The hint that friends can join isn't shown in
+-- online matches.
+function hud.SelectControlHints(inputDevice, isOnline)
     local isPlaying = not engine.Menu.current
-    for _, name in ipairs {"keyboard", "controller"} do hint.object:Find(name):SetActive(isPlaying and name == device) end
+    for _, name in ipairs {"keyboard", "controller"} do
+        hint.object:Find(name):SetActive(isPlaying and name == inputDevice)
+    end
     hint.object:Find("friends"):SetActive(isPlaying and not isOnline)
 end
 
---- Returns the name of a player for display. Names that players typed aren't translated, but "You" and "Player 2" are.
+--- Returns the name of a player as it is displayed. Names such as "You" and "Player 2" are translated, but not names
+-- that players typed.
 function hud.GetDisplayName(player) return player.isRemote and player.name or Language.Translate(player.name) end
 
 local cards = {} -- a card for each player, with the name, the health and the number of won rounds
 
-local function MakeCard(card)
+local function FindPlayerCardParts(card)
     local function Part(name, class) return card:Find("body/" .. name):GetComponent(class) end
     return {
         object = card, group = card:GetComponent(CanvasGroup), body = card:Find("body"):GetComponent(Rectangle),
@@ -101,8 +105,9 @@ local function MakeCard(card)
     }
 end
 
---- Gives a card the colour of its fighter. Text on the dark background gets a lighter shade.
-local function SetColor(card, color)
+--- Gives a card the colour of its player's fighter. Text and health bar get a lighter shade, because their background
+-- is dark.
+local function SetCardColor(card, color)
     if card.color and card.color == color then return end
     card.color = color
     local function Lighter(part) return part + (1 - part) * 0.35 end
@@ -110,7 +115,7 @@ local function SetColor(card, color)
     card.head.color, card.wins.color, card.health.color, card.health.lowColor = color, light, light, color
 end
 
---- Updates the health on a card. A hit shakes the card and makes it flash, and the lost health stays visible in white
+--- Updates the health on a card. After a hit, the card shakes and flashes, and the lost health stays visible in white
 -- for a moment.
 local function ShowHealth(card, health)
     local seconds = game.TimeHandler.playedDeltaTime
@@ -135,7 +140,7 @@ local function ShowHealth(card, health)
 end
 
 --- Returns the screen positions of fighters that are so high up that the cards would cover them.
-local function FindHighFighters()
+local function FindFightersBehindHud()
     local positions, camera, height = {}, engine.Camera.main, engine.Window.height
     for _, player in ipairs(hud.players) do
         local fighter = player.fighter
@@ -145,29 +150,29 @@ local function FindHighFighters()
     return positions
 end
 
---- Makes the cards of dead fighters transparent, and those that cover a living one.
-local function Fade(card, highFighters)
+--- Makes a card transparent if its fighter is dead, or if it covers a living fighter.
+local function Fade(card, fighterPositions)
     local targetAlpha = card.before <= 0 and card.pain == 0 and 0.55 or 1
-    for _, position in ipairs(highFighters) do
+    for _, position in ipairs(fighterPositions) do
         if card.body:Contains(position) then targetAlpha = 0.3 end
     end
     card.group.alpha = card.group.alpha + (targetAlpha - card.group.alpha) * math.min(Time.unscaledDeltaTime * 12, 1)
 end
 
---- Called in every frame. Shows the name and the health of each player. The number of won rounds is written by the game
--- itself.
+--- Updates the banners, and the name and health of each player. Called in every frame. The game itself writes the
+-- number of won rounds.
 function hud:Update()
     for _, words in ipairs {banner, countdown} do -- banners are hidden during a pause
         words.localScale = Vector3(1, 1, 1) * (PauseManager.isPaused and 0 or 1)
     end
-    local highFighters = FindHighFighters()
+    local highFighters = FindFightersBehindHud()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
         card.object:SetActive(player ~= nil and not game.GameManager.stillInMenu)
         if player then
             local fighter = player.fighter
             local health = fighter and fighter.HeaderHandler
-            if fighter then SetColor(card, fighter.info:GetCharMaterial().color) end
+            if fighter then SetCardColor(card, fighter.info:GetCharMaterial().color) end
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
             card.name.text = hud.GetDisplayName(player)
             Fade(card, highFighters)
@@ -176,9 +181,9 @@ function hud:Update()
     offscreenMarkers.Update(canvas:Find("strays"), hud.players)
 end
 
-local achievements, achievementsRoutine = {}, nil -- what still has to be shown, and the routine that shows it
+local achievements, achievementsRoutine = {}, nil -- the achievements to show, and the routine that shows them
 
-local function PlayAchievement(name, description)
+local function ShowAchievementPanel(name, description)
     local panel = engine.Scene.Copy(engine.Assets.Load("hud/award").root, canvas)
     local group = panel:GetComponent(CanvasGroup)
     SetText(panel:Find("title"), name)
@@ -193,12 +198,12 @@ local function PlayAchievement(name, description)
     if not engine.Object.IsNull(panel) then engine.Scene.Destroy(panel) end
 end
 
---- Shows an achievement in a corner of the screen. If there are several, they are shown one after another.
+--- Shows an achievement in a corner of the screen. Several achievements are shown one after another.
 function hud.ShowAchievement(name, description)
     table.insert(achievements, {name, description})
     if achievementsRoutine and not achievementsRoutine.done then return end
     achievementsRoutine = startRoutine(function()
-        while #achievements > 0 do PlayAchievement(unpack(table.remove(achievements, 1))) end
+        while #achievements > 0 do ShowAchievementPanel(unpack(table.remove(achievements, 1))) end
     end)
 end
 
@@ -208,7 +213,7 @@ function CSCallback.OnAchievementUnlocked(name, description) hud.ShowAchievement
 local namesRoutine
 
 --- Shows the names of the players above their fighters for the given number of seconds.
-function hud.ShowNames(seconds)
+function hud.ShowPlayerNames(seconds)
     if namesRoutine then namesRoutine:Stop() end
     game.CSCall.OnlinePlayerUIActive(true)
     game.CSCall.OnlinePlayerUIInit()
@@ -218,20 +223,20 @@ function hud.ShowNames(seconds)
     end)
 end
 
---- Shows or hides the hint that a button leads back to the home scene.
-function hud.ShowReturnHint(isShown) canvas:Find("again"):SetActive(isShown) end
+--- Shows or hides the hint that players can hold the jump button to return to the home scene.
+function hud.ShowReturnHomeHint(isShown) canvas:Find("again"):SetActive(isShown) end
 
---- Connects this module to a match scene that was just loaded, and shows the health of these players.
-function hud.ConnectToScene(players)
+--- Prepares the display of a match scene that was just loaded. Each of the given players gets a card.
+function hud.SetUp(players)
     hud.players, bannerWidth = players, 1
     canvas = engine.Scene.Find("Hud")
     banner, countdown, hint = canvas:Find("banner"), canvas:Find("countdown"), canvas:Find("hint"):GetComponent(CanvasGroup)
-    for i = 1, 4 do cards[i] = MakeCard(canvas:Find("cards/card_" .. i)) end
+    for i = 1, 4 do cards[i] = FindPlayerCardParts(canvas:Find("cards/card_" .. i)) end
 end
 
 --- Stops all animations and hides the texts.
 function hud.Clear()
-    StopFading()
+    StopFadingControlHints()
     for _, routine in pairs {bannerRoutine, namesRoutine} do routine:Stop() end
     if engine.Object.IsNull(canvas) then return end -- the next scene isn't loaded yet
     for _, object in ipairs {banner, hint.object} do object:SetActive(false) end

@@ -1,5 +1,5 @@
--- Input devices of the players on this computer: keyboard, mouse, touchscreen, and gamepads, which can be plugged in
--- at any time. The first player uses the keyboard and every gamepad that no other player has taken.
+-- Manages the input devices of the players on this computer: keyboard, mouse, touchscreen, and gamepads, which can be
+-- plugged in at any time. The first player uses the keyboard and every gamepad that no other player has taken.
 
 local fighters = require "match/fighters"
 local hitReactions = require "match/hit_reactions"
@@ -11,20 +11,20 @@ local PauseManager, Input, Time = game.PauseManager, engine.Input, engine.Time
 local inputDevices = {}
 local firstPlayer = players.GetLocalPlayer()
 
-local function UsesKeyboard() return firstPlayer.actions.InputType == game.InputType.Keyboard end
+local function IsKeyboardInUse() return firstPlayer.actions.InputType == game.InputType.Keyboard end
 
 --- Returns the gamepad that a player uses, if any.
 local function GetGamepad(player)
-    return player.pad or player == firstPlayer and not UsesKeyboard() and firstPlayer.actions.lastGamepad
+    return player.pad or player == firstPlayer and not IsKeyboardInUse() and firstPlayer.actions.lastGamepad
 end
 
 -- --- Joining and leaving
 
 local lastKeyTime = -math.huge -- real time at which the first player last used the keyboard
-local firstPlayersGamepad -- the gamepad whose menu button was the first input of all; it belongs to the first player
+local firstPlayersGamepad -- the gamepad that was used before any other device; it belongs to the first player
 
---- Returns whether a gamepad belongs to the first player. Otherwise its menu button adds another player. It is called for
--- gamepads that nobody else has taken, and the result is true in two cases:
+--- Returns whether a gamepad belongs to the first player. If it doesn't, its menu button adds another player. Only call
+-- this for gamepads that no other player has taken. The result is true in two cases:
 --   - The first player has used this gamepad before, and hasn't touched the keyboard for three seconds.
 --   - The first player has used neither the keyboard nor another gamepad that is still plugged in.
 local function BelongsToFirstPlayer(gamepad)
@@ -33,14 +33,15 @@ local function BelongsToFirstPlayer(gamepad)
     return lastKeyTime == -math.huge and not (own and own.isAttached)
 end
 
---- Returns whether the menu button of this gamepad may pause the game. When it has just added a player, it may not.
-local function MayPause(gamepad)
+--- Returns whether the menu button of this gamepad may pause the game. Returns false if the same press of the button
+-- has just added a player.
+local function MayPauseGame(gamepad)
     local owner = players.FindOwner(gamepad)
     if players.isOnline then return not owner end
     return owner and owner.joined ~= Time.unscaledTime or not owner and BelongsToFirstPlayer(gamepad)
 end
 
-local function HandleJoiningAndLeaving()
+local function AddAndRemovePlayers()
     local actions = firstPlayer.actions
     if actions.isUsed and actions.lastInput == engine.InputKind.Keyboard then lastKeyTime = Time.unscaledTime end
     for _, gamepad in ipairs(Input.gamepads) do
@@ -59,13 +60,13 @@ end
 
 local pauseManager -- the pause manager of the current match scene
 
---- Shows a message when a player's gamepad is unplugged or plugged in again. If only one person plays on this device,
--- the match also pauses.
+--- Shows a message when a player's gamepad is unplugged or plugged in again. If a player who is alone on this device
+-- unplugs the gamepad, the match pauses instead.
 local function ReportUnpluggedGamepad(player)
     local gamepad = GetGamepad(player)
     if not player.actions or not gamepad or gamepad.isAttached ~= player.isUnplugged then return end
     player.isUnplugged = not gamepad.isAttached
-    if players.IsGamepadUnplugged(player) then players.NotifyLeave(player) end
+    if players.IsGamepadUnplugged(player) then players.CallLeaveListeners(player) end
     if player.isUnplugged and player.isYou and not players.isOnline and not game.GameManager.stillInMenu then
         if not PauseManager.isPaused then pauseManager:PauseGame() end
     elseif player.isUnplugged then
@@ -80,9 +81,10 @@ end
 
 -- --- Controlling the fighters
 
---- Keeps the mouse pointer inside the window, because players aim with it. That begins with the first punch by mouse
--- and ends with Escape or a pause. Clicks on buttons of the interface are no punches.
-local function ConfinePointer()
+--- Keeps the mouse pointer inside the window, because players aim with it. This begins with the first punch by mouse,
+-- and ends when the player presses Escape or pauses the game. Clicks on buttons of the interface don't count as
+-- punches.
+local function ConfineMouseToWindow()
     if PauseManager.isPaused or Input.WasPressed("Escape") then
         Input.pointerConfined = false
     elseif Input.WasMousePressed(0) and firstPlayer.actions.PunchOrFire.wasPressed then
@@ -90,12 +92,12 @@ local function ConfinePointer()
     end
 end
 
-local lastHits = {} -- for each fighter id: time and damage of the last hit. An explosion hits each limb separately.
+local lastHits = {} -- for each fighter id: time and total damage of the last hit; explosions hit each limb separately
 
---- Makes the gamepad of a player vibrate after a hard hit, unless this is switched off in the options.
+--- Makes a player's gamepad vibrate after a hard hit, unless this is switched off in the options.
 function inputDevices.VibrateOnHit(fighterId, damage)
     local lastHit = lastHits[fighterId]
-    damage = hitReactions.GetUnscaledDamage(damage) + (lastHit and lastHit.at == Time.time and lastHit.damage or 0)
+    damage = hitReactions.ScaleDamageToNormalHealth(damage) + (lastHit and lastHit.at == Time.time and lastHit.damage or 0)
     lastHits[fighterId] = {at = Time.time, damage = damage}
     if damage < 10 or engine.Settings.GetInt("Rumble") == 1 then return end
     local _, player = players.FindByFighter(game.MultiplayerManager.Instance:GetPlayerController(fighterId))
@@ -103,14 +105,14 @@ function inputDevices.VibrateOnHit(fighterId, damage)
     if gamepad then gamepad:Rumble(math.min(0.3 + damage / 50, 1), 0.3, 0.18) end
 end
 
---- Applies the input of a player for one frame. Before a fight the movement is set to zero, because the game reads from
--- it whether a fighter ducks. Fighters that ducked while landing on a bridge broke it.
+--- Applies the input of a player to their fighter. Called in every frame. Before a fight, the stick is treated as
+-- released. Otherwise fighters could duck while they land on a bridge, which would break it.
 local function HandleInput(player)
     if not players.canMove then
         if player.actions then player.actions.Movement.Value = engine.Vector2(0, 0) end
         return
     end
-    if player == firstPlayer then ConfinePointer() end
+    if player == firstPlayer then ConfineMouseToWindow() end
     if player == firstPlayer and touch.IsInUse() then
         touch.HandleInput(player.fighter)
     elseif player.actions then
@@ -129,7 +131,7 @@ local function FindFreeGamepad()
     return free
 end
 
-local function HasFreeSlot()
+local function HasFreePlayerSlot()
     for i = 1, 4 do
         if not players.all[i] or not players.all[i].actions then return true end
     end
@@ -137,45 +139,46 @@ end
 
 local pauseMenu, currentTitle -- the pause menu, and its current title
 
---- Updates the title of the pause menu and the button that adds a player. The button is for people who want to join a
--- keyboard player, but have paused the game with their gamepad instead.
+--- Updates the title and the buttons of the pause menu. The button "HandOver" adds a player who uses a free gamepad.
+-- This is for people who wanted to join with their menu button, but paused the game instead.
 local function UpdatePauseMenu()
     if not PauseManager.isPaused then return end
-    local title = firstPlayer.isYou and firstPlayer.isUnplugged and not UsesKeyboard() and "Controller unplugged" or "Pause"
+    local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller unplugged" or "Pause"
     if currentTitle ~= title then pauseMenu:Find("content/title"):GetComponent(engine.Text).text = title end
     currentTitle = title
-    pauseMenu:Find("content/buttons/HandOver"):SetActive(not players.isOnline and HasFreeSlot() and FindFreeGamepad() ~= nil)
+    pauseMenu:Find("content/buttons/HandOver"):SetActive(
+        not players.isOnline and HasFreePlayerSlot() and FindFreeGamepad() ~= nil)
     local social = game.UmboUIManager.Instance
     local isOtherMenuOpen = social ~= nil and social.IsMainPanelEnabled
     local isHidden = pauseMenu:GetComponent(game.CodeStateAnimation).state1
-    -- The pause menu is hidden while another menu is open.
+    -- Hide the pause menu while another menu is open.
     if isOtherMenuOpen and not isHidden then panels.Slide(pauseMenu, false) end
     if isHidden and not isOtherMenuOpen and not engine.Menu.current then panels.Slide(pauseMenu, true) end
     local events = engine.EventSystem.current
     local isBesideMenu = events and not events.isPointerOverInterface and touch.IsInUse()
-    if isBesideMenu and Input.WasMousePressed(0) then pauseManager:StepBack() end -- a tap beside the menu closes it
+    if isBesideMenu and Input.WasMousePressed(0) then pauseManager:CloseCurrentPanel() end -- a tap beside the menu closes it
 end
 
---- Connects this module to a match scene that was just loaded.
-function inputDevices.ConnectToScene()
+--- Sets up the pause menu of a match scene that was just loaded.
+function inputDevices.SetUpPauseMenu()
     pauseManager = engine.Scene.FindAll(PauseManager)[1]
-    pauseManager.mayPause, pauseMenu, currentTitle = MayPause, pauseManager.pauseMenu, nil
+    pauseManager.mayPause, pauseMenu, currentTitle = MayPauseGame, pauseManager.pauseMenu, nil
     pauseMenu:Find("content/buttons/HandOver"):GetComponent(engine.Button).onClick:AddListener(function()
         players.Join(FindFreeGamepad())
         pauseManager:Resume()
     end)
 end
 
---- Called in every frame. Players can join and leave at any time.
+--- Called in every frame. Applies the input of all players, updates the pause menu, and lets players join and leave.
 function inputDevices:Update()
-    hud.ShowControlsFor(touch.IsInUse() and "fingers" or UsesKeyboard() and "keyboard" or "controller", players.isOnline)
+    hud.SelectControlHints(touch.IsInUse() and "fingers" or IsKeyboardInUse() and "keyboard" or "controller", players.isOnline)
     for _, player in ipairs(players.all) do
         ReportUnpluggedGamepad(player)
         if player.fighter then HandleInput(player) end
     end
     UpdatePauseMenu()
     -- Players join after the other steps, because a new fighter can't be controlled before its first frame.
-    if not players.isOnline then HandleJoiningAndLeaving() end
+    if not players.isOnline then AddAndRemovePlayers() end
 end
 
 return inputDevices

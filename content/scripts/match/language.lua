@@ -1,19 +1,20 @@
--- Translates texts into the player's language. The file content/texts/menus.json contains each text in English, as
--- scripts and templates use it, and its translations.
+-- Translates texts into the player's language. The file content/texts/menus.json contains the English texts that
+-- scripts and templates use, and their translations.
 
 local Settings = engine.Settings
 
 Language = Language or {}
 
--- The languages in the order of the options menu, and the codes that fonts use for them if they differ.
+-- Codes of the languages in the order of the options menu. Fonts use different codes for some of them.
 local languages = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"}
 local fontLanguages = {zh_Hans = "zh-Hans", zh_Hant = "zh-Hant", jp = "ja", kr = "ko", pb = "pt", vn = "vi"}
 local currentLanguage
 local words, sentences = {}, {}
-local translated = {} -- texts that were already translated, because some are needed in every frame
+local translated = {} -- cache of translated texts, because some are needed in every frame
 
---- Returns the number of the operating system's language, or 1 for English if the game doesn't support it.
-local function GetSystemLanguage()
+--- Returns the index of the operating system's language in `languages`, or 1 for English if the game doesn't support
+-- it.
+local function GetSystemLanguageIndex()
     local names = {"English", "ChineseSimplified", "ChineseTraditional", "Japanese", "Korean", "French", "German",
         "Russian", "Portuguese", "Spanish", "Thai", "Vietnamese"}
     for i, name in ipairs(names) do
@@ -22,34 +23,36 @@ local function GetSystemLanguage()
     return 1
 end
 
--- Use the language of the operating system if none is chosen yet, or if a mod that added the chosen one was removed.
+-- Use the language of the operating system if the player has chosen none, or if the chosen one was added by a mod that
+-- no longer exists.
 if not languages[tonumber(Settings.GetString("language_index", ""))] then
-    local index = GetSystemLanguage()
+    local index = GetSystemLanguageIndex()
     Settings.SetString("language_index", tostring(index))
     if game.UmboUIManager.Instance then game.UmboUIManager.Instance:SetLanguage(index) end
 end
 
 --- Turns a text with placeholders into a pattern, so that "%s wins!" matches "Ada wins!".
-local function MakePattern(text)
-    return "^" .. text:gsub("[%^%$%(%)%.%[%]%*%+%-%?]", "%%%0"):gsub("%%s", "(.+)") .. "$"
+local function MakeSearchPattern(textWithPlaceholders)
+    return "^" .. textWithPlaceholders:gsub("[%^%$%(%)%.%[%]%*%+%-%?]", "%%%0"):gsub("%%s", "(.+)") .. "$"
 end
 
---- Reads all translations. If the file contains a mistake, the error is logged and the old ones stay in use.
-local function ReadTexts(name)
-    local works, texts = pcall(game.LanguageTextComponent.ReadTexts, name, currentLanguage)
+--- Reads the translations into the current language from a file. If the file contains a mistake, the error is logged
+-- and the old translations stay in use.
+local function ReadTranslations(fileName)
+    local works, texts = pcall(game.LanguageTextComponent.ReadTranslations, fileName, currentLanguage)
     if not works then return startRoutine(error, texts, 0) end
     words, sentences, translated = {}, {}, {}
     for i = 1, #texts, 2 do
         local english, text = texts[i], texts[i + 1]
         words[english] = text
-        if english:find("%s", 1, true) then sentences[#sentences + 1] = {pattern = MakePattern(english), text = text} end
+        if english:find("%s", 1, true) then sentences[#sentences + 1] = {pattern = MakeSearchPattern(english), text = text} end
     end
 end
 
-local function FindTranslation(text)
-    if words[text] then return words[text] end
+local function FindTranslation(englishText)
+    if words[englishText] then return words[englishText] end
     for _, sentence in ipairs(sentences) do
-        local name = text:match(sentence.pattern)
+        local name = englishText:match(sentence.pattern)
         if name then return sentence.text:format(words[name] or name) end
     end
     return ""
@@ -61,14 +64,14 @@ function Language:GetLanguageContent(text)
     if wanted ~= currentLanguage then
         currentLanguage = wanted
         engine.Font.set_language(fontLanguages[currentLanguage] or currentLanguage)
-        ReadTexts "texts/menus"
+        ReadTranslations "texts/menus"
     end
     translated[text] = translated[text] or FindTranslation(text)
     return translated[text]
 end
 
---- Returns the translation of a text that a script wants to show. It may be enclosed in tags, such as <size=46>. The
--- further arguments replace each "%s"; they aren't translated.
+--- Translates a text that a script wants to show. The text may be enclosed in tags such as <size=46>. Further arguments
+-- replace each "%s" and aren't translated. Texts without a translation stay in English.
 function Language.Translate(text, ...)
     local open, words, close = text:match("^(<[^>]+>)(.*)(</[^>]+>)$")
     if words then return open .. Language.Translate(words, ...) .. close end
@@ -81,13 +84,13 @@ end
 -- the template.
 function Language:GetLanguageResName(kind) return "" end
 
-if not Language.Refresh then -- only once, although this script runs again when it is changed
+if not Language.Refresh then -- don't add a second listener when this script runs again
     engine.Assets.refreshed:Add(function(asset) Language.Refresh(asset.name) end)
 end
 
---- Shows the new texts when a developer has changed the file.
+--- Reloads the translations when a developer has changed their file.
 function Language.Refresh(file)
     if file ~= "texts/menus" then return end
-    ReadTexts(file)
-    game.LanguageTextComponent.TranslateAll()
+    ReadTranslations(file)
+    game.LanguageTextComponent.TranslateAllLabels()
 end

@@ -1,5 +1,5 @@
--- Moves everybody from one map to the next: the camera leaves the old map, and the fighters fly to the new one. Each
--- function is one step. If a step fails, the next one still works.
+-- Moves all players from one map to the next: the camera leaves the old map, and the fighters fly to the new one. The
+-- functions are steps that rounds.lua runs one after another. If a step fails, the next one still works.
 
 local fighters = require "match/fighters"
 local hud = require "match/hud"
@@ -8,59 +8,59 @@ local players = require "match/players"
 local Vector3, GameManager, TimeHandler = engine.Vector3, game.GameManager, game.TimeHandler
 local mapChange = {
     round = 0, -- number of the current round in this match
-    isOtherMap = false, -- true if the chosen map couldn't be loaded, so that another one is played
+    isOtherMap = false, -- true if another map is played, because the chosen one couldn't be loaded
 }
 
--- The order of the spawn points. With three players, two begin close together and one alone. In the first round, the
--- first player is alone, to have time to learn the controls.
+-- The order in which players get the spawn points. With three players, one starts alone and the other two close
+-- together. In the first round, the first player is alone, to have time to learn the controls.
 local spawnOrder = {0, 1, 3, 2}
 
---- Returns the position where the player in this slot begins. It changes from round to round.
-function mapChange.GetSpawnPoint(slot)
+--- Returns the position where the player in this slot starts the round. It changes from round to round.
+function mapChange.GetSpawnPoint(playerSlot)
     local spawns = GameManager.Instance.currentMapInfo.spawnPoints
-    return spawns[spawnOrder[(slot - 1 + mapChange.round) % #players.all + 1] % #spawns + 1].position
+    return spawns[spawnOrder[(playerSlot - 1 + mapChange.round) % #players.all + 1] % #spawns + 1].position
 end
 
---- Shows or hides the clouds between two maps. They cover the gap while the camera moves.
+--- Shows or hides the clouds that cover the gap between two maps while the camera moves.
 local function ShowClouds(isShown) engine.Scene.Find("Aside"):Find("halfway"):SetActive(isShown) end
 
 --- Hides the interface of the old map, for example the health bar of a boss. Otherwise it would stay on the screen
--- until the next map is there.
-local function HideOverlays()
+-- until the next map is loaded.
+local function HideMapInterface()
     local scene, map = engine.Scene.activeScene, GameManager.Instance.currentMapInfo
     for _, root in ipairs(scene ~= "match" and engine.Scene.GetRoots(scene) or map and {map.object} or {}) do
         for _, canvas in ipairs(root:GetComponentsInChildren(engine.Canvas)) do canvas.object:SetActive(false) end
     end
 end
 
---- Resets the statistics of all fighters, because the home scene doesn't count as a part of the match.
+--- Resets the statistics of all fighters, because the home scene isn't part of the match.
 local function ResetStatistics()
     local counts = {"kills", "deaths", "suicides", "falls", "crownSteals", "bulletsHit", "bulletsMissed", "bulletsShot",
                     "blocks", "punchesLanded", "weaponsPickedUp", "weaponsThrown"}
-    for _, player in players.WithFighters() do
+    for _, player in players.EachPlayerWithFighter() do
         local stats = player.fighter:GetComponent(game.CharacterStats)
         for _, count in ipairs(counts) do stats[count] = 0 end
     end
 end
 
---- Stops the fight and lets the camera leave the old map.
-function mapChange.LeaveMap(map)
-    HideOverlays()
+--- Stops the fight, and makes the camera leave the old map.
+function mapChange.LeaveCurrentMap(nextMap)
+    HideMapInterface()
     if GameManager.stillInMenu then ResetStatistics() end
     TimeHandler.managerTime = 0
     GameManager.inFight, GameManager.stillInMenu, players.canMove = false, false, false
     engine.Scene.activeScene = "match" -- new fighters are created in this scene, which stays loaded
-    players.ReplaceUnpluggedPlayers()
+    players.ReplaceUnpluggedPlayersWithBots()
     players.CreateMissingFighters()
-    players.StopAllFighters()
-    for _, player in players.WithFighters() do player.fighter:OnUnloadMap() end -- resets the kills of the last round
+    players.StopAndDisarmAll()
+    for _, player in players.EachPlayerWithFighter() do player.fighter:OnUnloadMap() end -- resets the kills of the last round
     ShowClouds(true)
     GameManager.Instance:RemoveCurrentMap()
 end
 
 function mapChange.ReviveFighters()
-    hud.ShowControls(false)
-    players.Revive()
+    hud.ShowControlHints(false)
+    players.ReviveOneOrAll()
 end
 
 local function TryLoadMap(map)
@@ -77,16 +77,16 @@ function mapChange.LoadMap(map)
     TryLoadMap(maps.FindArena("island"))
 end
 
---- Lets all fighters fly to their spawn points on the new map while the camera moves there.
-function mapChange.FlyToMap()
+--- Makes all fighters fly to their spawn points on the new map while the camera moves there.
+function mapChange.FlyFightersToMap()
     local from, share = {}, 0
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/throw1"), engine.Assets.Load("sounds/throw2")}, 0.7)
-    for i, player in players.WithFighters() do from[i] = player.fighter.Torso.position end
+    for i, player in players.EachPlayerWithFighter() do from[i] = player.fighter.Torso.position end
     while share < 1 do
         waitFrame()
         share = math.min(share + TimeHandler.playedDeltaTime / 0.8, 1)
         local progress = share * share * (3 - 2 * share)
-        for i, player in players.WithFighters() do
+        for i, player in players.EachPlayerWithFighter() do
             local to = mapChange.GetSpawnPoint(i) + Vector3(0, 1, 0)
             local start = from[i] or to -- a player may have joined during the flight
             local height = Vector3(0, math.sin(share * math.pi) * 3, 0)
@@ -95,17 +95,17 @@ function mapChange.FlyToMap()
     end
 end
 
---- Places the fighters on the new map and shows its name. Then it waits 0.8 seconds, in which the camera and the
--- fighters come to rest.
-function mapChange.ArriveOnMap()
+--- Places the fighters on the new map and shows its name. Then waits 0.8 seconds, until the camera and the fighters
+-- have stopped moving.
+function mapChange.PlaceFightersOnMap()
     ShowClouds(false)
-    maps.RemoveAllExcept(GameManager.Instance.currentMapInfo)
+    maps.UnloadAllExcept(GameManager.Instance.currentMapInfo)
     if players.isOnline then game.MultiplayerManager.Instance:NumberThings(GameManager.Instance.currentMapInfo.object) end
-    for i, player in players.WithFighters() do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
+    for i, player in players.EachPlayerWithFighter() do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
     TimeHandler.managerTime = 1
     local texts = GameManager.Instance.currentMapInfo.metaData
     if #texts > 0 then hud.ShowBanner("<size=54>" .. texts[1] .. "</size>", 2.6, {small = texts[2], isHigh = true}) end
-    hud.ShowNames(2.2)
+    hud.ShowPlayerNames(2.2)
     wait(0.8)
 end
 

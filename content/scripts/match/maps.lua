@@ -1,5 +1,5 @@
--- Chooses the next map and loads it. The built-in maps are called arenas. Custom maps are those that players built in
--- the level editor.
+-- Chooses the next map and loads it. Arenas are built-in maps. Custom maps are maps that players built in the level
+-- editor.
 
 local lines = require "framework/lines"
 local Scene, GameManager = engine.Scene, game.GameManager
@@ -9,7 +9,7 @@ local rules = CSharpCallLuaManager
 
 local maps = {
     --- The arenas of each world, given by the names of their scenes. To add an arena, add its name here and in
-    -- "scenes/index.json". The game defines the worlds, so that no others can be added.
+    -- "scenes/index.json". The worlds are defined by the game, so you can't add more of them.
     worlds = {
         Woods = {"arenas/island", "arenas/window_box"},
         Desert = {"arenas/seesaw"},
@@ -28,11 +28,11 @@ if Scene.GetSceneName(Scene.sceneCount - 1) ~= "match" then
     error("The last scene in scenes/index.json must be 'match'", 0)
 end
 
-local function GetSceneNumber(scene)
+local function GetSceneNumber(sceneName)
     for number = 0, Scene.sceneCount - 2 do
-        if Scene.GetSceneName(number) == scene then return number end
+        if Scene.GetSceneName(number) == sceneName then return number end
     end
-    error("The scene '" .. scene .. "' is missing in scenes/index.json", 0)
+    error("The scene '" .. sceneName .. "' is missing in scenes/index.json", 0)
 end
 
 for name, scenes in pairs(maps.worlds) do
@@ -57,16 +57,16 @@ local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsL
 local CSCall, Settings = game.CSCall, engine.Settings
 
 --- Returns when a file was last changed, or nil if it doesn't exist.
-function maps.GetSaveTime(file)
-    local isThere, time = pcall(CSCall.LastWriteTime, file)
+function maps.GetSaveTime(filePath)
+    local isThere, time = pcall(CSCall.LastWriteTime, filePath)
     return isThere and time or nil
 end
 
---- Returns all maps in a folder. Each is a table with its `folder`, the `time` when it was saved, and its `name`, which
--- can contain any character except "/".
-function maps.FindMapsInFolder(root)
+--- Returns all maps in a folder. Each map is a table with its `folder`, the `time` when it was saved, and its `name`,
+-- which can contain any character except "/".
+function maps.FindMapsInFolder(parentFolder)
     local found = {}
-    for _, entry in ipairs(CSCall.IsDirectoryExists(root) and Loader.GetDirectories(root) or {}) do
+    for _, entry in ipairs(CSCall.IsDirectoryExists(parentFolder) and Loader.GetDirectories(parentFolder) or {}) do
         local folder, name = entry:match("^(.*/([^/]+))|%2$")
         local time = maps.GetSaveTime(CSCall.GetBinFilePath(folder))
         if time then found[#found + 1] = {name = name, folder = folder, time = time} end
@@ -76,7 +76,8 @@ end
 
 local damaged = {} -- for each custom map that can't be read: when it was saved
 
---- Returns all custom maps: those from the level editor, and those that were downloaded from friends.
+--- Returns all custom maps, both from the level editor and downloaded from friends. Maps that can't be read are left
+-- out.
 function maps.FindCustomMaps()
     local own = {}
     for _, root in ipairs {Utility.LocalMapsPath, Utility.WorkshopMapsPath} do
@@ -89,27 +90,29 @@ function maps.FindCustomMaps()
     return own
 end
 
---- These functions read and change lists of custom maps in the settings. Each name is stored between two line breaks.
-local function IsInList(key, name) return Settings.GetString(key):find("\n" .. name .. "\n", 1, true) ~= nil end
-local function ChangeList(key, name, isIn)
+--- The settings "UnwantedMaps" and "MetMaps" contain lists of custom maps. Each name is stored between two line breaks.
+local function IsInSavedMapList(settingsKey, mapName)
+    return Settings.GetString(settingsKey):find("\n" .. mapName .. "\n", 1, true) ~= nil
+end
+local function UpdateSavedMapList(settingsKey, mapName, isInList)
     local names = {}
-    for other in Settings.GetString(key):gmatch("[^\n]+") do
-        if other ~= name then names[#names + 1] = other end
+    for other in Settings.GetString(settingsKey):gmatch("[^\n]+") do
+        if other ~= mapName then names[#names + 1] = other end
     end
-    if isIn then names[#names + 1] = name end
-    Settings.SetString(key, #names > 0 and "\n" .. table.concat(names, "\n\n") .. "\n" or "")
+    if isInList then names[#names + 1] = mapName end
+    Settings.SetString(settingsKey, #names > 0 and "\n" .. table.concat(names, "\n\n") .. "\n" or "")
 end
 
 --- Returns whether a custom map is switched on in the map menu.
-function maps.IsEnabled(name) return not IsInList("UnwantedMaps", name) end
-function maps.SetEnabled(name, isWanted) ChangeList("UnwantedMaps", name, not isWanted) end
+function maps.IsEnabled(mapName) return not IsInSavedMapList("UnwantedMaps", mapName) end
+function maps.SetEnabled(mapName, isEnabled) UpdateSavedMapList("UnwantedMaps", mapName, not isEnabled) end
 
---- Stores which map was played last, so that the other maps come before it again.
-function maps.SetLastPlayed(id) Settings.SetString("LastMap", id) end
+--- Stores the id of the map that was played last, so that the other maps are played before it is repeated.
+function maps.SetLastPlayed(mapId) Settings.SetString("LastMap", mapId) end
 
---- Returns the maps that are switched on, or all arenas if there are none. The list begins after the map that was
--- played last. That map is stored in the settings, so that players who play one match per day get to see all maps,
--- too.
+--- Returns the maps that are switched on, or all arenas if no map is switched on. The list starts after the map that
+-- was played last. Because that map is stored in the settings, players see all maps even if they play only one match
+-- per day.
 local function GetEnabledMaps()
     local all, lastIndex, lastId = {}, 0, Settings.GetString("LastMap")
     local function Add(map, id, isWanted)
@@ -133,64 +136,65 @@ local function GetEnabledMaps()
     return #wanted > 0 and wanted or arenas
 end
 
---- Returns a map as the game expects it: the number of an arena, or for a custom map a number above all arenas, its
--- name, its owner and its folder.
-local function ToGameFormat(map) return map.folder and {"1001", map.name, "0", map.folder} or {map.number} end
+--- Returns a map as a list in the game's format. For an arena, the list contains only its number. For a custom map, it
+-- contains a number above those of all arenas, the name, the owner and the folder.
+local function ConvertMapToList(map) return map.folder and {"1001", map.name, "0", map.folder} or {map.number} end
 
---- Makes a custom map the next one, and switches it on. The name is stored in the settings, because the scripts start
--- anew when a player leaves the level editor.
-function maps.PlayNext(name)
-    maps.SetEnabled(name, true)
-    Settings.SetString("NextMap", name)
+--- Switches a custom map on, and plays it next. The name is stored in the settings, because the scripts start again
+-- when a player leaves the level editor.
+function maps.PlayNext(mapName)
+    maps.SetEnabled(mapName, true)
+    Settings.SetString("NextMap", mapName)
 end
 
---- Returns the custom map that was just built, or one that was never played before.
-local function FindNewMap(enabledMaps)
+--- Returns the custom map that was just built. If there is none, returns a custom map that was never played before, or
+-- nil.
+local function FindNewCustomMap(enabledMaps)
     local built = Settings.GetString("NextMap")
     Settings.DeleteKey("NextMap")
     for _, map in ipairs(enabledMaps) do
         if map.folder and map.name == built then return map end
     end
     for _, map in ipairs(enabledMaps) do
-        if map.folder and not IsInList("MetMaps", map.name) then return map end
+        if map.folder and not IsInSavedMapList("MetMaps", map.name) then return map end
     end
 end
 
---- Chooses the next map. New custom maps come first. The others follow in their order, or at random, but never the same
--- one twice in a row.
+--- Chooses the next map. New custom maps come first. The other maps follow in order or at random, but never twice in a
+-- row.
 local function ChooseNextMap()
     local enabledMaps = GetEnabledMaps()
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #enabledMaps > 1
-    local map = FindNewMap(enabledMaps) or enabledMaps[isRandom and engine.Random.RangeInt(1, #enabledMaps) or 1]
+    local map = FindNewCustomMap(enabledMaps) or enabledMaps[isRandom and engine.Random.RangeInt(1, #enabledMaps) or 1]
     if isRandom or map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
-    if map.folder then ChangeList("MetMaps", map.name, true) end
+    if map.folder then UpdateSavedMapList("MetMaps", map.name, true) end
     return map
 end
 
---- Called by the game. Returns the next map. Custom maps that can't be read are skipped.
+--- Called by the game. Returns the next map, and skips custom maps that can't be read.
 function rules:GetRandomLevel(battle, useBackup)
     local map = ChooseNextMap()
     while map.folder and not Loader.LoadLevelBinFile(map.folder) do
         damaged[map.folder] = map.time
         map = ChooseNextMap()
     end
-    return ToGameFormat(map)
+    return ConvertMapToList(map)
 end
 
---- Returns the arena whose scene name contains this text.
-function maps.FindArena(text)
+--- Returns an arena whose scene name contains `partOfName`.
+function maps.FindArena(partOfName)
     local names = {}
     for _, scenes in pairs(maps.worlds) do
         for _, scene in ipairs(scenes) do
             names[#names + 1] = scene:match "[^/]+$"
-            if scene:find(text, 1, true) then
+            if scene:find(partOfName, 1, true) then
                 local map = game.MapWrapper()
                 map.mapId = GetSceneNumber(scene)
                 return map
             end
         end
     end
-    error(("no arena is called '%s'; there are %s"):format(text, table.concat(names, ", ")), 0)
+    error(("no arena is called '%s'; there are %s"):format(partOfName, table.concat(names, ", ")), 0)
 end
 
 local function FindLoadedMaps()
@@ -199,52 +203,53 @@ local function FindLoadedMaps()
     return found
 end
 
-local function IsInScene(scene, object)
-    for _, root in ipairs(Scene.GetRoots(scene)) do
+local function IsInScene(sceneName, object)
+    for _, root in ipairs(Scene.GetRoots(sceneName)) do
         if root == object.root then return true end
     end
 end
 
---- Destroys all maps except this one, and everything that was created on them. Otherwise conveyor belts and shots from
--- the old map could still affect the fighters. The home scene is a part of the match scene, which stays loaded.
-function maps.RemoveAllExcept(current)
+--- Destroys all loaded maps except `currentMap`, with everything that was created on them. Otherwise, conveyor belts
+-- and shots from the old map could still affect the fighters. The match scene stays loaded, even if the home scene in
+-- it is destroyed.
+function maps.UnloadAllExcept(currentMap)
     for info in pairs(FindLoadedMaps()) do
-        if info ~= current then
+        if info ~= currentMap then
             Scene.Destroy(info.object)
             if not IsInScene("match", info.object) then Scene.Unload(info.object) end
         end
     end
 end
 
---- Calls `load`, waits until it has loaded the map, and makes that the current one. Objects that are created afterwards
--- belong to its scene.
-function maps.Load(map, scene, load)
+--- Loads a map by calling `startLoading`, waits until the map exists, and makes it the current map. Objects that are
+-- created afterwards belong to the scene of this map.
+function maps.Load(map, sceneName, startLoading)
     local manager, before = GameManager.Instance, FindLoadedMaps()
-    load()
+    startLoading()
     local info
-    for _ = 1, map.MapType == 0 and 250 or 5 do -- custom maps are ready at once
+    for _ = 1, map.MapType == 0 and 250 or 5 do -- frames to wait; custom maps need only a few
         waitFrame()
         for loadedMap in pairs(FindLoadedMaps()) do
-            if not before[loadedMap] and IsInScene(scene, loadedMap.object) then info = loadedMap end
+            if not before[loadedMap] and IsInScene(sceneName, loadedMap.object) then info = loadedMap end
         end
         if info then break end
     end
-    if not info and Scene.IsLoaded(scene) then
-        lines.Complain(scene .. " can't be played, because it has no object with a MapInfo")
-        Scene.Unload(scene)
+    if not info and Scene.IsLoaded(sceneName) then
+        lines.Complain(sceneName .. " can't be played, because it has no object with a MapInfo")
+        Scene.Unload(sceneName)
     end
-    if not info then error("The map " .. scene .. " could not be loaded", 0) end
+    if not info then error("The map " .. sceneName .. " could not be loaded", 0) end
     if #info.spawnPoints == 0 then
-        lines.Complain(scene .. ' has no spawn points. Add an object "spawns" with a child for each of them')
-        error("The map " .. scene .. " has no spawn points", 0)
+        lines.Complain(sceneName .. ' has no spawn points. Add an object "spawns" with a child for each of them')
+        error("The map " .. sceneName .. " has no spawn points", 0)
     end
-    if map.MapType ~= 0 then -- custom maps are built outside the picture
+    if map.MapType ~= 0 then -- custom maps are created outside the visible area
         info.object.position = engine.Vector3(0, 0, 0)
         info.metaData = {map.mapName}
     end
     manager.currentMapInfo, manager.lastMapNumber = info, map
     manager.dontSpawnItems, manager.extraSpawnWeaponTime = info.dontSpawnItems, info.extraWeaponSpawnTime
-    if Scene.IsLoaded(scene) then Scene.activeScene = scene end
+    if Scene.IsLoaded(sceneName) then Scene.activeScene = sceneName end
 end
 
 return maps

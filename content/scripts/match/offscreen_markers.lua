@@ -1,28 +1,29 @@
--- Markers at the edge of the screen. Each one shows where a fighter is who has left the visible part of the map.
+-- Shows markers at the edge of the screen. Each marker points to a fighter that has left the visible part of the map.
 
 local Vector2, Vector3, Rectangle, Image = engine.Vector2, engine.Vector3, engine.Rectangle, engine.Image
 local offscreenMarkers = {}
--- Distance between a marker and the edge of the screen; at the top there is more space, because of the players' cards.
+-- Distance between a marker and the edge of the screen. It is larger at the top, because the players' cards are there.
 local edge, topEdge = 40, 98
 
 local function Clamp(low, value, high) return math.max(low, math.min(value, high)) end
 
---- Returns the position of a fighter on the canvas if no part of it is visible, and nothing otherwise.
-local function FindOffscreenPosition(fighter, width, height, unit)
+--- Returns the position of a fighter on the canvas if the fighter is completely outside the screen. Otherwise returns
+-- nothing.
+local function FindOffscreenPosition(fighter, canvasWidth, canvasHeight, canvasScale)
     local camera = engine.Camera.main
     local position = camera:WorldToScreenPoint(fighter.Torso.position)
-    local x, y = position.x / unit, position.y / unit
-    local reach = height / camera.orthographicSize / 2 -- the length of its limbs
-    if x < -reach or x > width + reach or y < -reach or y > height + reach then return x, y end
+    local x, y = position.x / canvasScale, position.y / canvasScale
+    local reach = canvasHeight / camera.orthographicSize / 2 -- length of the fighter's limbs on the canvas
+    if x < -reach or x > canvasWidth + reach or y < -reach or y > canvasHeight + reach then return x, y end
 end
 
-local function UpdateMarker(marker, fighter, width, height, unit)
+local function UpdateMarker(marker, fighter, canvasWidth, canvasHeight, canvasScale)
     local isFighting = fighter and not fighter.info.isDead and game.GameManager.inFight
     local x, y
-    if isFighting then x, y = FindOffscreenPosition(fighter, width, height, unit) end
+    if isFighting then x, y = FindOffscreenPosition(fighter, canvasWidth, canvasHeight, canvasScale) end
     marker:SetActive(x ~= nil)
     if not x then return end
-    local markerX, markerY = Clamp(edge, x, width - edge), Clamp(edge, y, height - topEdge)
+    local markerX, markerY = Clamp(edge, x, canvasWidth - edge), Clamp(edge, y, canvasHeight - topEdge)
     marker:GetComponent(Rectangle).anchoredPosition = Vector2(markerX, markerY)
     local angle = math.atan2(y - markerY, x - markerX)
     marker:Find("way").localEulerAngles = Vector3(0, 0, math.deg(angle))
@@ -32,12 +33,12 @@ local function UpdateMarker(marker, fighter, width, height, unit)
     end
 end
 
---- Called in every frame. `marks` contains a marker for each player.
-function offscreenMarkers.Update(marks, players)
-    local unit = marks:GetComponentInParent(engine.Canvas).scaleFactor
+--- Updates the markers. Called in every frame. `markers` is an object that contains a marker for each player.
+function offscreenMarkers.Update(markers, players)
+    local unit = markers:GetComponentInParent(engine.Canvas).scaleFactor
     local width, height = engine.Window.width / unit, engine.Window.height / unit
-    for i = 1, marks.childCount do
-        UpdateMarker(marks:GetChild(i - 1), players[i] and players[i].fighter, width, height, unit)
+    for i = 1, markers.childCount do
+        UpdateMarker(markers:GetChild(i - 1), players[i] and players[i].fighter, width, height, unit)
     end
 end
 

@@ -1,4 +1,5 @@
--- Panels are menus that don't belong to a scene. Each one has a file in "ui/", which is loaded when it is needed:
+-- Opens and closes panels, which are menus that don't belong to a scene. Each panel has a file in "ui/", which is
+-- loaded when the panel is opened for the first time:
 --   require("match/panels").Open("friends", function(newPanel) … end, function(panel) … end)
 
 UIPathData = {
@@ -6,7 +7,7 @@ UIPathData = {
     friends = {path = "ui/friends.dat", destroy_type = 2}
 }
 
--- Global, so that it keeps its content when this script runs again.
+-- This table is global, so that it keeps its content when the script runs again.
 OpenedPanels = OpenedPanels or {byName = {}, cameFromPause = {}}
 local loadedPanels = OpenedPanels.byName
 local cameFromPause = OpenedPanels.cameFromPause -- for each panel: whether it replaced the pause menu
@@ -25,11 +26,11 @@ function panels.Slide(panel, isShown)
     end)
 end
 
---- Shows or hides a panel. During a pause, it replaces the pause menu, which comes back when the panel is closed.
+--- Shows or hides a panel. During a pause, the panel replaces the pause menu until it is closed.
 function panels.Show(panel, isShown)
     local pauseManager = engine.Scene.FindAll(game.PauseManager)[1]
     if isShown and game.PauseManager.isPaused then
-        pauseManager:LeavePause() -- closes the pause menu with all its submenus
+        pauseManager:ClosePauseMenu() -- closes the pause menu with all its submenus
         pauseManager:PauseGame()
         panels.Slide(pauseManager.pauseMenu, false)
         cameFromPause[panel] = true
@@ -40,43 +41,48 @@ function panels.Show(panel, isShown)
     pauseManager:BackToPause()
 end
 
-function panels.FindField(panel, name) return panel:Find("content/" .. name):GetComponent(engine.InputField) end
+function panels.FindInputField(panel, fieldName)
+    return panel:Find("content/" .. fieldName):GetComponent(engine.InputField)
+end
 
-local function LoadPanel(name, prepare)
-    return game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI(name, function(_, template)
+local function LoadPanel(panelName, onLoaded)
+    return game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI(panelName, function(_, template)
         local panel = engine.Scene.Copy(template.root, engine.Scene.Find("Menus"))
         panel:Find("content/Back"):GetComponent(engine.Button).onClick:AddListener(function() panels.Show(panel, false) end)
         panel:GetComponent(engine.Menu).onBack:AddListener(function() panels.Show(panel, false) end)
-        prepare(panel)
-        loadedPanels[name] = panel
+        onLoaded(panel)
+        loadedPanels[panelName] = panel
     end))
 end
 
---- Returns a panel that isn't visible yet, and loads it if necessary. It has to be called in a routine, because it
--- waits. `prepare` is called with a newly loaded panel.
-function panels.GetOrLoad(name, prepare)
-    if not loadedPanels[name] or engine.Object.IsNull(loadedPanels[name]) then wait(LoadPanel(name, prepare)) end
-    return loadedPanels[name]
+--- Returns a panel without showing it. If the panel isn't loaded yet, this function waits until it is, and calls
+-- `onLoaded` with the new panel. It can therefore only be called in a routine.
+function panels.GetOrLoad(panelName, onLoaded)
+    if not loadedPanels[panelName] or engine.Object.IsNull(loadedPanels[panelName]) then
+        wait(LoadPanel(panelName, onLoaded))
+    end
+    return loadedPanels[panelName]
 end
 
 local openingRoutine
 
---- Loads a panel if necessary and shows it. `prepare` is called with a newly loaded panel, and `fill` each time before
--- the panel is shown. `field` is the name of the input field in which players can type at once.
-function panels.Open(name, prepare, fill, field)
+--- Shows a panel, and loads it first if necessary. `onLoaded` is called with a newly loaded panel, and `onOpen` each
+-- time before the panel is shown. `field` is the optional name of an input field that is selected, so that the player
+-- can type immediately.
+function panels.Open(panelName, onLoaded, onOpen, field)
     openingRoutine = startRoutine(function()
-        local panel = panels.GetOrLoad(name, prepare)
-        fill(panel)
+        local panel = panels.GetOrLoad(panelName, onLoaded)
+        onOpen(panel)
         waitFrame() -- in its first frame, a new panel moves below the screen
         panels.Show(panel, true)
         if not field then return end
-        field = panels.FindField(panel, field)
+        field = panels.FindInputField(panel, field)
         field:Select()
         field:SelectAll()
     end)
 end
 
---- Closes all panels when a match begins. That includes a panel that is still loading.
+--- Closes all panels, including a panel that is still loading. Called when a match begins.
 function panels.CloseAll()
     if openingRoutine then openingRoutine:Stop() end
     for _, panel in pairs(loadedPanels) do

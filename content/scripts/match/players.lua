@@ -1,4 +1,4 @@
--- The players of a match. They are people on this device, bots, and in online matches also people on other devices.
+-- Manages the players of a match: people on this device, bots, and in online matches also people on other devices.
 
 local bots = require "match/bots"
 local fighters = require "match/fighters"
@@ -10,7 +10,7 @@ CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
 
 local botNames = {"Noodle", "Wobbles", "Sir Flop", "Jelly", "Bonk", "Twiglet"}
--- The first player on this device. Texts address a player who is alone as "you".
+-- The first player on this device. If nobody else plays here, texts address this player as "you".
 local firstPlayer = {name = "You", isYou = true, actions = CharacterActions.CreateWithAnyBindings(), isUnplugged = false}
 local localPlayers = {firstPlayer} -- the players on this device, and the bots
 local players = {
@@ -19,25 +19,25 @@ local players = {
     isOnline = false, -- whether this is an online match
 }
 
---- Returns a random name for a bot. Recently used names are left out, so that three bots never have the same one.
+--- Returns a random name for a bot. Recently used names are left out, so that bots never have the same name.
 function players.ChooseBotName()
     local name = table.remove(botNames, engine.Random.RangeInt(1, #botNames / 2 + 1))
     botNames[#botNames + 1] = name
     return name
 end
 
--- --- Fighters of the players
+-- --- Fighters
 
---- Returns the slot and the player to whom this fighter belongs.
+--- Returns the slot and the player to whom this fighter belongs, or nil.
 function players.FindByFighter(fighter)
     for slot, player in ipairs(players.all) do
         if fighter and player.fighter == fighter then return slot, player end
     end
 end
 
---- Iterates over all players who have a fighter, and returns their slot, too. Players who join while the map changes
--- get a fighter on the next map.
-function players.WithFighters()
+--- Iterates over the slots and players, but skips players without a fighter. Players who join while the map changes
+-- have no fighter until the next map.
+function players.EachPlayerWithFighter()
     local i = 0
     return function()
         repeat i = i + 1 until not players.all[i] or players.all[i].fighter
@@ -49,56 +49,56 @@ end
 -- `actions`.
 function players.IsPerson(player) return player.actions ~= nil or player.isRemote and not player.isComputer or false end
 
---- Returns whether this is a bot that this device controls.
-function players.IsBot(player) return not player.actions and not player.isRemote end
+--- Returns whether this player is a bot that this device controls.
+function players.IsLocalBot(player) return not player.actions and not player.isRemote end
 
---- Returns the country of a player who is logged in to the lobby. Its flag is shown at the fighter.
-function players.GetCountry()
+--- Returns the country of the first player on this device, or an empty text if this player isn't logged in to the
+-- lobby. The flag of the country is shown above the fighter.
+function players.GetMyCountry()
     local lobby = game.SDKManager.Instance
     return lobby and lobby:UmboUserNation() or ""
 end
 
---- Writes the names of people above their fighters. Bots have no name there.
-local function ShowNames()
-    for _, player in players.WithFighters() do
+--- Updates the names and countries that are shown above the fighters of people. Nothing is shown above bots.
+local function UpdateNamesAndCountries()
+    for _, player in players.EachPlayerWithFighter() do
         player.fighter.player_name = players.IsPerson(player) and hud.GetDisplayName(player) or ""
-        player.fighter.nation = player == firstPlayer and players.GetCountry() or player.nation or ""
+        player.fighter.nation = player == firstPlayer and players.GetMyCountry() or player.nation or ""
     end
 end
 
 --- Called by the game. Returns the fighters of all players.
 function rules:GetAllPlayerList()
-    ShowNames()
+    UpdateNamesAndCountries()
     local all = {}
-    for _, player in players.WithFighters() do all[#all + 1] = player.fighter end
+    for _, player in players.EachPlayerWithFighter() do all[#all + 1] = player.fighter end
     return all
 end
 
 local listeners = {}
 
---- Calls `listener` whenever a player leaves, while the fighter still exists. That is the moment to close a menu of
--- this player. Players leave by pressing the view button, when their gamepad is unplugged, or when they go to another
--- match or to the editor. If `panel` is given, the calls end when that panel is destroyed, because the next match has
--- a new one.
+--- Calls `listener(player)` whenever a player leaves, for example to close this player's menu. The fighter still exists
+-- at this moment. Players leave by pressing the view button, by unplugging their gamepad, or by going to another match
+-- or to the editor. If `panel` is given, the listener is removed when that panel is destroyed.
 function players.OnLeave(listener, panel) listeners[#listeners + 1] = {call = listener, panel = panel} end
 
---- Calls the listeners of `OnLeave`.
-function players.NotifyLeave(player)
+--- Calls the listeners that were added with `OnLeave`.
+function players.CallLeaveListeners(player)
     for i = #listeners, 1, -1 do
         if listeners[i].panel and engine.Object.IsNull(listeners[i].panel) then table.remove(listeners, i) end
     end
-    -- An error in one function doesn't stop the others.
+    -- Each listener has its own routine, so that an error in one doesn't stop the others.
     for _, listener in ipairs(listeners) do startRoutine(listener.call, player) end
 end
 
 --- Returns how many rounds a fighter has won in this match.
-function players.GetWins(fighter) return fighter and fighter:GetComponent(game.CharacterStats).wins or 0 end
+function players.GetWonRounds(fighter) return fighter and fighter:GetComponent(game.CharacterStats).wins or 0 end
 
---- Returns how many more rounds the best person has won than the best bot.
-function players.GetLeadOverBots()
+--- Returns how many more rounds the best person has won than the best bot. The result is negative if a bot is leading.
+function players.GetRoundLeadOverBots()
     local people, bots = 0, 0
     for _, player in ipairs(players.all) do
-        local wins = players.GetWins(player.fighter)
+        local wins = players.GetWonRounds(player.fighter)
         if players.IsPerson(player) then people = math.max(people, wins) else bots = math.max(bots, wins) end
     end
     return people - bots
@@ -106,8 +106,8 @@ end
 
 local function RemoveFighter(player)
     if not player.fighter then return end
-    players.NotifyLeave(player)
-    fighters.ResetState(player.fighter) -- also releases other fighters that it holds
+    players.CallLeaveListeners(player)
+    fighters.CancelActionsAndEffects(player.fighter) -- also releases other fighters that it holds
     game.GameManager.Instance:RemovePlayer(player.fighter)
     game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
     engine.Scene.Destroy(player.fighter.object)
@@ -116,7 +116,7 @@ end
 
 local areBotsActive = false -- whether the bots are fighting; they all begin and stop together
 
-function players.RemoveFighters()
+function players.RemoveAllFighters()
     areBotsActive = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
@@ -128,24 +128,24 @@ local function CreateFighter(player, slot, position)
     player.fighter = fighters.Create(slot - 1, position, player.actions, player)
 end
 
---- Creates a fighter for each player who has none. It begins high above the map.
+--- Creates a fighter for each player who has none. The new fighters appear high above the map.
 function players.CreateMissingFighters()
     for i, player in ipairs(players.all) do
         if not player.fighter then CreateFighter(player, i, engine.Vector3(0, 11, 3 - 2 * i)) end
     end
 end
 
---- Revives a fighter, or all of them without an argument. In online matches, fighters of players who are elsewhere stay
--- hidden.
-function players.Revive(fighter)
+--- Revives one fighter, or all fighters if `fighter` is nil. In online matches, fighters of players in another
+-- location stay hidden.
+function players.ReviveOneOrAll(fighter)
     local manager = game.GameManager.Instance
     if fighter then manager:Revive(fighter) else manager:ReviveAllPlayers(true) end
-    if players.isOnline then require("online/participants").UpdateVisibility() end
+    if players.isOnline then require("online/participants").UpdateFighterVisibility() end
 end
 
-local function ForEachBot(act)
+local function ForEachBot(action)
     for _, player in ipairs(players.all) do
-        if player.fighter and players.IsBot(player) then act(player.fighter) end
+        if player.fighter and players.IsLocalBot(player) then action(player.fighter) end
     end
 end
 
@@ -154,31 +154,31 @@ function players.ActivateBots()
     ForEachBot(bots.Activate)
 end
 
-function players.StopBots()
+function players.DeactivateBots()
     areBotsActive = false
     ForEachBot(fighters.StopAndDisarm)
 end
 
---- Activates a bot if the other bots are active. This is for bots that were just created or revived.
+--- Activates a bot that was just created or revived, if the other bots are active.
 function players.ActivateBotIfOthersAreActive(player)
-    if areBotsActive and players.IsBot(player) then bots.Activate(player.fighter) end
+    if areBotsActive and players.IsLocalBot(player) then bots.Activate(player.fighter) end
 end
 
---- Stops all fighters, those of people and of bots.
-function players.StopAllFighters()
+--- Stops the fighters of all players, both people and bots.
+function players.StopAndDisarmAll()
     areBotsActive = false
-    for _, player in players.WithFighters() do fighters.StopAndDisarm(player.fighter) end
+    for _, player in players.EachPlayerWithFighter() do fighters.StopAndDisarm(player.fighter) end
 end
 
 --- Called by the game when somebody joins a round. Applies the colours of all fighters again.
 function rules:ChangePlayerColor()
     for _, player in ipairs(players.all) do
-        if player.fighter then fighters.ApplyColor(player.fighter) end
+        if player.fighter then fighters.UpdateColor(player.fighter) end
     end
 end
 
---- Adds bots until there are three players. In online matches the host does this.
-function players.FillWithBots()
+--- Adds bots until there are three players. In online matches, the host's device adds the bots instead.
+function players.AddMissingBots()
     if players.isOnline then return end
     while #players.all < 3 do players.all[#players.all + 1] = {name = players.ChooseBotName()} end
 end
@@ -186,7 +186,7 @@ end
 -- --- Joining and leaving
 
 --- Creates a fighter in the match scene, so that it isn't destroyed together with the current map.
-local function CreateFighterInMatch(player, slot, position)
+local function CreateFighterInMatchScene(player, slot, position)
     local active = engine.Scene.activeScene
     engine.Scene.activeScene = "match"
     CreateFighter(player, slot, position)
@@ -196,22 +196,22 @@ end
 
 local function GetSpawnPoint(slot) return game.GameManager.Instance.currentMapInfo.spawnPoints[slot].position end
 
---- Adds a bot at once and returns it, or nil if all four slots are taken.
+--- Adds a bot to the current match and returns it. Returns nil if all four slots are taken.
 function players.AddBot()
     local slot = #players.all + 1
     if slot > 4 then return end
     players.all[slot] = {name = players.ChooseBotName()}
-    CreateFighterInMatch(players.all[slot], slot, GetSpawnPoint(slot))
+    CreateFighterInMatchScene(players.all[slot], slot, GetSpawnPoint(slot))
     players.ActivateBotIfOthersAreActive(players.all[slot])
     return players.all[slot]
 end
 
---- Gives a fighter to a player who joins. During a match, it depends on the old fighter in this slot, so that nobody gets
--- new health by leaving and joining:
---   - If another person played it before, the player continues with it.
---   - If it belonged to a bot, the player gets a new fighter with the same health.
---   - If it is dead, the player waits for the next map.
-local function GiveFighter(player, slot)
+--- Gives a fighter to a player who joins. Nobody should get full health by leaving and joining again. During a match,
+-- the result therefore depends on the old fighter in this slot:
+--   - If a person played the old fighter before, the new player continues with it.
+--   - If the old fighter belonged to a bot, the player gets a new fighter with the same health.
+--   - If the old fighter is dead, the player waits for the next map.
+local function GiveFighterToNewPlayer(player, slot)
     local oldFighter, manager = player.fighter, game.GameManager
     if oldFighter and player.wasPlayedByPerson and not manager.stillInMenu then
         return fighters.AssignInput(oldFighter, player.actions)
@@ -221,26 +221,28 @@ local function GiveFighter(player, slot)
     local position = isAlive and oldFighter.Torso.position - engine.Vector3(0, 0.95, 0) or GetSpawnPoint(slot)
     local health = isAlive and oldFighter.HeaderHandler.health
     RemoveFighter(player)
-    CreateFighterInMatch(player, slot, position)
+    CreateFighterInMatchScene(player, slot, position)
     if manager.inFight then player.fighter.HeaderHandler.health = health end
 end
 
---- Leaves the gamepads that nobody has taken to the first player.
-local function ShareGamepads()
+--- Updates the name of the first player, and the gamepads that this player can use. Both depend on who else plays on
+-- this device.
+local function OnLocalPlayersChanged()
     local taken = {}
     for _, player in ipairs(localPlayers) do taken[#taken + 1] = player.pad end
     firstPlayer.actions.ignored = taken
     touch.otherPlayersGamepads = taken
     firstPlayer.isYou = players.isOnline or #taken == 0
     firstPlayer.name = firstPlayer.isYou and "You" or "Player 1"
-    ShowNames()
+    UpdateNamesAndCountries()
 end
 
---- Returns whether the gamepad of this player is unplugged. The slot stays reserved until the next round.
+--- Returns whether the gamepad of this player is unplugged. The player's slot stays reserved until the next round.
 function players.IsGamepadUnplugged(player) return player.pad and not player.pad.isAttached end
 
---- Returns a slot for a new player. A slot whose player has left is better than one of a bot or a free one.
-local function FindSlotForPlayer()
+--- Returns a slot for a new player, or nil if all slots are taken. Slots of players who have left are preferred to
+-- those of bots and to empty slots.
+local function FindSlotForNewPlayer()
     local free
     for slot = 1, 4 do
         local player = players.all[slot] or {}
@@ -251,7 +253,7 @@ local function FindSlotForPlayer()
 end
 
 function players.Join(gamepad)
-    local slot = FindSlotForPlayer()
+    local slot = FindSlotForNewPlayer()
     if not slot then return end
     local player = players.all[slot] or {}
     local isNew = not player.pad
@@ -259,27 +261,27 @@ function players.Join(gamepad)
     player.pad, player.isUnplugged, player.joined = gamepad, false, engine.Time.unscaledTime
     player.actions.device = gamepad
     players.all[slot] = player
-    if isNew then GiveFighter(player, slot) end
-    ShareGamepads()
-    hud.ShowNames(2.5)
+    if isNew then GiveFighterToNewPlayer(player, slot) end
+    OnLocalPlayersChanged()
+    hud.ShowPlayerNames(2.5)
     local keys = "A jump, X punch, left trigger block, view leave"
-    -- Longer than the names are shown.
+    -- The banner stays longer than the names, because it explains the buttons.
     hud.ShowBanner(Language.Translate("%s joins!", hud.GetDisplayName(player)), 6, {small = keys, isHigh = true})
 end
 
---- Lets the computer control the fighter of a player who leaves.
+--- Makes the computer control the fighter of a player who leaves.
 function players.Leave(player)
-    players.NotifyLeave(player)
+    players.CallLeaveListeners(player)
     player.name, player.pad, player.actions, player.wasPlayedByPerson = players.ChooseBotName(), nil, nil, true
     if player.fighter then
         fighters.AssignInput(player.fighter)
         players.ActivateBotIfOthersAreActive(player)
     end
-    ShareGamepads()
+    OnLocalPlayersChanged()
 end
 
---- Gives the slots of players whose gamepad is still unplugged to bots.
-function players.ReplaceUnpluggedPlayers()
+--- Lets bots replace the players whose gamepad is still unplugged.
+function players.ReplaceUnpluggedPlayersWithBots()
     for _, player in ipairs(players.all) do
         if players.IsGamepadUnplugged(player) then players.Leave(player) end
     end
@@ -292,22 +294,25 @@ function players.FindOwner(gamepad)
     end
 end
 
--- --- Online matches: every device has the same players in the same slots, and one of them plays there
+-- --- Online matches
 
---- Removes all fighters, and changes between the players on this device and an empty list for an online match.
+-- All devices have the same players in the same slots. One person plays on each device.
+
+--- Begins or ends an online match. All fighters are removed. At the beginning of an online match, the list of players
+-- is empty.
 function players.SetOnline(isOnline)
-    players.RemoveFighters()
+    players.RemoveAllFighters()
     players.isOnline = isOnline
     players.all = isOnline and {} or localPlayers
     firstPlayer.id, firstPlayer.isRemote, firstPlayer.isComputer = nil, nil, nil
-    ShareGamepads()
+    OnLocalPlayersChanged()
 end
 
---- Returns the first player on this device. In online matches there is no other one.
+--- Returns the first player on this device. In online matches, nobody else can play on this device.
 function players.GetLocalPlayer() return firstPlayer end
 
---- Returns whether more people play on this device. During an online match they have to wait.
-function players.HasMoreLocalPlayers() return #firstPlayer.actions.ignored > 0 end
+--- Returns whether several people play on this device. In online matches, all except the first player have to wait.
+function players.HasSeveralLocalPlayers() return #firstPlayer.actions.ignored > 0 end
 
 function players.SetPlayer(slot, player)
     if players.all[slot] then RemoveFighter(players.all[slot]) end

@@ -1,5 +1,5 @@
--- The end of a match. All players stand on the podium and read jokes about themselves, until somebody holds the jump
--- button to go back to the home scene.
+-- Shows the end of a match. All players stand on the podium and read jokes about themselves, until somebody holds the
+-- jump button to return to the home scene.
 
 local hud = require "match/hud"
 local mapChange = require "match/map_change"
@@ -18,7 +18,7 @@ local function LoadPodium()
     maps.Load(game.MapWrapper(), scene, function() SceneLoadManager.Load(scene) end)
 end
 
---- Returns the players from first to last place. The number of won rounds decides, and after that the number of kills.
+--- Returns the players from first to last place, ordered by won rounds and then by kills.
 local function RankPlayers()
     local ranked = {}
     for _, player in ipairs(players.all) do
@@ -32,14 +32,14 @@ local function RankPlayers()
     return ranked
 end
 
---- Called by the game. Returns who stands where on the podium; 0 is the highest place.
+--- Called by the game. Returns the place of each fighter on the podium. The highest place is 0.
 function rules:GetRankPlayer()
     local places = {}
     for i, player in ipairs(RankPlayers()) do places[i] = {controller = player.fighter, posIdx = i - 1} end
     return places
 end
 
-local function MoveToPodium()
+local function MoveFightersToPodium()
     rules.isPeaceful = true
     GameManager.Instance:SetRankPlayerPos()
 end
@@ -48,7 +48,7 @@ end
 -- hurt.
 function rules:OpenRankScene()
     players.canMove = true
-    for _, player in players.WithFighters() do
+    for _, player in players.EachPlayerWithFighter() do
         for _, body in ipairs(player.fighter.Rigidbodies) do body.isKinematic = false end
         player.fighter:SetCollision(true)
     end
@@ -60,51 +60,51 @@ function rules:OpenRankScene()
     Scene.Find("Hud"):Find("quips"):SetActive(true)
 end
 
---- Returns whether a player is holding the jump button. The other buttons are used for dancing and pushing, so they
--- don't end the scene.
-local function IsJumpHeld()
+--- Returns whether a player is holding the jump button. The other buttons don't end the scene, because players use them
+-- to dance and to push each other.
+local function IsJumpButtonHeld()
     for _, player in ipairs(players.all) do
         local actions = player.actions
         if actions and (actions:Find("Jump").isHeld or actions:Find("Jump2").isHeld) then return true end
     end
-    return touch.IsJumpHeld()
+    return touch.IsJumpButtonHeld()
 end
 
-local function RandomBool(timesPerSecond) return engine.Random.Range(0, 1) < timesPerSecond * engine.Time.deltaTime end
+local function IsRandomEventDue(timesPerSecond) return engine.Random.Range(0, 1) < timesPerSecond * engine.Time.deltaTime end
 
---- Makes the bots dance at random. The better their place, the more often they jump. The last one also falls over from
--- time to time.
-local function MakeBotsDance(ranked)
-    for place, player in ipairs(ranked) do
+--- Makes the bots dance at random. Bots with a better place jump more often. The last one also falls over from time to
+-- time.
+local function MakeBotsDance(rankedPlayers)
+    for place, player in ipairs(rankedPlayers) do
         local fighter = player.fighter
-        if fighter and players.IsBot(player) then
-            if RandomBool(1.3 - 0.25 * place) then fighter:Jump() end
-            if RandomBool(0.4) then fighter:SetLookDirection(not fighter:GetLookDirection()) end
-            if place == #ranked and RandomBool(0.25) then fighter.info.sinceFallen = -1 end
+        if fighter and players.IsLocalBot(player) then
+            if IsRandomEventDue(1.3 - 0.25 * place) then fighter:Jump() end
+            if IsRandomEventDue(0.4) then fighter:SetLookDirection(not fighter:GetLookDirection()) end
+            if place == #rankedPlayers and IsRandomEventDue(0.25) then fighter.info.sinceFallen = -1 end
         end
     end
 end
 
---- Waits until somebody has held the jump button for 0.8 seconds, or until all texts were shown, and starts anew at
--- home.
+--- Waits until a player has held the jump button for 0.8 seconds, or until all texts were shown. Then returns to the
+-- home scene.
 local function WaitForJumpButton()
     local ranked = RankPlayers()
     local secondsHere, secondsHeld = 0, 0
     while secondsHeld < 0.8 and secondsHere < 84 do
         secondsHere = secondsHere + game.TimeHandler.playedDeltaTime
         local mayLeave = secondsHere > 3.5
-        hud.ShowReturnHint(mayLeave)
-        secondsHeld = mayLeave and IsJumpHeld() and secondsHeld + engine.Time.deltaTime or 0
+        hud.ShowReturnHomeHint(mayLeave)
+        secondsHeld = mayLeave and IsJumpButtonHeld() and secondsHeld + engine.Time.deltaTime or 0
         if players.canMove then MakeBotsDance(ranked) end
         waitFrame()
     end
-    startRoutine(function() GameManager.Instance:RestartGame() end) -- in a new routine, because this one is stopped by it
+    startRoutine(function() GameManager.Instance:RestartGame() end) -- a new routine, because this one will be stopped
 end
 
--- `rounds.lua` runs these functions one after another.
+-- rounds.lua runs these functions one after another.
 podium.steps = {
-    mapChange.LeaveMap, mapChange.ReviveFighters, LoadPodium, mapChange.FlyToMap, mapChange.ArriveOnMap, MoveToPodium,
-    WaitForJumpButton,
+    mapChange.LeaveCurrentMap, mapChange.ReviveFighters, LoadPodium,
+    mapChange.FlyFightersToMap, mapChange.PlaceFightersOnMap, MoveFightersToPodium, WaitForJumpButton,
 }
 
 return podium

@@ -1,5 +1,5 @@
--- Determines how strong punches are. Pressing the button makes a quick punch. Holding it charges a stronger one, which
--- follows when the button is released, or when the charge is complete.
+-- Determines how strong punches are. Pressing the button starts a quick punch. Holding the button charges a stronger
+-- punch, which starts when the button is released or the charge is complete.
 
 local Time = engine.Time
 local punches = {
@@ -13,36 +13,36 @@ local chargeStart, chargeEnd = 0.3, 0.75 -- seconds after which charging begins 
 local states = setmetatable({}, {__mode = "k"}) -- for each fighter: since when the button is held, and the requested punch
 local currentCharges = {} -- for each fighter id: how far the current punch was charged
 
---- Returns the factors of a charged punch. `share` is the charge from 0 to 1.
-local function GetChargedFactors(share)
-    return {damage = 0.7 + 0.8 * share, impact_force = 2.2 + 3 * share, bullet_scale = 1 + 0.4 * share,
-            forward_force = 1 + 0.5 * share}
+--- Returns the strength factors of a charged punch. `charge` is between 0 and 1.
+local function GetChargedStrength(charge)
+    return {damage = 0.7 + 0.8 * charge, impact_force = 2.2 + 3 * charge, bullet_scale = 1 + 0.4 * charge,
+            forward_force = 1 + 0.5 * charge}
 end
 
---- Returns the factors of the punch that a fighter is making. In the air, it is a kick.
-function punches.GetFactors(fighter)
+--- Returns the strength factors of a fighter's current attack, which is a kick in the air and otherwise a punch.
+function punches.GetStrength(fighter)
     if fighter.info.sinceGrounded > 0.3 then return punches.kick end
-    local share = currentCharges[fighter.global_id] or 0
-    return share > 0 and GetChargedFactors(share) or punches.jab
+    local charge = currentCharges[fighter.global_id] or 0
+    return charge > 0 and GetChargedStrength(charge) or punches.jab
 end
 
---- Called when a punch has been started.
-function punches.OnPunchStarted(fighterId) currentCharges[fighterId] = nil end
+--- Called when a punch has started. Resets the charge for the next one.
+function punches.ResetCharge(fighterId) currentCharges[fighterId] = nil end
 
-local function ShowCharge(fighter, share)
+local function ShowCharge(fighter, charge)
     for _, hand in ipairs {"hand_left", "hand_right"} do
         local glow = fighter.object:Find("physics_bone/" .. hand .. "/wind_up")
-        glow:SetActive(share > 0)
-        glow.localScale = engine.Vector3(1, 1, 1) * (0.4 + 0.6 * share)
+        glow:SetActive(charge > 0)
+        glow.localScale = engine.Vector3(1, 1, 1) * (0.4 + 0.6 * charge)
     end
 end
 
-local function RequestPunch(state, share)
-    -- The request stays valid for 0.2 seconds, because players often press slightly too early.
-    state.requestedCharge, state.requestedUntil = share, Time.time + 0.2
+local function RequestPunch(punchState, charge)
+    -- The request is valid for 0.2 seconds, because players often press the button slightly too early.
+    punchState.requestedCharge, punchState.requestedUntil = charge, Time.time + 0.2
 end
 
---- Stops charging and forgets a requested punch.
+--- Stops charging a punch, and cancels a requested punch that hasn't started.
 function punches.Cancel(fighter)
     currentCharges[fighter.global_id] = nil
     if not states[fighter] then return end
@@ -50,36 +50,36 @@ function punches.Cancel(fighter)
     ShowCharge(fighter, 0)
 end
 
---- Returns how far the next punch is charged, from 0 to 1. Requests a punch when the button is pressed, when it is
--- released, and when the charge is complete.
-local function UpdateCharge(state, isHeld)
-    local held = state.heldSince and Time.time - state.heldSince or 0
-    if not isHeld then
-        if held > chargeStart then RequestPunch(state, math.min(held / chargeEnd, 1)) end
-        state.heldSince = nil
+--- Returns how far the next punch is charged, from 0 to 1. Requests a quick punch when the button is pressed, and a
+-- charged punch when it is released or the charge is complete.
+local function UpdateCharge(punchState, isButtonHeld)
+    local held = punchState.heldSince and Time.time - punchState.heldSince or 0
+    if not isButtonHeld then
+        if held > chargeStart then RequestPunch(punchState, math.min(held / chargeEnd, 1)) end
+        punchState.heldSince = nil
         return 0
     end
-    if not state.heldSince or held > chargeEnd then
-        RequestPunch(state, state.heldSince and 1 or 0)
-        state.heldSince = Time.time
+    if not punchState.heldSince or held > chargeEnd then
+        RequestPunch(punchState, punchState.heldSince and 1 or 0)
+        punchState.heldSince = Time.time
         return 0
     end
     return math.max(0, (held - chargeStart) / (chargeEnd - chargeStart))
 end
 
---- Handles the attack button of a fighter without a weapon. `button` belongs to an action set, or is a table with the
--- same fields.
-function punches.HandleButton(fighter, button)
+--- Makes a fighter without a weapon punch when the attack button is pressed. `button` is a button of an action set, or
+-- a table with the same fields.
+function punches.HandleAttackButton(fighter, button)
     if fighter.fighting.HasWeapon then return punches.Cancel(fighter) end
     local state = states[fighter]
     if not state then
         if not button.isHeld then return end
-        state = {share = 0}
+        state = {charge = 0}
         states[fighter] = state
     end
-    local share = UpdateCharge(state, button.isHeld)
-    if share ~= state.share then ShowCharge(fighter, share) end
-    state.share = share
+    local charge = UpdateCharge(state, button.isHeld)
+    if charge ~= state.charge then ShowCharge(fighter, charge) end
+    state.charge = charge
     if not state.requestedCharge then return end
     local fighting, hasBegun = fighter.fighting, false
     if fighting.punchCD > 0 then

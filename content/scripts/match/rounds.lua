@@ -1,5 +1,5 @@
--- Runs a match: from the home scene through all rounds to the podium. The game asks for each change of scene, as
--- GameManager.h explains. This module carries it out.
+-- Runs a match from the home scene through all rounds to the podium. The game requests each change of scene, as
+-- GameManager.h explains, and this module carries it out.
 
 local live = require "framework/live"
 local achievements = require "match/achievements"
@@ -33,14 +33,14 @@ local winnerLines = {
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!", "Gravity likes you!", "You, on both feet!"}
 local comforts = {"Up again in a moment", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
 
-local lastLines = {} -- for each list: the line that was used last
+local lastLines = {} -- for each list: index of the line that was used last
 
---- Returns a random line from a list, but never the same one twice in a row.
-local function ChooseLine(list)
-    local index = engine.Random.RangeInt(1, #list)
-    if index >= (lastLines[list] or #list) then index = index + 1 end
-    lastLines[list] = index
-    return list[index]
+--- Returns a random line from a list, but never the same line twice in a row.
+local function ChooseRandomLine(lines)
+    local index = engine.Random.RangeInt(1, #lines)
+    if index >= (lastLines[lines] or #lines) then index = index + 1 end
+    lastLines[lines] = index
+    return lines[index]
 end
 
 -- --- Changing the scene
@@ -49,7 +49,7 @@ local function PlayCountdown()
     local manager, music = GameManager.Instance, game.MusicHandler.Instance
     manager:SetFightCountDownCallback(function() music:PlayerUISoundEffect(uiSounds.go) end)
     waitFrame() -- messages that arrived during loading may stop this routine, which isn't possible in its first frame
-    if players.isOnline then require("online/match").OnMapLoaded() else manager:StartCountDown(1, "FIGHT!") end
+    if players.isOnline then require("online/match").ReportMapLoaded() else manager:StartCountDown(1, "FIGHT!") end
     for _ = 1, 3 do
         music:PlayerUISoundEffect(uiSounds.countdown)
         clock.WaitRealSeconds(0.3)
@@ -62,9 +62,9 @@ local fightStart -- when the fight began
 local function StartFight()
     mapChange.round, fightStart = mapChange.round + 1, Time.time
     TimeHandler.managerTime, GameManager.inFight, rules.isPeaceful = 1, true, false
-    bots.AdaptToPlayers(players.GetLeadOverBots())
+    bots.UpdateBotHandicap(players.GetRoundLeadOverBots())
     achievements.OnFightStart()
-    boxingGlove.WatchFight()
+    boxingGlove.HitInactiveFighters()
     players.canMove = true
     players.ActivateBots()
     rounds.phase = "fight"
@@ -72,14 +72,14 @@ local function StartFight()
 end
 
 local mapChangeSteps = {
-    mapChange.LeaveMap, mapChange.ReviveFighters, mapChange.LoadMap, mapChange.FlyToMap, mapChange.ArriveOnMap,
-    PlayCountdown, StartFight,
+    mapChange.LeaveCurrentMap, mapChange.ReviveFighters, mapChange.LoadMap,
+    mapChange.FlyFightersToMap, mapChange.PlaceFightersOnMap, PlayCountdown, StartFight,
 }
 local sceneChange, currentStep
 
---- Runs steps one after another. If one fails, the error is logged and the next step begins.
-local function RunSteps(steps, ...)
-    for _, work in ipairs(steps) do
+--- Runs the given functions one after another. If one fails, the error is logged and the next one starts.
+local function RunInSequence(functions, ...)
+    for _, work in ipairs(functions) do
         currentStep = startRoutine(work, ...)
         wait(currentStep)
     end
@@ -89,55 +89,58 @@ local function StopSceneChange()
     for _, routine in pairs {sceneChange, currentStep} do routine:Stop() end
 end
 
---- Closes all menus when a match begins. Online that includes the pause menu, because the other players don't wait.
+--- Closes all menus when a match begins. In online matches, this includes the pause menu, because the other players
+-- don't wait.
 local function CloseAllPanels()
     wardrobeMenu.Close()
     panels.CloseAll()
     local social = game.UmboUIManager.Instance
-    -- These two ask the player something and stay open.
+    -- Keep these two panels open, because they ask the player a question.
     if social then social:CloseOtherPanel {"NoticePanel", "GameNoticePanel"} end
-    if players.isOnline then Scene.FindAll(game.PauseManager)[1]:LeavePause() end
+    if players.isOnline then Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu() end
 end
 
---- Called by the game when it has stopped the time and needs the next map, or the podium at the end of a match.
+--- Called by the game when it needs the next map, or the podium at the end of a match. The game has already stopped the
+-- time.
 function rules:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
-    if rounds.phase == "none" then return end -- the match is being left
+    if rounds.phase == "none" then return end -- the player is leaving the match
     if rounds.phase == "home" then CloseAllPanels() end
     rounds.phase = isEnd and "podium" or "travel"
     if players.isOnline and not isEnd then require("online/participants").AddNewPlayers() end
     StopSceneChange()
-    sceneChange = startRoutine(RunSteps, isEnd and podium.steps or mapChangeSteps, map)
+    sceneChange = startRoutine(RunInSequence, isEnd and podium.steps or mapChangeSteps, map)
 end
 
 -- --- The fight
 
---- Tells players that they are out, unless the round is over. While no person plays, the bots fight at full strength.
-local function AnnounceDeaths(living)
+--- Announces players who have died, unless the round is over. Also enables the handicap of the bots while a person is
+-- playing.
+local function AnnounceDeaths(livingCount)
     local isSomebodyPlaying = false
     for _, player in ipairs(players.all) do
         local isPerson, isOut = players.IsPerson(player), player.fighter and player.fighter.info.isDead
-        local isPlaying = isPerson and player.fighter and not isOut and fighters.IsPlayed(player.fighter, fightStart)
+        local isPlaying = isPerson and player.fighter and not isOut and fighters.IsPlayerActive(player.fighter, fightStart)
         isSomebodyPlaying = isSomebodyPlaying or isPlaying
-        if isPerson and isOut and not player.isOut and living > 1 then
+        if isPerson and isOut and not player.isOut and livingCount > 1 then
             local words = player.isYou and "You're out!" or Language.Translate("%s is out!", hud.GetDisplayName(player))
-            hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseLine(comforts), isLow = true})
+            hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseRandomLine(comforts), isLow = true})
         end
         player.isOut = isOut
     end
-    bots.EnableHandicap(isSomebodyPlaying)
+    bots.SetBotHandicapEnabled(isSomebodyPlaying)
 end
 
-local function AnnounceWinner(slot)
-    local player = players.all[slot]
+local function AnnounceWinner(winnerSlot)
+    local player = players.all[winnerSlot]
     if not player then return hud.ShowBanner("Nobody wins!", 2, {small = "Gravity takes the point"}) end
-    local line = ChooseLine(player.isYou and yourLines or winnerLines)
-    hud.ShowBanner(Language.Translate(line, hud.GetDisplayName(player)), 2.2, {winner = slot})
+    local line = ChooseRandomLine(player.isYou and yourLines or winnerLines)
+    hud.ShowBanner(Language.Translate(line, hud.GetDisplayName(player)), 2.2, {winner = winnerSlot})
     game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.points[mapChange.round % #uiSounds.points + 1])
 end
 
 local endOfRound, slowMotionRoutine
 
-local function HasWonMatch(winner) return winner and players.GetWins(winner) + 1 >= rules.winsNeeded or false end
+local function HasWonMatch(winner) return winner and players.GetWonRounds(winner) + 1 >= rules.winsNeeded or false end
 
 --- Starts the next round, or the podium scene if somebody has won the match.
 local function StartNextRound()
@@ -154,13 +157,14 @@ local function StartNextRound()
     end
 end
 
---- Called when this device becomes the host of an online match. If the round has already ended, it starts the next one,
--- which only the host can do.
+--- Called when this device becomes the host of an online match. If a round has ended, this function starts the next
+-- one, because only the host can do so.
 function rounds.OnBecameHost()
     if rounds.phase == "won" and endOfRound.done then StartNextRound() end
 end
 
---- Ends a round. `winner` is the last living fighter, or nil.
+--- Ends a round: plays the slow motion, announces the winner and starts the next round. `winner` is the last living
+-- fighter, or nil.
 local function EndRound(winner)
     local manager, slot = GameManager.Instance, players.FindByFighter(winner)
     slowMotionRoutine = startRoutine(knockout.PlaySlowMotion)
@@ -169,7 +173,7 @@ local function EndRound(winner)
     wait(slowMotionRoutine)
     clock.WaitRealSeconds(0.3) -- the winner has time to dance
     winner = players.all[slot] and players.all[slot].fighter -- another player may have joined in this slot
-    manager.playersAlive = {winner} -- also if the winner has died in the meantime
+    manager.playersAlive = {winner} -- even if the winner has died in the meantime
     manager.LastWinner = winner
     achievements.OnRoundWon(players.all[slot], HasWonMatch(winner))
     StartNextRound()
@@ -177,25 +181,25 @@ end
 
 local stuckSeconds = 0 -- seconds that a change of scene has taken so far
 
---- Repeats a change of scene that takes more than 12 seconds, for example because of an error in a script.
-local function RepeatStuckSceneChange()
+--- Repeats a change of scene that takes longer than 12 seconds, for example because of an error in a script.
+local function RetryStuckSceneChange()
     local isChanging = rounds.phase == "won" or rounds.phase == "travel" or
         rounds.phase == "home" and TimeHandler.managerTime < 0.1
     stuckSeconds = isChanging and stuckSeconds + TimeHandler.playedDeltaTime or 0
     if stuckSeconds < 12 then return end
     stuckSeconds = 0
     if players.isOnline then
-        require("online/connection").ReleaseMessages "map" -- otherwise messages of the other players would stay on hold
-        -- The map server may be slow, and the victory has to count.
+        require("online/connection").ResumeMessageDelivery "map" -- otherwise the messages of the others would stay on hold
+        -- Announce the same winner again, so that the victory counts even if only the map server was slow.
         if rounds.phase == "won" then return StartNextRound() end
         return require("online/match").EndRound(nil, false)
     end
     rules:ChangeFightScene(maps.FindArena("island"), true, false, 0, 0)
 end
 
---- Called in every frame. Ends the round when only one fighter is alive, or none.
+--- Called in every frame. Ends the round when at most one fighter is alive.
 function rounds:Update()
-    RepeatStuckSceneChange()
+    RetryStuckSceneChange()
     if rounds.phase ~= "fight" then return end
     local manager = GameManager.Instance
     local living = manager:GetPlayersAlive()
@@ -210,46 +214,46 @@ end
 
 local modules = {inputDevices, rounds, hud}
 
---- Starts a match in the home scene. The match scene has just been loaded.
-function rounds.StartAtHome()
+--- Starts a match in the home scene. Called when the match scene has been loaded.
+function rounds.StartHomeScene()
     rounds.phase, mapChange.round = "home", 0
-    -- These values may be left over from the old scene, for example when it ended in a pause.
+    -- Reset values that may be left over from the old scene, for example if it was paused.
     GameManager.stillInMenu, game.PauseManager.isPaused = true, false
     TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
-    hud.ConnectToScene(players.all)
-    inputDevices.ConnectToScene()
-    selectionMenus.ConnectToScene()
+    hud.SetUp(players.all)
+    inputDevices.SetUpPauseMenu()
+    selectionMenus.SetUp()
     home.Open()
 end
 
---- Called by the game when a match is over, or when a player leaves it. In online matches, the connection is kept only
--- if the match is over.
+--- Called by the game when a match is over, or when a player leaves it. Returns to the home scene. The connection of an
+-- online match is closed unless the match is over.
 function rules:OnResetGame()
     if live.isOutdated and not players.isOnline then return engine.Application.Restart() end
     local match = require "online/match"
-    if players.isOnline and rounds.phase == "podium" then match.LeavePodium() else match.Leave() end
+    if players.isOnline and rounds.phase == "podium" then match.ReportReturnFromPodium() else match.Leave() end
     rounds.ReturnHome()
 end
 
---- Loads the match scene anew and returns to the home scene. The players stay the same. `greet` is called half a second
--- later, unless a match has begun by then.
-function rounds.ReturnHome(greet)
+--- Reloads the match scene and returns to the home scene with the same players. The optional function `onArrival` is
+-- called half a second later, unless a match has begun by then.
+function rounds.ReturnHome(onArrival)
     rounds.Stop()
     local connection = players.isOnline and require "online/connection"
-    if connection then connection.HoldMessages("scene") end
+    if connection then connection.PauseMessageDelivery("scene") end
     Scene.Load("match")
     sceneChange = startRoutine(function()
         waitFrame()
-        rounds.StartAtHome()
-        if connection then connection.ReleaseMessages("scene") end
-        if not greet then return end
+        rounds.StartHomeScene()
+        if connection then connection.ResumeMessageDelivery("scene") end
+        if not onArrival then return end
         waitReal(0.5) -- until the screen shows the scene
-        greet()
+        onArrival()
     end)
 end
 
---- Stops everything that runs, and removes the fighters and the map.
+--- Stops the current match, and removes the fighters and the map.
 function rounds.Stop()
     rounds.phase, home.isOpen = "none", false
     engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- fades in the next scene
@@ -257,12 +261,12 @@ function rounds.Stop()
     StopSceneChange()
     for _, routine in pairs {endOfRound, slowMotionRoutine} do routine:Stop() end
     hud.Clear()
-    players.RemoveFighters()
+    players.RemoveAllFighters()
     engine.Input.pointerConfined = false -- menus and the editor need a free pointer
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
     rules.isPeaceful = false -- otherwise nobody could be hurt while the editor tests a map
     Scene.activeScene = "match"
-    maps.RemoveAllExcept(nil)
+    maps.UnloadAllExcept(nil)
 end
 
 return rounds

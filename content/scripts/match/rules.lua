@@ -1,7 +1,7 @@
--- The rules of a fight. The game calls these functions and uses their results. Fighters are given by their global ids,
--- and -1 stands for nobody. `game.MultiplayerManager.Instance:GetPlayerController(id)` returns the fighter.
--- To change a rule, change the result of its function. For example, let `GetCharAttackDamage` return `damage * 2`, and
--- every hit does twice the damage.
+-- Defines the rules of a fight. The game calls these functions and uses their results. To change a rule, change the
+-- result of its function. For example, if `GetCharAttackDamage` returns `damage * 2`, every hit does twice the damage.
+-- Fighters are given by their global ids, and -1 stands for nobody.
+-- `game.MultiplayerManager.Instance:GetPlayerController(id)` returns the fighter.
 
 local achievements = require "match/achievements"
 local bots = require "match/bots"
@@ -12,52 +12,53 @@ local inputDevices = require "match/input_devices"
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
 
---- The number of rounds that a player has to win to win the match.
+--- Number of won rounds that a player needs to win the match.
 rules.winsNeeded = 5
 
---- True while nobody can be hurt, for example on the podium. It keeps its value when this script runs again.
+--- True while nobody can be hurt, for example on the podium. The value is kept when this script runs again.
 rules.isPeaceful = rules.isPeaceful or false
 
 function rules:CanHurt() return not rules.isPeaceful end
 
---- Returns how much health a hit takes.
+--- Returns how much health a hit takes. `damage` is the usual amount.
 function rules:GetCharAttackDamage(attacker, target, damage)
-    damage = bots.ReduceDamage(attacker, target, damage)
+    damage = bots.ReduceDamageToPlayers(attacker, target, damage)
     rules.ApplyHitReactions(attacker, target, damage)
     return damage
 end
 
---- Applies the other effects of a hit. In online matches, the target's device does this, too, when it receives the
--- message about the hit.
+--- Applies the effects of a hit besides its damage, such as knocking the target down. In online matches, the device
+-- that controls the target calls this function again when it receives the hit.
 function rules.ApplyHitReactions(attacker, target, damage)
     hitReactions.OnHit(attacker, target, damage)
     inputDevices.VibrateOnHit(target, damage)
 end
 
---- Returns a factor for how far the hits of this attacker throw their target.
+--- Returns a factor for the knock-back of this attacker's hits.
 function rules:GetImpaceAssistance(attacker, weapon) return 1 end
 
---- Returns a factor for how strongly a black hole attracts this fighter.
+--- Returns a factor for the force with which a black hole attracts this fighter.
 function rules:GetBlackHoleAttraction(fighter) return 1 end
 
---- Returns the health with which a fighter starts the next round.
+--- Returns the health with which a fighter starts the next round. `usual` is the health without this rule.
 function rules:GetCharHP(fighter, usual) return 100 end
 
---- Called before each hit. The cause "none" means a normal hit.
+--- Called before each hit. Stores its cause, which is "none" for a normal hit.
 function rules:RecordAttack(weapon, cause, isFixed, bodyPart)
-    hitReactions.SetHitCause(weapon, cause)
-    achievements.SetHitCause(weapon, cause, bodyPart)
+    hitReactions.SetNextHitCause(weapon, cause)
+    achievements.SetNextHitCause(weapon, cause, bodyPart)
 end
 
---- Called when a hit kills a fighter.
+--- Called when a hit kills a fighter. Throws the dead fighter through the air, and drops a heart for the killer.
 function rules:KillChar(attacker, target)
     achievements.OnKill(attacker, target)
     hitReactions.OnKill(attacker, target)
     hearts.Drop(attacker, target)
 end
 
---- Called for each shot. `position` is where it starts.
+--- Called for each shot. `position` is the starting point of the shot.
 function rules:OnWeaponShoot(fighter, weapon, position, direction) end
 
---- Called by a web page that the game has shown. `isDone` tells whether the player has finished with it.
+--- Called when a web page that the game has opened reports its result. `isDone` is true if the player has completed the
+-- page.
 function rules:QuestionCallBack(isDone) end

@@ -1,5 +1,5 @@
--- The menus in which players choose the maps and weapons of a match. Each list is created when its menu is opened for
--- the first time.
+-- Fills the menus in which players choose the maps and weapons of a match. Each list is created when its menu is opened
+-- for the first time.
 
 local lazyPictures = require "match/lazy_pictures"
 local maps = require "match/maps"
@@ -9,17 +9,17 @@ local Scene, Assets, Text, Image, Toggle = engine.Scene, engine.Assets, engine.T
 local Listener = game.EventTriggerListener
 local bright, dim = engine.Color(1, 1, 1), engine.Color(1, 1, 1, 0.35)
 
-local function CopyTemplate(parent, template) return Scene.Copy(Assets.Load("menus/" .. template).root, parent) end
+local function CopyTemplate(parent, templateName) return Scene.Copy(Assets.Load("menus/" .. templateName).root, parent) end
 
 --- Returns the title for a file name: "weapons/blink_dagger" becomes "Blink dagger".
-local function GetTitle(name)
-    return (name:match("[^/]+$"):gsub("_", " "):gsub("^%l", string.upper))
+local function GetTitle(fileName)
+    return (fileName:match("[^/]+$"):gsub("_", " "):gsub("^%l", string.upper))
 end
 
---- Adds a picture with a label that can be switched on and off. `onChange` is called with the new state. `getPicture`
--- returns the picture; it is called when the picture becomes visible. `isOnlyHere` means that the picture was created
--- only for this place, so that it is destroyed together with it.
-local function AddChoice(parent, name, isOn, onChange, getPicture, isOnlyHere)
+--- Adds an element with a picture and a label, which the player can switch on and off. `onChange` is called with the
+-- new state. `getPicture` returns the picture, and is called when the element becomes visible. If `ownsPicture` is
+-- true, the picture is destroyed together with the element.
+local function AddChoice(parent, name, isOn, onChange, getPicture, ownsPicture)
     local choice = CopyTemplate(parent, "choice")
     local picture, label = choice:Find("picture"):GetComponent(Image), choice:Find("label"):GetComponent(Text)
     local function Light(on)
@@ -36,16 +36,16 @@ local function AddChoice(parent, name, isOn, onChange, getPicture, isOnlyHere)
     Light(isOn)
     lazyPictures.CallWhenVisible(picture, function()
         local sprite = getPicture()
-        if isOnlyHere then picture:SetOwnedSprite(sprite) else picture.sprite = sprite end
+        if ownsPicture then picture:SetOwnedSprite(sprite) else picture.sprite = sprite end
         Light(toggle.isOn)
     end)
     return choice
 end
 
---- Adds a group with a heading, and returns the object for its choices. The heading can be switched on and off, which
--- calls `onChange`.
-local function AddGroup(list, name, isOn, onChange, template)
-    local group = CopyTemplate(list, template or "group")
+--- Adds a group of choices to a list, and returns the object to which the choices have to be added. The player can
+-- switch the heading of the group on and off, which calls `onChange` with the new state.
+local function AddChoiceGroup(list, name, isOn, onChange, templateName)
+    local group = CopyTemplate(list, templateName or "group")
     group:Find("heading/label"):GetComponent(Text).text = name
     local toggle = group:Find("heading"):GetComponent(Toggle)
     toggle:SetIsOnWithoutNotify(isOn)
@@ -53,24 +53,24 @@ local function AddGroup(list, name, isOn, onChange, template)
     return group:Find("choices")
 end
 
-local function FillWhenFirstShown(panel, fill)
-    local content = Scene.Find("Match"):Find("Menus/" .. panel .. "/content")
+local function FillListWhenFirstShown(panelName, fillList)
+    local content = Scene.Find("Match"):Find("Menus/" .. panelName .. "/content")
     Listener.Get(content).onEnable = function()
         Listener.Remove(content)
-        fill(content:Find("view/list"))
+        fillList(content:Find("view/list"))
     end
 end
 
 local headings = {guns = "Guns", blades = "Blades", bangs = "Things that go bang", odd = "Odd things"}
 
-local function FillWeapons(list)
+local function FillWeaponList(list)
     local handler = Scene.FindAll(game.WeaponSelectionHandler)[1]
     local files = {}
     for _, weapon in ipairs(weapons.all) do files[weapon[1]:match("[^/]+$")] = weapon[1] end
     for _, category in ipairs(handler.m_Categories) do
         local name = category.Category
         local kind = headings[weapons.kinds[tonumber(name)]] or name
-        local choices = AddGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
+        local choices = AddChoiceGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
         for _, weapon in ipairs(handler.m_Weapons) do
             if weapon.Category == name then
                 AddChoice(choices, GetTitle(weapon.WeaponName), weapon.IsLocallyActive,
@@ -83,30 +83,30 @@ local function FillWeapons(list)
     end
 end
 
---- Reads the name of an arena and its tip for players from the scene file.
-local function ReadMapTexts(map, scene)
-    local page = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. scene, engine.TextAsset).text
+--- Reads the name of an arena, and the tip that it gives to players, from the scene file.
+local function ReadMapNameAndTip(map, sceneName)
+    local page = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. sceneName, engine.TextAsset).text
     local name, advice = page:match('"metaData": %[%s*"(.-)",%s*"(.-)"')
-    map.MapName, map.Description = name or GetTitle(scene), advice or ""
+    map.MapName, map.Description = name or GetTitle(sceneName), advice or ""
 end
 
-local function LoadMapPicture(scene)
-    local picture = "menus/maps/" .. scene:match("[^/]+$")
+local function LoadMapPicture(sceneName)
+    local picture = "menus/maps/" .. sceneName:match("[^/]+$")
     return Assets.Has(picture) and game.GameEntry.Resource:LoadAssetSynch(picture, engine.Sprite) or nil
 end
 
---- Shows a larger picture and the description of a map while the player selects it.
+--- Shows a larger picture and the description of a map while the map is selected in the list.
 local function ShowPreviewWhenSelected(choice, map, preview, getPicture)
     local cell = choice:AddComponent(game.SingleWeaponCellUI)
     cell:Init(map, function(looked) preview:AssignNewPreview(getPicture(), looked) end)
     return cell
 end
 
---- Adds the maps that players built in the level editor or downloaded from friends.
-local function FillCustomMaps(list, preview)
+--- Adds the custom maps, which players built in the level editor or downloaded from friends.
+local function AddCustomMaps(list, preview)
     local customMaps, toggles = maps.FindCustomMaps(), {}
     if #customMaps == 0 then return end
-    local choices = AddGroup(list, "Home-made", true, function(on)
+    local choices = AddChoiceGroup(list, "Home-made", true, function(on)
         for _, toggle in ipairs(toggles) do toggle.isOn = on end
     end, "map_group")
     for _, map in ipairs(customMaps) do
@@ -124,30 +124,31 @@ local function FillCustomMaps(list, preview)
     end
 end
 
---- Adds all maps. The built-in ones are in a single group, because the names of their worlds mean nothing to players.
-local function FillMaps(list)
+--- Adds all maps to the list. The arenas are in a single group, because the names of their worlds mean nothing to
+-- players.
+local function FillMapList(list)
     local handler = game.MapSelectionHandler.Instance
     local preview = list.parent.parent:Find("preview"):GetComponent(game.MapSelectionPreviewUI)
-    local choices = AddGroup(list, "In any order", handler.RandomOrderMaps,
+    local choices = AddChoiceGroup(list, "In any order", handler.RandomOrderMaps,
         function(on) handler:SetRandomOrder(on) end, "map_group")
     local first
     for _, category in ipairs(handler.Categories) do
         for _, map in ipairs(category.CategoryMaps) do
             local scene = Scene.GetSceneName(tonumber(map.MapIndex))
-            ReadMapTexts(map, scene)
+            ReadMapNameAndTip(map, scene)
             local function GetPicture() return LoadMapPicture(scene) end
             local choice = AddChoice(choices, map.MapName, map.IsLocallyActive,
-                function(on) handler:SetMapActive(map.MapIndex, on) end, GetPicture)
+                function(on) handler:SetMapEnabled(map.MapIndex, on) end, GetPicture)
             local cell = ShowPreviewWhenSelected(choice, map, preview, GetPicture)
             first = first or {LoadMapPicture(scene), cell}
         end
     end
     preview:AssignNewPreview(first[1], first[2])
-    FillCustomMaps(list, preview)
+    AddCustomMaps(list, preview)
 end
 
---- Gamepad buttons in the map menu: the shoulder buttons scroll by a page, and the left face button switches the random
--- order on and off.
+--- Handles the gamepad buttons in the map menu. The shoulder buttons scroll by a page, and the left face button
+-- switches the random order on and off.
 local shortcuts = {page = 9}
 
 function shortcuts:Update()
@@ -168,13 +169,13 @@ function shortcuts:Update()
     end
 end
 
---- Connects the menus to a match scene that was just loaded.
-function selectionMenus.ConnectToScene()
+--- Prepares the menus of a match scene that was just loaded. Their lists are filled when the player opens them.
+function selectionMenus.SetUp()
     shortcuts.pause = Scene.FindAll(game.PauseManager)[1]
     ModuleManager.Remove(shortcuts)
     ModuleManager.Add(shortcuts)
-    FillWhenFirstShown("weapons", FillWeapons)
-    FillWhenFirstShown("maps", FillMaps)
+    FillListWhenFirstShown("weapons", FillWeaponList)
+    FillListWhenFirstShown("maps", FillMapList)
 end
 
 return selectionMenus

@@ -1,23 +1,24 @@
--- Controls for touchscreens. They appear when somebody touches the screen, and disappear when another device is used.
+-- Shows controls for touchscreens. They appear when somebody touches the screen, and disappear when another device is
+-- used.
 
 local fighters = require "match/fighters"
 local Scene, Input, Vector2, TouchPhase = engine.Scene, engine.Input, engine.Vector2, engine.TouchPhase
 local touch = {
-    otherPlayersGamepads = {}, -- gamepads of other players; using one of these doesn't hide the controls
+    otherPlayersGamepads = {}, -- using one of these gamepads doesn't hide the controls
 }
 
 local controls, stick, ring, knob, direction, punchKnob
 local buttons = {}
 local fullPush = 12 -- the value that the fighter expects for a stick that is pushed all the way
 
---- Sets up the pause button, because a touchscreen has no Escape key. The button is hidden in scenes that can't be
--- paused, such as the level editor.
+--- Sets up the pause button, which replaces the Escape key on touchscreens. The button is hidden in scenes that can't
+-- be paused, such as the level editor.
 local function SetUpPauseButton()
     local pauseManager, button = Scene.FindAll(game.PauseManager)[1], controls:Find("pause")
     button:SetActive(pauseManager ~= nil)
     button:GetComponent(engine.Button).onClick:AddListener(function()
         if game.PauseManager.isPaused then
-            pauseManager:StepBack()
+            pauseManager:CloseCurrentPanel()
         elseif not engine.Menu.current then
             pauseManager:PauseGame()
         end
@@ -44,7 +45,7 @@ local function BelongsToOtherPlayer(gamepad)
     end
 end
 
-local function IsOtherDeviceUsed()
+local function IsOtherInputDeviceUsed()
     for _, gamepad in ipairs(Input.gamepads) do
         if gamepad.anyButton and not BelongsToOtherPlayer(gamepad) then return true end
     end
@@ -56,7 +57,7 @@ function touch.IsInUse()
     if #Input.touches > 0 then
         if not controls then LoadControls() end
         controls:SetActive(true)
-    elseif controls and IsOtherDeviceUsed() then
+    elseif controls and IsOtherInputDeviceUsed() then
         controls:SetActive(false)
     end
     return controls ~= nil and controls.activeSelf
@@ -66,7 +67,8 @@ function touch.Hide()
     if controls and not engine.Object.IsNull(controls) then controls:SetActive(false) end
 end
 
---- Returns how far the stick on the screen is pushed; 1 is its edge. When it is released, it returns to the center.
+--- Returns the position of the stick on the screen. (0, 0) is the center, and the edge has a distance of 1. If the
+-- player has released the stick, it moves back to the center.
 local function GetStickPosition()
     if not stick.isDragged then knob.anchoredPosition = Vector2(0, 0) end
     return knob.anchoredPosition / (ring.width / 2)
@@ -91,26 +93,26 @@ local function UpdateButton(button)
     return button
 end
 
---- Returns the direction in which the player drags the punch button, or nil if it isn't dragged. The fighter aims in
--- that direction.
+--- Returns the direction in which the player drags the punch button, or nil if it isn't dragged. The fighter punches in
+-- this direction.
 local function GetPunchDirection()
     local direction = punchKnob.anchoredPosition / (buttons.punch.place.width / 2)
     return direction.magnitude > 0.35 and direction or nil
 end
 
-function touch.IsJumpHeld() return touch.IsInUse() and buttons.jump.isHeld end
+function touch.IsJumpButtonHeld() return touch.IsInUse() and buttons.jump.isHeld end
 
---- Applies the touch input to a fighter for one frame.
+--- Applies the input from the touchscreen to a fighter. Called in every frame.
 function touch.HandleInput(fighter)
     direction.fighter = fighter
     if fighter.info.isDead then return end
     local movement, punchDirection = GetStickPosition(), GetPunchDirection()
-    local aim = punchDirection or movement -- if the button isn't dragged, the fighter aims where it runs
+    local aim = punchDirection or movement -- without a dragged button, the fighter aims where it runs
     if aim.magnitude > 0.2 then fighter:UserAimForLua(aim.x, aim.y, true) end
     fighters.Run(fighter, movement.x, aim.x,
         function() fighter:LeftForLua(movement.x * fullPush, movement.y * fullPush) end,
         function() fighter:RightForLua(movement.x * fullPush, movement.y * fullPush) end)
-    fighter.PlayerActions.Movement.Value = movement -- running ignores the vertical direction, which is needed for ducking
+    fighter.PlayerActions.Movement.Value = movement -- `Run` ignores the vertical direction, but ducking needs it
     fighters.HandleButtons(fighter, {
         JumpWasPressed = UpdateButton(buttons.jump).wasPressed,
         PunchOrFire = UpdateButton(buttons.punch),

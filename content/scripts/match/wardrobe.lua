@@ -1,12 +1,16 @@
--- The clothes and colours of fighters. The choices of players are saved. Bots wear random clothes.
+-- Manages the clothes and colours of fighters. The clothes of players are saved. Bots wear random clothes.
 
 local lines = require "framework/lines"
 local Settings = engine.Settings
 local wardrobe = {}
 
---- All items of clothing, in the rows of the wardrobe menu. An item consists of pieces. Each piece lists the bone to
--- which it is attached, its slot on the body, and its template. With `along`, it points from one bone to another. To
--- add an item, create its template and add a line here with an `id` of its own.
+--- The clothes in the wardrobe menu. Each row contains items, and a fighter can wear one item from each row. To add an
+-- item, create its templates and add a line here. An item has these fields:
+--   id         a number that no other item has
+--   name       the name in the menu
+--   isEffect   true: the item is an effect, such as a trail of sparks
+--   pieces     for each piece: the bone to which it is attached, its slot on the body, and its template; optionally
+--              `along`, with the two bones between which the piece points
 wardrobe.rows = {
     {name = "Head", items = {
         {id = 101, name = "Propeller cap", pieces = {{"kHead", "kHead", "skins/propeller_cap"}}},
@@ -33,8 +37,8 @@ wardrobe.rows = {
 }
 wardrobe.colors = {"yellow", "blue", "red", "green"}
 
-local function GetBone(name) return game.SkinPartType[name] end
-local function GetSlot(name) return game.SkinBigPartType[name] end
+local function GetBone(boneName) return game.SkinPartType[boneName] end
+local function GetSlot(slotName) return game.SkinBigPartType[slotName] end
 
 local items = {} -- by id
 for _, row in ipairs(wardrobe.rows) do
@@ -51,34 +55,34 @@ for _, row in ipairs(wardrobe.rows) do
     end)
 end
 
---- Returns the first fighter in the match for which `matches` returns true.
-local function FindFighter(matches)
+--- Returns the first fighter for which `predicate` returns true, or nil.
+local function FindFighter(predicate)
     local fighters = game.MultiplayerManager.Instance.PlayerControllers
     for slot = 1, #fighters do
-        if fighters[slot] and matches(fighters[slot]) then return fighters[slot] end
+        if fighters[slot] and predicate(fighters[slot]) then return fighters[slot] end
     end
 end
 
 local function GetSkinManager(fighter) return fighter:GetComponent(game.SkinManager) end
 
---- Returns the item that a fighter wears from this row, if any. An effect counts as soon as it is chosen, although it
--- takes a while to load.
-function wardrobe.GetWornItem(fighter, row)
+--- Returns the item from this row that a fighter wears, or nil. Effects count as soon as they are chosen, although they
+-- take a while to load.
+function wardrobe.GetWornItem(fighter, menuRow)
     local manager = GetSkinManager(fighter)
-    for _, item in ipairs(row.items) do
+    for _, item in ipairs(menuRow.items) do
         if item.isEffect and item.pieces[1][3] == manager.wanted_fx then return item end
     end
     local worn = manager.skin_part_dict_
     for slot = 1, #worn do
         local item = worn[slot] and items[worn[slot].shop_item_id_]
-        if item and item.row == row then return item end
+        if item and item.row == menuRow then return item end
     end
 end
 
---- Puts on an item and takes off the previous one from the same row. If `item` is nil, the fighter wears
+--- Makes a fighter wear an item instead of the previous one from the same row. If `item` is nil, the fighter wears
 -- nothing from this row.
-function wardrobe.Wear(fighter, row, item)
-    local manager, oldItem = GetSkinManager(fighter), wardrobe.GetWornItem(fighter, row)
+function wardrobe.Wear(fighter, menuRow, item)
+    local manager, oldItem = GetSkinManager(fighter), wardrobe.GetWornItem(fighter, menuRow)
     if oldItem == item then return end
     if oldItem and oldItem.isEffect then manager:ClearFx() end
     for _, piece in ipairs(oldItem and not oldItem.isEffect and oldItem.pieces or {}) do manager:DelSkinPart(piece[2]) end
@@ -89,67 +93,69 @@ function wardrobe.Wear(fighter, row, item)
     end
 end
 
---- Hides the body lines that a costume covers. Otherwise they would be visible where the costume bends.
-local function HideCoveredLines(manager)
+--- The body of a fighter is drawn with lines. This function hides the lines that a costume covers. Otherwise they would
+-- be visible where the costume bends.
+local function HideBodyUnderClothes(skinManager)
     local covering = {}
-    for slot = 1, #manager.skin_part_dict_ do
-        local part = manager.skin_part_dict_[slot]
+    for slot = 1, #skinManager.skin_part_dict_ do
+        local part = skinManager.skin_part_dict_[slot]
         if part and part.skin_part_ == GetBone "kTorso" then covering[part.skin_part_] = part end
     end
-    game.LineSkins(manager.object:Find("line_renderers"), manager.physics_bone_dict_):UpdateLines(covering)
+    game.LineSkins(skinManager.object:Find("line_renderers"), skinManager.physics_bone_dict_):UpdateLines(covering)
 end
 
---- Called for each piece that was put on. Makes it turn with its bone, or point along the body.
-function wardrobe.OnPieceAdded(manager, slot, id)
-    local part, item = manager.skin_part_dict_[slot], items[id]
+--- Called when a fighter has put on a piece of clothing. Makes the piece turn with its bone. If the piece has the field
+-- `along`, it points from one bone to another instead.
+function wardrobe.OnClothingPieceAdded(skinManager, slot, itemId)
+    local part, item = skinManager.skin_part_dict_[slot], items[itemId]
     if not part.go_ then return end
     local along
-    for _, piece in ipairs(item and item.pieces or {}) do -- other scripts may use ids that aren't in this list
+    for _, piece in ipairs(item and item.pieces or {}) do -- `item` may be nil, because mods can use other ids
         if GetSlot(piece[2]) == slot then along = piece.along end
     end
     for _, follower in ipairs(part.go_:GetComponentsInChildren(game.FollowRotation, true)) do
-        follower.target = manager.physics_bone_dict_[part.skin_part_]
+        follower.target = skinManager.physics_bone_dict_[part.skin_part_]
     end
     for _, pointer in ipairs(item and part.go_:GetComponentsInChildren(game.AttachmentRotation, true) or {}) do
-        pointer.from = manager.skeleton_bone_dict_[GetBone(along[1])]
-        pointer.to = manager.skeleton_bone_dict_[GetBone(along[2])]
+        pointer.from = skinManager.skeleton_bone_dict_[GetBone(along[1])]
+        pointer.to = skinManager.skeleton_bone_dict_[GetBone(along[2])]
     end
-    HideCoveredLines(manager)
+    HideBodyUnderClothes(skinManager)
 end
 
---- Called when a slot on the body becomes empty.
-function wardrobe.OnPieceRemoved(manager) HideCoveredLines(manager) end
+--- Called when a fighter has taken off a piece of clothing. Shows the lines of the body that were hidden under it.
+function wardrobe.OnClothingPieceRemoved(skinManager) HideBodyUnderClothes(skinManager) end
 
 -- --- Colours
 
--- Every fighter has a different one, so that players can tell them apart. In online matches the colour
--- depends on the slot, so that "the red one" is the same fighter on all devices.
+-- Every fighter has a different colour, so that players can tell them apart. In online matches, the colour depends on
+-- the slot, so that "the red one" is the same fighter on all devices.
 
 local function IsOnline() return game.MatchmakingHandler.IsNetworkMatch end
 
 function wardrobe.GetColor(fighter) return GetSkinManager(fighter).color_material_name_ end
 
-local function FindWearer(color)
+local function FindSkinManagerByColor(color)
     local fighter = FindFighter(function(fighter) return wardrobe.GetColor(fighter) == color end)
     return fighter and GetSkinManager(fighter)
 end
 
---- Changes the colour of a fighter. If another fighter has it, the two swap their colours.
+--- Changes the colour of a fighter. If another fighter already has this colour, the two fighters swap their colours.
 function wardrobe.SetColor(fighter, color)
     if IsOnline() then return end
-    local manager, other = GetSkinManager(fighter), FindWearer(color)
+    local manager, other = GetSkinManager(fighter), FindSkinManagerByColor(color)
     if other == manager then return end
     if other then other:SetColorMaterial(manager.color_material_name_, 0) end
     manager:SetColorMaterial(color, 0)
 end
 
---- Gives a new fighter the colour that it wants. If another fighter has it, it gets the next free one.
-local function AssignFreeColor(manager, preferred)
-    for _, color in ipairs {preferred, unpack(wardrobe.colors)} do
-        if not FindWearer(color) then
-            manager:SetLineMaterialDir("materials")
-            manager.color_material_name_ = color
-            manager:GetComponent(game.CharacterInformation):SetCharMaterial(engine.Assets.Load("materials/" .. color))
+--- Gives a new fighter its preferred colour, or the next free one if another fighter already has that colour.
+local function AssignFreeColor(skinManager, preferredColor)
+    for _, color in ipairs {preferredColor, unpack(wardrobe.colors)} do
+        if not FindSkinManagerByColor(color) then
+            skinManager:SetLineMaterialDir("materials")
+            skinManager.color_material_name_ = color
+            skinManager:GetComponent(game.CharacterInformation):SetCharMaterial(engine.Assets.Load("materials/" .. color))
             return
         end
     end
@@ -157,9 +163,9 @@ end
 
 -- --- Trying on clothes
 
---- Stores the current clothes, so that `UndoTryingOn` can bring them back. It also loads all effects in advance,
+--- Stores the current clothes and their colour, so that they can be restored later. Also loads all effects in advance,
 -- because that takes a while.
-function wardrobe.BeginTryingOn(fighter)
+function wardrobe.BackUpClothes(fighter)
     local manager = GetSkinManager(fighter)
     manager:SaveWear()
     for _, item in pairs(items) do
@@ -169,8 +175,8 @@ function wardrobe.BeginTryingOn(fighter)
     end
 end
 
---- Brings back the clothes and the colour from the last call of `BeginTryingOn`.
-function wardrobe.UndoTryingOn(fighter)
+--- Restores the clothes and the colour that the fighter had before trying on others.
+function wardrobe.RestoreClothes(fighter)
     local manager = GetSkinManager(fighter)
     for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, nil) end
     wardrobe.SetColor(fighter, manager.color_material_name_pre) -- if another fighter has this colour now, they swap
@@ -179,11 +185,11 @@ end
 
 -- --- Saving
 
--- The setting begins with the colour. For each piece follow its bone, its item and its slot, in the game's own
--- format.
+-- The clothes of each player are saved as one text. It contains the colour, followed by the numbers `bone_item_slot`
+-- for each piece.
 
---- Returns the name of the setting for a fighter. In online matches, the player of this device can be in any slot, but
--- always uses the first setting.
+--- Returns the name of the setting that contains a fighter's clothes. In online matches, the player on this device
+-- always uses the first setting, but can be in any slot.
 local function GetSettingsKey(fighter) return "Wear" .. (IsOnline() and 1 or fighter.playerID + 1) end
 local function GetSavedColor(fighter) return Settings.GetString(GetSettingsKey(fighter)):match "^%a+" end
 
@@ -198,8 +204,9 @@ function wardrobe.Save(fighter)
     Settings.SetString(GetSettingsKey(fighter), table.concat(texts, " "))
 end
 
---- Returns the ids of all items that a fighter wears, as a text for other devices.
-function wardrobe.GetItemIds(fighter)
+--- Returns the ids of all items that a fighter wears, separated by spaces. Online matches send this text to other
+-- devices.
+function wardrobe.GetWornItemIds(fighter)
     local ids = {}
     for _, row in ipairs(wardrobe.rows) do
         local item = wardrobe.GetWornItem(fighter, row)
@@ -208,25 +215,26 @@ function wardrobe.GetItemIds(fighter)
     return table.concat(ids, " ")
 end
 
---- Makes a fighter wear the items with these ids, and nothing else. Unknown ids are ignored.
-function wardrobe.WearItems(fighter, ids)
+--- Makes a fighter wear the items with these ids, and nothing else. `itemIds` is a text with the ids, separated by
+-- spaces. Unknown ids are ignored.
+function wardrobe.WearItems(fighter, itemIds)
     local chosen = {}
-    for id in ids:gmatch "%d+" do
+    for id in itemIds:gmatch "%d+" do
         local item = items[tonumber(id)]
         if item then chosen[item.row] = item end
     end
     for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, chosen[row]) end
 end
 
-local function IsWornBySomebody(row, item)
-    return FindFighter(function(fighter) return wardrobe.GetWornItem(fighter, row) == item end) ~= nil
+local function IsWornBySomebody(menuRow, item)
+    return FindFighter(function(fighter) return wardrobe.GetWornItem(fighter, menuRow) == item end) ~= nil
 end
 
 local outfits = {} -- clothes of the bots, by slot
 
---- Chooses random clothes for a bot, which are different each time. It doesn't use the game's random numbers, because
--- those would then change the course of fights.
-local function ChooseOutfit()
+--- Returns random clothes for a bot, which are different each time. The random numbers don't come from the game's own
+-- generator, because that would change the course of fights.
+local function ChooseRandomOutfit()
     local outfit, count = {}, Settings.GetInt("Outfits") + 1
     Settings.SetInt("Outfits", count)
     math.randomseed(count)
@@ -239,16 +247,18 @@ end
 
 local function DressBot(fighter)
     local slot = fighter.playerID
-    outfits[slot] = outfits[slot] or ChooseOutfit()
+    outfits[slot] = outfits[slot] or ChooseRandomOutfit()
     for _, item in ipairs(outfits[slot]) do wardrobe.Wear(fighter, item.row, item) end
 end
 
---- Dresses a new fighter. Players get the clothes that they saved, and bots random ones. A remote fighter wears what
--- its device has reported, and keeps that if this device takes over its control.
-function wardrobe.DressNewFighter(fighter, isPerson, online)
+--- Dresses a new fighter. Players get the clothes that they saved, and bots get random ones. A remote fighter gets the
+-- clothes that its device has reported, and keeps them if this device takes control of it.
+function wardrobe.DressNewFighter(fighter, isPerson, onlineData)
     local savedColor = isPerson and not IsOnline() and GetSavedColor(fighter)
     AssignFreeColor(GetSkinManager(fighter), savedColor or wardrobe.colors[fighter.playerID + 1])
-    if online and (online.isRemote or online.clothes) then return wardrobe.WearItems(fighter, online.clothes or "") end
+    if onlineData and (onlineData.isRemote or onlineData.clothes) then
+        return wardrobe.WearItems(fighter, onlineData.clothes or "")
+    end
     if not isPerson then return DressBot(fighter) end
     wardrobe.WearItems(fighter, Settings.GetString(GetSettingsKey(fighter)):gsub("%d+_(%d+)_%d+", "%1"))
 end

@@ -1,5 +1,5 @@
--- The box in the home scene where players can try out weapons. It has a window that shows a weapon. Players who bump
--- into the box or shoot at it get that weapon.
+-- Controls the box in the home scene where players can try out weapons. The window of the box shows a weapon. Players
+-- who bump into the box or shoot at it get this weapon.
 
 local players = require "match/players"
 local weapons = require "match/weapons"
@@ -11,14 +11,15 @@ local maxLooseWeapons = 5
 
 local function GetShownWeapon() return weapons.all[box.CurrentIndex % #weapons.all + 1][1] end
 
-local function ShowWeapon()
+local function UpdateWeaponPicture()
     local window = box.m_UI
     for i = 0, window.childCount - 1 do Scene.Destroy(window:GetChild(i)) end
     local picture = Scene.Copy(engine.Assets.Load(GetShownWeapon()).root:Find("hold/look"), window)
     picture.localPosition, picture.localScale = Vector3(0, 0, 0), Vector3(0.8, 0.8, 0.8)
 end
 
---- Drops the weapon in the window, and shows the next one. The weapon is destroyed together with the home scene.
+--- Drops the weapon that the window of the box shows, and shows the next one. Dropped weapons are destroyed together
+-- with the home scene.
 local function DropWeapon()
     local number, manager = weapons.FindNumber(GetShownWeapon():match("[^/]+$")), game.GameManager.Instance
     local drop = Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(number)
@@ -28,12 +29,12 @@ local function DropWeapon()
     weapon.object.parent = manager.currentMapInfo.object
     weapon.velocity = Vector3(0, 5, engine.Random.Range(1, 3))
     box.CurrentIndex = box.CurrentIndex + 1
-    ShowWeapon()
+    UpdateWeaponPicture()
 end
 
---- Returns whether a player is near the box. Bots get no weapons, because they would attack players who are still
--- learning the controls.
-local function IsPlayerNear()
+--- Returns whether a person's fighter is near the box. Bots get no weapons, because they would attack players who are
+-- still learning the controls.
+local function IsPlayerNearBox()
     for _, player in ipairs(players.all) do
         local distance = player.actions and player.fighter and player.fighter.Torso.position - box.object.position
         if distance and distance.magnitude < 2.8 then return true end
@@ -42,8 +43,9 @@ end
 
 local lastDropTime = 0
 
---- Drops a weapon when somebody has hit the box, unless that happens too often.
-local function HandleHit()
+--- Drops a weapon after a hit on the box. Does nothing if the last weapon was dropped less than 0.3 seconds ago, if too
+-- many weapons lie around, and in online matches.
+local function DropWeaponAfterBoxHit()
     local isOften = Time.time - lastDropTime < 0.3 and Time.time > lastDropTime
     local looseWeapons = box.object.parent:GetComponentsInChildren(game.WeaponPickUp)
     if isOften or players.isOnline or #looseWeapons >= maxLooseWeapons then return end
@@ -52,22 +54,22 @@ local function HandleHit()
     DropWeapon()
 end
 
---- Connects this module to a home scene that was just loaded.
-function weaponBox.ConnectToScene()
+--- Sets up the box of a home scene that was just loaded.
+function weaponBox.SetUp()
     box = Scene.FindAll(game.SelectableGunUI)[1]
     if not box then return end -- home scenes that players built have no box
     box:GetComponent(game.CollisionEvent).collisionEvent:AddListener(function()
-        if IsPlayerNear() then HandleHit() end
+        if IsPlayerNearBox() then DropWeaponAfterBoxHit() end
     end)
-    ShowWeapon()
+    UpdateWeaponPicture()
 end
 
 CSCallback = CSCallback or {}
 
---- Called by the game when a shot or an explosion hits an object that reports it.
+--- Called by the game when a shot or an explosion hits an object with the component `ProjectileTrigger`.
 function CSCallback.OnProjectileTrigger(object, position, normal, shooter)
     local isBox = box and not engine.Object.IsNull(box) and object == box.object
-    if isBox and shooter and shooter.PlayerActions then HandleHit() end
+    if isBox and shooter and shooter.PlayerActions then DropWeaponAfterBoxHit() end
 end
 
 return weaponBox

@@ -1,4 +1,4 @@
--- The list of all weapons, and how players and bots use them.
+-- Contains the list of all weapons, and controls how players and bots use them.
 
 local lines = require "framework/lines"
 local Time, Random = engine.Time, engine.Random
@@ -6,9 +6,13 @@ local weapons = {
     botPauseFactor = 1, -- factor for the time between two shots of a bot
 }
 
---- One line per weapon: its file, its kind, and the number of shots or swings (`uses`). The other values are for bots.
--- They attack at the distance `reach`, and go as close as `near`. If the opponent is closer than `least`, they throw
--- the weapon, because a shot would hit them, too. docs/weapons.md explains how to add a weapon.
+--- All weapons that can fall from the sky. docs/weapons.md explains how to add one. Each line contains the file of the
+-- weapon and these values:
+--   kind    the category in the weapon menu
+--   uses    the number of shots or swings
+--   reach   the distance from which bots attack; 25 by default
+--   near    how close bots go to their target; 6 by default; not used for weapons with `reach`
+--   least   if the target is closer than this, bots throw the weapon, because a shot would hit them, too
 weapons.all = {
     {"weapons/pistol", kind = "guns", uses = 12},
     {"weapons/shotgun", kind = "guns", uses = 5},
@@ -29,7 +33,7 @@ weapons.all = {
     {"weapons/heat_ray", kind = "odd", uses = 1},
     {"weapons/snowball", kind = "guns", uses = 10},
 }
---- Weapons of the bosses. They never fall from the sky. A boss changes from one to the next.
+--- Weapons of the bosses, which use them one after another. These weapons never fall from the sky.
 weapons.bossWeapons = {
     {"weapons/boss_memos", uses = 1000},
     {"weapons/boss_phones", uses = 1000},
@@ -41,7 +45,7 @@ weapons.kinds = {"guns", "blades", "bangs", "odd"}
 
 local byNumber, catalogue = {}, nil -- the game identifies weapons by numbers, which it stores in its own catalogue
 
---- Registers a weapon with the number from its file. Its place in the list doesn't matter.
+--- Registers a weapon under the number in its file. Its position in the list doesn't matter.
 local function Register(weapon)
     local file = weapon[1]
     local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
@@ -65,8 +69,8 @@ lines.Keep(weapons.all, function(weapon)
 end)
 lines.Keep(weapons.bossWeapons, Register)
 
---- Tells the game the numbers of all weapons, and loads them.
-local function RegisterAll()
+--- Tells the game the numbers and kinds of all weapons, and loads them.
+local function RegisterAllWeapons()
     local numbers, usable = {}, {}
     for _, weapon in ipairs(weapons.all) do numbers[weapon[1]], usable[weapon[1]] = weapon.number, 1 end
     for _, weapon in ipairs(weapons.bossWeapons) do numbers[weapon[1]] = weapon.number end
@@ -82,14 +86,15 @@ CSCallback = CSCallback or {}
 
 function CSCallback.GetWeaponPathById(number) return byNumber[number] and byNumber[number][1] or "" end
 
---- Called by the game. Returns the number of the weapon that falls next. The list `enabled` contains the weapons that
--- the player has switched on, common ones several times.
+--- Called by the game. Returns the number of the next weapon that falls from the sky. `enabled` contains the weapons
+-- that the player has switched on. Common weapons are in this list several times.
 function CSCallback.GetRandomWeaponId(numbers)
     local enabled = engine.Scene.FindAll(game.WeaponSelectionHandler)[1].m_WeaponRaritiesArray
     return #enabled > 0 and enabled[Random.RangeInt(1, #enabled + 1)] or -1
 end
 
---- Called by the game when a fighter takes a weapon. Returns how often it can be used. The last use is throwing it.
+--- Called by the game when a fighter takes a weapon. Returns how often the fighter can use it, including the throw at
+-- the end.
 function CSCallback.OnSetWeapon(fighter, weapon)
     weapon.currentCharge = 0 -- otherwise a half-drawn bow that was dropped would shoot on its own
     return weapons.GetInfo(weapon).uses + 1
@@ -97,14 +102,14 @@ end
 
 function CSCallback.OnBulletLeftNumChange(fighter, weapon, left) end
 
---- Returns the number of a weapon, for example of "pistol", or nil if it doesn't exist.
-function weapons.FindNumber(name)
+--- Returns the number of the weapon with this name, for example "pistol", or nil if it doesn't exist.
+function weapons.FindNumber(weaponName)
     for number, weapon in pairs(byNumber) do
-        if weapon[1] == "weapons/" .. name then return number end
+        if weapon[1] == "weapons/" .. weaponName then return number end
     end
 end
 
---- Returns the line of the list that describes this weapon.
+--- Returns the line in `weapons.all` or `weapons.bossWeapons` that describes this weapon.
 function weapons.GetInfo(weapon) return byNumber[weapon.WeaponId] end
 
 -- --- Using weapons
@@ -112,31 +117,32 @@ function weapons.GetInfo(weapon) return byNumber[weapon.WeaponId] end
 local buttonSeconds = 0.15 -- seconds for which a button press stays valid, because players often press slightly too early
 local pressValidUntil = setmetatable({}, {__mode = "k"}) -- for each fighter: until when the last button press is valid
 
---- Prevents others from picking up an empty weapon that this fighter threw. It would be full again.
-function weapons.PreventPickUp(fighter)
+--- Prevents everybody from picking up an empty weapon that this fighter has thrown. Otherwise the weapon would be full
+-- again.
+function weapons.PreventPickUpOfThrownWeapon(thrower)
     for _, thrown in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
-        if thrown.damager == fighter and thrown.isThrown then
+        if thrown.damager == thrower and thrown.isThrown then
             thrown.cantBePickledUpFor = 60
             thrown:GetComponent(game.RemoveAfterSeconds).time = 3
         end
     end
 end
 
---- Throws an empty weapon, so that nobody can pick it up. In online matches it is thrown later, when the host has
--- answered. The module online/replication handles that message.
-local function ThrowEmpty(fighter)
+--- Makes a fighter throw an empty weapon that nobody can pick up. In online matches, the weapon is thrown later, when
+-- the host has answered. online/replication.lua then makes sure that nobody can pick it up.
+local function ThrowEmptyWeapon(fighter)
     fighter:Throw()
-    weapons.PreventPickUp(fighter)
+    weapons.PreventPickUpOfThrownWeapon(fighter)
 end
 
---- Throws a weapon when the throw button is pressed.
-function weapons.ThrowWhenPressed(fighter, button)
-    if not button.wasPressed then return end
-    if fighter.fighting.bulletsLeft <= 1 then ThrowEmpty(fighter) else fighter:Throw() end
+function weapons.ThrowWeaponIfPressed(fighter, throwButton)
+    if not throwButton.wasPressed then return end
+    if fighter.fighting.bulletsLeft <= 1 then ThrowEmptyWeapon(fighter) else fighter:Throw() end
 end
 
---- Draws a bow while the button is held, and shoots when it is released. The longer it is drawn, the stronger the shot.
-local function DrawBow(fighter, weapon, button)
+--- Draws a bow while the button is held, and shoots when the button is released. The longer the bow is drawn, the
+-- stronger the shot.
+local function ChargeAndShootBow(fighter, weapon, button)
     if button.isHeld then
         weapon.currentCharge = math.min(weapon.currentCharge + Time.deltaTime, weapon.maxChargeTime)
     elseif weapon.currentCharge > 0 then
@@ -145,20 +151,20 @@ local function DrawBow(fighter, weapon, button)
     end
 end
 
---- Handles the attack button of a fighter with a weapon. `button` belongs to an action set, or is a table with the same
--- fields.
-function weapons.HandleButton(fighter, button)
+--- Makes a fighter use its weapon when the attack button is pressed. `button` is a button of an action set, or a table
+-- with the same fields.
+function weapons.HandleAttackButton(fighter, button)
     local fighting = fighter.fighting
     if not fighting.HasWeapon then return end
     if button.wasPressed then pressValidUntil[fighter] = Time.time + buttonSeconds end
     local isWanted = Time.time < (pressValidUntil[fighter] or 0)
     local weapon = fighting.weapon
     if weapon.isCharged and fighting.bulletsLeft > 1 then
-        DrawBow(fighter, weapon, button)
+        ChargeAndShootBow(fighter, weapon, button)
     elseif weapon.isEnergyBased then
         fighter:ActivateEnergy(button.isHeld)
     elseif fighting.bulletsLeft <= 1 then
-        if button.wasPressed then ThrowEmpty(fighter) end
+        if button.wasPressed then ThrowEmptyWeapon(fighter) end
     elseif isWanted or fighting.fullAuto and button.isHeld then
         local left = fighting.bulletsLeft
         fighter:Attack()
@@ -167,7 +173,7 @@ function weapons.HandleButton(fighter, button)
 end
 
 --- Stops using the weapon. A half-drawn bow doesn't shoot, and a flame thrower goes out.
-function weapons.StopUsing(fighter)
+function weapons.CancelAttack(fighter)
     pressValidUntil[fighter] = nil
     local weapon = fighter.fighting.weapon
     if not weapon then return end
@@ -179,10 +185,10 @@ end
 
 local triggers = setmetatable({}, {__mode = "k"}) -- for each fighter: a simulated attack button, and when it is pressed next
 
---- Returns whether there is no wall between a fighter and its target. At a short distance, walls are ignored.
-local function CanSee(fighter, target)
+--- Returns whether there is no wall between a fighter and its target. Always returns true at short distances.
+local function CanSee(fighter, targetPosition)
     local from = fighter.Aimer.position
-    local way = target - from
+    local way = targetPosition - from
     if way.magnitude < 1.5 then return true end
     for _, hit in ipairs(engine.Physics.RaycastAll(from, way, way.magnitude)) do
         if not hit.rigidbody then return false end
@@ -190,9 +196,9 @@ local function CanSee(fighter, target)
     return true
 end
 
---- Returns how close a bot goes to its target with the current weapon. Returns nil if a wall is in between, or without
--- a weapon, so that the bot goes as close as usual.
-function weapons.GetBotDistance(fighter)
+--- Returns the distance to which a bot approaches its target with its weapon. Returns nil if the bot has no weapon or a
+-- wall is in between. In these cases, the bot approaches as if it were unarmed.
+function weapons.GetBotAttackDistance(fighter)
     local weapon = fighter.fighting.weapon
     local target = fighter:GetComponent(game.AI).target
     if not weapon or not target or target:GetComponent(game.WeaponPickUp) then return end
@@ -201,39 +207,39 @@ function weapons.GetBotDistance(fighter)
     return CanSee(fighter, target.object.position) and (info.near or 6) or nil
 end
 
-local function GetTrigger(fighter)
+local function GetSimulatedAttackButton(fighter)
     triggers[fighter] = triggers[fighter] or {next = 0, release = 0}
     return triggers[fighter]
 end
 
---- Keeps a bot from shooting for the given number of seconds.
-function weapons.HoldFire(fighter, seconds) GetTrigger(fighter).next = Time.time + seconds end
+--- Prevents a bot from using its weapon for the given number of seconds.
+function weapons.DelayNextBotAttack(fighter, seconds) GetSimulatedAttackButton(fighter).next = Time.time + seconds end
 
---- Presses the attack button from time to time while the target is within reach.
-local function AttackNowAndThen(fighter, ai)
-    local trigger = GetTrigger(fighter)
+--- Makes a bot attack from time to time while its target is within reach.
+local function AttackTargetInReach(fighter, ai)
+    local trigger = GetSimulatedAttackButton(fighter)
     local target = ai.target
     local weapon = weapons.GetInfo(fighter.fighting.weapon)
     local isFighter = target and not target:GetComponent(game.WeaponPickUp)
     local distance = isFighter and (target.object.position - fighter.Torso.position).magnitude or math.huge
     local canHit = distance < (weapon.reach or 25) and CanSee(fighter, target.object.position)
     trigger.wasPressed = canHit and Time.time > trigger.next
-    if trigger.wasPressed and distance < (weapon.least or 0) then return weapons.ThrowWhenPressed(fighter, trigger) end
+    if trigger.wasPressed and distance < (weapon.least or 0) then return weapons.ThrowWeaponIfPressed(fighter, trigger) end
     if trigger.wasPressed then
         trigger.release = Time.time + Random.Range(0.1, 1) / weapons.botPauseFactor
         trigger.next = trigger.release + Random.Range(0.2, 0.5) * weapons.botPauseFactor
     end
     trigger.isHeld = canHit and Time.time < trigger.release
-    weapons.HandleButton(fighter, trigger)
+    weapons.HandleAttackButton(fighter, trigger)
 end
 
---- Lets a bot use its weapon. Bosses are left out, because they control their weapons themselves.
-local function UpdateBot(ai)
+--- Makes a bot use its weapon. Bosses are skipped, because the class `AI` controls their weapons.
+local function UseBotWeapon(ai)
     local fighter = ai:GetComponent(game.Controller)
     local weapon = fighter.fighting.weapon
     if weapon and fighter.isAI and not weapons.GetInfo(weapon).kind then return end
     ai.canAttack = not weapon
-    if weapon and not fighter.info.isDead then AttackNowAndThen(fighter, ai) end
+    if weapon and not fighter.info.isDead then AttackTargetInReach(fighter, ai) end
 end
 
 local bots = {}
@@ -242,10 +248,10 @@ function bots:Update()
     local current = game.LevelEditor.ResourcesManager.Instance
     if current and current ~= catalogue then
         catalogue = current
-        RegisterAll()
+        RegisterAllWeapons()
     end
     for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do
-        if ai.enabled then UpdateBot(ai) end
+        if ai.enabled then UseBotWeapon(ai) end
     end
 end
 

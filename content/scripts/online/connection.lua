@@ -1,5 +1,6 @@
--- The connection to the other games of an online match, through a server that is called the relay. It sends messages
--- for the game and the scripts, and passes received messages to their listeners. messages.lua lists all of them.
+-- Connects this game to the other games of an online match, through a server that is called the relay. This module
+-- sends messages for the game and the scripts, and passes received messages to their listeners. messages.lua lists all
+-- messages.
 
 local messages = require "online/messages"
 local ClyExport = game.Lua.ClyExport
@@ -15,15 +16,15 @@ local connection = {
 
 local listeners = {}
 
---- Calls `listener(fighter's id, arguments...)` for each received message with this name. There are three more names
--- for the connection itself: "Connected", "Refused" and "Lost".
-function connection.On(name, listener)
-    listeners[name] = listeners[name] or {}
-    table.insert(listeners[name], listener)
+--- Calls `listener(fighterId, arguments...)` for each received message with this name. Three more names report the
+-- state of the connection: "Connected", "Refused" and "Lost".
+function connection.On(messageName, listener)
+    listeners[messageName] = listeners[messageName] or {}
+    table.insert(listeners[messageName], listener)
 end
 
---- Removes the last argument, which is the number of the round. Only the relay needs it.
-local function RemoveRound(...)
+--- Returns all arguments except the last one, which is the number of the round. Only the relay needs this number.
+local function RemoveLastArgument(...)
     local arguments, count = {...}, select("#", ...) - 1
     return unpack(arguments, 1, count)
 end
@@ -32,29 +33,29 @@ local routines = setmetatable({}, {__mode = "k"}) -- routines that are stopped w
 
 --- Starts a routine that is stopped when the connection ends. Otherwise a message from a match could still have an
 -- effect after the player has left it.
-function connection.StartRoutine(work, ...) routines[startRoutine(work, ...)] = true end
+function connection.RunUntilDisconnect(routineFunction, ...) routines[startRoutine(routineFunction, ...)] = true end
 
 local heldMessages -- messages on hold: {name, number of arguments, arguments...}; nil if there is no need to wait
 
---- Calls all listeners for a message, or puts the message on hold.
-local function CallListeners(name, ...)
+--- Calls all listeners for a message. While messages are on hold, the message is stored instead.
+local function CallListeners(messageName, ...)
     if heldMessages then
-        heldMessages[#heldMessages + 1] = {name, select("#", ...), ...}
+        heldMessages[#heldMessages + 1] = {messageName, select("#", ...), ...}
         return
     end
-    for _, listener in ipairs(listeners[name] or {}) do connection.StartRoutine(listener, ...) end
+    for _, listener in ipairs(listeners[messageName] or {}) do connection.RunUntilDisconnect(listener, ...) end
 end
 
 local holdReasons = {} -- why messages are on hold
 
---- Puts received messages on hold until `ReleaseMessages` is called for the same reason. That is necessary while a
--- scene loads, because fighters and objects that were created now would be destroyed together with the old scene. The
--- reasons are "scene" while the home scene loads, and "map" from the announcement of a new map until this game has
--- loaded it.
-function connection.HoldMessages(reason) holdReasons[reason], heldMessages = true, heldMessages or {} end
+--- Puts received messages on hold until they are released for the same reason. This is necessary while a scene loads,
+-- because new fighters and objects would be destroyed together with the old scene. There are two reasons:
+--   "scene"   the home scene is loading
+--   "map"     a new map was announced, but this game hasn't loaded it yet
+function connection.PauseMessageDelivery(reason) holdReasons[reason], heldMessages = true, heldMessages or {} end
 
---- Handles the messages on hold, unless there is another reason to wait.
-function connection.ReleaseMessages(reason)
+--- Passes the messages on hold to their listeners, unless there is another reason to hold them.
+function connection.ResumeMessageDelivery(reason)
     holdReasons[reason] = nil
     if next(holdReasons) then return end
     local released = heldMessages or {}
@@ -62,8 +63,10 @@ function connection.ReleaseMessages(reason)
     for _, message in ipairs(released) do CallListeners(message[1], unpack(message, 3, 2 + message[2])) end
 end
 
--- --- Registering the messages. A message has the same number in both directions
+-- --- Registering the messages
 
+-- Messages are registered in the same order for sending and receiving, because a message has the same number in both
+-- directions.
 ClyExport.SetSendRpcTable("Game2Relay")
 ClyExport.SetRecvRpcTable("Relay2Game")
 for _, message in ipairs(messages) do
@@ -75,23 +78,23 @@ for _, message in ipairs(messages) do
     Relay2Game[name] = function(_, fighter, ...)
         count.received, connection.lastReceived[fighter] = count.received + 1, engine.Time.unscaledTime
         if message.round == true then
-            CallListeners(name, fighter, RemoveRound(...))
+            CallListeners(name, fighter, RemoveLastArgument(...))
         else
             CallListeners(name, fighter, ...)
         end
     end
 end
 
-function connection.AreMessagesOnHold() return heldMessages ~= nil end
+function connection.IsMessageDeliveryPaused() return heldMessages ~= nil end
 
 --- Sends a message about a fighter that this device controls.
-function connection.Send(name, fighter, ...)
-    connection.traffic[name].sent = connection.traffic[name].sent + 1
-    Game2Relay[name](0, fighter, ...)
+function connection.Send(messageName, fighterId, ...)
+    connection.traffic[messageName].sent = connection.traffic[messageName].sent + 1
+    Game2Relay[messageName](0, fighterId, ...)
 end
 
---- The game calls these functions to send its messages. The first argument is the id of a fighter, or 0 for this
--- player's own.
+--- The game calls these functions to send its messages. The first argument is the id of a fighter, or 0 for the fighter
+-- of this player.
 cly2svo = {}
 for _, message in ipairs(messages) do
     local name = message[1]
@@ -101,7 +104,7 @@ for _, message in ipairs(messages) do
 end
 function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
     local round = game.MultiplayerManager.CurBattleCount
-    -- The number of the scene may be different on other devices.
+    -- Send the name of the scene, because its number may be different on other devices.
     if kind == game.MapType.Osterhavn then path = engine.Scene.GetSceneName(id) end
     if connection.myId == 0 then return end
     local isLast = connection.isLastRound
@@ -109,24 +112,24 @@ function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
 end
 ClyExport.InitCSharpLuaRpc()
 
-local maxCharacters = 80 -- characters, as many as fit into the input field
+local maxCharacters = 80 -- the input field of the chat has the same limit
 
---- Cleans a text that another player typed. The result is a single line that isn't longer than the input field allows,
--- with at most two accents per letter.
-function connection.CleanText(line)
-    line = line:gsub("%c", " "):gsub("([\204\205][\128-\191][\204\205][\128-\191])[\204\205\128-\191]+", "%1")
+--- Cleans a text that another player has typed. The result is a single line of at most 80 characters, with at most two
+-- accents per letter.
+function connection.SanitizePlayerText(playerText)
+    playerText = playerText:gsub("%c", " "):gsub("([\204\205][\128-\191][\204\205][\128-\191])[\204\205\128-\191]+", "%1")
     local letters = {}
-    for letter in line:gmatch "[^\128-\191][\128-\191]*" do letters[#letters + 1] = letter end
+    for letter in playerText:gmatch "[^\128-\191][\128-\191]*" do letters[#letters + 1] = letter end
     return table.concat(letters, "", 1, math.min(#letters, maxCharacters))
 end
 
---- Does the same for texts in which tags such as "<b>" have an effect. An invisible character after each "<" prevents
--- that.
-function connection.EscapeTags(text) return (connection.CleanText(text):gsub("<", "<\u{2060}")) end
+--- Cleans a text that another player has typed, and prevents tags such as "<b>" from having an effect, by adding an
+-- invisible character after each "<".
+function connection.EscapeTags(playerText) return (connection.SanitizePlayerText(playerText):gsub("<", "<\u{2060}")) end
 
---- Describes all messages in the same format as the relay. If the two descriptions differ, the versions don't fit
--- together.
-function connection.DescribeMessages()
+--- Returns a text with the names and types of all messages. The relay sends the same text. If the two texts differ, the
+-- game and the relay have different versions.
+function connection.GetProtocolDescription()
     local lines = {}
     for i, message in ipairs(messages) do lines[i] = message[1] .. " " .. message[2] .. "\n" end
     return table.concat(lines)
@@ -137,12 +140,12 @@ end
 connection.On("Welcome", function(me) connection.myId = me end)
 connection.On("HostIs", function(id) connection.hostId = id end)
 
---- Returns the error text for a server that doesn't answer, with advice what to check.
-function connection.ExplainNoAnswer(address)
-    if address == "" or address:find "^127%." then
+--- Returns an error text for a server that doesn't answer. The text suggests what to check.
+function connection.GetConnectionErrorText(serverAddress)
+    if serverAddress == "" or serverAddress:find "^127%." then
         return Language.Translate "Nobody answers. Does “servers/start” run on this machine?"
     end
-    return Language.Translate("Nobody answers at %s. Does “servers/start open” run there?", address)
+    return Language.Translate("Nobody answers at %s. Does “servers/start open” run there?", serverAddress)
 end
 
 local currentAddress = "" -- the address to which we connect
@@ -155,7 +158,7 @@ function Cly2SvoConnection:OnConnected()
 end
 function Cly2SvoConnection:OnConnectFailed()
     connectionResult = "no"
-    CallListeners("Refused", 0, connection.ExplainNoAnswer(currentAddress))
+    CallListeners("Refused", 0, connection.GetConnectionErrorText(currentAddress))
 end
 function Cly2SvoConnection:OnDisConnected()
     connection.myId, connection.hostId, connection.isWithOthers = 0, 0, false
@@ -164,15 +167,15 @@ function Cly2SvoConnection:OnDisConnected()
     CallListeners("Lost")
 end
 
---- Joins a match, or creates it if it doesn't exist yet. The first player is the host. The address looks like "1.2.3.4"
--- or "1.2.3.4:5012". The function waits until the server has answered, or for five seconds at most.
-function connection.Join(match, name, address)
+--- Joins a match, or creates it if it doesn't exist yet. The first player is the host. `address` looks like "1.2.3.4"
+-- or "1.2.3.4:5012". This function returns when the server has answered, or after five seconds.
+function connection.Join(matchName, playerName, address)
     local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
     if not ip then error("'" .. address .. "' is no address like 192.168.0.7", 0) end
     currentAddress, connectionResult = address or ip, nil
     ClyExport.ConnectMeanwhile(ip, tonumber(port) or 5012)
     while not connectionResult do waitFrame() end
-    if connectionResult == "yes" then connection.Send("Join", 0, match, name) end
+    if connectionResult == "yes" then connection.Send("Join", 0, matchName, playerName) end
 end
 
 function connection.Disconnect() ClyExport.ShutDown() end

@@ -1,5 +1,5 @@
--- The menu "Play together", where players enter the name of a match, their own name and the address of the relay. The
--- last entries are saved.
+-- Shows the menu "Play together", where players enter the name of a match, their own name and the address of the relay.
+-- The last entries are saved.
 
 local fighters = require "match/fighters"
 local panels = require "match/panels"
@@ -10,11 +10,11 @@ local joinMenu = {}
 local fields = {"Match", "Player", "Address"}
 local panel
 
-local function FindField(name) return panels.FindField(panel, name) end
+local function FindInputField(fieldName) return panels.FindInputField(panel, fieldName) end
 
---- Returns the values for empty fields. The members of a team meet in a match of their own. Players who are logged in
--- to the lobby keep the name that they have there.
-local function GetDefaults()
+--- Returns the values that are used for empty fields. The members of a team have a match of their own. Players who are
+-- logged in to the lobby use their name from the lobby.
+local function GetDefaultValues()
     local sdk = game.SDKManager.Instance
     local id, name = sdk and sdk:UmboUserTeamId() or "", sdk and sdk:UmboUserName() or ""
     return {
@@ -24,12 +24,12 @@ local function GetDefaults()
     }
 end
 
---- Fills the empty fields with hints about the default values. If this player is in a team, the name of the last match
--- is removed, because the team has a match of its own.
-local function UpdateHints(newPanel)
-    panel = newPanel
-    local defaults, mates = GetDefaults(), team.Mates()
-    if team.Mates(true) ~= "" then FindField("Match").text = "" end
+--- Shows the default values in the empty fields. If this player is in a team, the name of the last match is removed,
+-- because the team has a match of its own.
+local function ShowDefaultValues(openedPanel)
+    panel = openedPanel
+    local defaults, mates = GetDefaultValues(), team.Mates()
+    if team.Mates(true) ~= "" then FindInputField("Match").text = "" end
     local function Write(name, text)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
     end
@@ -39,58 +39,58 @@ local function UpdateHints(newPanel)
     Write("Address", defaults.Address ~= "127.0.0.1" and defaults.Address or "Relay: on this machine")
 end
 
---- Saves the entries, closes the menus and joins the match.
+--- Saves the entries, closes the menus, and joins the match.
 local function JoinMatch()
-    local values, defaults = {}, GetDefaults()
+    local values, defaults = {}, GetDefaultValues()
     for _, name in ipairs(fields) do
-        local text = FindField(name).text:match "^%s*(.-)%s*$"
+        local text = FindInputField(name).text:match "^%s*(.-)%s*$"
         values[name] = text ~= "" and text or defaults[name]
         Settings.SetString("Online " .. name, text)
     end
     panels.Show(panel, false)
-    Scene.FindAll(game.PauseManager)[1]:LeavePause()
+    Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
     account.MeetInMatch(values.Address)
     require("online/match").Join(values.Match, values.Player, values.Address)
 end
 
-local function ConnectPanel(newPanel)
+local function SetUpPanel(newPanel)
     newPanel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(JoinMatch)
     for _, name in ipairs(fields) do
-        panels.FindField(newPanel, name).text = Settings.GetString("Online " .. name)
-        panels.FindField(newPanel, name).onSubmit:Add(JoinMatch)
+        panels.FindInputField(newPanel, name).text = Settings.GetString("Online " .. name)
+        panels.FindInputField(newPanel, name).onSubmit:Add(JoinMatch)
     end
 end
 
-function joinMenu.Open() panels.Open("online", ConnectPanel, UpdateHints) end
+function joinMenu.Open() panels.Open("online", SetUpPanel, ShowDefaultValues) end
 
---- Connects the button of the pause menu in a scene that was just loaded.
-function joinMenu.ConnectToScene()
-    -- Loads the menu in advance, so that it opens at once.
+--- Sets up the button of the pause menu that opens this menu, in a scene that was just loaded.
+function joinMenu.SetUpPauseMenuButton()
+    -- Load the menu in advance, so that it opens without a delay.
     game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI("online", function() end))
     Scene.Find("Menus"):Find("pause/content/buttons/Together"):GetComponent(engine.Button).onClick:AddListener(joinMenu.Open)
 end
 
---- Called when the player wants to start a match from the lobby. A team joins its match at once, because nothing has to
--- be entered. Otherwise the menu opens.
-function CSCallback.OnWantMatch(withTeam)
+--- Called when the player wants to start a match from the lobby. The members of a team join their match immediately,
+-- because they don't have to enter anything. For other players, the menu opens.
+function CSCallback.OnMatchRequested(isForTeam)
     game.UmboUIManager.Instance:ClosePanel "MainPanel"
-    if not withTeam then return joinMenu.Open() end
+    if not isForTeam then return joinMenu.Open() end
     startRoutine(function()
-        UpdateHints(panels.GetOrLoad("online", ConnectPanel))
+        ShowDefaultValues(panels.GetOrLoad("online", SetUpPanel))
         JoinMatch()
     end)
 end
 
-local function HasSomebodyClimbedIn()
+local function HasPlayerClimbedIntoBox()
     for _, fighter in ipairs(game.GameManager.Instance.playersAlive) do
-        if fighter and fighters.MovedByItself(fighter) then return true end
+        if fighter and fighters.WasJustRunning(fighter) then return true end
     end
 end
 
---- Called when the box in the home scene opens or closes. The menu appears for players who climbed in, but not for
--- those who were thrown in.
+--- Called when the box in the home scene opens or closes. Opens the menu for players who have climbed into the box, but
+-- not for players who were thrown into it.
 function CSCallback.OnlineBoxStateChange(isOpen)
-    if not isOpen and game.GameManager.stillInMenu and HasSomebodyClimbedIn() then joinMenu.Open() end
+    if not isOpen and game.GameManager.stillInMenu and HasPlayerClimbedIntoBox() then joinMenu.Open() end
 end
 
 return joinMenu

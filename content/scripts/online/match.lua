@@ -1,7 +1,9 @@
--- Runs an online match. Everybody plays on their own device, and the relay leads all players through the home scene,
--- the rounds and the podium. One of them is the host, whose device also controls the bots and all objects. Other
--- modules: participants.lua knows where each player is, replication.lua handles what happens to fighters and objects,
--- and connection.lua sends and receives the messages.
+-- Runs an online match. Each player uses their own device, and the relay leads all players through the home scene, the
+-- rounds and the podium. One player is the host. The host's device also controls the bots and all objects. Related
+-- modules:
+--   participants.lua   stores where each player is
+--   replication.lua    handles what happens to fighters and objects
+--   connection.lua     sends and receives the messages
 
 local fighters = require "match/fighters"
 local hud = require "match/hud"
@@ -15,13 +17,13 @@ require "online/replication"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsLoader
 local match = {}
-local minFighters = 3 -- with fewer players, bots are added up to this number of fighters
+local minFighters = 3 -- if there are fewer players, bots are added
 local joinAttempt -- a table while we wait for the relay to accept us, otherwise nil
 local joinRoutine -- the routine that joins a match
 
--- --- In the home scene
+-- --- Home scene
 
---- Tells players in the home scene who can begin the match.
+--- Shows a message in the home scene that explains who can start the match, or that a fight is in progress.
 local function ShowGreeting()
     if participants.GetMyLocation() == "fight" then return end -- the match has just begun
     if participants.GetMyLocation() == "waiting" then
@@ -30,12 +32,13 @@ local function ShowGreeting()
     local hostLocation = participants.GetLocation(connection.hostId)
     local small = participants.IsHost() and "The door begins the match"
         or hostLocation == "podium" and "The others still stand on the podium" or "The host opens the door"
-    -- Bots may still be missing in the list.
+    -- Count at least three fighters, because the list may not contain the bots yet.
     hud.ShowBanner("Hello, " .. math.max(#players.all, minFighters) .. " fighters", 2, {small = small})
 end
 
---- Shows the home scene with the other players. While they fight, this player waits there with some bots.
-local function EnterHome(greet)
+--- Opens the home scene with the other players. If the others are fighting, this player waits there with some bots.
+-- `onArrival` is called when the scene is visible.
+local function EnterHomeScene(onArrival)
     if participants.GetMyLocation() == "waiting" then
         players.SetOnline(true)
         players.all[1] = players.GetLocalPlayer()
@@ -46,43 +49,44 @@ local function EnterHome(greet)
         for _ = 1, missingBots do connection.Send("AddFighter", connection.myId, players.ChooseBotName()) end
     end
     require("match/rounds").ReturnHome(function()
-        participants.SendLooks()
-        greet()
+        participants.SendAppearance()
+        onArrival()
     end)
 end
 
---- Welcomes a player who has just joined. If several people play on this device, it explains why only one of them can
--- take part.
-local function WelcomeNewPlayer()
+--- Shows a greeting after this player has joined. If several people play on this device, a second message explains that
+-- only one of them can take part.
+local function ShowJoinMessages()
     ShowGreeting()
-    if not players.HasMoreLocalPlayers() then return end
+    if not players.HasSeveralLocalPlayers() then return end
     waitReal(2.5)
     hud.ShowBanner("One player for each device", 4, {small = "The others here wait at home"})
 end
 
 connection.On("Welcome", function(_, _, round) Manager.CurBattleCount = round end)
 
---- Switches off the menus for maps and weapons, unless this player is the host.
-local function UpdateMenus()
+--- Disables the menus for maps and weapons, unless this player is the host.
+local function UpdateHostMenuAccess()
     for _, name in ipairs {"Maps", "Weapons"} do
         local button = engine.Scene.Find("Menus"):Find("options/content/buttons/" .. name)
         button:GetComponent(engine.Button).interactable = participants.IsHost()
     end
 end
 
---- Connects this module to a scene that was just loaded.
-function match.ConnectToScene()
-    chat.ConnectToScene()
-    UpdateMenus()
+--- Sets up the chat and the menus of a scene that was just loaded.
+function match.SetUpChatAndMenus()
+    chat.SetUpInputField()
+    UpdateHostMenuAccess()
 end
 
---- The relay sends this message at the end of its welcome, and again when another player becomes the host.
+--- The relay sends this message after a player has joined, and when another player becomes the host. After joining, the
+-- player enters the home scene.
 connection.On("HostIs", function(id)
     joinAttempt, Manager.IsServer = nil, participants.IsHost()
-    if not players.isOnline then return EnterHome(WelcomeNewPlayer) end
-    UpdateMenus()
+    if not players.isOnline then return EnterHomeScene(ShowJoinMessages) end
+    UpdateHostMenuAccess()
     if participants.GetMyLocation() == "waiting" then return end
-    participants.UpdatePlayers()
+    participants.CopyDataToPlayers()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI then fighter:HandOverToAI() end
     end
@@ -92,21 +96,21 @@ connection.On("HostIs", function(id)
     if participants.IsHost() then require("match/rounds").OnBecameHost() end
 end)
 
---- Creates the fighters of players who join while everybody is in the home scene.
-local function AddFightersAtHome()
+--- Creates fighters for players who join while everybody is in the home scene.
+local function AddFightersToHomeScene()
     participants.AddNewPlayers()
-    -- Otherwise the home scene will create all fighters soon.
+    -- If the home scene is still loading, it will create all fighters itself.
     if not (GameManager.stillInMenu and players.GetLocalPlayer().fighter) then return end
     local hadFighter = {}
-    for i in players.WithFighters() do hadFighter[i] = true end
+    for i in players.EachPlayerWithFighter() do hadFighter[i] = true end
     players.CreateMissingFighters()
-    for i, player in players.WithFighters() do
+    for i, player in players.EachPlayerWithFighter() do
         if not hadFighter[i] then
             player.fighter.NetworkPlayer:SetActive(true)
             fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i))
         end
     end
-    participants.UpdateVisibility()
+    participants.UpdateFighterVisibility()
     startRoutine(function()
         wait(2.4)
         if GameManager.stillInMenu then players.ActivateBots() end
@@ -118,28 +122,29 @@ connection.On("FighterCame", function(id, ...)
     local isNew = participants.AddOrUpdate(id, ...)
     local here = participants.GetMyLocation()
     if not players.isOnline then return end
-    -- The fight has ended, because everybody has left it.
-    if before == "waiting" and here ~= before then return EnterHome(ShowGreeting) end
-    if here == "home" then AddFightersAtHome() else participants.UpdatePlayers() end
+    -- All players have left the fight, so this player doesn't have to wait any longer.
+    if before == "waiting" and here ~= before then return EnterHomeScene(ShowGreeting) end
+    if here == "home" then AddFightersToHomeScene() else participants.CopyDataToPlayers() end
     if not isNew then return end
-    participants.SendLooks()
+    participants.SendAppearance()
     local participant = participants.all[id]
     if participant.isComputer or not connection.isWithOthers then return end
     hud.ShowBanner(Language.Translate("%s is here!", participant.name), 1.5, {isLow = true})
 end)
 
---- In the home scene the fighter disappears at once. Elsewhere it stays until the next map.
+--- When a player leaves in the home scene, their fighter disappears immediately. Elsewhere, the fighter stays until the
+-- next map.
 connection.On("FighterLeft", function(id)
     participants.all[id] = nil
     if participants.GetMyLocation() == "home" then players.Remove(id) end
 end)
 
--- --- What the host decides
+-- --- Host
 
 local uploadedMaps = {} -- custom maps that were uploaded, by their number on the map server
 
---- Uploads a custom map to the map server, from which the other players download it. If that fails, all play a built-in
--- map instead.
+--- Uploads a custom map to the map server, so that the other players can download it. If that fails, everybody plays a
+-- built-in map instead.
 local function UploadMap(map)
     local id, problem, isDone
     require("editor/sharing").Send(map.path, map.mapName, function(newId, newProblem)
@@ -160,95 +165,95 @@ end
 local hostsOptions
 
 --- Sends the host's options, which apply to all players from the next round on.
-local function SendOptions()
+local function SendHostOptions()
     local chosen = {}
     for i, key in ipairs {"Maps", "HP", "Regen", "weaponSpawns"} do chosen[i] = engine.Settings.GetInt(key) end
     connection.Send("OptionsChanged", connection.myId, unpack(chosen))
 end
 connection.On("OptionsChanged", function(_, ...) hostsOptions = {...} end)
 
---- Ends a round and chooses the next map. `winner` is a fighter or nil. Only the host does this, and the other devices
--- receive a message about it. In the home scene the door calls this function, too. Players who aren't the host then
--- see a text that explains why nothing happens.
-function match.EndRound(winner, isLast)
+--- Ends a round and starts the next map on all devices. Only works for the host. `winner` is a fighter or nil. The door
+-- in the home scene also calls this function. If the player isn't the host, a message explains who can start the match.
+function match.EndRound(winner, isLastRound)
     if not participants.IsHost() then
         if GameManager.stillInMenu then ShowGreeting() end
         return
     end
     local manager, slot, round = GameManager.Instance, winner and winner.playerID or 255, Manager.CurBattleCount
-    connection.isLastRound = isLast
-    connection.StartRoutine(function()
-        local map = isLast and game.MapWrapper() or manager:GetNextLevel() -- the podium needs no map
+    connection.isLastRound = isLastRound
+    connection.RunUntilDisconnect(function()
+        local map = isLastRound and game.MapWrapper() or manager:GetNextLevel() -- the podium needs no map
         if map.path ~= "" then map = UploadMap(map) end
-        -- The upload took so long that the next round has begun without it.
+        -- Don't change the map if the upload took so long that the next round has already begun.
         if Manager.CurBattleCount ~= round then return end
-        SendOptions()
+        SendHostOptions()
         Manager.Instance:ChangeMap(map, slot)
     end)
 end
 
 -- --- Changing the map
 
---- Leads a player who can't load the map to the home scene, to wait for the next round.
-local function WaitAtHome(why, round)
-    local function Explain() hud.ShowBanner("This map is missing", 3, {small = why}) end
+--- Returns to the home scene to wait for the next round, because this player can't load the map. A banner shows the
+-- reason.
+local function WaitForNextRound(reason, roundNumber)
+    local function Explain() hud.ShowBanner("This map is missing", 3, {small = reason}) end
     local isAtHome = participants.GetMyLocation() == "waiting"
-    Manager.CurBattleCount = round
-    participants.ChangeLocation "round"
-    participants.ChangeLocation("home", connection.myId)
-    connection.Send("CameHome", connection.myId, round)
-    connection.ReleaseMessages "map"
-    if isAtHome then Explain() else EnterHome(Explain) end
+    Manager.CurBattleCount = roundNumber
+    participants.UpdateLocations "round"
+    participants.UpdateLocations("home", connection.myId)
+    connection.Send("CameHome", connection.myId, roundNumber)
+    connection.ResumeMessageDelivery "map"
+    if isAtHome then Explain() else EnterHomeScene(Explain) end
 end
 
--- A separate folder, so that the player's own maps aren't overwritten.
+-- Downloaded maps have their own folder, so that they don't overwrite the maps of this player.
 local downloadFolder = Utility.TempMapsPath .. "visited/"
 
---- Downloads a custom map, even if it was downloaded before, because it may have changed. All earlier downloads are
--- deleted. Returns the folder of the map, or nil and an error text.
-local function DownloadMap(number)
+--- Downloads a custom map, and returns its folder, or nil and an error text. Deletes all earlier downloads, because the
+-- maps may have changed since then.
+local function DownloadMap(mapNumber)
     local isDone, problem
     for _, map in ipairs(maps.FindMapsInFolder(downloadFolder)) do Loader.DeleteMapFiles(map.folder) end
-    local folder = downloadFolder .. number
-    require("editor/sharing").Fetch(number, function(why) isDone, problem = true, why end, folder)
+    local folder = downloadFolder .. mapNumber
+    require("editor/sharing").Fetch(mapNumber, function(why) isDone, problem = true, why end, folder)
     while not isDone do waitFrame() end
     return not problem and folder or nil, problem
 end
 
---- Returns the number that an arena has on this device, or nil if it doesn't exist here. The numbers can differ,
--- because players can add arenas of their own.
-local function FindArenaNumber(arena, hosts)
+--- Returns the scene number of an arena on this device, or nil if the arena doesn't exist here. The number may differ
+-- from the host's number, because players can add arenas.
+local function FindArenaNumber(arenaName, numberOnHost)
     for number = 0, engine.Scene.sceneCount - 1 do
         local scene = engine.Scene.GetSceneName(number)
-        if scene:find "^arenas/" and (scene == arena or arena == "" and number == hosts) then return number end
+        if scene:find "^arenas/" and (scene == arenaName or arenaName == "" and number == numberOnHost) then return number end
     end
 end
 
---- Brings a player who was waiting, or who is still on the podium, back to the others.
-local function RejoinOthers()
+--- Brings this player back to the others, either from the podium or from waiting in the home scene.
+local function ReturnToOtherPlayers()
     local rounds = require "match/rounds"
     if participants.GetMyLocation() == "waiting" then
-        engine.Scene.FindAll(game.PauseManager)[1]:LeavePause() -- the match of the others doesn't stop for a pause
+        engine.Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu() -- the others don't wait while this player pauses
         Manager.Instance:SetNetWorkMatch(true)
         participants.SwitchToOnlinePlayers()
-        hud.ConnectToScene(players.all)
+        hud.SetUp(players.all)
     end
     if rounds.phase ~= "podium" then return end
     GameManager.Instance:RestartGame()
     while rounds.phase ~= "home" or not players.GetLocalPlayer().fighter do waitFrame() end
 end
 
-local announcedRound -- the last round that was announced
+local announcedRound -- number of the last round that was announced
 
 connection.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
     announcedRound = round
-    participants.CountWin(winner, isLast)
+    participants.AddWonRound(winner, isLast)
     if isLast and participants.GetMyLocation() == "waiting" then -- the others come back to the home scene soon
         Manager.CurBattleCount = round
-        participants.ChangeLocation "finale"
-        return EnterHome(ShowGreeting)
+        participants.UpdateLocations "finale"
+        return EnterHomeScene(ShowGreeting)
     end
-    if not isLast then connection.HoldMessages "map" end
+    if not isLast then connection.PauseMessageDelivery "map" end
     local problem
     if host == connection.myId and uploadedMaps[id] and kind == game.MapType.CustomOnline then
         kind, path = uploadedMaps[id].MapType, uploadedMaps[id].path
@@ -260,86 +265,87 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
         id, path = FindArenaNumber(path, id), ""
         problem = not id and "Only the host has this arena"
     end
-    if problem then return WaitAtHome(problem, round) end
+    if problem then return WaitForNextRound(problem, round) end
     local isArena = kind == game.MapType.Osterhavn and not isLast
-    -- If this player becomes the host, the next map is chosen after this one.
+    -- Store the current map. If this player becomes the host, the next map is chosen after it.
     if isArena then maps.SetLastPlayed(engine.Scene.GetSceneName(id)) end
-    RejoinOthers()
-    -- The home scene has restored this player's own options.
+    ReturnToOtherPlayers()
+    -- Apply the host's options again, because the home scene has restored those of this player.
     if hostsOptions then game.OptionsHolder.NetworkOptionsChanged(hostsOptions) end
-    participants.ChangeLocation(isLast and "finale" or "round")
+    participants.UpdateLocations(isLast and "finale" or "round")
     mapChange.round = round
     GameManager.Instance.LastWinner = nil -- the host determines the winner
     GameManager.Instance:ShowWinnerText(winner, isLast)
     Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, connection.EscapeTags(name), owner)
 end)
 
---- Called when the new map is loaded and its objects have their numbers. A player who couldn't load it goes home. If
--- that is the host, all play another map.
-function match.OnMapLoaded()
+--- Called when the new map is loaded. Tells the other players that this one is ready. If the map couldn't be loaded,
+-- this player returns to the home scene. If the host couldn't load it, everybody plays another map.
+function match.ReportMapLoaded()
     if mapChange.isOtherMap and not participants.IsHost() then
-        return WaitAtHome("This map can't be read", Manager.CurBattleCount)
+        return WaitForNextRound("This map can't be read", Manager.CurBattleCount)
     end
     if not mapChange.isOtherMap then
-        participants.ShowWins()
-        participants.SendLooks()
-        GameManager.Instance:ReadyUpOnline()
+        participants.CopyWonRoundsToFighters()
+        participants.SendAppearance()
+        GameManager.Instance:StartFightWhenAllReady()
     end
-    connection.ReleaseMessages "map"
+    connection.ResumeMessageDelivery "map"
     if mapChange.isOtherMap then match.EndRound(nil, false) end
 end
 
---- A player whose map is loaded too late starts without the countdown, because the others are already fighting.
+--- Starts the countdown when all players are ready. If this player is already fighting, because the others took too
+-- long, the fight continues.
 connection.On("MatchStarts", function()
-    local isLate = participants.GetMyLocation() == "fight" and not GameManager.inFight
-    if isLate then Manager.Instance:OnMatchStart(1, "FIGHT!") end
+    local isWaiting = participants.GetMyLocation() == "fight" and not GameManager.inFight
+    if isWaiting then Manager.Instance:OnMatchStart(1, "FIGHT!") end
 end)
 
--- --- Back to the home scene
+-- --- Returning home
 
---- Called when this player leaves the podium.
-function match.LeavePodium()
+--- Called when this player leaves the podium. Tells the other players as soon as the home scene is ready.
+function match.ReportReturnFromPodium()
     local round = Manager.CurBattleCount
-    participants.ChangeLocation("home", connection.myId)
+    participants.UpdateLocations("home", connection.myId)
     participants.SwitchToOnlinePlayers()
-    connection.StartRoutine(function()
+    connection.RunUntilDisconnect(function()
         repeat waitFrame() until GameManager.stillInMenu and players.GetLocalPlayer().fighter
         connection.Send("CameHome", connection.myId, round)
     end)
 end
 
---- A player who leaves a fight to go home is out of this round.
+--- If a player leaves a fight to return to the home scene, their fighter dies.
 connection.On("CameHome", function(id)
-    local fighter = participants.GetLocation(id) == "fight" and participants.FindFighter(id)
+    local fighter = participants.GetLocation(id) == "fight" and participants.FindVisibleFighter(id)
     if fighter then fighter.NetworkPlayer:DoDie() end
-    participants.ChangeLocation("home", id)
+    participants.UpdateLocations("home", id)
 end)
 
 -- --- Joining and leaving
 
---- Ends the online match and shows the home scene with the reason.
-local function ReturnHomeAlone(words, why)
+--- Ends the online match and returns to the home scene, where a banner shows the title and the reason.
+local function ReturnHomeAlone(bannerTitle, reason)
     players.SetOnline(false)
-    require("match/rounds").ReturnHome(function() hud.ShowBanner(words, 5, {small = why}) end)
+    require("match/rounds").ReturnHome(function() hud.ShowBanner(bannerTitle, 5, {small = reason}) end)
 end
 
-local function OnRefused(_, why)
+local function OnJoinRefused(_, reason)
     joinAttempt = nil
     connection.Disconnect()
-    ReturnHomeAlone("Nobody opens", why)
+    ReturnHomeAlone("Nobody opens", reason)
 end
-connection.On("Refused", OnRefused)
+connection.On("Refused", OnJoinRefused)
 connection.On("RelaySpeaks", function(_, messages)
-    local isOtherVersion = messages ~= connection.DescribeMessages()
-    if joinAttempt and isOtherVersion then OnRefused(nil, "Game version of host does not match local version") end
+    local isOtherVersion = messages ~= connection.GetProtocolDescription()
+    if joinAttempt and isOtherVersion then OnJoinRefused(nil, "Game version of host does not match local version") end
 end)
 
 local noRelay = "This is no relay, or one of another version"
 
 connection.On("Lost", function()
-    if joinAttempt then return OnRefused(nil, noRelay) end
-    if not players.isOnline then return end -- the player has left on purpose
-    -- This screen may already explain the reason, and leads back to the home scene.
+    if joinAttempt then return OnJoinRefused(nil, noRelay) end
+    if not players.isOnline then return end -- the player has left the match
+    -- Wait while the loading screen explains the error. Afterwards, it returns to the home scene itself.
     local screen = game.LoadingScreenManager.Instance
     while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
     if players.isOnline then ReturnHomeAlone("The connection was lost", "“Play together” in the menu leads back") end
@@ -350,9 +356,9 @@ local function LeaveOnlineMatch()
     connection.Disconnect()
 end
 
---- Joins an online match, or creates it. The first player is the host. Meanwhile a loading screen is shown. Afterwards
--- the player is in the home scene, either with the others or, if the connection failed, alone.
-function match.Join(name, me, address)
+--- Joins an online match, or creates it if it doesn't exist. A loading screen is shown until the player is in the home
+-- scene, either with the others or, if the connection failed, alone.
+function match.Join(matchName, playerName, address)
     local screen = game.LoadingScreenManager.Instance
     screen:StartLoading()
     if joinRoutine then joinRoutine:Stop() end
@@ -367,14 +373,14 @@ function match.Join(name, me, address)
             waitReal(1)
             if joinAttempt == now then screen:ChangeLoadingScreenText(Language.Translate "Looking for your friends") end
         end)
-        local isSound, problem = pcall(connection.Join, name, me, address)
-        if not isSound then return OnRefused(nil, problem) end
+        local isSound, problem = pcall(connection.Join, matchName, playerName, address)
+        if not isSound then return OnJoinRefused(nil, problem) end
         waitReal(5)
-        if joinAttempt == now then OnRefused(nil, noRelay) end
+        if joinAttempt == now then OnJoinRefused(nil, noRelay) end
     end)
 end
 
---- Leaves the match, or stops joining it.
+--- Leaves the online match, or stops joining it.
 function match.Leave()
     if joinRoutine then joinRoutine:Stop() end
     joinAttempt = nil

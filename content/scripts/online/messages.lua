@@ -1,5 +1,5 @@
 -- All messages of an online match. The games, the relay and the console command `traffic` read this table. The number
--- of a message is its place in the table.
+-- of a message is its position in the table.
 --
 --   name, types     the name of the message and the types of its arguments, one letter each:
 --                   b boolean · C H I unsigned integer with 1, 2, 4 bytes · h i signed integer with 2, 4 bytes
@@ -7,11 +7,11 @@
 --   to              who receives it: "all" including the sender, "others", "host", or only the "relay"
 --   by              "host": only the host may send it
 --   perSecond       how often a client may send it; further messages are ignored
---   round           true: the last argument is the number of the round, and the relay ignores messages from earlier rounds;
+--   round           true: the last argument is the round, and the relay ignores messages from earlier rounds;
 --                   "next": the message also begins the next round
 --
--- The first argument of every message is the id of a fighter ("H", which is left out here). The sender has to control
--- that fighter.
+-- The first argument of every message is the id of a fighter ("H"), which isn't listed here. The sender has to control
+-- this fighter.
 
 return {
     -- These three messages must never change, so that a game and a relay of different versions can still understand

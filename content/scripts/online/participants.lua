@@ -1,9 +1,9 @@
--- The people and bots in an online match, and where each of them is:
+-- Stores the people and bots in an online match, and the location of each of them:
 --
 --   "home"     in the home scene, before the first round or after the podium
 --   "waiting"  in the home scene with some bots, while the others fight
 --   "fight"    in a fight, or on the way to it
---   "podium"   on the podium, which players leave when they like
+--   "podium"   on the podium, until the player leaves it
 --   "away"     in no match
 --
 -- The relay stores the same data and sends it to players who join (servers/match/Match.cpp).
@@ -17,7 +17,7 @@ local participants = {
     all = {}, -- for each fighter id: {name, slot, isComputer, wins, location, clothes, nation}
 }
 
---- For each event: from which location players go where. Players in other locations stay there.
+--- For each event: the new locations of players, by their old location. Players in other locations stay there.
 local locationChanges = {
     round = {home = "fight", waiting = "fight", podium = "fight"},
     finale = {fight = "podium", waiting = "home"},
@@ -26,57 +26,60 @@ local locationChanges = {
 
 function participants.IsHost() return connection.hostId == connection.myId end
 
---- Returns where a player is. Bots are always where the host is, because its device controls them.
-function participants.GetLocation(id)
-    local participant = participants.all[id]
+--- Returns the location of a player. Bots are always in the same location as the host, because the host's device
+-- controls them.
+function participants.GetLocation(fighterId)
+    local participant = participants.all[fighterId]
     if participant and participant.isComputer then participant = participants.all[connection.hostId] end
     return participant and participant.location or "away"
 end
 
 function participants.GetMyLocation() return participants.GetLocation(connection.myId) end
 
---- Shows only the fighters in the same location as this player. Players who are waiting see none of the others.
-function participants.UpdateVisibility()
+--- Shows the fighters in the same location as this player, and hides all others.
+function participants.UpdateFighterVisibility()
     local here = participants.GetMyLocation()
     connection.isWithOthers = players.isOnline and here ~= "waiting" and here ~= "away"
     if not connection.isWithOthers then return end
-    for _, player in players.WithFighters() do
+    for _, player in players.EachPlayerWithFighter() do
         if participants.all[player.id] then player.fighter.object:SetActive(participants.GetLocation(player.id) == here) end
     end
 end
 
---- Returns the fighter with this id if it is visible here. A fighter that was created in this frame can't handle
--- messages yet.
-function participants.FindFighter(id)
-    local fighter = id and connection.isWithOthers and Manager.Instance:GetPlayerController(id)
+--- Returns the fighter with this id, or a false value if the fighter isn't visible here. A new fighter is returned from
+-- its second frame on, because it can't handle messages before.
+function participants.FindVisibleFighter(fighterId)
+    local fighter = fighterId and connection.isWithOthers and Manager.Instance:GetPlayerController(fighterId)
     return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
 end
 
---- Changes the location of a player, or of all players if `id` is nil. `event` is "round", "finale" or "home".
-function participants.ChangeLocation(event, id)
+--- Changes the location of one player, or of all players if `optionalFighterId` is nil. `matchEvent` is "round",
+-- "finale" or "home".
+function participants.UpdateLocations(matchEvent, optionalFighterId)
     for otherId, participant in pairs(participants.all) do
-        if not id or otherId == id then
-            participant.location = locationChanges[event][participant.location] or participant.location
+        if not optionalFighterId or otherId == optionalFighterId then
+            participant.location = locationChanges[matchEvent][participant.location] or participant.location
         end
     end
-    participants.UpdateVisibility()
+    participants.UpdateFighterVisibility()
 end
 
---- Stores what the relay reports about a player. Returns true if the player is new.
-function participants.AddOrUpdate(id, slot, isComputer, name, wins, location)
-    local known = participants.all[id]
+--- Stores the data that the relay has sent about a player. Returns true if the player is new.
+function participants.AddOrUpdate(fighterId, slot, isBot, playerName, wonRounds, location)
+    local known = participants.all[fighterId]
     local participant = known or {}
-    participant.slot, participant.isComputer, participant.name = slot, isComputer, connection.EscapeTags(name)
-    participant.wins, participant.location = wins, location
-    participants.all[id] = participant
-    participants.UpdateVisibility()
+    participant.slot, participant.isComputer, participant.name = slot, isBot, connection.EscapeTags(playerName)
+    participant.wins, participant.location = wonRounds, location
+    participants.all[fighterId] = participant
+    participants.UpdateFighterVisibility()
     return not known
 end
 
--- --- Fighters of the players
+-- --- Fighters
 
---- Determines whether this device controls the fighter. When the host leaves, the new host takes control of the bots.
-local function UpdateControl(player)
+--- Updates whether this device controls the fighter of a player. When the host leaves, the device of the new host takes
+-- control of the bots.
+local function TakeControlIfLocal(player)
     player.isRemote = player.id ~= connection.myId and not (player.isComputer and participants.IsHost())
     local fighter = player.fighter
     if not fighter or player.isRemote or fighter.HasControl then return end
@@ -85,8 +88,8 @@ local function UpdateControl(player)
     players.ActivateBotIfOthersAreActive(player)
 end
 
---- Updates the list of players with the data from the relay.
-function participants.UpdatePlayers()
+--- Copies the data from the relay to the players in the match, and updates who controls their fighters.
+function participants.CopyDataToPlayers()
     for _, player in ipairs(players.all) do
         local participant = participants.all[player.id]
         if participant then
@@ -95,15 +98,15 @@ function participants.UpdatePlayers()
                 player.name, player.clothes = participant.name, participant.clothes
                 player.nation = not participant.isComputer and participant.nation or nil
             end
-            UpdateControl(player)
+            TakeControlIfLocal(player)
         end
     end
-    participants.UpdateVisibility()
+    participants.UpdateFighterVisibility()
     Manager.Instance:UpdateClient()
 end
 
---- Adds everybody who has joined to the list of players. If two of them have the same slot, the newer one gets it. The
--- list can't have gaps, so that players behind an empty slot have to wait until it is filled.
+--- Adds new participants to the players in the match. If two participants have the same slot, the newer one gets it.
+-- The list of players can't have gaps, so players behind an empty slot have to wait until it is filled.
 function participants.AddNewPlayers()
     local ids = {} -- by slot
     for id, participant in pairs(participants.all) do
@@ -119,10 +122,10 @@ function participants.AddNewPlayers()
             players.SetPlayer(slot, player)
         end
     end
-    participants.UpdatePlayers()
+    participants.CopyDataToPlayers()
 end
 
---- Replaces the people on this device by the players of the online match.
+--- Replaces the players on this device with the players of the online match.
 function participants.SwitchToOnlinePlayers()
     players.SetOnline(true)
     participants.AddNewPlayers()
@@ -130,16 +133,16 @@ end
 
 -- --- Clothes and victories
 
---- Sends the clothes and the country of each fighter that this device controls. Waiting players do so, too, so that the
--- others see them in their clothes later.
-function participants.SendLooks()
+--- Sends the clothes and the country of each fighter that this device controls. Waiting players send them, too, so that
+-- the others see the right clothes later.
+function participants.SendAppearance()
     if not players.isOnline then return end
     for _, player in ipairs(players.all) do
         local isMe = player == players.GetLocalPlayer()
         local id = isMe and connection.myId or player.id
         if id and player.fighter and not player.isRemote then
-            local country = isMe and players.GetCountry() or ""
-            connection.Send("LooksShown", id, wardrobe.GetItemIds(player.fighter) .. " " .. country)
+            local country = isMe and players.GetMyCountry() or ""
+            connection.Send("LooksShown", id, wardrobe.GetWornItemIds(player.fighter) .. " " .. country)
         end
     end
 end
@@ -149,34 +152,37 @@ connection.On("LooksShown", function(id, looks)
     if not participant then return end
     participant.clothes, participant.nation = looks:match "^([%d ]*)(.*)"
     if not players.isOnline then return end
-    participants.UpdatePlayers()
-    for _, player in players.WithFighters() do
+    participants.CopyDataToPlayers()
+    for _, player in players.EachPlayerWithFighter() do
         if player.id == id and player.isRemote then wardrobe.WearItems(player.fighter, participant.clothes) end
     end
 end)
 
---- Also sends the clothes to the others when a player has changed them.
+--- Extends `wardrobe.Save`, so that changed clothes are also sent to the other players.
 local save = wardrobe.Save
 function wardrobe.Save(fighter)
     save(fighter)
-    participants.SendLooks()
+    participants.SendAppearance()
 end
 
 local lastWinnerSlot -- slot of the player who won the last round
 
---- Counts a victory for the player in this slot. After the last round of a match, everybody begins again with zero.
-function participants.CountWin(slot, isLast)
-    lastWinnerSlot = slot
+--- Adds a won round for the player in this slot. After the last round of a match, the numbers of all players are reset.
+function participants.AddWonRound(winnerSlot, isLastRound)
+    lastWinnerSlot = winnerSlot
     for _, participant in pairs(participants.all) do
-        if participant.slot == slot and participant.location ~= "waiting" then participant.wins = participant.wins + 1 end
-        if isLast then participant.wins = 0 end
+        if participant.slot == winnerSlot and participant.location ~= "waiting" then
+            participant.wins = participant.wins + 1
+        end
+        if isLastRound then participant.wins = 0 end
     end
 end
 
---- Shows how often everybody has won, and who wears the crown. New fighters don't know that yet.
-function participants.ShowWins()
+--- Updates how many rounds each fighter has won, and which fighter wears the crown. Called on each map, because new
+-- fighters don't have these data.
+function participants.CopyWonRoundsToFighters()
     local crown = engine.Scene.FindAll(game.Crown)[1]
-    for _, player in players.WithFighters() do
+    for _, player in players.EachPlayerWithFighter() do
         local participant = participants.all[player.id]
         if participant then
             player.fighter:GetComponent(game.CharacterStats).wins = participant.wins

@@ -42,7 +42,7 @@ end
 local shown -- in the field, unless the player types another address
 
 local function PrepareQuestion(panel)
-    local address = panels.FindField(panel, "Address")
+    local address = panels.FindInputField(panel, "Address")
     local function Go()
         panels.Show(panel, false)
         local typed = address.text:gsub("%s", "")
@@ -69,12 +69,12 @@ local function AskWhere(code)
     local address = Settings.GetString("Friends Address")
     local why = code == isSomebodyElse
         and Language.Translate("Another machine answers at %s now. If that is right, type it again", address)
-        or require("online/connection").ExplainNoAnswer(address)
+        or require("online/connection").GetConnectionErrorText(address)
     if not IsAwaited() then return game.UmboManager.Instance.UmboChat:ShowTips(why) end
     panels.Open("friends", PrepareQuestion, function(panel)
         panel:Find("content/why"):GetComponent(engine.Text).text = why
         shown = code ~= isSomebodyElse and address or nil
-        panels.FindField(panel, "Address").text = shown or ""
+        panels.FindInputField(panel, "Address").text = shown or ""
     end, "Address")
 end
 

@@ -17,7 +17,7 @@ void CollisionDamage::ContactBegin(const Contact& contact) {
     if (!contact.rigidbody) return;
     Ref<SceneObject> root = contact.rigidbody->get_object()->get_root();
     Ref<Controller> victim = root->GetComponent<Controller>();
-    if (!root->GetComponent<HealthHandler>() || !victim || !victim->IsLocal()) return;
+    if (!root->GetComponent<HealthHandler>() || !victim || !victim->IsLocalFighter()) return;
     Strike(victim->get_HeaderHandler(), {.damage = damage});
 
     Ref<Rigidbody> torso = FindOn<Rigidbody, Torso>(root);
@@ -34,7 +34,7 @@ void TriggerDamageOnce::TriggerStay(Ref<Collider> other) {
     if (root == get_object()->get_root() || !other->GetComponent<BodyPart>()) return;
     Ref<Controller> victim = root->GetComponent<Controller>();
     if (!victim || std::ranges::find(controllers, victim) != controllers.end()) return;
-    if (!(mUser ? mUser : victim)->IsLocal()) return;
+    if (!(mUser ? mUser : victim)->IsLocalFighter()) return;
     controllers.push_back(victim);
 
     Vector3 forward = get_object()->get_forward();

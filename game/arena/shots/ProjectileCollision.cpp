@@ -126,7 +126,7 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, fl
     // On every device: only the victim's own can slow it down.
     if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
     DamageType type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other;
-    if (!limb->health || !limb->health->AppliesDamageLocally(damager, type)) return 1;
+    if (!limb->health || !limb->health->ShouldApplyDamageLocally(damager, type)) return 1;
     float assistance = 1;
     if (damager && !m_GiveLocalDamageOnly)
         assistance = Corvale::ISceneManager::Get().GetImpaceAssistance(damager->global_id, fromWeaponId);
@@ -146,7 +146,7 @@ void ProjectileCollision::TellOfRicochet() {
     auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
     auto lives = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
     if (std::count_if(players.begin(), players.end(), lives) > 1) return;
-    if (ricochetCauser->IsLocal())
+    if (ricochetCauser->IsLocalFighter())
         CSCallback::CallIfThere("OnWonWithRicochet", ricochetCauser->global_id);
     else
         ricochetCauser->get_NetworkPlayer()->WonWithRicochet();

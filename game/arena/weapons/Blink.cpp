@@ -13,7 +13,7 @@ namespace brawl {
 using engine::Visual;
 
 static void Shift(const SceneObject& all, Vector3 by) {
-    if (Ref<GrabHandler> hands = all.GetComponent<GrabHandler>()) hands->BreakFree();
+    if (Ref<GrabHandler> hands = all.GetComponent<GrabHandler>()) hands->DetachFromEverything();
     for (const Ref<Rigidbody>& body : all.GetComponentsInChildren<Rigidbody>())
         body->MovePosition(body->get_object()->get_position() + by);
 }
@@ -35,7 +35,7 @@ void Blink::Go(Ref<Controller> controller) {
 void Blink::LeaveTrail(Ref<SceneObject> owner) {
     Ref<SceneObject> figure = FindPart<Renderers>(owner->get_root());
     if (!figure) return;
-    Ref<SceneObject> trail = Scene::CopyPrepared(figure, nullptr, [&](SceneObject& copy) {
+    Ref<SceneObject> trail = Scene::CopyAndPrepare(figure, nullptr, [&](SceneObject& copy) {
         copy.set_pose(figure->get_pose());
         for (const Ref<Component>& part : copy.GetComponentsInChildren<Component>(true))
             if (!engine::As<Visual>(part.get())) part->set_enabled(false);

@@ -147,7 +147,7 @@ Ref<SceneObject> LevelManager::MakeModel(const std::string& name) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
     Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
     if (!weapon)
-        return original ? Scene::CopyPrepared(original, nullptr, [&](auto& copy) { Settle(*this, copy); }) : nullptr;
+        return original ? Scene::CopyAndPrepare(original, nullptr, [&](auto& copy) { Settle(*this, copy); }) : nullptr;
     Ref<SceneObject> drop = weapon->weaponDrop;
     if (!drop) return nullptr;
     drop = Scene::Copy(drop);
@@ -159,7 +159,7 @@ Ref<SceneObject> LevelManager::MakeModel(const std::string& name) {
 Ref<SceneObject> LevelManager::Build(const SaveableLevelObject& record) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(record.ObjectID, false);
     if (!original) return nullptr;
-    Ref<SceneObject> object = Scene::CopyPrepared(original, nullptr, [&](SceneObject& copy) {
+    Ref<SceneObject> object = Scene::CopyAndPrepare(original, nullptr, [&](SceneObject& copy) {
         Settle(*this, copy);
         if (LevelObject::IsGround(record.ObjectID)) copy.set_localScale(Vector3::one);
         if (Ref<LevelTransformController> handle = copy.GetComponent<LevelTransformController>()) handle->Initialized();

@@ -115,7 +115,7 @@ void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, con
     for (const SaveableLevelObject& record : level.PlacedObjects) {
         Ref<SceneObject> original = catalogue.GetObjectByName(record.ObjectID, false);
         if (!original) continue;
-        Ref<SceneObject> object = Scene::CopyPrepared(original, parent, [&](SceneObject& copy) {
+        Ref<SceneObject> object = Scene::CopyAndPrepare(original, parent, [&](SceneObject& copy) {
             copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
             copy.set_localScale(record.GetSeenScale());
         });

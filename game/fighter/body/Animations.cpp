@@ -11,8 +11,8 @@ namespace brawl {
 
 using engine::ForceMode;
 
-/// Returns how far the legs swing, from 0 to 1. For a local player, this depends on the stick. For all other fighters,
-/// it is always 1.
+/// Returns how far the legs swing, from 0 to 1. For a local player, this is how far the stick is pushed. For all other
+/// fighters, it is always 1.
 static float GetLegSwing(Controller& fighter) {
     bool isLocalPlayer = !fighter.isAI && fighter.get_HasControl();
     return isLocalPlayer ? std::abs(fighter.GetPlayerActionsMovementX()) : 1;
@@ -27,7 +27,7 @@ void JointAnimation::Start() {
     hip = FindOn<Rigidbody, Hip>(root);
 }
 
-Vector3 JointAnimation::AxisOf(Direction direction) {
+Vector3 JointAnimation::GetDirectionVector(Direction direction) {
     if (direction == Direction::SelfRight) return get_object()->get_right();
     if (direction == Direction::MainBodyVelocity && hip) return hip->get_velocity().get_normalized();
     return {};
@@ -38,7 +38,7 @@ void JointAnimation::Animate(int, bool leftForward) {
     float amount = GetLegSwing(*controller);
     for (const AnimationInfo& push : animations) {
         float strength = leftForward == push.isLeftSide ? push.backForceMultiplier : push.forwardForceMultiplier;
-        Vector3 vector = AxisOf(push.direction) * -(strength * amount * Time::get_deltaTime());
+        Vector3 vector = GetDirectionVector(push.direction) * -(strength * amount * Time::get_deltaTime());
         if (push.type == AnimationType::Torque)
             rig->AddTorque(vector, ForceMode::Acceleration);
         else

@@ -8,7 +8,7 @@ class Controller;
 
 enum class AnimationType { Torque, Force };
 
-/// The axis along or around which an AnimationInfo pushes. Only SelfRight and MainBodyVelocity have an effect.
+/// The direction of a force or the axis of a torque. Only SelfRight and MainBodyVelocity are supported.
 enum class Direction {
     CharacterRight,
     CharacterForward,
@@ -22,13 +22,13 @@ enum class Direction {
     MainBodyVelocity
 };
 
-/// A force or torque that swings one body part while the fighter runs. The multipliers are accelerations: 50 means 1
+/// A force or torque that moves one body part while the fighter runs. A multiplier of 50 accelerates the body part by 1
 /// unit/s² or 1 radian/s².
 struct AnimationInfo {
     AnimationType type = AnimationType::Torque;
     Direction direction = Direction::SelfRight;
-    float forwardForceMultiplier = 1;  ///< while the other leg is in front
-    float backForceMultiplier = -1;    ///< while the leg on this side is in front
+    float forwardForceMultiplier = 1;  ///< used while the leg on the other side is in front
+    float backForceMultiplier = -1;    ///< used while the leg on this side is in front
     bool isLeftSide = false;
 };
 
@@ -41,13 +41,13 @@ public:
     void Animate(int paceState, bool leftForward);
 
 private:
-    Vector3 AxisOf(Direction direction);
+    Vector3 GetDirectionVector(Direction direction);
 
     Ref<Rigidbody> rig, hip;
     Ref<Controller> controller;
 };
 
-/// Moves the limbs while the fighter runs, by running every JointAnimation of the body.
+/// Moves the limbs while the fighter runs, by applying the forces of all JointAnimation components.
 class Animations : public Component {
 public:
     void Start() override;
@@ -58,11 +58,12 @@ private:
     Ref<CharacterInformation> info;
 };
 
-/// Lets the legs take turns: when they are far enough apart, the other one becomes the front leg.
+/// Makes the legs swing alternately while the fighter runs. Both legs change direction when the angle between them
+/// reaches "legAngle".
 class StepController : public Component {
 public:
-    /// The angle between the legs, in degrees, at which a step is complete. Smaller if the stick is pushed only part of
-    /// the way.
+    /// Angle between the legs, in degrees, at which the next step begins. If the stick is pushed halfway, half of this
+    /// angle is enough.
     float legAngle = 70;
     float switchTime = 0.3f;
     std::vector<Ref<AudioClip>> steps;

@@ -5,12 +5,12 @@ namespace brawl {
 
 class CharacterInformation;
 
-/// Keeps the feet below the body. When the legs lean to one side, this pushes the lower part of the more upright leg to
-/// the same side.
+/// Keeps the feet below the body. If the legs lean to one side, this component pushes the knee of the more upright leg
+/// to that side.
 class Balance : public Component {
 public:
-    /// Strength of the push: 1 means 200 units/s² if both legs are tilted by 30 degrees. While the fighter stands
-    /// still, the push is 1.5 times as strong.
+    /// Strength of the push. If both legs are tilted by 30 degrees, a value of 1 accelerates the knee by 200 units/s².
+    /// While the fighter stands still, the push is 1.5 times as strong.
     float balanceForce = 1;
 
     void Start() override;

@@ -6,8 +6,10 @@ namespace brawl {
 class CharacterInformation;
 class HealthHandler;
 
-// Markers: components that only label an object of the fighter's template, so that FindPart<Head>(fighter) finds it.
-// Each limb has two parts: LeftArm and LeftLeg are the upper ones, LeftElbow and LeftKnee the lower ones.
+// These empty components mark the parts of a fighter. For example, FindPart<Head>(fighter) returns the object with the
+// Head component.
+//
+// LeftArm and LeftLeg mark the upper arm and the upper leg, LeftElbow and LeftKnee the lower ones.
 
 class SCRIPT Head : public Component {};
 class SCRIPT Torso : public Component {};
@@ -35,13 +37,14 @@ class PunchParticle : public Component {};
 class ParryParticle : public Component {};
 class BlockParticle : public Component {};
 
-/// Marks the head as players see it. The crown of the leading player sits on it.
+/// Marks the visible head of a fighter. The winner's crown is shown on it.
 class HeadRenderer : public Component {
 public:
     Ref<HealthHandler> health;
 };
 
-/// Marks the hip, and stores how much the camera considers this fighter: 1 while it lives, then fading to 0.
+/// Marks the hip, and stores how strongly the camera follows this fighter. The value is 1 while the fighter lives, and
+/// falls to 0 after its death.
 class SCRIPT Hip : public Component {
 public:
     SCRIPT float cameraImportance = 1;
@@ -53,7 +56,7 @@ private:
     Ref<CharacterInformation> info;
 };
 
-/// Marks an object on which fighters can stand although it belongs to a Controller, such as the body of a snake.
+/// Marks a body part on which other fighters can stand, such as the body of a snake.
 class Walkable : public Component {};
 
 /// Returns the object below "root" that has this marker, or an empty reference if there is none.
@@ -63,7 +66,8 @@ Ref<SceneObject> FindPart(const Ref<SceneObject>& root) {
     return marker ? marker->get_object() : nullptr;
 }
 
-/// Returns another component of the marked object: FindOn<Rigidbody, Torso>(fighter) is the fighter's torso.
+/// Returns a component of the object with this marker. For example, FindOn<Rigidbody, Torso>(fighter) returns the
+/// physical body of the torso.
 template <class T, class Marker>
 Ref<T> FindOn(const Ref<SceneObject>& root) {
     Ref<SceneObject> part = FindPart<Marker>(root);

@@ -21,7 +21,7 @@
 
 namespace brawl {
 
-constexpr float kMaxDamage = 101;  // the most that a single hit can do, before the multiplier of the body part
+constexpr float kMaxDamage = 101;  // limit for a single hit, before the multiplier of the body part is applied
 
 void BodyPart::Start() {
     health = GetComponentInParent<HealthHandler>();
@@ -41,15 +41,15 @@ void BodyPart::LateUpdate() {
 Ref<Controller> BodyPart::get_ParentController() { return mParentController; }
 
 void BodyPart::TakeDamage(float damage, Ref<Controller> damager) {
-    if (isGun) return DamageWeapon(damage, damager);
-    if (!health || !health->AppliesDamageLocally(damager)) return;
+    if (isGun) return DamageHeldWeapon(damage, damager);
+    if (!health || !health->ShouldApplyDamageLocally(damager)) return;
     health->TakeDamage(multiplier * damage, damager, DamageType::Other, false);
 }
 
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, Ref<Controller> damager,
                                       DamageType type) {
-    if (isGun) return DamageWeapon(damage, damager);
-    if (!health || !health->AppliesDamageLocally(damager, type)) return;
+    if (isGun) return DamageHeldWeapon(damage, damager);
+    if (!health || !health->ShouldApplyDamageLocally(damager, type)) return;
     damage = Clamp(damage, 0, kMaxDamage) * multiplier;
     if (health->TakeDamage(damage, damager, type, true, position, direction))
         ShowHitParticles(damage, position, direction);
@@ -58,11 +58,11 @@ void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 di
 void BodyPart::TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, bool,
                                       Ref<Controller> damager) {
     if (isGun) {
-        DamageWeapon(damage, damager);
+        DamageHeldWeapon(damage, damager);
         if (currentGunHp < 0) health->GetComponent<Fighting>()->DropWeapon(true);
         return;
     }
-    if (!health || !health->AppliesDamageLocally(damager)) return;
+    if (!health || !health->ShouldApplyDamageLocally(damager)) return;
     damage = Clamp(damage, 0, kMaxDamage);
     bool lived = health->health > 0;
     if (health->TakeDamage(damage, damager, DamageType::Punch, true, position, direction))
@@ -87,27 +87,27 @@ void BodyPart::ShowHitParticles(float damage, Vector3 position, Vector3 directio
         if (Ref<ParticleSystem> along = flash->GetComponent<ParticleSystem>()) along->Play();
 }
 
-/// Damages the weapon in hand instead of the fighter that holds it.
-void BodyPart::DamageWeapon(float damage, const Ref<Controller>& damager) {
+/// Damages the weapon that the fighter holds, instead of the fighter.
+void BodyPart::DamageHeldWeapon(float damage, const Ref<Controller>& damager) {
     currentGunHp -= Corvale::ISceneManager::Get().GetCharAttackDamage(damager ? damager->global_id : -1,
                                                                       mParentController->global_id, damage);
 }
 
 // --- Contacts
 
-void BodyPart::ContactBegin(const Contact& contact) { TryPickUp(contact); }
+void BodyPart::ContactBegin(const Contact& contact) { TryPickUpWeapon(contact); }
 
-/// Also tries to pick up a weapon, because the fighter may have touched it before it could be picked up.
+/// Tries again to pick up the touched weapon, because a new weapon can't be picked up immediately.
 void BodyPart::ContactStay(const Contact& contact) {
-    TryPickUp(contact);
+    TryPickUpWeapon(contact);
     TakeCrushDamage(contact);
 }
 
-void BodyPart::TryPickUp(const Contact& contact) {
+void BodyPart::TryPickUpWeapon(const Contact& contact) {
     if (isGun || !contact.rigidbody || !health) return;
     Ref<WeaponPickUp> pickUp = contact.rigidbody->GetComponent<WeaponPickUp>();
     if (!pickUp || !CanPickUp(*pickUp)) return;
-    if (MatchmakingHandler::get_IsNetworkMatch()) return RequestPickUp(*pickUp);
+    if (MatchmakingHandler::get_IsNetworkMatch()) return RequestWeaponFromHost(*pickUp);
     Ref<Fighting> fighting = health->GetComponent<Fighting>();
     if (pickUp->sendTheMovementAbility != -1) fighting->SetMovementAbility(pickUp->sendTheMovementAbility);
     fighting->PickUpWeapon(pickUp->id, pickUp->get_object());
@@ -117,13 +117,14 @@ void BodyPart::TryPickUp(const Contact& contact) {
     ++health->GetComponent<CharacterStats>()->weaponsPickedUp;
 }
 
-/// Asks the host for a weapon. If several fighters touch it at the same time, the host decides who gets it.
-void BodyPart::RequestPickUp(WeaponPickUp& pickUp) {
+/// Asks the host of an online match for the weapon. If several fighters touch it at the same time, the host decides who
+/// gets it.
+void BodyPart::RequestWeaponFromHost(WeaponPickUp& pickUp) {
     if (Time::get_time() <= pickUp.get_CurrentDeadTime()) return;
     MultiplayerManager::get_Instance()->RequestWeaponPickUp(
         pickUp.get_NetworkSpawnIndex(), mParentController->get_NetworkPlayer()->get_NetworkSpawnID(),
         mParentController->global_id);
-    if (!MultiplayerManager::get_IsServer()) pickUp.DelayBy(0.5f);  // wait for the answer before asking again
+    if (!MultiplayerManager::get_IsServer()) pickUp.DelayBy(0.5f);  // don't ask again before the host can answer
 }
 
 bool BodyPart::CanPickUp(const WeaponPickUp& pickUp) {
@@ -139,20 +140,20 @@ bool BodyPart::CanPickUp(const WeaponPickUp& pickUp) {
     return !ai || !ai->get_enabled() || ai->goForGuns;
 }
 
-/// Damages a fighter that lies flat below something heavy.
+/// Damages a fighter that lies flat under a heavy object.
 void BodyPart::TakeCrushDamage(const Contact& contact) {
     constexpr float kMinMass = 700, kDamagePerSecond = 25;
     if (!contact.rigidbody || contact.rigidbody->mass <= kMinMass || contact.rigidbody->isKinematic) return;
     Ref<DestructiblePiece> load = contact.rigidbody->GetComponent<DestructiblePiece>();
-    if (!load || !health || !LiesFlatBelow(*contact.rigidbody)) return;
+    if (!load || !health || !IsFighterLyingUnder(*contact.rigidbody)) return;
     Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, RecordAttack::none, false,
                                                get_object()->get_name());
     TakeDamage(kDamagePerSecond * Time::get_fixedDeltaTime(), load->damager);
 }
 
-bool BodyPart::LiesFlatBelow(const Rigidbody& load) {
+bool BodyPart::IsFighterLyingUnder(const Rigidbody& heavyBody) {
     constexpr float kMaxHeightDifference = 0.25f;
-    Ref<engine::MeshRenderer> look = load.GetComponent<engine::MeshRenderer>();
+    Ref<engine::MeshRenderer> look = heavyBody.GetComponent<engine::MeshRenderer>();
     float height = get_object()->get_position().y;
     if (!look || height >= look->get_bounds().center.y) return false;
     for (const Ref<BodyPart>& part : health->GetComponentsInChildren<BodyPart>())

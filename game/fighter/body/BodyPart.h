@@ -6,20 +6,21 @@ namespace brawl {
 
 class WeaponPickUp;
 
-/// A body part that can be hit. It passes damage on to the fighter's HealthHandler, shows the particles of a hit, and
-/// picks up weapons that it touches.
+/// A part of a fighter that can be hit. It passes damage on to the fighter's HealthHandler, shows the particles of a
+/// hit, and picks up weapons that it touches.
 ///
-/// A weapon in hand has a BodyPart, too. Hits on it don't hurt the fighter, but a punch can knock the weapon away.
+/// The weapon that a fighter holds is also a BodyPart. Hits on the weapon don't hurt the fighter, but a punch can knock
+/// the weapon out of its hand.
 class BodyPart : public Component {
 public:
     Ref<HealthHandler> health;
-    float multiplier = 1;  ///< factor for the damage to this body part, except by punches
+    float multiplier = 1;  ///< factor for the damage of all attacks except punches
     float physicsMultiplier = 1;
     float weakness = 1;  ///< factor for the knockback of punches; it grows as the fighter loses health
 
-    bool isGun = false;       ///< true for a weapon in hand
-    bool isNeverGun = false;  ///< set this if hits on the weapon should hurt the fighter
-    float gunHp = 1;          ///< a punch knocks the weapon away if it has taken more damage than this
+    bool isGun = false;       ///< true if this is the weapon that the fighter holds
+    bool isNeverGun = false;  ///< true: hits on this weapon hurt the fighter
+    float gunHp = 1;          ///< a punch knocks the weapon away after it has taken more damage than this
 
     void Start() override;
     void Enabled() override;
@@ -33,18 +34,18 @@ public:
                                 DamageType type);
     void TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, bool physicalDamage,
                                 Ref<Controller> damager);
-    /// Returns the kinetic energy of a body. A mass of more than 500 counts as 500.
+    /// Returns the kinetic energy of a body. A mass above 500 counts as 500.
     static float KineticEnergy(const Rigidbody& rig);
 
 private:
     void CountDaggerKill(Controller& killer);
     void ShowHitParticles(float damage, Vector3 position, Vector3 direction);
-    void DamageWeapon(float damage, const Ref<Controller>& damager);
-    void TryPickUp(const Contact& contact);
+    void DamageHeldWeapon(float damage, const Ref<Controller>& damager);
+    void TryPickUpWeapon(const Contact& contact);
     void TakeCrushDamage(const Contact& contact);
     bool CanPickUp(const WeaponPickUp& pickUp);
-    bool LiesFlatBelow(const Rigidbody& load);
-    void RequestPickUp(WeaponPickUp& pickUp);
+    bool IsFighterLyingUnder(const Rigidbody& heavyBody);
+    void RequestWeaponFromHost(WeaponPickUp& pickUp);
 
     float maxHp = 0;
     float currentGunHp = 1;
@@ -52,7 +53,8 @@ private:
     Ref<ParticleSystem> damagePart;
 };
 
-/// Protects an object from projectiles. It either reflects them, or passes part of their effect on to the body "rig".
+/// Protects an object from projectiles. If "bounce" is true, projectiles are reflected. Otherwise, the body "rig" gets
+/// a part of their knockback and damage.
 class Armor : public Component {
 public:
     float knockBackProt = 0.3f;

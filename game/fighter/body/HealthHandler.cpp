@@ -24,8 +24,8 @@
 
 namespace brawl {
 
-constexpr float kSpawnProtection = 0.5f;  // seconds after a start in which a fighter takes no damage
-constexpr float kSendInterval = 0.05f;    // seconds between two messages about damage
+constexpr float kSpawnProtection = 0.5f;  // a new or revived fighter takes no damage for this number of seconds
+constexpr float kSendInterval = 0.05f;    // minimum number of seconds between two messages about damage
 
 void HealthHandler::Created() {
     info = GetComponent<CharacterInformation>();
@@ -45,16 +45,17 @@ void HealthHandler::Update() {
     sinceLavaDamage += dt;
     sinceSpawn += dt;
     sinceDamage += dt;
-    if (unsentDamage.damage > 0 && Time::get_time() - mLastSend > kSendInterval) SendDamage();
+    if (unsentDamage.damage > 0 && Time::get_time() - mLastSend > kSendInterval) SendUnsentDamage();
     bool isLocal = controller->get_HasControl();
-    // In an online match, remote fighters regenerate here, too. Each device decides whether the hits of its own
-    // fighters kill, and needs the victim's current health for that.
+    // In an online match, remote fighters also regenerate on this device. Otherwise, this device wouldn't know their
+    // current health when its own fighters hit them.
     if (OptionsHolder::regen == 1 && health > 0 && (isLocal || MatchmakingHandler::get_IsNetworkMatch()))
         health = Clamp(health + ScaleByToughness(dt * 10), 0, 100);
     if (!isLocal) return;
     constexpr float kLowestHeight = -200, kDeadlyDamage = 10000;
     if (!info || !info->headTransform || info->headTransform->get_position().y >= kLowestHeight) return;
-    // TakeDamage also sends the death to the other devices. Otherwise, their round would never end.
+    // In an online match, call TakeDamage, because it also notifies the other devices of the death. Otherwise, the
+    // round would never end there.
     if (MatchmakingHandler::get_IsNetworkMatch())
         TakeDamage(kDeadlyDamage, nullptr, DamageType::Other, false);
     else
@@ -69,21 +70,21 @@ void HealthHandler::RestoreHealth() {
 
 // --- Damage
 
-/// Reduces damage according to the fighter's toughness and the "health" option. Also used for healing, so that it takes
-/// as long as with normal health.
+/// Returns the damage that remains after the fighter's toughness and the "health" option are applied. Healing is
+/// reduced in the same way. Otherwise, tough fighters would recover from a punch too quickly.
 float HealthHandler::ScaleByToughness(float damage) {
     return damage * (100 / bossHealthZ) * (100 / static_cast<float>(OptionsHolder::HP));
 }
 
-bool HealthHandler::AppliesDamageLocally(const Ref<Controller>& damager, DamageType dmgType) {
+bool HealthHandler::ShouldApplyDamageLocally(const Ref<Controller>& damager, DamageType dmgType) {
     bool isAttackerResponsible = damager && dmgType != DamageType::LocalDamage;
-    return isAttackerResponsible ? damager->get_HasControl() : controller->IsLocal();
+    return isAttackerResponsible ? damager->get_HasControl() : controller->IsLocalFighter();
 }
 
-bool HealthHandler::IgnoresDamage(const Ref<Controller>& damager, DamageType dmgType) {
+bool HealthHandler::ShouldIgnoreDamage(const Ref<Controller>& damager, DamageType dmgType) {
     if (info && info->isDead) return true;
     if (!Corvale::ISceneManager::Get().CanHurt() || sinceSpawn < kSpawnProtection) return true;
-    if (!AppliesDamageLocally(damager, dmgType)) {
+    if (!ShouldApplyDamageLocally(damager, dmgType)) {
         if (damager) engine::Log::Error("Tried to add damage locally but dont have control!");
         return true;
     }
@@ -93,9 +94,9 @@ bool HealthHandler::IgnoresDamage(const Ref<Controller>& damager, DamageType dmg
 bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                                Vector3 position, Vector3 direction) {
     if (!std::isfinite(damage)) throw std::invalid_argument("damage must be a finite number");
-    if (IgnoresDamage(damager, dmgType)) return false;
+    if (ShouldIgnoreDamage(damager, dmgType)) return false;
     if (damager && damager != controller->damager) {
-        if (unsentDamage.damage > 0) SendDamage();
+        if (unsentDamage.damage > 0) SendUnsentDamage();
         controller->damager = damager;
     }
 
@@ -110,17 +111,17 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     if (killed) rules.KillChar(attacker, controller->global_id);
     if (MatchmakingHandler::get_IsNetworkMatch()) {
         unsentDamage = {unsentDamage.damage + damage, dmgType, playParticles, position, direction};
-        if (health <= 0 || Time::get_time() - mLastSend > kSendInterval) SendDamage();
+        if (health <= 0 || Time::get_time() - mLastSend > kSendInterval) SendUnsentDamage();
     } else if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) {
         Die(0);
     }
-    ReactToDamage(damage);
+    ApplyHitReaction(damage);
     return true;
 }
 
-/// Sends the damage since the last message to the other devices, so that all of them know the same health. After a
-/// deadly hit, the match server answers with a message that makes the fighter die on all devices, including this one.
-void HealthHandler::SendDamage() {
+/// Sends the damage since the last message, so that all devices know the fighter's current health. After a deadly hit,
+/// the match server answers with a message that makes the fighter die on all devices, including this one.
+void HealthHandler::SendUnsentDamage() {
     if (Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>())
         network->UnitWasDamaged(unsentDamage.damage, health <= 0, unsentDamage.type, unsentDamage.particles,
                                 unsentDamage.position, unsentDamage.direction);
@@ -137,7 +138,7 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
     }
     if (sinceSpawn < kSpawnProtection) return;
     controller->damager = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
-    // If the attacker belongs to this device, the damage was subtracted here before the message was sent.
+    // If this device controls the attacker, it has already subtracted the damage.
     if (!controller->damager || !controller->damager->get_HasControl()) health -= damage;
     if (damage == kKillingBlow) {
         engine::Log::Info("Killing Blow!!");
@@ -148,11 +149,11 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
     }
     engine::Log::Info("Player Got damaged by Player globalid : {}", from_gid);
     if (health <= 0) Die(from_gid);
-    ReactToDamage(damage);
+    ApplyHitReaction(damage);
 }
 
-void HealthHandler::ReactToDamage(float damage) {
-    constexpr float kCryProbability = 0.03f;  // probability of a cry per point of damage: 30 % for a hit of 10
+void HealthHandler::ApplyHitReaction(float damage) {
+    constexpr float kCryProbability = 0.03f;  // probability that the fighter cries out, per point of damage
     if (health > 0 && sinceDamage > 0.2f && Random::Range(0, 1) < damage * kCryProbability)
         AudioManager::PlayFrom(get_object(), hurtClips, 0.7f);
     if (grabbing) grabbing->grabStrength -= damage / 25;
@@ -162,7 +163,7 @@ void HealthHandler::ReactToDamage(float damage) {
 }
 
 void HealthHandler::DealLavaDamage(Vector3 dir) {
-    if (sinceLavaDamage < 0.3f || !AppliesDamageLocally(nullptr)) return;
+    if (sinceLavaDamage < 0.3f || !ShouldApplyDamageLocally(nullptr)) return;
     sinceLavaDamage = 0;
     Push(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
     TakeDamage(35, nullptr, DamageType::Other, false);
@@ -176,7 +177,7 @@ void HealthHandler::Die(int) {
     if (info && info->isDead) return;
     if (info) info->isDead = true;
     if (!fighting) return;
-    ReleaseEverything(true);
+    DropWeaponAndStopActions(true);
     AudioManager::PlayFrom(get_object(), deathClips);
     if (controller->isAI) {
         if (Ref<AI> driver = GetComponent<AI>()) driver->Die();
@@ -192,15 +193,15 @@ void HealthHandler::ForcedDie() {
     DeathFlagTime = Time::get_unscaledTime();
     if (Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>(); network && controller->get_HasControl())
         network->UnitWasDamaged(10000, true, DamageType::Other, false, {}, {});
-    ReleaseEverything(false);
+    DropWeaponAndStopActions(false);
 }
 
-/// Ends blocking and grabbing, and drops the weapon. Otherwise, the fighter would start the next round with the weight
-/// of a blocking one, and whatever it grabbed would stay attached to it.
-void HealthHandler::ReleaseEverything(bool networkSpawn) {
+/// Ends blocking and grabbing, and drops the weapon. Otherwise, the fighter would start the next round with the higher
+/// weight of a blocking fighter, and would still hold what it has grabbed.
+void HealthHandler::DropWeaponAndStopActions(bool dropOnAllDevices) {
     controller->EndBlock();
     if (grabbing) grabbing->EndGrab();
-    if (fighting) fighting->DropWeapon(networkSpawn);
+    if (fighting) fighting->DropWeapon(dropOnAllDevices);
 }
 
 bool HealthHandler::DiedWithinSeconds(float time) { return Time::get_unscaledTime() - DeathFlagTime < time; }

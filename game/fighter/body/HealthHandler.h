@@ -13,20 +13,20 @@ enum class SCRIPT DamageType : uint8_t {
     Punch,
     LocalDamage,  ///< applied by the victim's device, even if there is an attacker
     Other,
-    Thrown  ///< by a thrown thing, or by being thrown; the victim falls down
+    Thrown  ///< caused by a thrown object, or by being thrown; the victim falls down
 };
 
-/// Stores the health of a fighter. All damage passes through TakeDamage, which also decides whether the fighter dies.
+/// Stores the health of a fighter. All damage goes through TakeDamage, which also decides whether the fighter dies.
 class SCRIPT HealthHandler : public Component {
 public:
-    /// Network messages use this amount of damage to say that the fighter has died.
+    /// In a network message, this amount of damage means that the fighter has died.
     static constexpr float kKillingBlow = 666.666f;
 
     SCRIPT float health = 100;
     SCRIPT float maxHealth = 100;
     SCRIPT float sinceDamage = 1;
-    SCRIPT bool hasWeakness = true;  ///< true: the less health the fighter has, the further it is thrown by punches
-    SCRIPT std::vector<Ref<AudioClip>> hurtClips;  ///< some hits play one of these
+    SCRIPT bool hasWeakness = true;  ///< true: the less health the fighter has, the further punches throw it
+    SCRIPT std::vector<Ref<AudioClip>> hurtClips;  ///< one of these sounds is played after some hits
     SCRIPT std::vector<Ref<AudioClip>> deathClips;
     SCRIPT std::vector<Ref<AudioClip>> fallOutClips;
     SCRIPT float sinceSpawn = 0;
@@ -36,36 +36,35 @@ public:
     void Start() override;
     void Update() override;
 
-    /// Sets the health to the value with which this fighter starts a round. The scripts decide on it.
+    /// Sets the health to its value at the start of a round. The scripts determine this value.
     SCRIPT void RestoreHealth();
-    /// Returns whether this device applies the damage of an attack. In an online match, all devices see a hit, but it
-    /// may count only once: on the attacker's device or, without an attacker, on the victim's.
-    bool AppliesDamageLocally(const Ref<Controller>& damager, DamageType dmgType = DamageType::Other);
+    /// Returns whether this device applies the damage of a hit. In an online match, every device detects the hit, but
+    /// only one may apply the damage: the attacker's device or, without an attacker, the victim's device.
+    bool ShouldApplyDamageLocally(const Ref<Controller>& damager, DamageType dmgType = DamageType::Other);
 
-    /// Damages the fighter. Returns false if that had no effect, for example because the round is over. The hit's
-    /// particles start at "position" and fly in "direction".
+    /// Damages the fighter. Returns false if the damage was ignored, for example because the round is over. The
+    /// particles of the hit start at "position" and fly in "direction".
     SCRIPT bool TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                            Vector3 position = {}, Vector3 direction = {});
-    /// Applies damage that another device has sent. "from_gid" and "to_gid" are the global ids of attacker and victim.
+    /// Applies damage from a network message. "from_gid" and "to_gid" are the global ids of attacker and victim.
     SCRIPT void TakeDamage(float damage, int from_gid, int to_gid, bool hasControl);
-    /// Applies the side effects of damage: the fighter may cry out, its grip gets weaker, and an AI hesitates to
-    /// attack. All devices call this: one when it applies the damage, the others when they receive the message about
-    /// it.
-    void ReactToDamage(float damage);
+    /// Applies the side effects of damage: the fighter may cry out, its grip gets weaker, and an AI waits longer before
+    /// its next attack. This is called on all devices of an online match.
+    void ApplyHitReaction(float damage);
     SCRIPT void DealLavaDamage(Vector3 dir);
     SCRIPT void FallOut();
     SCRIPT void Die(int killer_gid);
-    /// Kills the fighter immediately, without telling GameManager.
+    /// Kills the fighter immediately, but doesn't notify GameManager, so that nobody gets a kill for it.
     SCRIPT void ForcedDie();
     SCRIPT bool DiedWithinSeconds(float time);
-    /// Calls "a" after "t" seconds of game time.
+    /// Waits for "t" seconds of game time, then calls "a".
     Routine WaitThen(float t, Callback<> a);
 
 private:
-    bool IgnoresDamage(const Ref<Controller>& damager, DamageType dmgType);
+    bool ShouldIgnoreDamage(const Ref<Controller>& damager, DamageType dmgType);
     float ScaleByToughness(float damage);
-    void SendDamage();
-    void ReleaseEverything(bool networkSpawn);
+    void SendUnsentDamage();
+    void DropWeaponAndStopActions(bool dropOnAllDevices);
 
     Ref<CharacterInformation> info;
     Ref<Controller> controller;
@@ -80,8 +79,8 @@ private:
         bool particles = false;
         Vector3 position, direction;
     };
-    UnsentDamage unsentDamage;  // damage that the other devices don't know yet
-    float mLastSend = 0;        // time of the last message to them
+    UnsentDamage unsentDamage;  // damage that hasn't been sent to the other devices yet
+    float mLastSend = 0;        // time at which damage was last sent
     float DeathFlagTime = -1000;
 };
 

@@ -5,8 +5,8 @@ namespace brawl {
 
 class Rotation;
 
-/// Mirrors the limits and rest angles of the joints when the fighter turns around, so that knees and elbows bend the
-/// right way.
+/// Mirrors the limits and rest angles of the joints when the fighter turns around, so that knees and elbows bend in the
+/// right direction.
 class JointFacing : public Component {
 public:
     float turnTime = 0.12f;
@@ -17,7 +17,7 @@ public:
 
 private:
     Ref<Rotation> rotation;
-    float facing = 1;  // 1 to the right, -1 to the left; in between while turning
+    float facing = 1;  // 1 = right, -1 = left; between these values while the fighter turns
 };
 
 }  // namespace brawl

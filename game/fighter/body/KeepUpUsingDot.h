@@ -7,15 +7,15 @@ namespace brawl {
 
 enum class torgueForceDir { Up, Right, Forward };
 
-/// Turns a body upright by a torque that is proportional to its tilt.
+/// Keeps a body upright. The torque is proportional to the tilt of the body.
 class KeepUpUsingDot : public Component {
 public:
     torgueForceDir localDirection = torgueForceDir::Up;
     torgueForceDir worldDirection = torgueForceDir::Up;
-    torgueForceDir localTorgueDirection = torgueForceDir::Up;  ///< the axis around which it turns
+    torgueForceDir localTorgueDirection = torgueForceDir::Up;  ///< axis of the torque
     float force = 0;          ///< angular acceleration in radians/s² per degree of tilt
-    float dotThreshold = -1;  ///< the tilt at which the torque starts: -1 immediately, 0 at 90 degrees, 1 never
-    /// A greater tilt than this, in degrees, doesn't increase the torque.
+    float dotThreshold = -1;  ///< tilt at which the torque starts: -1 = immediately, 0 = at 90 degrees, 1 = never
+    /// The torque doesn't increase beyond this tilt, in degrees.
     float cap = std::numeric_limits<float>::infinity();
 
     void Start() override;

@@ -5,8 +5,8 @@ namespace brawl {
 
 class Rotation;
 
-/// Moves a knee to the position of its target. The left knee is placed 0.3 units closer to the camera while the fighter
-/// looks right, and the right knee while it looks left.
+/// Moves a knee to the position of its target. While the fighter looks right, the left knee is moved 0.3 units closer
+/// to the camera. While it looks left, this applies to the right knee.
 class KneeFollowTransform : public Component {
 public:
     Ref<SceneObject> target;

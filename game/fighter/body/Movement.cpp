@@ -31,25 +31,27 @@ void Movement::Start() {
 
 // --- Running
 
-void Movement::Push(Vector3 direction, float amount) {
-    amount *= fighting->movementMultiplier;
+void Movement::PushBodyParts(Vector3 direction, float strength) {
+    strength *= fighting->movementMultiplier;
     for (const Ref<Rigidbody>& rig : rigidbodies)
-        engine::AddForce(rig, direction * (forceMultiplier * amount), ForceMode::Acceleration);
+        engine::AddForce(rig, direction * (forceMultiplier * strength), ForceMode::Acceleration);
     for (const RigidbodyMovement& extra : rigsToMove)
-        engine::AddForce(extra.rigidbody, direction * (extra.forceMultiplier * amount), ForceMode::Acceleration);
+        engine::AddForce(extra.rigidbody, direction * (extra.forceMultiplier * strength), ForceMode::Acceleration);
 }
 
-void Movement::PushToRun(Vector3 direction, float amount, float step) {
+void Movement::ApplyRunForce(Vector3 direction, float strength, float deltaTime) {
     if (info->sinceFallen < 0) return;
-    if (grabHandler->isHoldingSomething) amount *= 0.1f;
-    Push(direction, amount * step);
+    if (grabHandler->isHoldingSomething) strength *= 0.1f;
+    PushBodyParts(direction, strength * deltaTime);
 }
 
-/// Returns how far the touch stick is pushed, from 0 to 1. An AI always pushes it fully.
-float Movement::GetStickAmount(float touch) { return controller->isAI ? 1 : std::min(std::abs(touch), 1.0f); }
+/// Returns how far the touch stick is pushed, from 0 to 1. For an AI, the result is always 1.
+float Movement::GetRunStrengthFromStick(float stickOffset) {
+    return controller->isAI ? 1 : std::min(std::abs(stickOffset), 1.0f);
+}
 
-/// Returns how hard the fighter runs, from 0 to 1. For a remote fighter this is an estimate, because other devices only
-/// send the vertical position of the stick: 0 while it ducks, otherwise 0.6.
+/// Returns the running strength, from 0 to 1. The exact strength of a remote fighter isn't known. For such a fighter,
+/// the result is 0 while it ducks, otherwise 0.6.
 float Movement::GetRunStrength() {
     if (controller->isAI) return 1;
     if (controller->get_HasControl()) return std::abs(controller->GetPlayerActionsMovementX());
@@ -58,20 +60,20 @@ float Movement::GetRunStrength() {
 
 void Movement::Move(float direction) {
     float amount = controller->isAI ? 1 : std::abs(controller->GetPlayerActionsMovementX());
-    PushToRun(Vector3::forward * direction, amount, Time::get_deltaTime());
+    ApplyRunForce(Vector3::forward * direction, amount, Time::get_deltaTime());
 }
 
-void Movement::MoveLeft() { PushToRun(Vector3::forward, GetRunStrength(), Time::get_fixedDeltaTime()); }
-void Movement::MoveRight() { PushToRun(Vector3::back, GetRunStrength(), Time::get_fixedDeltaTime()); }
+void Movement::MoveLeft() { ApplyRunForce(Vector3::forward, GetRunStrength(), Time::get_fixedDeltaTime()); }
+void Movement::MoveRight() { ApplyRunForce(Vector3::back, GetRunStrength(), Time::get_fixedDeltaTime()); }
 
 void Movement::MoveLeftForLua(float deltaX, float) {
-    PushToRun(Vector3::forward, GetStickAmount(deltaX), Time::get_fixedDeltaTime());
+    ApplyRunForce(Vector3::forward, GetRunStrengthFromStick(deltaX), Time::get_fixedDeltaTime());
 }
 void Movement::MoveRightForLua(float deltaX, float) {
-    PushToRun(Vector3::back, GetStickAmount(deltaX), Time::get_fixedDeltaTime());
+    ApplyRunForce(Vector3::back, GetRunStrengthFromStick(deltaX), Time::get_fixedDeltaTime());
 }
 void Movement::MoveDownForLua(float, float deltaY) {
-    PushToRun(Vector3::down, GetStickAmount(deltaY), Time::get_deltaTime());
+    ApplyRunForce(Vector3::down, GetRunStrengthFromStick(deltaY), Time::get_deltaTime());
 }
 
 // --- Flying
@@ -79,7 +81,7 @@ void Movement::MoveDownForLua(float, float deltaY) {
 void Movement::Fly(Vector3 direction) { flyVelocity += direction * Time::get_deltaTime(); }
 
 void Movement::MoveFly(Vector3 direction) {
-    if (info->sinceFallen >= 0) Push(direction, Time::get_deltaTime());
+    if (info->sinceFallen >= 0) PushBodyParts(direction, Time::get_deltaTime());
 }
 
 void Movement::FixedStep() {
@@ -87,7 +89,7 @@ void Movement::FixedStep() {
     if (!controller->canFly) return;
     MoveFly(flyVelocity);
     MoveFly(Vector3::up * AutoFlyUpForce);
-    // Accelerates the hands by 40 units/s² downwards and to the sides, which spreads the arms.
+    // Spread the arms by accelerating the hands by 40 units/s² downwards and to the sides.
     constexpr float kArmAcceleration = 2000;
     float step = Time::get_fixedDeltaTime();
     engine::AddForce(leftHand, (Vector3::down + Vector3::forward) * (kArmAcceleration * step), ForceMode::Acceleration);

@@ -9,20 +9,20 @@ class Fighting;
 class GrabHandler;
 class Standing;
 
-/// Makes the fighter run, fly and jump by pushing all of its body parts. Each run command pushes once, so it has to be
-/// repeated in every frame.
+/// Makes the fighter run, fly and jump by pushing all of its body parts. To keep the fighter running, call a Move
+/// function in every frame, because each call pushes only once.
 class Movement : public Component {
 public:
-    /// Additional pushes for single body parts while running. In the fighter's template, they hold the head back and
-    /// push the knees ahead.
+    /// Body parts that are pushed with a different strength while the fighter runs. In the fighter's template, the head
+    /// and hip are pushed less than the rest of the body, and the hands and knees more.
     std::vector<RigidbodyMovement> rigsToMove;
-    float forceMultiplier = 1;      ///< strength of a run: 2500 accelerates all body parts by 50 units/s²
+    float forceMultiplier = 1;      ///< running strength; 2500 accelerates all body parts by 50 units/s²
     float jumpForceMultiplier = 1;  ///< upward speed of a jump in units/s
-    /// In seconds. After a jump, the additional gravity starts as if the fighter had been in the air for half of
-    /// this time.
+    /// After a jump, the additional gravity is as strong as if the fighter had already been in the air for half of this
+    /// time (in seconds).
     float jumpTime = 0.5f;
     float twoPhasejumpForceMultiplier = 0.75f;  ///< factor for the speed of a second jump in the air
-    float AutoFlyUpForce = 0.18f;               ///< upward push while flying, as a fraction of a run's push
+    float AutoFlyUpForce = 0.18f;               ///< upward push while flying, as a fraction of the push while running
     std::vector<Ref<AudioClip>> jumpClips;
 
     void Start() override;
@@ -36,14 +36,14 @@ public:
     void MoveDownForLua(float deltaX, float deltaY);
     void Fly(Vector3 direction);
     void MoveFly(Vector3 direction);
-    /// Returns true if the fighter jumped off a wall.
+    /// Makes the fighter jump. Returns true if it jumped off a wall.
     bool Jump(bool isTwoPahseJump);
     bool DoJump(bool isTwoPahseJump);
 
 private:
-    void Push(Vector3 direction, float amount);
-    void PushToRun(Vector3 direction, float amount, float step);
-    float GetStickAmount(float touch);
+    void PushBodyParts(Vector3 direction, float strength);
+    void ApplyRunForce(Vector3 direction, float strength, float deltaTime);
+    float GetRunStrengthFromStick(float stickOffset);
     float GetRunStrength();
 
     float wallForceMultiplier = 0;

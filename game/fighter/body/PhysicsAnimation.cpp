@@ -23,12 +23,12 @@ void PhysicsAnimation::Update() {
 
 void PhysicsAnimation::Play() {
     done = false;
-    StartRoutine(Playing());
+    StartRoutine(ApplyForceOverTime());
 }
 
 void PhysicsAnimation::Stop() { done = false; }
 
-Routine PhysicsAnimation::Playing() {
+Routine PhysicsAnimation::ApplyForceOverTime() {
     for (float t = 0; t < 1;) {
         t = duration > 0 ? t + Time::get_deltaTime() / duration : 1;
         Push(curve.Evaluate(t));

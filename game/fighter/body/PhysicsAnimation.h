@@ -9,18 +9,19 @@ namespace brawl {
 
 class CharacterInformation;
 
-/// Pushes a body with a force that follows a curve, either once or continuously.
+/// Pushes a body with a force that follows a curve. The push ends with the curve, or continues forever if "keepGoing"
+/// is true.
 class PhysicsAnimation : public Component {
 public:
     Vector3 worldDirection;
     Vector3 localDirection;
-    Ref<SceneObject> targetDirection;  ///< also pushes towards this object
+    Ref<SceneObject> targetDirection;  ///< if set, the body is also pushed towards this object
     Curve curve;
     float duration = 1;
     float force = 0;         ///< 50 accelerates the body by 1 unit/s² where the curve is 1
-    bool keepGoing = false;  ///< true: after the end of the curve, go on with its last value
+    bool keepGoing = false;  ///< true: after the end of the curve, keep pushing with its last value
     bool playOnAwake = false;
-    float cap = 1;  ///< greatest length of the combined direction
+    float cap = 1;  ///< maximum length of the vector that GetDirection returns
 
     void Start() override;
     void Update() override;
@@ -29,14 +30,14 @@ public:
     Vector3 GetDirection();
 
 private:
-    Routine Playing();
+    Routine ApplyForceOverTime();
     void Push(float strength);
 
     bool done = false;
     Ref<Rigidbody> rig;
 };
 
-/// Sets the animator parameters "stand" and "dead" of an object that the fighter wears.
+/// Sets the parameters "stand" and "dead" in the animator of an item that the fighter wears.
 class PartAnimation : public Component {
 public:
     void Start() override;
@@ -49,11 +50,11 @@ private:
     Ref<CharacterInformation> info_;
 };
 
-// Markers: components without behaviour.
+// The following components have no behaviour. They only mark objects.
 
-/// Marks a copy without physics, which replaces an object with joints while its map moves.
+/// Marks a temporary copy without physics. It replaces an object with joints while the map moves out of view.
 class SCRIPT JointDummy : public Component {};
-/// Marks a body of a map that stays fixed after the map has moved. All other bodies can move again then.
+/// Marks a body that stays fixed after its map has moved. The other bodies of the map can move again.
 class SCRIPT DontEnableRig : public Component {};
 class AnimationSegment : public Component {};
 

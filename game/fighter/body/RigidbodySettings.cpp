@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-bool IsIgnored(const Rigidbody& rig) {
+bool HasIgnoreRigidbodyTag(const Rigidbody& rig) {
     Ref<SceneObject> parent = rig.get_object()->get_parent();
     return parent && parent->get_tag() == "IgnoreRigidbody";
 }
@@ -38,7 +38,7 @@ void RigidbodySettings::Start() {
     info = GetComponent<CharacterInformation>();
     for (const Ref<Rigidbody>& rig : GetComponentsInChildren<Rigidbody>()) {
         const Ref<SceneObject>& part = rig->get_object();
-        if (IsIgnored(*rig)) continue;
+        if (HasIgnoreRigidbodyTag(*rig)) continue;
         bool ownDrag = part->get_tag() == "IgnoreDrag";
         if (rig->drag == 0 && !ownDrag) rig->drag = drag;
         rig->mass *= weightMultiplier;

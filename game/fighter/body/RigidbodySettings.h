@@ -5,11 +5,11 @@ namespace brawl {
 
 class CharacterInformation;
 
-/// Returns whether the parent object of a body has the tag "IgnoreRigidbody". Such bodies are attached to the fighter,
-/// but the forces that keep it standing don't apply to them.
-bool IsIgnored(const Rigidbody& rig);
+/// Returns whether the parent object of a body has the tag "IgnoreRigidbody". Such a body is attached to the fighter,
+/// but isn't affected by the forces that keep the fighter standing.
+bool HasIgnoreRigidbodyTag(const Rigidbody& rig);
 
-/// Slows down the motion of a body part, except while the fighter lies on the ground.
+/// Applies drag to a body part, except while the fighter lies on the ground.
 class SCRIPT DragHandler : public Component {
 public:
     SCRIPT float startDrag = 0;
@@ -30,10 +30,11 @@ private:
     bool isFallen = false;
 };
 
-/// Sets up the bodies of all body parts at the start, and switches their drag off while the fighter lies on the ground.
+/// Sets the mass and the drag of all body parts at the start. While the fighter lies on the ground, the drag is
+/// switched off.
 class RigidbodySettings : public Component {
 public:
-    float drag = 0;  ///< for body parts that have no drag of their own
+    float drag = 0;  ///< used for body parts without a drag of their own
     float angularDrag = 0;
     float maxAngularVelocity = 1000;
     float weightMultiplier = 1;

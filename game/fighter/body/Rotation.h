@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Stores in which direction the fighter looks. JointFacing adapts the joints to it.
+/// Stores whether the fighter looks to the right or to the left. JointFacing adapts the joints to this direction.
 class Rotation : public Component {
 public:
     bool lookingRight = false;

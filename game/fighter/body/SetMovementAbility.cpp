@@ -19,13 +19,13 @@ void SetMovementAbility::Created() {
     health = GetComponent<HealthHandler>();
 }
 
-/// Shows or hides the health bar of the boss. The bar is part of the scene, so this searches for it if the template
-/// doesn't name one.
-void SetMovementAbility::ShowHealthBar(bool on) {
+/// Shows or hides the boss's health bar. If "bossHealth" isn't set, this uses the health bar that it finds in the
+/// scene.
+void SetMovementAbility::ShowBossHealthBar(bool isShown) {
     Ref<BossHealth> bar =
         bossHealth ? bossHealth->GetComponentInChildren<BossHealth>() : Scene::FindFirst<BossHealth>();
     if (!anim && bar) anim = bar->GetComponentInChildren<CodeStateAnimation>();
-    if (anim) anim->state1 = on;
+    if (anim) anim->state1 = isShown;
 }
 
 void SetMovementAbility::SetAbility(int i) {
@@ -40,7 +40,7 @@ void SetMovementAbility::SetAbility(int i) {
     }
     controller->canFly = ability.canFly;
     controller->flySpeed = ability.flySpeed;
-    ShowHealthBar(ability.showHPBar);
+    ShowBossHealthBar(ability.showHPBar);
     auto players = ControllerHandler::get_players();
     std::erase(players, nullptr);  // remove empty player slots
     health->bossHealthZ = ability.maxHP * std::max(static_cast<float>(players.size()), 1.0f);
@@ -54,7 +54,7 @@ void SetMovementAbility::Reset() {
         for (const Ref<SceneObject>& object : ability.objects) object->SetActive(false);
     health->bossHealthZ = 100;
     controller->canFly = false;
-    ShowHealthBar(false);
+    ShowBossHealthBar(false);
 }
 
 }  // namespace brawl

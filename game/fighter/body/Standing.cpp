@@ -16,8 +16,8 @@ namespace brawl {
 
 using engine::ForceMode;
 
-// Acceleration of "duckRig" in units/s². A stick that is pulled down completely applies half of it, which is enough to
-// overcome the upward force of Stand().
+// Acceleration in units/s² with which "duckRig" is pulled down. A stick that is pulled down completely applies half of
+// this value, which is enough to overcome the upward force of Stand().
 constexpr float kDuckAcceleration = 2400;
 
 void Standing::Start() {
@@ -27,7 +27,7 @@ void Standing::Start() {
     leftKneeForce = FindOn<ConstantForce, LeftKnee>(get_object());
     rightKneeForce = FindOn<ConstantForce, RightKnee>(get_object());
     for (const Ref<Rigidbody>& rig : GetComponentsInChildren<Rigidbody>())
-        if (!IsIgnored(*rig)) rigs.push_back(rig);
+        if (!HasIgnoreRigidbodyTag(*rig)) rigs.push_back(rig);
     if (!MatchmakingHandler::get_IsNetworkMatch()) mHasControl = true;
 }
 
@@ -40,7 +40,7 @@ void Standing::StopGravity() { useGravity = false; }
 void Standing::FixedStep() {
     if (Time::get_timeScale() < 0.1f) return;
     Duck();
-    UpdateKneeForces();
+    PressFeetToGround();
     bool held = info->isGrounded || grabbing->isHoldingSomethingAnchored || !useGravity || controller->canFly;
     gravity = held ? 0 : gravity + Time::get_fixedDeltaTime();
     if (info->sinceFallen <= 0) return;
@@ -63,8 +63,9 @@ void Standing::Duck() {
     engine::AddForce(duckRig, Vector3::up * (kDuckAcceleration * Clamp(y + 0.5f, -1, 0)), ForceMode::Acceleration);
 }
 
-/// Presses the feet onto the ground, except in the air and while the fighter lies on the ground.
-void Standing::UpdateKneeForces() {
+/// Presses the feet onto the ground while the fighter stands. The forces are switched off while it lies down or is in
+/// the air.
+void Standing::PressFeetToGround() {
     if (!leftKneeForce || !rightKneeForce) return;
     bool on = info->sinceGrounded < 0.3f && info->sinceFallen > 0;
     leftKneeForce->set_enabled(on);
@@ -77,16 +78,16 @@ void Standing::ApplyGravity() {
     for (const Ref<Rigidbody>& rig : rigs) engine::AddForce(rig, pull, ForceMode::Acceleration);
 }
 
-/// Returns 0, or down to -1 while the fighter ducks. Stand() then treats the head as up to one unit higher than it is,
-/// and lifts it less.
-float Standing::GetDuckOffset() {
+/// Returns how deep the fighter ducks: 0 = not at all, -1 = completely. The deeper it ducks, the less Stand() lifts its
+/// head.
+float Standing::GetDuckDepth() {
     if (controller->isAI || grabbing->isHoldingSomething || PauseManager::isPaused || info->get_isLying()) return 0;
     if (TouchStick::get_Use_new_input() && !(mHasControl && IsStickUpOrDown())) return 0;
     return 2 * Clamp(GetStickY() + 0.5f, -1, 0);
 }
 
 void Standing::Stand() {
-    float force = standForceCurve.Evaluate(info->shortestDistanceFromHeadToGround - GetDuckOffset());
+    float force = standForceCurve.Evaluate(info->shortestDistanceFromHeadToGround - GetDuckDepth());
     force *= standForceMultiplier;
     if (info->sinceFallen < 1) force *= getUpCurve.Evaluate(info->sinceFallen);
     for (const RigidbodyMovement& lift : rigsToLift) {
@@ -98,8 +99,8 @@ void Standing::Stand() {
     if (info->paceState == 0) PushBackFromEdge();
 }
 
-/// Pushes a fighter back onto the ground if it stands still with its torso beyond an edge. Otherwise, it would slide
-/// off very slowly.
+/// Pushes a fighter back onto the ground if it stands still with its torso beyond an edge. Otherwise, the fighter would
+/// slowly slide off the edge.
 void Standing::PushBackFromEdge() {
     constexpr float kStrength = 12;  // units/s² per unit beyond the edge; with 8, some fighters still slide off
     constexpr float kFootLength = 0.25f, kDepth = 2;
@@ -107,7 +108,7 @@ void Standing::PushBackFromEdge() {
         {Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::HeldWeapons});
     float overhang = info->get_overhang();
     if (overhang == 0) return;
-    // Do nothing if there is still ground a little further ahead.
+    // Do nothing if there is also ground a little beyond the torso.
     Vector3 ahead = info->mainRig->get_object()->get_position() + Vector3(0, 0, std::copysign(kFootLength, overhang));
     engine::Hit ground;
     if (engine::Physics::Raycast(ahead, Vector3::down, ground, kDepth, kGround)) return;

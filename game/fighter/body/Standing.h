@@ -8,17 +8,19 @@ class Controller;
 class GrabHandler;
 
 /// Keeps the fighter standing by pushing its head and hip upwards. The force depends on the height of the head above
-/// the ground. In the air, this class adds gravity that grows with time.
+/// the ground. In the air, this component adds gravity that grows with time.
 class Standing : public Component {
 public:
     std::vector<RigidbodyMovement> rigsToLift;
-    Curve standForceCurve;           ///< upward force by the distance from head to ground
-    Curve getUpCurve;                ///< factor for the upward force during the first second after a fall
-    float standForceMultiplier = 1;  ///< factor for standForceCurve, where 2500 accelerates a body part by 50 units/s²
-    /// Additional gravity in the air: 1250 pulls with 25 units/s² after one second, and with 50 after two.
+    Curve standForceCurve;  ///< upward force, depending on the distance from the head to the ground
+    Curve getUpCurve;       ///< factor for the upward force in the first second after a fall
+    /// Factor for standForceCurve; a force of 2500 accelerates a body part by 50 units/s².
+    float standForceMultiplier = 1;
+    /// Strength of the additional gravity in the air. A value of 1250 adds 25 units/s² after one second, and 50
+    /// units/s² after two.
     float gravityForceMultiplayer = 1;
     Ref<Rigidbody> duckRig;  ///< the body part that is pulled down to duck
-    float gravity = 0;       ///< seconds in the air; a jump doesn't start at 0, see Movement::jumpTime
+    float gravity = 0;       ///< seconds in the air; after a jump, this doesn't start at 0, see Movement::jumpTime
 
     void Start() override;
     void FixedStep() override;
@@ -33,11 +35,11 @@ private:
     float GetStickY();
     bool IsStickUpOrDown();
     void Duck();
-    void UpdateKneeForces();
+    void PressFeetToGround();
     void ApplyGravity();
     void Stand();
     void PushBackFromEdge();
-    float GetDuckOffset();
+    float GetDuckDepth();
 
     bool useGravity = true;
     bool mHasControl = false;
@@ -46,7 +48,7 @@ private:
     Ref<Controller> controller;
     Ref<GrabHandler> grabbing;
     Ref<ConstantForce> leftKneeForce, rightKneeForce;
-    std::vector<Ref<Rigidbody>> rigs;  // all body parts, except ignored ones
+    std::vector<Ref<Rigidbody>> rigs;  // all body parts, except those with the tag "IgnoreRigidbody"
 };
 
 }  // namespace brawl

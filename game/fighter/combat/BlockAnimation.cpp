@@ -45,9 +45,9 @@ void BlockAnimation::Update() {
     DrawArcs(blockPower * 0.11f);
 }
 
-void BlockAnimation::Show(bool on) {
+void BlockAnimation::Show(bool isShown) {
     for (const Ref<LineRenderer>& image : {img1, img2})
-        if (image) image->set_enabled(on);
+        if (image) image->set_enabled(isShown);
 }
 
 void BlockAnimation::SetColor(Color color) {
@@ -55,16 +55,16 @@ void BlockAnimation::SetColor(Color color) {
         if (image) image->startColor = image->endColor = color;
 }
 
-/// Draws two arcs around the fighter, one to each side. Each covers this fraction of a full circle, starting in the
-/// direction of the block.
-void BlockAnimation::DrawArcs(float amount) {
+/// Draws two arcs around the fighter, one to each side. Both start in the direction of the block. Their length is given
+/// as a fraction of a full circle.
+void BlockAnimation::DrawArcs(float circleFraction) {
     constexpr int kPoints = 12;
     float sign = 1;
     for (const Ref<LineRenderer>& image : {img1, img2}) {
         if (!image) continue;
         image->set_positionCount(kPoints);
         for (int i = 0; i < kPoints; ++i) {
-            float angle = sign * amount * 360 * static_cast<float>(i) / (kPoints - 1);
+            float angle = sign * circleFraction * 360 * static_cast<float>(i) / (kPoints - 1);
             Vector3 point = Quaternion::AngleAxis(angle, Vector3::right) * (Vector3::forward * radius);
             image->SetPosition(i, get_object()->TransformPoint(point));
         }

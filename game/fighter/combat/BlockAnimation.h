@@ -12,17 +12,17 @@ public:
     bool isBlocking = false;
     Ref<LineRenderer> img1, img2;
     float radius = 0.95f;
-    /// See BlockHandler::blockForce; each block reduces it by 0.3, which takes a second to recover.
+    /// Width of the block, see BlockHandler::blockForce. Each block reduces it by 0.3. It recovers by 0.3 per second.
     float blockPower = 1;
-    float blockRange = 1;  ///< blockPower can grow to 1.5 times this value
+    float blockRange = 1;  ///< maximum of blockPower is 1.5 times this value
 
     void Start() override;
     void Update() override;
 
 private:
-    void Show(bool on);
+    void Show(bool isShown);
     void SetColor(Color color);
-    void DrawArcs(float amount);
+    void DrawArcs(float circleFraction);
 
     bool currentlyBlocking = false;
     bool isWhite = false;

@@ -35,7 +35,7 @@ void BlockHandler::Update() {
 
 void BlockHandler::StartBlock() {
     constexpr float kSecondsBetweenBlocks = 0.3f;
-    bool isNew = !fighting;  // Start() hasn't been called yet, but the player may already press the button
+    bool isNew = !fighting;  // the player may press the button before Start() has been called
     if (isBlocking || isNew || fighting->counter < 0 || c < kSecondsBetweenBlocks) return;
     c = 0;
     sinceBlockStart = 0;
@@ -60,16 +60,16 @@ void BlockHandler::ScaleBodyWeight(float scale) {
         if (!rig) continue;
         float change = weight * scale / rig->mass;
         rig->mass *= change;
-        // Scale the force that presses the feet onto the ground, too. Otherwise, the heavier body would bounce.
+        // Also scale the force that presses the feet onto the ground. Otherwise, the heavier body would bounce.
         if (Ref<engine::ConstantForce> press = rig->GetComponent<engine::ConstantForce>()) press->force *= change;
     }
 }
 
 float BlockHandler::GetProtectedScale() { return isBlocking ? protect_scale : 1; }
 
-bool BlockHandler::BlocksHit(Vector3 direction) {
+bool BlockHandler::BlocksHit(Vector3 hitDirection) {
     constexpr float kDegrees = 40;
-    return isBlocking && Angle(-blockAngle, direction) < blockForce * kDegrees;
+    return isBlocking && Angle(-blockAngle, hitDirection) < blockForce * kDegrees;
 }
 
 void BlockHandler::DoBlock() {

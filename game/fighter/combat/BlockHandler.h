@@ -9,8 +9,8 @@ class BlockAnimation;
 class Controller;
 class Fighting;
 
-/// Starts and ends the block of an unarmed fighter. The effect of a blocked hit depends on the attack, see PunchForce
-/// and ProjectileCollision.
+/// Starts and ends the block of an unarmed fighter. PunchForce and ProjectileCollision determine what happens when a
+/// hit is blocked.
 class BlockHandler : public Component {
 public:
     /// Describes the last hit that a fighter has blocked. It is stored in the fighter's transient memory.
@@ -23,7 +23,8 @@ public:
     float protect_scale = 0.5f;  ///< factor for damage while blocking
     float sinceBlockStart = 1;
     bool isBlocking = false;
-    /// Width of the block: 1 stops hits that deviate by up to 40 degrees from its direction, 0.5 by up to 20.
+    /// Width of the block. A value of 1 stops hits that come from up to 40 degrees beside the direction of the block,
+    /// and 0.5 from up to 20 degrees.
     float blockForce = 0;
     Vector3 blockAngle;  ///< the direction of the block
     std::vector<Ref<AudioClip>> clips;
@@ -35,10 +36,10 @@ public:
     void StartBlock();
     void EndBlock();
     float GetProtectedScale();
-    /// Plays the effects of a blocked hit.
+    /// Plays the effects of a blocked hit, and stores the hit as BlockData.
     void DoBlock();
     /// Returns whether the fighter blocks a hit that moves in the given direction.
-    bool BlocksHit(Vector3 direction);
+    bool BlocksHit(Vector3 hitDirection);
 
 private:
     void ScaleBodyWeight(float scale);

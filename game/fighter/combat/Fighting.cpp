@@ -23,9 +23,9 @@ using engine::ForceMode;
 
 // Camera shake in each fixed step of a punch, as a fraction of punchForce. A normal punch shakes the camera by 0.0166.
 constexpr float kShake = 1.66e-7f;
-// Fraction of the limb's push that also moves the torso, so that the fighter lunges.
+// Fraction of a punch's force that also pushes the torso, so that the whole fighter moves forward.
 constexpr float kTorsoShare = 0.03f;
-// Fraction of its speed that a punching limb keeps in each fixed step, so that it follows the curve.
+// Factor for the speed of the punching limb in each fixed step. This damping makes the limb follow the curve.
 constexpr float kKeptSpeed = 0.7f;
 
 void Fighting::Start() {
@@ -55,7 +55,7 @@ void Fighting::Update() {
     punchCD += dt;
     bool turnsImmediately = weapon && weapon->gradualRotationSpeed > 1000;
     aimingVector = (turnsImmediately ? aimPosition : aimPositionHelp)->get_forward();
-    MoveWeaponOrHands();
+    AimWeaponOrHands();
 }
 
 void Fighting::FixedStep() {
@@ -94,8 +94,8 @@ void Fighting::Punch(bool fromNet) {
     }
 }
 
-/// Returns the direction to the nearest fighter that is within lockPunchDist and lockPunchAngle. If there is none, this
-/// returns zero, and the punch goes where the fighter aims.
+/// Returns the direction to the nearest fighter within lockPunchDist and lockPunchAngle. If there is none, this returns
+/// zero, and the fighter punches in the direction in which it aims.
 Vector3 Fighting::FindPunchDirection() {
     struct Candidate {
         Vector3 toTarget;
@@ -115,35 +115,38 @@ Vector3 Fighting::FindPunchDirection() {
         return a.dist != b.dist ? a.dist < b.dist : a.angle < b.angle;
     });
     for (const Candidate& candidate : candidates) {
-        if (candidate.dist == 0) return aim;  // both are in the same place
+        if (candidate.dist == 0) return aim;  // both fighters are at the same position
         if (candidate.dist < lockPunchDist && candidate.angle < lockPunchAngle)
             return candidate.toTarget.get_normalized();
     }
     return {};
 }
 
-/// Asks the scripts how much harder than usual the next punch is. A charged punch has a factor above 1.
-float Fighting::GetChargeFactor() {
+/// Returns the factor for the force of the next punch. The scripts return a factor above 1 if the punch is charged.
+float Fighting::GetPunchChargeFactor() {
     auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
     return config ? config.Get<std::optional<float>>("forward_force").value_or(1) : 1;
 }
 
-void Fighting::StartPunch(Ref<Rigidbody> rig, float multiplier, float time, const Curve& curve, bool using_weapon) {
+void Fighting::StartPunch(Ref<Rigidbody> limb, float forceMultiplier, float seconds, const Curve& forceCurve,
+                          bool using_weapon) {
     std::erase_if(punches, [](const Routine& punch) { return punch.get_done(); });
-    punches.push_back(StartRoutine(DoPunch(rig, multiplier, time, curve, using_weapon)));
+    punches.push_back(StartRoutine(DoPunch(limb, forceMultiplier, seconds, forceCurve, using_weapon)));
 }
 
-void Fighting::StopPunches() {
+void Fighting::CancelAttacks() {
     for (Routine& punch : punches) punch.Stop();
     punches.clear();
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 
-/// Pushes a limb along the curve of a punch, a little in every fixed step. First, the curve is negative and the limb
-/// winds up. When the curve becomes positive, the strike begins and can hit. Swings of a weapon work in the same way.
+/// Moves a limb for one punch by pushing it in every fixed step. The curve defines the strength of the push. While it
+/// is negative, the limb winds up. When it becomes positive, the strike begins and can hit.
+///
+/// Swinging a weapon works in the same way.
 Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon) {
     isSwingingAtAll = true;
-    float charge = using_weapon ? 1 : GetChargeFactor();
+    float charge = using_weapon ? 1 : GetPunchChargeFactor();
     bool hasStrikeBegun = false;
     for (float t = 0; t < 1 && !info->isDead && !stopHit && rig;) {
         co_await NextFixedStep{};
@@ -168,30 +171,30 @@ Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunc
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 
-/// Pushes the limb that punches, the torso, and all other body parts that take part.
-void Fighting::PushLimb(Rigidbody& rig, Vector3 push, float charge) {
+/// Pushes the punching limb, the torso, and all other body parts that move with them.
+void Fighting::PushLimb(Rigidbody& limb, Vector3 force, float chargeFactor) {
     auto pushOthers = [&](const std::vector<MoveTheseAsWell>& others) {
         for (const MoveTheseAsWell& other : others)
-            engine::AddForce(other.rig, push * other.multiplier, ForceMode::Acceleration);
+            engine::AddForce(other.rig, force * other.multiplier, ForceMode::Acceleration);
     };
-    rig.AddForce(push * charge, ForceMode::Acceleration);
+    limb.AddForce(force * chargeFactor, ForceMode::Acceleration);
     pushOthers(moveTheseAsWell);
     if (weapon) pushOthers(weapon->moveTheseAsWelk);
-    engine::AddForce(torso, push * (kTorsoShare * charge), ForceMode::Acceleration);
-    rig.set_velocity(rig.get_velocity() * kKeptSpeed);
+    engine::AddForce(torso, force * (kTorsoShare * chargeFactor), ForceMode::Acceleration);
+    limb.set_velocity(limb.get_velocity() * kKeptSpeed);
 }
 
-void Fighting::BeginStrike(const Rigidbody& rig, bool using_weapon) {
+void Fighting::BeginStrike(const Rigidbody& limb, bool using_weapon) {
     AudioManager::PlayFrom(get_object(), swings, 0.5f);
     sincePunch = 0;
-    if (Ref<PunchForce> striker = rig.GetComponent<PunchForce>()) striker->SetPunch(using_weapon);
+    if (Ref<PunchForce> striker = limb.GetComponent<PunchForce>()) striker->SetPunch(using_weapon);
     isSwinging = true;
-    if (!weapon || weaponBody != &rig) return;
+    if (!weapon || weaponBody != &limb) return;
     weapon->CallSwingEvent();
     if (weapon->shootAnyway) weapon->Shoot(nullptr, false, {}, {});
 }
 
-// --- State for other devices
+// --- Synchronisation of attacks and blocks with other devices
 
 uint8_t Fighting::get_FightState() {
     bool attacked = std::exchange(mJustAttacked, false);

@@ -57,12 +57,12 @@ static bool TouchesGround(const SceneObject& weapon) {
     return false;
 }
 
-/// Called in every frame. Moves the weapon to where the fighter aims. Without a weapon, it moves the hands while the
-/// fighter grabs or blocks.
-void Fighting::MoveWeaponOrHands() {
+/// Moves the weapon to where the fighter aims. Without a weapon, this moves the hands while the fighter grabs or
+/// blocks. Called in every frame.
+void Fighting::AimWeaponOrHands() {
     Vector3 position = aimPosition->get_position(), direction = aimPosition->get_forward();
     if (weapon) {
-        // If the hand is this far from the grip, it has been torn off and has to grab the weapon again.
+        // If the hand is further than this from the grip, it has lost the weapon and has to grab it again.
         constexpr float kMaxGap = 0.1f;
         if (joint1 && joint1->get_gap() > kMaxGap) {
             Scene::Destroy(std::exchange(joint1, nullptr));
@@ -70,46 +70,47 @@ void Fighting::MoveWeaponOrHands() {
         }
         HoldWeaponPosition(*weaponBody, position + direction * 0.05f, weapon->positionForce);
         HoldWeaponRotation(*weaponBody, direction, weapon->rotationForce);
-        PreventHangingByWeapon();
+        FreeStuckWeapon();
         return;
     }
     Scene::Destroy(std::exchange(joint1, nullptr));
     if (info->get_isLying() && !grabHandler->isHoldingSomething) return;
     if (grabHandler->isGrabbing)
-        PullHands(grabHandler->isHoldingSomething ? position : FindThingToGrab(position));
+        PullHandsTo(grabHandler->isHoldingSomething ? position : FindGrabPosition(position));
     else if (blockHandler->isBlocking)
-        PullHands(position - direction * 0.2f);
+        PullHandsTo(position - direction * 0.2f);
 }
 
-/// Returns where the hands reach while grabbing: to the nearest movable thing in front of the fighter, or to "aim" if
-/// there is none.
-Vector3 Fighting::FindThingToGrab(Vector3 aim) {
+/// Returns the point to which the hands move while grabbing. This is the nearest movable object around
+/// "defaultPosition". If there is none, "defaultPosition" itself is returned.
+Vector3 Fighting::FindGrabPosition(Vector3 defaultPosition) {
     constexpr float kReach = 0.9f;
     constexpr int kNothingToHold =
         MaskOf({Layer::HeldWeapons, Layer::LooseWeapons, Layer::Attachment, Layer::Debris, Layer::Scraps});
     int others = ~kNothingToHold & ~(1 << get_object()->get_layer());
-    for (const engine::Hit& hit : engine::Physics::OverlapCircle(aim, kReach, others))  // sorted by distance
+    for (const engine::Hit& hit :
+         engine::Physics::OverlapCircle(defaultPosition, kReach, others))  // sorted by distance
         if (hit.rigidbody && !hit.rigidbody->isKinematic) return hit.point;
-    return aim;
+    return defaultPosition;
 }
 
-void Fighting::PullHands(Vector3 to) {
+void Fighting::PullHandsTo(Vector3 position) {
     constexpr float kStrength = 50000;  // accelerates a hand by 1000 units/s² per unit of distance
     for (const Ref<Rigidbody>& hand : {leftHand, rightHand})
-        if (hand) HoldWeaponPosition(*hand, to, kStrength);
+        if (hand) HoldWeaponPosition(*hand, position, kStrength);
 }
 
-/// Pulls a body to a position, and the torso in the opposite direction. Without this counterforce, a weapon that the
-/// arm can't bring to its position would drag the fighter along.
+/// Pulls a weapon or a hand to a position, and the torso in the opposite direction. Without this counterforce, a weapon
+/// that can't reach its position would drag the fighter along.
 void Fighting::HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force) {
     Vector3 pull = (position - rig.get_worldCenterOfMass()) * (force * Time::get_deltaTime());
     rig.AddForce(pull, ForceMode::Acceleration);
     torso->AddForce(-pull * rig.mass);
 }
 
-/// Prevents a fighter from hanging on an edge by its weapon. When that happens, the weapon stops colliding with
-/// anything until the fighter stands on the ground again.
-void Fighting::PreventHangingByWeapon() {
+/// Prevents a fighter from hanging on an edge by its weapon. If the fighter hangs for too long, its weapon collides
+/// with nothing until the fighter stands on the ground again.
+void Fighting::FreeStuckWeapon() {
     constexpr float kMinSeconds = 0.3f, kMaxSpeed = 0.7f;
     Ref<SceneObject> held = weapon->get_object();
     if (IsOn(*held, Layer::Untouchable)) {
@@ -127,16 +128,16 @@ void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force
     if (weapon->inverseDirectionDuringWindup && windingUp) direction = -direction;
     Vector3 forward = rig.get_object()->get_forward();
     float off = SignedAngle(forward, direction, Vector3::right);
-    // At least 0.1, so that the weapon also turns when it points exactly the wrong way.
+    // Use at least 0.1. Otherwise, a weapon that points in exactly the opposite direction would never start to turn.
     float share = std::max(Cross(forward, direction).get_magnitude(), 0.1f);
-    // A stronger push would turn the weapon beyond the aim in a single step, and further each time, so that it would
-    // never come to rest.
+    // Limit the push. A stronger push would turn the weapon beyond its target in every step, so that it would never
+    // come to rest.
     constexpr float kMaxPush = 5000;
     float push = std::min(share * force, kMaxPush) * Time::get_deltaTime();
     rig.AddTorque(Vector3::right * (off * push), ForceMode::Acceleration);
 }
 
-// --- Picking up and putting away
+// --- Picking up weapons and putting them away
 
 void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
     if (go) {
@@ -148,7 +149,7 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
         }
     }
     if (auto old = loadedWeaponDic.find(id); old != loadedWeaponDic.end() && !old->second.original) {
-        Ref<SceneObject> outdated = old->second.weapon;  // the template's file has been saved since then
+        Ref<SceneObject> outdated = old->second.weapon;  // the file of the weapon's template has changed
         loadedWeaponDic.erase(old);
         if (!outdated->get_activeSelf()) Scene::Destroy(outdated);
     }
@@ -173,7 +174,7 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
 }
 
 void Fighting::LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon) {
-    Ref<SceneObject> made = Scene::CopyPrepared(obj, weapons, [](SceneObject& copy) {
+    Ref<SceneObject> made = Scene::CopyAndPrepare(obj, weapons, [](SceneObject& copy) {
         copy.SetActive(false);  // SetWeapon activates the copy
         copy.set_localPosition({});
         copy.set_localRotation({});
@@ -197,8 +198,10 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     fullAuto = weapon->fullAuto || weapon->isEnergyBased;
     bulletsLeft = CSCallback::Get().CallPlain<int>("OnSetWeapon", controller->global_id, weapon);
     movementMultiplier = weapon->movementMultiplier;
-    // "counter" may still run from the last punch. The new weapon is ready after this short time, during which a player
-    // who keeps punching doesn't waste a shot. Values below 0 are a forced pause, after a parried blow for example.
+    // Make the new weapon ready after this time at the latest, even if the fighter has just punched. The short delay
+    // prevents a player who is still punching from wasting a shot.
+    //
+    // A negative counter is a forced pause, for example after a blocked punch. It isn't shortened.
     constexpr float kSecondsUntilReady = 0.4f;
     if (counter >= 0) counter = std::max(counter, weapon->cd - kSecondsUntilReady);
     grabbing.Stop();  // the hand may still be reaching for the previous weapon
@@ -219,7 +222,7 @@ Routine Fighting::GrabWeapon() {
         co_await NextFrame{};
     }
     if (!weapon) co_return;
-    // Move the weapon the rest of the way to the hand. Moving the hand instead would tear at the arm.
+    // Move the weapon to the hand for the remaining distance. Moving the hand instead would tear at the arm.
     Vector3 grip = weapon->get_object()->GetChild(0)->get_position();
     weapon->get_object()->set_position(weapon->get_object()->get_position() + rightHand->get_object()->get_position() -
                                        grip);
@@ -235,7 +238,7 @@ Ref<HingeJoint> Fighting::AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> end
 }
 
 void Fighting::Dissarm() {
-    for (const Ref<Weapon>& held : GetComponentsInChildren<Weapon>()) StoreWeapon(*held);
+    for (const Ref<Weapon>& held : GetComponentsInChildren<Weapon>()) PutAwayWeapon(*held);
     movementMultiplier = 1;
     weapon = nullptr;
     fullAuto = false;
@@ -247,8 +250,8 @@ void Fighting::Dissarm() {
 
 /// Hides a weapon, so that the fighter can use it again later. Weapons that aren't stored in loadedWeaponDic are
 /// destroyed.
-void Fighting::StoreWeapon(Weapon& held) {
-    Ref<SceneObject> object = held.get_object();
+void Fighting::PutAwayWeapon(Weapon& heldWeapon) {
+    Ref<SceneObject> object = heldWeapon.get_object();
     object->SetActive(false);
     std::string name = object->get_name();
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
@@ -261,10 +264,10 @@ void Fighting::StoreWeapon(Weapon& held) {
 
 // --- Attacking
 
-void Fighting::UseWeapon(bool fromNet) {
+void Fighting::UseWeapon(bool isRemoteAttack) {
     counter = 0;
     mJustAttacked = true;
-    if (fromNet) return;  // the shots of a remote fighter arrive in separate messages
+    if (isRemoteAttack) return;  // the shots of a remote fighter arrive in separate messages
     Ref<Weapon> used = weapon;
     if (used->isGun) {
         Callback<Vector3, Vector3> record(this, "AddNewProjectilePackage", [this](Vector3 position, Vector3 direction) {
@@ -273,9 +276,10 @@ void Fighting::UseWeapon(bool fromNet) {
         used->Shoot(record, false, {}, {});
         ++stats->bulletsShot;
     } else {
-        Swing();
+        SwingWeapon();
     }
-    // The shot may have ended the use of this weapon. Then it must not be subtracted from the shots of the next one.
+    // The fighter may have lost or changed its weapon because of this shot. In that case, don't reduce the number of
+    // shots of the new weapon.
     if (weapon != used) return;
     --bulletsLeft;
     CSCallback::Get().CallPlain("OnBulletLeftNumChange", controller->global_id, weapon, bulletsLeft);
@@ -283,10 +287,10 @@ void Fighting::UseWeapon(bool fromNet) {
     if (used->isGun)
         ThrowWeapon(true);
     else
-        StartRoutine(DiscardAfterSwing(used));
+        StartRoutine(DiscardWeaponAfterSwing(used));
 }
 
-void Fighting::Swing() {
+void Fighting::SwingWeapon() {
     if (!weapon || weapon->isGun) return;
     weapon->PlaySound();
     float force = weapon->swingForceMultiplier;
@@ -295,15 +299,15 @@ void Fighting::Swing() {
 }
 
 /// Throws a used-up weapon away after its last swing is complete, so that this swing can still hit.
-Routine Fighting::DiscardAfterSwing(Ref<Weapon> used) {
-    counter = -used->swingTime - used->cd;
-    co_await Seconds{used->swingTime};
-    if (weapon == used) ThrowWeapon(true);
+Routine Fighting::DiscardWeaponAfterSwing(Ref<Weapon> usedUpWeapon) {
+    counter = -usedUpWeapon->swingTime - usedUpWeapon->cd;
+    co_await Seconds{usedUpWeapon->swingTime};
+    if (weapon == usedUpWeapon) ThrowWeapon(true);
 }
 
-// --- Dropping and throwing
+// --- Dropping and throwing weapons
 
-/// Removes the x component, because all things move in the plane x = 0.
+/// Removes the x component, because everything moves in the plane x = 0.
 static Vector3 WithoutX(Vector3 v) { return {0, v.y, v.z}; }
 
 static void SetColliderLayer(const SceneObject& object, int layer) {
@@ -316,18 +320,18 @@ static float GetThrowSpin(const Weapon& thrown, Vector3 aim) {
     return !thrown.spinWhenThrown ? 0 : aim.z < 0 ? -50 : 50;
 }
 
-/// Turns the weapon into a pick-up that flies away. It doesn't collide with the fighter that throws it, and falls
-/// faster than a new weapon, which floats down.
-Ref<SceneObject> Fighting::LaunchPickUp(const Ref<Weapon>& thrown, Vector3 position, Vector3 direction,
-                                        Vector3 velocity, float spin) {
-    Ref<SceneObject> copy = thrown->weaponDrop.CopyAt(position, Quaternion::LookRotation(direction));
+/// Creates a copy of the weapon that flies away and can be picked up. The copy doesn't collide with the fighter that
+/// throws it. It falls faster than new weapons, which float down.
+Ref<SceneObject> Fighting::LaunchWeaponPickUp(const Ref<Weapon>& thrownWeapon, Vector3 position, Vector3 direction,
+                                              Vector3 velocity, float angularVelocity) {
+    Ref<SceneObject> copy = thrownWeapon->weaponDrop.CopyAt(position, Quaternion::LookRotation(direction));
     if (Ref<ConstantForce> lift = copy->GetComponent<ConstantForce>()) lift->set_enabled(false);
     SetColliderLayer(*copy, get_object()->get_layer());
     Ref<Rigidbody> body = copy->GetComponent<Rigidbody>();
     body->maxAngularVelocity = 100;
     body->drag = 0.3f;
     body->AddForce(velocity, ForceMode::VelocityChange);
-    body->AddTorque(Vector3::right * spin, ForceMode::VelocityChange);
+    body->AddTorque(Vector3::right * angularVelocity, ForceMode::VelocityChange);
     return copy;
 }
 
@@ -337,7 +341,7 @@ void Fighting::DropWeapon(bool networkSpawn) {
     if (!MatchmakingHandler::get_IsNetworkMatch() || !networkSpawn) {
         Vector3 direction = WithoutX(get_object()->get_forward());
         Ref<WeaponPickUp> pickUp =
-            LaunchPickUp(weapon, position, direction, Vector3::up * 10, 50)->GetComponent<WeaponPickUp>();
+            LaunchWeaponPickUp(weapon, position, direction, Vector3::up * 10, 50)->GetComponent<WeaponPickUp>();
         pickUp->wasDroppped = true;
         pickUp->sinceDropCounter = 0.3f;
     } else if (controller->get_HasControl()) {
@@ -346,7 +350,9 @@ void Fighting::DropWeapon(bool networkSpawn) {
     Dissarm();
 }
 
-bool Fighting::MustNotifyOthers() { return MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl(); }
+bool Fighting::MustSendThrowToHost() {
+    return MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl();
+}
 
 void Fighting::ThrowWeapon(bool justDrop) {
     if (!weapon) return;
@@ -354,21 +360,21 @@ void Fighting::ThrowWeapon(bool justDrop) {
     Vector3 forward = aimPosition->get_forward(), from = WithoutX(aimPosition->get_position());
     if (justDrop) {
         Vector3 angles = thrown->get_object()->get_eulerAngles();
-        if (MustNotifyOthers())
+        if (MustSendThrowToHost())
             controller->get_NetworkPlayer()->ThrowWeapon(true, m_WeaponIndex, from - forward * 0.3f, angles, {},
                                                          controller->global_id);
-        DropDebris(thrown, from - forward * 0.3f, {0, angles.y, angles.z});
+        DropUsedUpWeapon(thrown, from - forward * 0.3f, {0, angles.y, angles.z});
         Dissarm();
-    } else if (MustNotifyOthers()) {
-        // The weapon flies when the host has answered, see NetworkThrowWeapon.
+    } else if (MustSendThrowToHost()) {
+        // The weapon isn't thrown until the host has answered, see NetworkThrowWeapon.
         if (!std::exchange(mRequestedThrow, true))
             controller->get_NetworkPlayer()->ThrowWeapon(false, m_WeaponIndex, from - forward * 0.5f, WithoutX(forward),
                                                          aimingVector, controller->global_id);
         return;
     } else {
         AudioManager::PlayFrom(get_object(), throws);
-        Ref<WeaponPickUp> pickUp = LaunchPickUp(thrown, from - forward * 0.5f, WithoutX(forward), aimingVector * 35,
-                                                GetThrowSpin(*thrown, aimingVector))
+        Ref<WeaponPickUp> pickUp = LaunchWeaponPickUp(thrown, from - forward * 0.5f, WithoutX(forward),
+                                                      aimingVector * 35, GetThrowSpin(*thrown, aimingVector))
                                        ->GetComponent<WeaponPickUp>();
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;
@@ -385,8 +391,8 @@ void Fighting::SwingThrowingArm() {
 }
 
 /// Drops a copy of a used-up weapon. The copy collides with nothing and is removed below the screen.
-void Fighting::DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 angles) {
-    Ref<SceneObject> debris = Scene::CopyPrepared(used->get_object(), nullptr, [&](SceneObject& copy) {
+void Fighting::DropUsedUpWeapon(const Ref<Weapon>& usedUpWeapon, Vector3 position, Vector3 eulerAngles) {
+    Ref<SceneObject> debris = Scene::CopyAndPrepare(usedUpWeapon->get_object(), nullptr, [&](SceneObject& copy) {
         Ref<Weapon> weapon = copy.GetComponent<Weapon>();
         for (const Ref<SceneObject>& part : {weapon->weaponDrop.part, weapon->projectile.part}) Scene::DestroyNow(part);
         Strip<PunchForce>(copy);
@@ -394,7 +400,7 @@ void Fighting::DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 ang
         Strip<AudioSource>(copy);
         Scene::DestroyNow(weapon);
         for (const Ref<Collider>& collider : copy.GetComponentsInChildren<Collider>(true)) collider->set_enabled(false);
-        copy.set_pose({position, Quaternion::Euler(angles)});
+        copy.set_pose({position, Quaternion::Euler(eulerAngles)});
         copy.SetActive(true);
     });
     debris->AddComponent<RemoveOnLevelChange>();
@@ -406,7 +412,7 @@ void Fighting::DropDebris(const Ref<Weapon>& used, Vector3 position, Vector3 ang
     body->AddTorque(Vector3::right * 20, ForceMode::VelocityChange);
 }
 
-// --- Synchronisation with other devices
+// --- Synchronisation of weapons with other devices
 
 void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
     if (weapon_id == m_WeaponIndex) return;
@@ -419,20 +425,21 @@ void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
 void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
                                   Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex) {
     if (!loadedWeaponDic.contains(weaponIndex))
-        // The fighter held the weapon so briefly that this device doesn't know about it.
+        // This device doesn't know the weapon yet, because the fighter has held it only briefly.
         NetworkPickUpWeapon(weaponIndex);
     auto known = loadedWeaponDic.find(weaponIndex);
     Ref<Weapon> thrown = known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
     if (justDrop) {
-        if (thrown) DropDebris(thrown, position, rotation);
+        if (thrown) DropUsedUpWeapon(thrown, position, rotation);
         Dissarm();
         return;
     }
     AudioManager::PlayFrom(get_object(), throws);
     if (thrown) {
-        Ref<WeaponPickUp> pickUp = LaunchPickUp(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier,
-                                                GetThrowSpin(*thrown, aimVector))
-                                       ->GetComponent<WeaponPickUp>();
+        Ref<WeaponPickUp> pickUp =
+            LaunchWeaponPickUp(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier,
+                               GetThrowSpin(*thrown, aimVector))
+                ->GetComponent<WeaponPickUp>();
         MultiplayerManager::get_Instance()->OnWeaponSpawned(pickUp, spawnIndex, syncIndex, true);
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;

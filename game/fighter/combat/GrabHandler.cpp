@@ -37,15 +37,16 @@ void GrabHandler::StartNewGrab() {
 
 void GrabHandler::StopGrabbing() { EndGrab(); }
 
-/// Returns true for everything from which a fighter can hang: the ground, moving platforms, and things that a joint
-/// connects to the ground.
+/// Returns whether a fighter can hang from this body. It can hang from the ground, from moving platforms, and from
+/// objects that a joint connects to the ground.
 static bool IsAnchored(const Ref<Rigidbody>& rig) {
     if (!rig || rig->isKinematic) return true;
     Ref<engine::Joint> joint = rig->GetComponent<engine::Joint>();
     return joint && !joint->connectedBody;
 }
 
-/// Makes remote fighters and things follow the hands that hold them, although another device controls their movement.
+/// Makes a remote fighter or object follow the hands that hold it. Otherwise, the device that controls it would
+/// determine its position.
 static void KeepInHand(const Ref<Rigidbody>& rig) {
     if (!rig || !MatchmakingHandler::get_IsNetworkMatch()) return;
     if (Ref<NetworkPlayer> fighter = rig->get_object()->get_root()->GetComponent<NetworkPlayer>())
@@ -54,7 +55,9 @@ static void KeepInHand(const Ref<Rigidbody>& rig) {
         thing->KeepInHand();
 }
 
-bool GrabHandler::PreventsGettingUp(const Ref<Rigidbody>& held) { return IsAnchored(held) && ourInfo->get_isLying(); }
+bool GrabHandler::MustLetGoToGetUp(const Ref<Rigidbody>& grabbedBody) {
+    return IsAnchored(grabbedBody) && ourInfo->get_isLying();
+}
 
 void GrabHandler::StartGrab(Ref<Rigidbody> rig) {
     heldBody = rig;
@@ -87,7 +90,7 @@ void GrabHandler::EndGrab() {
     info = nullptr;
 }
 
-void GrabHandler::BreakFree() {
+void GrabHandler::DetachFromEverything() {
     auto isOurs = [this](const Component& part) { return part.get_object()->get_root() == get_object(); };
     for (const Ref<engine::Joint>& joint : Scene::FindAll<engine::Joint>())
         if (isOurs(*joint) != (joint->connectedBody && isOurs(*joint->connectedBody))) Scene::Destroy(joint);
@@ -100,17 +103,17 @@ void GrabHandler::FixedStep() {
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
     auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_isHolding(); };
     for (const Ref<Grabber>& hand : grabbers)
-        if (hand && !holds(hand)) hand->LetItGo();  // the joint broke, or the thing was destroyed
+        if (hand && !holds(hand)) hand->LetItGo();  // the joint broke, or the object was destroyed
     bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);
-    if (grabStrength < 0 || isEmpty || (isHoldingSomething && PreventsGettingUp(heldBody))) EndGrab();
+    if (grabStrength < 0 || isEmpty || (isHoldingSomething && MustLetGoToGetUp(heldBody))) EndGrab();
     KeepInHand(heldBody);
-    if (isCarryingSomething && !info && heldRig) CarryAboveHead();
+    if (isCarryingSomething && !info && heldRig) LiftObjectAboveHead();
     counter = isHoldingSomething ? 0 : counter + step;
 }
 
-/// Holds a thing above the fighter's head. The counterforce on the torso is necessary, because the fighter would
-/// otherwise rise together with the thing.
-void GrabHandler::CarryAboveHead() {
+/// Pushes the held object to a position above the fighter's head. The torso is pushed in the opposite direction.
+/// Otherwise, the fighter would rise together with the object.
+void GrabHandler::LiftObjectAboveHead() {
     Vector3 from = heldRig->get_object()->get_position(), body = torso->get_object()->get_position();
     if (from.y > body.y - 0.3f) {
         Vector3 force = (Vector3(from.x, body.y + 1.7f, from.z) - from) * 30000;
@@ -124,24 +127,24 @@ void GrabHandler::Throw() {
     if (heldRig && throwing.get_done()) throwing = StartRoutine(ThrowObject(heldRig));
 }
 
-void GrabHandler::SlowDown(const CharacterInformation& character, float drag) {
-    if (Ref<RigidbodySettings> settings = character.GetComponent<RigidbodySettings>())
+void GrabHandler::SlowDown(const CharacterInformation& fighter, float drag) {
+    if (Ref<RigidbodySettings> settings = fighter.GetComponent<RigidbodySettings>())
         for (const Ref<DragHandler>& handler : settings->dragHandlers)
             if (handler) handler->setDragNow(drag);
 }
 
-/// Notes who has thrown a fighter, so that it counts as a kill if the fighter falls out of the arena. The fighter's own
-/// device is notified, too, because it decides whether the fighter falls.
-void GrabHandler::RecordThrower(const CharacterInformation& character) {
-    Ref<Controller> thrown = character.GetComponent<Controller>();
+/// Stores who has thrown a fighter, so that the thrower gets the kill if the fighter falls out of the arena. In an
+/// online match, this also notifies the device that controls the thrown fighter, because that device detects the fall.
+void GrabHandler::MarkFighterAsThrown(const CharacterInformation& thrownFighter) {
+    Ref<Controller> thrown = thrownFighter.GetComponent<Controller>();
     if (!thrown) return;
     thrown->damager = GetComponent<Controller>();
     if (MatchmakingHandler::get_IsNetworkMatch())
         thrown->get_NetworkPlayer()->UnitWasDamaged(0, false, DamageType::Thrown, false, {}, {});
 }
 
-/// Changes the velocity of a body. Uses an impulse, because messages to other devices round pushes to multiples of 100,
-/// and most velocities are smaller.
+/// Changes the velocity of a body by an impulse. A push with ForceMode::VelocityChange would be too small for online
+/// matches, which round each push to a multiple of 100.
 static void ChangeVelocity(const Ref<Rigidbody>& body, Vector3 velocity) {
     if (body) Push(body, velocity * body->mass, ForceMode::Impulse);
 }
@@ -153,7 +156,7 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
     if (character) {
         character->Fall(0.5f);
         SlowDown(*character, 3);
-        RecordThrower(*character);
+        MarkFighterAsThrown(*character);
     }
     for (float t = 0; t < 1;) {
         t += Time::get_deltaTime() * kSpeed / animationLength;
@@ -164,7 +167,7 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         } else if (target) {
             Vector3 force = push * (Time::get_deltaTime() * 3000000);
             Push(target, force / target->mass, ForceMode::Acceleration);
-            torso->AddForce(-force);  // prevents the thing from dragging the fighter along
+            torso->AddForce(-force);  // prevents the object from dragging the fighter along
         }
         co_await NextFrame{};
     }
@@ -195,8 +198,8 @@ void Grabber::LetItGo() {
     joint = nullptr;
 }
 
-/// Returns whether the hand still holds something. A joint to the ground stays when that part of the ground disappears,
-/// such as a ghost platform, so this checks the ground as well.
+/// Returns whether the hand still holds something. If a part of the ground disappears, the joint to it remains.
+/// Therefore, this also checks whether that part still exists.
 bool Grabber::get_isHolding() {
     if (!joint) return false;
     if (joint->connectedBody) return joint->connectedBody->get_isActiveAndEnabled();
@@ -208,8 +211,8 @@ Ref<Rigidbody> Grabber::get_held() { return joint ? joint->connectedBody : nullp
 void Grabber::ContactBegin(const Contact& contact) {
     if (!grabHandler || grabHandler->grabStrength < 0.5f || !grabHandler->isGrabbing || joint || !contact.hasPoint)
         return;
-    if (IsDebris(*contact.collider->get_object()) || grabHandler->PreventsGettingUp(contact.rigidbody)) return;
-    for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands must hold the same thing
+    if (IsDebris(*contact.collider->get_object()) || grabHandler->MustLetGoToGetUp(contact.rigidbody)) return;
+    for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands must hold the same object
         if (hand->get_isHolding() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
     grabHandler->StartGrab(contact.rigidbody);
     touched = contact.collider;

@@ -6,12 +6,12 @@ namespace brawl {
 class CharacterInformation;
 class Grabber;
 
-/// Lets a fighter grab, carry and throw things and other fighters. Scripts start and end a grab.
+/// Lets a fighter grab, carry and throw objects and other fighters. Scripts start and end a grab.
 class SCRIPT GrabHandler : public Component {
 public:
-    SCRIPT bool isGrabbing = false;  ///< true while the hands hold on to whatever they touch
+    SCRIPT bool isGrabbing = false;  ///< true while the hands grab everything that they touch
     SCRIPT bool isHoldingSomething = false;
-    /// True if that is the ground, or something fixed to it; the fighter can hang from it and jump off.
+    /// True if the fighter holds the ground or something fixed to it, so that it can hang there and jump off.
     SCRIPT bool isHoldingSomethingAnchored = false;
     SCRIPT bool isCarryingSomething = false;
     SCRIPT std::vector<Ref<Grabber>> grabbers;
@@ -21,56 +21,55 @@ public:
     SCRIPT bool isHoldingLeft = false;
     SCRIPT bool isHoldingRight = false;
     SCRIPT std::vector<Ref<Collider>> collidersToDisable;
-    /// Strength of the grip. The hands let go when it falls below 0. Damage reduces it, and it recovers by 0.3 per
-    /// second up to 1.
+    /// Strength of the grip. Damage reduces it, and it recovers by 0.3 per second up to 1. Below 0, the hands let go.
     SCRIPT float grabStrength = 1;
     SCRIPT std::vector<Ref<AudioClip>> grabClips;
     SCRIPT std::vector<Ref<AudioClip>> throwClips;
-    bool hasGrabbed = false, hasThrown = false;  ///< set until NetworkPlayer has sent this to the other devices
+    bool hasGrabbed = false, hasThrown = false;  ///< true until NetworkPlayer has sent this event to the other devices
 
     void Start() override;
     void FixedStep() override;
 
     SCRIPT void StartNewGrab();
     SCRIPT void StopGrabbing();
-    /// Returns true if the fighter lies on the ground and would hold on to it. It has to let go, because it couldn't
-    /// get up otherwise.
-    bool PreventsGettingUp(const Ref<Rigidbody>& held);
-    /// Called when a hand has grabbed a body. "rig" is empty for the ground.
+    /// Returns true if the fighter lies on the ground and "grabbedBody" is the ground or fixed to it. The fighter has
+    /// to let go of it to get up.
+    bool MustLetGoToGetUp(const Ref<Rigidbody>& grabbedBody);
+    /// Called when a hand has grabbed a body. Makes the fighter hold it. "rig" is empty for the ground.
     SCRIPT void StartGrab(Ref<Rigidbody> rig);
     SCRIPT void EndGrab();
-    /// Removes all connections between this fighter and anything else, such as holding hands and glue. This is
-    /// necessary before the fighter is moved to another place, because a connection would hold one of its limbs back.
-    SCRIPT void BreakFree();
-    /// Throws the held thing or fighter. Further calls have no effect until the throw is complete.
+    /// Removes all joints between this fighter and other objects, such as those of held objects and glue. Call this
+    /// before you move the fighter to another place. Otherwise, a joint could hold one of its limbs back.
+    SCRIPT void DetachFromEverything();
+    /// Throws the held object or fighter. Further calls have no effect until the throw is complete.
     SCRIPT void Throw();
-    /// Plays the sound and the camera shake of grabbing or throwing. Also used for remote fighters.
+    /// These functions play the sounds of grabbing and throwing. They are also called for remote fighters.
     void PlayGrabEffects();
     void PlayThrowEffects();
 
 private:
-    void CarryAboveHead();
+    void LiftObjectAboveHead();
     Routine ThrowObject(Ref<Rigidbody> target);
-    void SlowDown(const CharacterInformation& character, float drag);
-    void RecordThrower(const CharacterInformation& character);
+    void SlowDown(const CharacterInformation& fighter, float drag);
+    void MarkFighterAsThrown(const CharacterInformation& thrownFighter);
 
     float counter = 0;  // seconds since the fighter last held something
     Routine throwing;
     Ref<SceneObject> aim;
     Ref<Rigidbody> torso;
     Ref<Rigidbody> heldBody;         // the body that the hands hold
-    Ref<CharacterInformation> info;  // of the fighter that the hands hold, if any
+    Ref<CharacterInformation> info;  // state of the fighter that the hands hold, if any
     Ref<CharacterInformation> ourInfo;
 };
 
-/// A hand that can hold on to something.
+/// A hand that can grab objects and hold on to them.
 class SCRIPT Grabber : public Component {
 public:
     void Start() override;
     void ContactBegin(const Contact& contact) override;
 
     void LetItGo();
-    /// Returns the body that this hand holds. Empty if it holds the ground.
+    /// Returns the body that this hand holds, or an empty reference if it holds the ground or nothing.
     SCRIPT Ref<Rigidbody> get_held();
     bool get_isHolding();
 

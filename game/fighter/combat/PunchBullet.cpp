@@ -25,21 +25,21 @@ void PunchBullet::InitParams(Ref<PunchForce> owner, Vector3 pos, Vector3 forward
 void PunchBullet::Fire() {
     if (m_fireSecond >= 0) return;
     m_fireSecond = Time::get_fixedTime();
-    Place();
+    UpdatePosition();
 }
 
-void PunchBullet::Place() {
+void PunchBullet::UpdatePosition() {
     float flown = std::min(Time::get_fixedTime() - m_fireSecond, m_flySeconds) * m_flySpeed;
     get_object()->set_position(m_owner->controller->get_Torso()->get_position() + m_offset_pos + m_forward * flown);
 }
 
 void PunchBullet::FixedStep() {
     if (m_fireSecond < 0 || !m_owner) return;
-    Place();
-    Touch();
+    UpdatePosition();
+    HitTouchedObjects();
 }
 
-void PunchBullet::Touch() {
+void PunchBullet::HitTouchedObjects() {
     const SceneObject& self = *get_object();
     float angle = SignedAngle(Vector3::forward, m_forward, Vector3::right);
     Vector3 size = halfSize * bulletScale;

@@ -6,7 +6,7 @@ namespace brawl {
 class PunchForce;
 
 /// The hitbox of a punch. It starts at the fist, flies in the direction of the punch, and follows the movement of the
-/// fighter's torso. It reports what it touches, but doesn't push anything.
+/// fighter's torso. It reports everything that it touches to PunchForce.
 class SCRIPT PunchBullet : public Component {
 public:
     Vector3 halfSize{0.25f, 0.25f, 0.25f};  ///< half of the box's size; z is the length in the direction of the punch
@@ -16,12 +16,12 @@ public:
     SCRIPT void InitParams(Ref<PunchForce> owner, Vector3 pos, Vector3 forward, float flySecond, float flySpeed,
                            bool showFist, float bulletScale, float existTimeScale, float impactForceScale,
                            float damageScale);
-    /// Starts the flight. Can be called only once.
+    /// Starts the flight. Further calls have no effect.
     SCRIPT void Fire();
 
 private:
-    void Place();
-    void Touch();
+    void UpdatePosition();
+    void HitTouchedObjects();
 
     Ref<PunchForce> m_owner;
     float m_fireSecond = -1;

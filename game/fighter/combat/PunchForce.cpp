@@ -70,10 +70,10 @@ void PunchForce::SetPunch(bool using_weapon) {
     meCounter = 0;
     hasHitGroundYet = false;
     chargeDamangeMultiplier = chargeImpaceMultiplier = 1;
-    if (useBullet && punch_bullet_prefab) FireBullet(direction);
+    if (useBullet && punch_bullet_prefab) LaunchHitbox(direction);
 }
 
-void PunchForce::FireBullet(Vector3 direction) {
+void PunchForce::LaunchHitbox(Vector3 direction) {
     Vector3 start = get_object()->get_position();
     if (Ref<Camera> camera = Camera::get_main(); camera && punch_bullet_fire_delta_y != 0)
         start =
@@ -132,7 +132,7 @@ void PunchForce::DoCollisionEnter(const Contact& contact) {
     if (!contact.collider || !fighting) return;
     Hit hit{contact, contact.collider->get_object()->get_root()};
     if (hit.root == get_object()->get_root() || (!useBullet && IsStrikeOver())) return;
-    if (!contact.rigidbody) return HitGround(contact);
+    if (!contact.rigidbody) return OnGroundHit(contact);
     if (info->isDead || (onlyMe && meCounter > fighting->punchTime)) return;
     hit.fighter = hit.root->GetComponent<Controller>();
     if (!IsFirstHit(hit)) return;
@@ -142,21 +142,21 @@ void PunchForce::DoCollisionEnter(const Contact& contact) {
     hit.blocked = hit.block && !unblockable && hit.block->BlocksHit(hit.direction);
     if (hit.blocked) hit.strength *= 0.5f;
     bool resistsKnockBack = hit.block && !unblockable && (hit.block->isBlocking || hit.block->sinceBlockStart <= 0.3f);
-    if (!resistsKnockBack) KnockBack(hit);
+    if (!resistsKnockBack) KnockTargetBack(hit);
     if (!hit.fighter) return;
 
     ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.01f));
     if (hit.blocked && hit.block->sinceBlockStart < 0.3f) return ThrowAttackerBack(hit);
     if (IsParried(hit)) return Parry(hit);
-    ApplyHit(hit);
+    ApplyDamageAndKnockback(hit);
 }
 
-/// Returns whether the strike began too long ago to hit. This matters only if the limb itself hits.
+/// Returns whether the strike began too long ago to hit. Only used if the limb hits without a hitbox.
 bool PunchForce::IsStrikeOver() {
     return fighting->punchTime <= 1 ? fighting->sincePunch > fighting->punchfistCanHitTime : !fighting->isSwinging;
 }
 
-void PunchForce::HitGround(const Contact& contact) {
+void PunchForce::OnGroundHit(const Contact& contact) {
     if (hasHitGroundYet || IsDebris(*contact.collider->get_object())) return;
     hasHitGroundYet = true;
     if (stopHitOnGroundCollision) fighting->stopHit = true;
@@ -164,8 +164,8 @@ void PunchForce::HitGround(const Contact& contact) {
     groundCollisionEvent.Invoke();
 }
 
-/// Returns true if the current punch hits this fighter or thing for the first time. Each punch hits everything only
-/// once.
+/// Returns true if the current punch hits this fighter or object for the first time, and stores that it has been hit.
+/// Each punch hits a target only once.
 bool PunchForce::IsFirstHit(const Hit& hit) {
     auto note = [](auto& known, const auto& one) {
         if (std::find(known.begin(), known.end(), one) != known.end()) return false;
@@ -176,20 +176,21 @@ bool PunchForce::IsFirstHit(const Hit& hit) {
                        : note(fighting->attackedNonTargetRigs, hit.contact.rigidbody);
 }
 
-void PunchForce::KnockBack(const Hit& hit) {
-    if (!controller->IsLocal()) return;
+void PunchForce::KnockTargetBack(const Hit& hit) {
+    if (!controller->IsLocalFighter()) return;
     const Ref<Rigidbody>& body = hit.contact.rigidbody;
     constexpr float kMaxLightMass = 300;
-    // Stop most of the previous movement of light bodies, such as fighters, so that they fly where the punch goes.
+    // Stop most of the previous movement of light bodies, such as fighters, so that they fly in the direction of the
+    // punch.
     if (body->mass < kMaxLightMass) body->set_velocity(body->get_velocity() * 0.3f);
     float force = hit.strength * forceMultiplier * chargeImpaceMultiplier * 100;
     Push(body, hit.direction * force, ForceMode::Impulse, controller);
 }
 
-/// Throws the attacker back, because the other fighter started to block just before the hit.
+/// Throws the attacker back, because the other fighter has started to block just before the hit.
 void PunchForce::ThrowAttackerBack(const Hit& hit) {
     fighting->counter = -1.5f;
-    if (!controller->IsLocal()) return;
+    if (!controller->IsLocalFighter()) return;
     Vector3 back = -hit.direction * (hit.strength * 1000);
     if (MatchmakingHandler::get_IsNetworkMatch())
         controller->get_NetworkPlayer()->SendAddedForceAndPlayBlock(
@@ -218,12 +219,12 @@ void PunchForce::Parry(const Hit& hit) {
     engine::AddForce(torso, -hit.direction * (charge * hit.strength * forceMultiplier * 200), ForceMode::Impulse);
 }
 
-void PunchForce::ApplyHit(const Hit& hit) {
+void PunchForce::ApplyDamageAndKnockback(const Hit& hit) {
     info->sinceGrounded = 0;  // a hit in the air delays the attacker's fall
     stand->gravity = 0;
     Ref<BodyPart> part = hit.contact.rigidbody->GetComponent<BodyPart>();
     if (!part) return;
-    if (controller->IsLocal()) {
+    if (controller->IsLocalFighter()) {
         AudioManager::PlayFrom(get_object(), clips);
         ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.02f));
     }
@@ -237,7 +238,7 @@ void PunchForce::ApplyHit(const Hit& hit) {
     ++controller->GetComponent<CharacterStats>()->punchesLanded;
     if (Ref<Standing> victim = hit.root->GetComponent<Standing>()) victim->gravity = 0;
     fighting->counter = -0.1f;
-    if (!controller->IsLocal()) return;
+    if (!controller->IsLocalFighter()) return;
     float force = hit.strength * forceMultiplier * part->weakness * assist * 200;
     Push(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
     Push(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);

@@ -12,8 +12,8 @@ class PunchBullet;
 class PunchFistEffect;
 class Standing;
 
-/// Belongs to a limb that can punch. When a strike begins, this creates the hitbox. When something is hit, this applies
-/// the effects: damage, knockback, blocking and parrying.
+/// Enables a limb to punch. This component creates the hitbox when a strike begins, and applies the effects of a hit:
+/// damage, knockback, blocking and parrying.
 class SCRIPT PunchForce : public Component {
 public:
     SCRIPT float damageMultiplier = 1;  ///< factor for the damage; a normal punch does 15
@@ -21,7 +21,7 @@ public:
     SCRIPT float forceMultiplier = 1;
     SCRIPT std::vector<Ref<AudioClip>> clips;
     SCRIPT std::vector<Ref<AudioClip>> clipsBlock;
-    /// Distance in screen pixels by which the hitbox starts above the fist.
+    /// Height above the fist at which the hitbox starts, in screen pixels.
     SCRIPT float punch_bullet_fire_delta_y = 0;
     SCRIPT std::vector<Ref<PunchForce>> connectedPuncers;
     SCRIPT bool unblockable = false;
@@ -30,11 +30,11 @@ public:
     SCRIPT engine::EventList groundCollisionEvent;
     SCRIPT bool stopHitOnGroundCollision = false;
     SCRIPT Ref<PlayParticles> GroundCollisionParticles;
-    /// Seconds for which the hitbox moves away from the body; then it stays in front of it.
+    /// Seconds for which the hitbox moves away from the body. After that, it stays at the same distance.
     SCRIPT float flySeconds = 5;
     SCRIPT float flySpeed = 2;        ///< speed of the hitbox in units/s, relative to the body
     SCRIPT float bulletAliveSec = 5;  ///< seconds until the hitbox disappears
-    SCRIPT bool useBullet = true;     ///< false: the limb hits by touching, without a hitbox
+    SCRIPT bool useBullet = true;     ///< false: the limb itself hits what it touches, without a hitbox
     SCRIPT float chargeDamangeMultiplier = 1;
     SCRIPT float chargeImpaceMultiplier = 1;
 
@@ -42,17 +42,17 @@ public:
     void Update() override;
     void ContactBegin(const Contact& contact) override;
 
-    /// Starts a strike of this limb, which creates the hitbox.
+    /// Starts a strike with this limb, and creates the hitbox.
     SCRIPT void SetPunch(bool using_weapon);
     SCRIPT void DoCollisionEnter(const Contact& collision);
-    /// Handles a hit of the hitbox, which has its own factors for knockback and damage.
+    /// Called when the hitbox touches something. Applies the hit with the given factors for knockback and damage.
     SCRIPT void DoBulletCollisionEnter(const Contact& collision, float impactForceScale, float damageScale);
     SCRIPT void PlayPunchSound();
     /// Freezes the game for the given number of real seconds.
     SCRIPT Routine HitStop(float stop);
 
 private:
-    /// Information about a hit while its effects are determined.
+    /// Describes a hit while its effects are calculated.
     struct Hit {
         const engine::Contact& contact;
         Ref<SceneObject> root;  ///< the root object of what was hit
@@ -64,15 +64,15 @@ private:
     };
 
     Vector3 get_direction();
-    void FireBullet(Vector3 direction);
+    void LaunchHitbox(Vector3 direction);
     bool IsStrikeOver();
-    void HitGround(const Contact& contact);
+    void OnGroundHit(const Contact& contact);
     bool IsFirstHit(const Hit& hit);
-    void KnockBack(const Hit& hit);
+    void KnockTargetBack(const Hit& hit);
     void ThrowAttackerBack(const Hit& hit);
     bool IsParried(const Hit& hit);
     void Parry(const Hit& hit);
-    void ApplyHit(const Hit& hit);
+    void ApplyDamageAndKnockback(const Hit& hit);
 
     float meCounter = 0;  // seconds since the last call of SetPunch
     bool hasHitGroundYet = false;

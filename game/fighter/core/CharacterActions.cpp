@@ -26,7 +26,7 @@ CharacterActions::CharacterActions() {
     Aiming = CreateTwoAxisAction(AimLeft, AimRight, AimDown, AimUp);
 }
 
-/// Binds the gamepad's sticks and buttons. Both sets that support gamepads use this.
+/// Assigns the sticks and buttons of a gamepad to the actions.
 static void BindGamepad(CharacterActions& set) {
     set.Bind(*set.Left, {Pad::LeftStickLeft, Pad::PadLeft});
     set.Bind(*set.Right, {Pad::LeftStickRight, Pad::PadRight});

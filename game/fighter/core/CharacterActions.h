@@ -3,10 +3,11 @@
 
 namespace brawl {
 
-/// The devices that control a fighter. With "Any", the player can switch between them at any time.
+/// The device with which a player controls a fighter. With "Any", the player can switch between gamepad and keyboard at
+/// any time.
 enum class SCRIPT InputType : uint8_t { Controller, Keyboard, Any };
 
-/// The actions with which one player controls a fighter, and the keys and buttons that trigger them.
+/// The actions with which a player controls a fighter, and the keys and buttons that trigger them.
 class SCRIPT CharacterActions : public engine::ActionSet {
 public:
     using Action = std::shared_ptr<engine::Action>;
@@ -15,15 +16,16 @@ public:
     SCRIPT Action PunchOrFire, PunchOrFireWithKeyBoard, Block, Throw;
     SCRIPT std::shared_ptr<engine::TwoAxisAction> Movement, Aiming;
 
-    /// Creates the actions without any keys or buttons. Use the functions below to get a set that is ready for use.
+    /// Creates the actions without any keys or buttons. Call one of the following functions to create actions that are
+    /// ready for use.
     CharacterActions();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithControllerBindings();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithKeyBoardMouseBindings();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithAnyBindings();
 
     SCRIPT bool get_JumpWasPressed();
-    /// Returns the device that the player uses. For a set of type "Any", that is the device used last, so this never
-    /// returns "Any".
+    /// Returns the device that the player uses. If the player can switch between devices, this is the device that was
+    /// used last. The result is never "Any".
     SCRIPT InputType get_InputType();
     void SetInputType(InputType type);
 

@@ -35,14 +35,14 @@ void CharacterInformation::Update() {
     sinceGrabbed = (isBeingGrabbed ? 0 : sinceGrabbed + dt) + dt;
     sinceThrown += dt;
     if (isGrounded) {
-        if (sinceGrounded > 0.4f) Land();
+        if (sinceGrounded > 0.4f) PlayLandingEffects();
         sinceGrounded = 0;
     } else {
         sinceGrounded += dt;
     }
 }
 
-void CharacterInformation::Land() {
+void CharacterInformation::PlayLandingEffects() {
     if (landParts)
         for (const Ref<ParticleSystem>& dust : landParts->GetComponentsInChildren<ParticleSystem>()) {
             dust->get_object()->set_position(landPosition);

@@ -5,14 +5,14 @@ namespace brawl {
 
 class CheckForGroundCollision;
 
-/// The state of a fighter that its components share. Fields named "sinceX" count the game seconds since X happened
-/// last.
+/// Stores the state of a fighter for all of its components. Fields such as "sinceJumped" contain the seconds since the
+/// last event of this kind, in game time.
 class SCRIPT CharacterInformation : public Component {
 public:
     SCRIPT Ref<Material> myMaterial;  ///< the fighter's colour; change it with SetCharMaterial
     SCRIPT Ref<Rigidbody> mainRig;    ///< the torso
     SCRIPT bool isGrounded = false;
-    SCRIPT int maxMultiJumpTimes = 2;  ///< number of jumps without touching the ground, including the first
+    SCRIPT int maxMultiJumpTimes = 2;  ///< maximum number of jumps without touching the ground, including the first
     SCRIPT bool canMultiJump = false;
     SCRIPT bool isDead = false;
     SCRIPT float sinceGrounded = 0;
@@ -34,13 +34,13 @@ public:
     void Start() override;
     void Update() override;
 
-    /// Returns how far the torso is beside the ground that the fighter touches: positive if it is too far left,
-    /// negative if it is too far right, and 0 while there is a ground contact on both sides.
+    /// Returns the horizontal distance from the torso to the ground that the fighter touches. It is positive if the
+    /// torso is left of all ground contacts, negative if it is right of them, and 0 if it is between them.
     float get_overhang();
-    /// Returns true if the fighter touches the ground with its torso tilted by more than 60 degrees. In that state it
-    /// can't duck, and its hands don't move to block or grab, because it needs its arms and legs to get up.
+    /// Returns whether the fighter lies on the ground, with its torso tilted by more than 60 degrees. A lying fighter
+    /// doesn't duck, block or grab, because it needs its arms and legs to get up.
     SCRIPT bool get_isLying();
-    /// Makes the fighter fall, and lie on the ground for the given number of seconds.
+    /// Makes the fighter fall and lie on the ground for this number of seconds.
     void Fall(float time);
     SCRIPT void SetCharMaterial(Ref<Material> mat);
     SCRIPT Ref<Material> GetCharMaterial();
@@ -48,7 +48,7 @@ public:
 
 private:
     void CheckIfGrounded();
-    void Land();
+    void PlayLandingEffects();
 
     std::vector<Ref<CheckForGroundCollision>> groundCheckers;
     Ref<SceneObject> landParts;

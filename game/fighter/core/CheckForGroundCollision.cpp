@@ -18,23 +18,23 @@
 
 namespace brawl {
 
-// The largest angles, in degrees between the surface's normal and "up", at which a surface counts as ground or as a
-// wall. Things that can move count as ground only if they are less steep.
+// Maximum slopes in degrees. The first is for fixed ground, the second for ground that can move (such as a crate), and
+// the third for walls.
 constexpr float kMaxGroundAngle = 75, kMaxLooseGroundAngle = 45, kMaxWallAngle = 95;
 
 namespace {
 
-/// Returns true if the thing lies on something other than fighters and their weapons.
-bool LiesOnSomething(const Ref<Rigidbody>& thing) {
+/// Returns whether an object lies on something other than fighters and their weapons.
+bool LiesOnSomething(const Ref<Rigidbody>& object) {
     constexpr int kFighters = MaskOf({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
                                       Layer::Attachment, Layer::HeldWeapons});
     constexpr float kSearchDepth = 0.3f;
-    for (const Ref<Collider>& part : thing->GetComponentsInChildren<Collider>()) {
+    for (const Ref<Collider>& part : object->GetComponentsInChildren<Collider>()) {
         engine::Bounds bounds = part->get_bounds();
         Vector3 half = bounds.size * 0.5f + Vector3::up * (kSearchDepth / 2);
         for (const engine::Hit& hit :
              engine::Physics::OverlapBox(bounds.center + Vector3::down * (kSearchDepth / 2), half, 0, ~kFighters))
-            if (hit.rigidbody != thing) return true;
+            if (hit.rigidbody != object) return true;
     }
     return false;
 }
@@ -62,11 +62,11 @@ void CheckForGroundCollision::ContactStay(const Contact& contact) { Collide(cont
 
 void CheckForGroundCollision::Collide(const Contact& contact) {
     if (!contact.hasPoint || !contact.collider || !info) return;
-    if (controller->IsLocal()) ApplyHazard(contact);
+    if (controller->IsLocalFighter()) ApplyHazardDamage(contact);
     if (!CanStandOn(*contact.collider->get_object())) return;
     float slope = Angle(Vector3::up, contact.normal);
     if (slope <= kMaxGroundAngle) {
-        if (!CanCarryFighter(contact)) return;
+        if (!IsStableGround(contact)) return;
         collisionPosition = contact.point;
         JustSwitched = isGrounded = true;
     } else if (slope <= kMaxWallAngle) {
@@ -75,24 +75,24 @@ void CheckForGroundCollision::Collide(const Contact& contact) {
     }
 }
 
-bool CheckForGroundCollision::CanStandOn(const SceneObject& other) {
-    Ref<SceneObject> root = other.get_root();
+bool CheckForGroundCollision::CanStandOn(const SceneObject& touchedObject) {
+    Ref<SceneObject> root = touchedObject.get_root();
     if (root == get_object()->get_root()) return false;
-    if (root->GetComponent<Controller>() && !other.GetComponent<Walkable>()) return false;
-    return !IsDebris(other);
+    if (root->GetComponent<Controller>() && !touchedObject.GetComponent<Walkable>()) return false;
+    return !IsDebris(touchedObject);
 }
 
-/// Returns whether a fighter can stand on the thing that it touches. A thing that can move must be below the torso
-/// and lie on something itself. Otherwise, two fighters with a crate between them would both push themselves up from it
-/// and rise into the air, and so would a fighter that touches the weapon in its own hand.
-bool CheckForGroundCollision::CanCarryFighter(const Contact& contact) {
+/// Returns whether a fighter can stand on the object that it touches. If the object can move, it must be below the
+/// fighter's torso and lie on something itself. Otherwise, two fighters with a crate between them could both push
+/// themselves up from the crate and rise into the air.
+bool CheckForGroundCollision::IsStableGround(const Contact& contact) {
     const Ref<Rigidbody>& thing = contact.rigidbody;
     if (!thing || thing->isKinematic || thing->GetComponent<engine::Joint>()) return true;
     bool isBelow = !info->mainRig || contact.point.y < info->mainRig->get_object()->get_position().y;
     return isBelow && Angle(Vector3::up, contact.normal) <= kMaxLooseGroundAngle && LiesOnSomething(thing);
 }
 
-void CheckForGroundCollision::ApplyHazard(const Contact& contact) {
+void CheckForGroundCollision::ApplyHazardDamage(const Contact& contact) {
     const SceneObject& other = *contact.collider->get_object();
     const std::string& tag = other.get_tag();
     auto record = [&](const char* cause, bool fixed) {

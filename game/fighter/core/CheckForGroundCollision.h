@@ -7,8 +7,8 @@ class CharacterInformation;
 class Controller;
 class HealthHandler;
 
-/// Handles the contacts of one body part: detects ground and walls, and applies the damage of lava, spikes and deadly
-/// areas.
+/// Handles the contacts of one body part. It detects ground and walls, and applies the damage of lava, spikes and
+/// deadly areas.
 class CheckForGroundCollision : public Component {
 public:
     bool isGrounded = false;  ///< true if the body part touched ground in the last frame or the one before
@@ -21,10 +21,10 @@ public:
 
 private:
     void Collide(const Contact& contact);
-    void ApplyHazard(const Contact& contact);
+    void ApplyHazardDamage(const Contact& contact);
     void FallOut(const Contact& contact);
-    bool CanStandOn(const SceneObject& other);
-    bool CanCarryFighter(const Contact& contact);
+    bool CanStandOn(const SceneObject& touchedObject);
+    bool IsStableGround(const Contact& contact);
 
     Ref<HealthHandler> health;
     Ref<Controller> controller;

@@ -13,7 +13,7 @@ static TouchStick::Mask MaskOf(const engine::Image& image) {
 }
 
 void ControlSetting::Start() {
-    TouchStick::SetMasks(MaskOf(*control_image), MaskOf(*control_image2));
+    TouchStick::SetZoneMasks(MaskOf(*control_image), MaskOf(*control_image2));
     TouchStick::set_Use_new_input(use_new_Input);
 }
 

@@ -7,7 +7,7 @@ class Image;
 
 namespace brawl {
 
-/// Defines the zones of the touch stick by two images. This component belongs to the scene with the touch controls.
+/// Contains the two images that define the zones of the touch stick, see TouchStick.
 class ControlSetting : public Component {
 public:
     bool use_new_Input = false;  ///< true: the fighter ducks only while the stick is in the zone for up and down

@@ -60,7 +60,7 @@ void Controller::Created() {
     if (isAI)
         HandOverToAI();
     else
-        ListenToStatistics();
+        RegisterKillCounterCallbacks();
 }
 
 // --- Identity and parts
@@ -72,7 +72,7 @@ Ref<SceneObject> Controller::get_Torso() { return torso; }
 Ref<SceneObject> Controller::get_Hip() { return hip; }
 bool Controller::get_HasControl() { return mHasControl; }
 void Controller::set_HasControl(bool to) { mHasControl = to; }
-bool Controller::IsLocal() { return mHasControl || !MatchmakingHandler::get_IsNetworkMatch(); }
+bool Controller::IsLocalFighter() { return mHasControl || !MatchmakingHandler::get_IsNetworkMatch(); }
 
 uint8_t Controller::get_MovementState() {
     return static_cast<uint8_t>(std::exchange(m_MovementState, MovementStateEnum::None));
@@ -134,7 +134,7 @@ void Controller::SetCollision(bool enabled) {
 }
 
 /// Disconnects a player from an online match after two minutes without input, so that the others don't have to play
-/// with an idle fighter. Any key counts as input, for example while the player writes a message. The host is never
+/// with an idle fighter. Any key counts as input, for example while the player writes a chat message. The host is never
 /// disconnected, because that would end the match for everybody.
 void Controller::LateUpdate() {
     constexpr float m_KickTime = 120;
@@ -221,13 +221,13 @@ void Controller::FlyForLua(float x, float y, float speed) {
 
 // --- Jumping
 
-/// Returns whether the fighter can jump now, and counts the jump. It can jump from the ground, from a wall, or from
-/// something fixed that it holds. After that, it can jump again in the air; "inAir" is then set to true.
-bool Controller::MayJump(bool& inAir) {
+/// Returns whether the fighter can jump now, and counts the jump. The first jump starts from the ground, from a wall,
+/// or from a fixed object that the fighter holds. For further jumps in the air, "isAirJump" is set to true.
+bool Controller::TryStartJump(bool& isAirJump) {
     bool touchesSomething =
         info->sinceGrounded < 0.2f || info->sinceWall < 0.2f || grabHandler->isHoldingSomethingAnchored;
-    inAir = !(touchesSomething && info->sinceFallen > 0 && info->sinceJumped > 0.3f);
-    if (!inAir) {
+    isAirJump = !(touchesSomething && info->sinceFallen > 0 && info->sinceJumped > 0.3f);
+    if (!isAirJump) {
         info->canMultiJump = true;
         info->jumpedTimes = 1;
         return true;
@@ -239,7 +239,7 @@ bool Controller::MayJump(bool& inAir) {
 
 void Controller::Jump() {
     bool inAir = false;
-    if (!MayJump(inAir)) return;
+    if (!TryStartJump(inAir)) return;
     bool fromGround = info->isGrounded ||
                       info->sinceWall > info->sinceGrounded;  // in a corner, the ground takes precedence over the wall
     if (fromGround) info->wallNormal = Vector3::zero;
@@ -270,8 +270,8 @@ void Controller::ActivateEnergy(bool active) { fighting->ActivateWeapon(active);
 
 void Controller::CancelActions() {
     EndBlock();
-    fighting->StopPunches();
-    grabHandler->BreakFree();
+    fighting->CancelAttacks();
+    grabHandler->DetachFromEverything();
     grabHandler->grabStrength = 1;
     info->paceState = 0;
     for (const Ref<DragHandler>& part : GetComponentsInChildren<DragHandler>()) part->extraDrag = 0;
@@ -279,21 +279,23 @@ void Controller::CancelActions() {
 
 // --- Aiming
 
-/// Returns true if the weapon in hand is heavy, so that the fighter can turn it only at a limited speed.
+/// Returns true if the fighter holds a heavy weapon, which it can turn only slowly.
 bool Controller::MustAimGradually() { return fighting->weapon && fighting->weapon->gradualRotationSpeed <= 10000; }
 
-void Controller::AimImmediately(Vector2 stick) { aimer->set_rotation(Quaternion::LookRotation(StickToWorld(stick))); }
+void Controller::AimImmediately(Vector2 stickPosition) {
+    aimer->set_rotation(Quaternion::LookRotation(StickToWorld(stickPosition)));
+}
 
-void Controller::AimGradually(Vector2 stick) {
-    helpAimer->set_rotation(Quaternion::LookRotation(StickToWorld(stick)));
+void Controller::AimGradually(Vector2 stickPosition) {
+    helpAimer->set_rotation(Quaternion::LookRotation(StickToWorld(stickPosition)));
     float error = aimer->InverseTransformPoint(helpAimer->GetChild(0)->get_position()).y;
-    float left = Angle(aimer->get_forward(), helpAimer->get_forward());  // Don't turn further than this. Otherwise, the
-                                                                         // weapon would tremble around its target.
+    // Don't turn by more than this angle. Otherwise, the weapon would tremble around its target direction.
+    float left = Angle(aimer->get_forward(), helpAimer->get_forward());
     float step = std::min(fighting->weapon->gradualRotationSpeed * Time::get_deltaTime(), left);
     aimer->Rotate({error > 0 ? -step : step, 0, 0});
 }
 
-void Controller::KeepAimInPlane() {
+void Controller::RestrictAimTo2D() {
     Vector3 forward = aimer->get_forward();
     aimer->set_rotation(Quaternion::LookRotation({0, forward.y, forward.z}));
     mLookRotation = {forward.y, forward.z};
@@ -313,7 +315,7 @@ void Controller::UserAim() {
         else
             AimImmediately(move);
     }
-    KeepAimInPlane();
+    RestrictAimTo2D();
 }
 
 void Controller::UserAimForLua(float deltaX, float deltaY, bool isMoving) {
@@ -327,7 +329,7 @@ void Controller::UserAimForLua(float deltaX, float deltaY, bool isMoving) {
     } else if (!fighting->weapon && (isMoving || wanted != Vector3::zero)) {
         aimer->set_rotation(Quaternion::LookRotation(wanted));
     }
-    KeepAimInPlane();
+    RestrictAimTo2D();
     helpAimer->set_rotation(aimer->get_rotation());
 }
 

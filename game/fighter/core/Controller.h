@@ -21,14 +21,14 @@ class Movement;
 class NetworkPlayer;
 class Rotation;
 
-/// The last movement of a fighter, as bit flags. Online matches send them to the other devices.
+/// The last movement of a fighter, as bit flags. They are sent to the other devices in an online match.
 enum class MovementStateEnum : uint8_t { None = 0, Left = 1, Right = 2, WallJump = 4, GroundJump = 8 };
 
 enum class SCRIPT EMemoryBucketType { Transient, Persistent };
 
-/// Represents a fighter and offers all commands to control it. Scripts call them for players, AI for
-/// computer-controlled fighters, and NetworkPlayer for remote fighters, which another device of an online match
-/// controls.
+/// Represents a fighter, and offers all commands to control it. Scripts call them for players, and AI calls them for
+/// computer-controlled fighters. NetworkPlayer calls them for remote fighters, which are controlled by another device
+/// in an online match.
 ///
 /// Fighters move in the plane x = 0. The y axis points up, and right is -z.
 class SCRIPT Controller : public Component {
@@ -68,11 +68,11 @@ public:
     SCRIPT Ref<SceneObject> get_Hip();
     SCRIPT bool get_HasControl();
     SCRIPT void set_HasControl(bool to);
-    /// Lets the AI component control this fighter. In an online match, this only happens on the host. For all other
-    /// devices, it is a remote fighter.
+    /// Lets the AI component control this fighter. In an online match, the AI runs only on the host. All other devices
+    /// treat the fighter as a remote one.
     SCRIPT void HandOverToAI();
-    /// Returns whether this device decides what happens to the fighter. That is false only for remote fighters.
-    bool IsLocal();
+    /// Returns whether this device controls the fighter. This is false only for remote fighters in an online match.
+    bool IsLocalFighter();
     /// Returns the last movement command and resets it, so that each command is sent only once.
     SCRIPT uint8_t get_MovementState();
     SCRIPT Vector2 get_LookRotation();
@@ -87,10 +87,10 @@ public:
     // --- Who controls the fighter
     SCRIPT void TakeLocalControl(std::shared_ptr<CharacterActions> actions);
     SCRIPT void AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard);
-    /// Moves the fighter to its usual collision layer, or to a layer that collides with nothing.
+    /// Enables or disables all collisions of the fighter by changing its physics layer.
     SCRIPT void SetCollision(bool enabled);
 
-    // --- Commands. Those that end in "ForLua" take the displacement of a touch stick.
+    // --- Commands (functions that end in "ForLua" take the displacement of a touch stick)
     SCRIPT void Move(float direction);
     SCRIPT void Left();
     SCRIPT void Right();
@@ -99,7 +99,7 @@ public:
     SCRIPT void DownForLua(float deltaX, float deltaY);
     SCRIPT void Down();
     SCRIPT void Fly(Vector3 flyDirection, float speed);
-    /// Flies in the given direction. Without a speed, this uses "flySpeed".
+    /// Flies in the given direction. If no speed is given, the fighter flies with "flySpeed".
     SCRIPT void FlyForLua(float x, float y, float speed = std::numeric_limits<float>::quiet_NaN());
     SCRIPT void Jump();
     SCRIPT void Attack();
@@ -107,10 +107,10 @@ public:
     SCRIPT void EndBlock();
     SCRIPT void Throw();
     SCRIPT void ActivateEnergy(bool active);
-    /// Cancels all actions of this fighter (attacking, blocking, grabbing) and frees it from everything that others did
-    /// to it (holding, glue, ice). The fighter keeps its weapon and its wings.
+    /// Cancels all attacks, blocks and grabs of this fighter. Also frees it from glue, from ice, and from others that
+    /// hold it. The fighter keeps its weapon and its wings.
     SCRIPT void CancelActions();
-    /// Aims where the player's mouse or stick points.
+    /// Aims in the direction of the player's mouse or stick.
     SCRIPT void UserAim();
     SCRIPT void UserAimForLua(float deltaX, float deltaY, bool isMoving);
     SCRIPT void SetLookDirection(bool looking_right);
@@ -126,7 +126,7 @@ public:
 
     // --- Statistics, see ControllerStatistics.cpp
     SCRIPT MemoryBucket& GetMemoryBucket(EMemoryBucketType bucketType);
-    /// Stores a value in one of the fighter's memory buckets and sends it to the scripts.
+    /// Stores a value in one of the fighter's memory buckets, and sends it to the scripts.
     template <class T>
     void PutMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key, T value);
     template <class T>
@@ -143,12 +143,12 @@ public:
 private:
     void Run();
     void SetStickPosition(float x, float y);
-    bool MayJump(bool& inAir);
+    bool TryStartJump(bool& isAirJump);
     bool MustAimGradually();
-    void AimImmediately(Vector2 stick);
-    void AimGradually(Vector2 stick);
-    void KeepAimInPlane();
-    void ListenToStatistics();
+    void AimImmediately(Vector2 stickPosition);
+    void AimGradually(Vector2 stickPosition);
+    void RestrictAimTo2D();
+    void RegisterKillCounterCallbacks();
     void IncrementCounter(MemoryBucket& bucket, const std::string& key);
 
     Ref<Movement> movement;
@@ -158,8 +158,8 @@ private:
     Ref<HealthHandler> m_healthHandler;
     Ref<brawl::NetworkPlayer> m_NetworkPlayer;
     std::shared_ptr<CharacterActions> mPlayerActions;
-    // Both point where the fighter aims. A heavy weapon turns slowly: then "aimer" shows its current direction, and
-    // "helpAimer" the one that the player wants.
+    // Both objects point in the direction in which the fighter aims. The difference matters for a heavy weapon, which
+    // turns slowly: "aimer" has its current direction, and "helpAimer" the direction that the player wants.
     Ref<SceneObject> aimer, helpAimer;
     Ref<SceneObject> torso, hip;
     Ref<ParticleSystem> jumpPart;

@@ -7,8 +7,8 @@
 
 namespace brawl {
 
-/// Calls a function of the Lua table "CollectionDataMgr", if it exists. Computer-controlled fighters have no statistics
-/// there.
+/// Calls a function of the Lua table "CollectionDataMgr", if the function exists. Does nothing for computer-controlled
+/// fighters, because the scripts have no statistics about them.
 template <class... Arguments>
 static void NotifyScripts(const Controller& fighter, const char* function, const Arguments&... arguments) {
     if (fighter.isAI) return;
@@ -40,7 +40,7 @@ MemoryBucket& Controller::GetMemoryBucket(EMemoryBucketType bucketType) {
     return bucketType == EMemoryBucketType::Persistent ? PersistentMemory : TransientMemory;
 }
 
-void Controller::ListenToStatistics() {
+void Controller::RegisterKillCounterCallbacks() {
     TransientMemory.OnValueChanged<int>(
         "RoundKills", [this](const std::string& key, int value) { OnRoundKillCounterChanged(key, value); });
     TransientMemory.OnValueChanged<int>("MultiKill",

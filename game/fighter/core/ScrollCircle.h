@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// A joystick on the touch screen. Its knob, the child object "touch", can be dragged within a circle.
+/// A joystick on the touch screen. Players can drag its knob, the child object "touch", within a circle.
 class SCRIPT ScrollCircle : public engine::ScrollView {
 public:
     SCRIPT float m_radius = 0;

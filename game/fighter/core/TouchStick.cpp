@@ -13,11 +13,11 @@ constexpr int kPainted = 9;  // colour channels above this value count as painte
 bool TouchStick::get_Use_new_input() { return useNewInput; }
 void TouchStick::set_Use_new_input(bool to) { useNewInput = to; }
 
-void TouchStick::SetMasks(Mask first, Mask second) {
-    if (first.width != second.width || first.height != second.height)
+void TouchStick::SetZoneMasks(Mask baseMask, Mask additionalMask) {
+    if (baseMask.width != additionalMask.width || baseMask.height != additionalMask.height)
         throw std::invalid_argument("the two mask images of the touch stick must have the same size");
-    masks[0] = std::move(first);
-    masks[1] = std::move(second);
+    masks[0] = std::move(baseMask);
+    masks[1] = std::move(additionalMask);
 }
 
 static std::array<int, 4> ColorAt(float x, float y) {

@@ -6,8 +6,8 @@
 
 namespace brawl {
 
-/// Divides the touch stick into zones, which are painted on mask images: red marks the zone for up and down, green the
-/// zone for left and right. Transparent pixels belong to neither.
+/// Divides the touch stick into zones. They are painted on mask images: the zone for up and down is red, and the zone
+/// for left and right is green. Transparent pixels belong to no zone.
 class TouchStick {
 public:
     struct Mask {
@@ -19,9 +19,9 @@ public:
     static void set_Use_new_input(bool to);
     /// Sets the two mask images. A zone may be painted on either of them. Throws std::invalid_argument if their sizes
     /// differ.
-    static void SetMasks(Mask first, Mask second);
+    static void SetZoneMasks(Mask baseMask, Mask additionalMask);
 
-    /// Return whether a stick position is in the zone. Both coordinates range from -1 to 1.
+    /// Returns whether a stick position is in the zone for up and down. Both coordinates range from -1 to 1.
     static bool IsInBottomOrTopArea(float x, float y);
     static bool IsInLeftOrRightArea(float x, float y);
 };

@@ -28,7 +28,7 @@ void AI::Start() {
     SetStats();
 }
 
-/// Gives each computer-controlled fighter a random running strength, from half to all of a player's.
+/// Chooses a random running strength for this fighter, from 50 % to 100 % of a player's strength.
 void AI::SetStats() {
     strength = Random::Range(0.5f, 1);
     movement->forceMultiplier *= strength;
@@ -65,7 +65,7 @@ void AI::Update() {
 
 void AI::ChooseTarget() {
     if (behaviourTarget) return;
-    if (Ref<Rigidbody> weapon = FindWeapon()) {
+    if (Ref<Rigidbody> weapon = FindNearestWeapon()) {
         target = weapon;
         targetInformation = nullptr;
         return;
@@ -82,7 +82,7 @@ void AI::ChooseTarget() {
 }
 
 /// Returns the nearest weapon that the fighter can pick up, or an empty reference if there is none.
-Ref<Rigidbody> AI::FindWeapon() {
+Ref<Rigidbody> AI::FindNearestWeapon() {
     constexpr float kMaxHeight = 10, kMinHeight = -8, kMaxSeconds = 2;
     if (!goForGuns || weaponSearchTime < 0 || fighting->weapon) return nullptr;
     Ref<Rigidbody> found;
@@ -99,11 +99,11 @@ Ref<Rigidbody> AI::FindWeapon() {
     return found;
 }
 
-/// Gives up on a weapon that the fighter hasn't reached for some time, for example because there is a gap in front of
-/// it. For the next seconds, the fighter attacks others instead.
+/// Gives up on a weapon that the fighter hasn't reached after some time, for example because of a gap in the ground.
+/// For the next seconds, the fighter attacks others instead.
 void AI::GiveUpUnreachableWeapon() {
     constexpr float kPatience = 6;  // in seconds; some weapons take this long to reach
-    if (!target) return;            // keep the time, because the next target may be the same weapon
+    if (!target) return;            // keep the measured time, because the next target may be the same weapon
     bool wantsWeapon = bool(target->GetComponent<WeaponPickUp>());
     weaponSearchTime = wantsWeapon || weaponSearchTime < 0 ? weaponSearchTime + Time::get_deltaTime() : 0;
     if (weaponSearchTime < kPatience) return;
@@ -111,17 +111,17 @@ void AI::GiveUpUnreachableWeapon() {
     weaponSearchTime = -kPatience;
 }
 
-void AI::ApproachAndAttack(Vector3 walkTarget) {
+void AI::ApproachAndAttack(Vector3 targetPosition) {
     info->paceState = 0;
-    if (!dontAimWhenAttacking || !fighting->isSwinging) Aim(walkTarget);
+    if (!dontAimWhenAttacking || !fighting->isSwinging) Aim(targetPosition);
     counter += Time::get_deltaTime();
-    MoveToTarget(walkTarget);
+    MoveToTarget(targetPosition);
     attacking = !behaviourTarget && canAttack && startAttackDelay < 0;
-    if (attacking) TryAttack(walkTarget);
+    if (attacking) TryAttack(targetPosition);
 }
 
-void AI::Aim(Vector3 walkTarget) {
-    Vector3 direction = walkTarget - head->get_position(), from = aimer->get_forward();
+void AI::Aim(Vector3 targetPosition) {
+    Vector3 direction = targetPosition - head->get_position(), from = aimer->get_forward();
     if (targetingSmoothing != 0) {  // turn around the x axis only
         float share = Clamp01(Time::get_deltaTime() * 5 / targetingSmoothing);
         direction = Quaternion::AngleAxis(SignedAngle(from, direction, Vector3::right) * share, Vector3::right) * from;
@@ -129,7 +129,7 @@ void AI::Aim(Vector3 walkTarget) {
     aimer->set_rotation(Quaternion::LookRotation(direction));
 }
 
-void AI::TryAttack(Vector3 walkTarget) {
+void AI::TryAttack(Vector3 targetPosition) {
     reactionTime = 0.4f;
     float reach = range;
     if (fighting->weapon) {
@@ -137,7 +137,7 @@ void AI::TryAttack(Vector3 walkTarget) {
         reach = fighting->weapon->isGun ? 25 : 2;
     }
     Vector3 from = head->get_position();
-    if (Distance(from, walkTarget) < reach && walkTarget.y - from.y < heightRange) {
+    if (Distance(from, targetPosition) < reach && targetPosition.y - from.y < heightRange) {
         reactionCounter += Time::get_deltaTime();
         if (reactionCounter <= reactionTime) return;
         reactionCounter = 0;

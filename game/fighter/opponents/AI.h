@@ -8,15 +8,16 @@ class Controller;
 class Fighting;
 class Movement;
 
-/// Controls a fighter without a player: chooses a target, walks to it and attacks it. It uses the same commands of
-/// Controller as a player.
+/// Controls a fighter without a player: chooses a target, walks to it and attacks it. For this, it calls the same
+/// functions of Controller that are called for players.
 class SCRIPT AI : public Component {
 public:
     SCRIPT Ref<Rigidbody> target;
     Ref<SceneObject> behaviourTarget;  ///< if set, the fighter goes there and doesn't attack
-    float reactionTime = 0.4f;         ///< seconds for which a target must be within reach before the fighter attacks
-    /// When the fighter is hit, Fighting::counter is set to this value. A negative value delays its next attack. 0 = no
-    /// effect.
+    /// The fighter attacks when its target has been within reach for this number of seconds.
+    float reactionTime = 0.4f;
+    /// When the fighter is hit, Fighting::counter is set to this value. A negative value delays the fighter's next
+    /// attack, and 0 has no effect.
     float reactionHitReset = -0.5f;
     SCRIPT float range = 1;  ///< distance at which an unarmed fighter attacks
     SCRIPT bool canAttack = true;
@@ -33,7 +34,8 @@ public:
 
     SCRIPT Callback<> m_OutOfRangeCallBack;
     SCRIPT Callback<> m_InRangeCallBack;
-    /// Replaces IsOutOfRange. Gets the positions of the fighter's head and of the target.
+    /// If set, this function is called instead of IsOutOfRange. Its arguments are the positions of the fighter's head
+    /// and of the target.
     SCRIPT std::function<bool(Vector3, Vector3)> rangeHandler;
     SCRIPT Callback<> onUpdate;  ///< replaces the AI's whole behaviour
     SCRIPT Callback<> onDie;
@@ -50,12 +52,12 @@ public:
 
 private:
     void ChooseTarget();
-    Ref<Rigidbody> FindWeapon();
+    Ref<Rigidbody> FindNearestWeapon();
     void GiveUpUnreachableWeapon();
-    void ApproachAndAttack(Vector3 walkTarget);
+    void ApproachAndAttack(Vector3 targetPosition);
     void Walk(Vector3 from, Vector3 to);
-    void Aim(Vector3 walkTarget);
-    void TryAttack(Vector3 walkTarget);
+    void Aim(Vector3 targetPosition);
+    void TryAttack(Vector3 targetPosition);
 
     float strength = 1;  // running strength compared with a player's fighter
     float reactionCounter = 0;
@@ -78,7 +80,7 @@ private:
     Routine Remove();
 };
 
-/// A body part that reaches for the AI's target, pulls it closer and damages it.
+/// Makes a body part reach for the AI's target, pull the target closer, and damage it.
 class ReachForPlayer : public Component {
 public:
     float force = 0;

@@ -35,14 +35,15 @@ Routine BossBehaviour::InvokeEventAfterDelay(float delay, engine::EventList even
 
 void BossBehaviour::Update() {
     if (behaviours.empty()) return;
-    if (Time::Reached(timeNeededToCompleteCounter, behaviours[currentBehaviour].timeNeededToComplete)) Next();
+    if (Time::Reached(timeNeededToCompleteCounter, behaviours[currentBehaviour].timeNeededToComplete))
+        StartNextBehaviour();
     const Behaviour& now = behaviours[currentBehaviour];
     bool isAtTarget = !now.targetPosition ||
                       Distance(now.targetPosition->get_position(), torso->get_position()) < now.distanceToPointAllowed;
     if (isAtTarget) timeNeededToCompleteCounter += Time::get_deltaTime();
 }
 
-void BossBehaviour::Next() {
+void BossBehaviour::StartNextBehaviour() {
     currentBehaviour = (currentBehaviour + 1) % static_cast<int>(behaviours.size());
     Behaviour& next = behaviours[currentBehaviour];
     if (next.loopPoints < next.loops) {

@@ -5,8 +5,8 @@ namespace brawl {
 
 class AI;
 
-/// Lets a boss run through a list of behaviours, again and again. In each of them, the boss goes to a point, stays
-/// there for some time, and triggers events.
+/// Makes a boss repeat a list of behaviours. In each behaviour, the boss goes to a point, stays there for some time,
+/// and triggers events.
 class BossBehaviour : public Component {
 public:
     enum class EventDelayType {
@@ -35,7 +35,7 @@ public:
 
 private:
     Routine InvokeEventAfterDelay(float delay, engine::EventList event);
-    void Next();
+    void StartNextBehaviour();
 
     int currentBehaviour = 0;
     float timeNeededToCompleteCounter = 0;

@@ -11,12 +11,12 @@ namespace brawl {
 
 void BossTimer::Start() { fight = get_object()->get_root()->GetComponent<Fighting>(); }
 
-void BossTimer::ConnectWeapon(Ref<Weapon> to, std::string phase) {
-    if (!to) return get_object()->SetActive(false);
+void BossTimer::ConnectWeapon(Ref<Weapon> newWeapon, std::string phase) {
+    if (!newWeapon) return get_object()->SetActive(false);
     phaseText = std::move(phase);
     text->get_object()->SetActive(true);
     if (Ref<CodeAnimation> animation = text->GetComponent<CodeAnimation>()) animation->Play();
-    weapon = to;
+    weapon = newWeapon;
     get_object()->SetActive(true);
     hasSwitched = false;
 }

@@ -11,11 +11,11 @@ class CountDown;
 class Fighting;
 class Weapon;
 
-/// Shows the weapon that a flying boss uses, and how much of the weapon's time has passed.
+/// Shows which weapon a flying boss uses, and how long it has already used this weapon.
 class SCRIPT BossTimer : public Component {
 public:
     SCRIPT Ref<Weapon> weapon;
-    SCRIPT Ref<engine::Image> phaseRing;  ///< half full when the weapon's time is over
+    SCRIPT Ref<engine::Image> phaseRing;  ///< half full when the boss loses the weapon
     Ref<SceneObject> canvas;
     SCRIPT Ref<engine::Text> text;
     SCRIPT Ref<CountDown> count;  ///< counts down the last second
@@ -23,7 +23,7 @@ public:
     void Start() override;
     void Update() override;
     /// Shows the timer for a weapon, with "phase" as its text. Hides the timer if there is no weapon.
-    SCRIPT void ConnectWeapon(Ref<Weapon> to, std::string phase);
+    SCRIPT void ConnectWeapon(Ref<Weapon> newWeapon, std::string phase);
 
 private:
     std::string phaseText, shown;

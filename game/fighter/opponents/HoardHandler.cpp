@@ -16,8 +16,8 @@ namespace brawl {
 
 using GameRuntime::CharacterMaterialChangeEventArgs;
 
-/// Waits until the first fighter of the match has got its colour, because the template of all fighters isn't available
-/// before that.
+/// Waits until the first fighter of the match has received its colour. Before that, the template of all fighters isn't
+/// available.
 void HoardHandler::Start() {
     character = nullptr;
     if (GameEntry::Event)
@@ -41,7 +41,7 @@ void HoardHandler::OnCharacterMaterialChange() {
 
 void HoardHandler::Update() {
     if (!character) return;
-    // Fighters are destroyed together with their arena.
+    // Remove fighters that were destroyed together with their arena.
     std::erase_if(charactersAlive, [](const Ref<Controller>& unit) { return !unit; });
     if (waves && charactersAlive.empty()) StartWave();
     if (static_cast<int>(charactersAlive.size()) < specificNumber && MapInfo::canSpawnBots) SpawnAI(character);
@@ -71,19 +71,19 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     auto within = [](float half) { return Random::Range(-half, half); };
     float x = within(randomSpawn.x), y = within(randomSpawn.y), z = within(randomSpawn.z);
     Vector3 place = spawn + Vector3(x, y, z);
-    if (MatchmakingHandler::get_IsNetworkMatch()) return SpawnOnline(unit, place);
+    if (MatchmakingHandler::get_IsNetworkMatch()) return SpawnOnAllDevices(unit, place);
     Ref<Controller> fighter = Scene::CopyAt(unit, place)->GetComponent<Controller>();
     if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->NumberOpponent(fighter);
     AddToHorde(fighter);
 }
 
-/// Lets the host create a fighter on all devices. It waits for a second between two fighters, because each takes a
-/// moment to appear in charactersAlive.
-void HoardHandler::SpawnOnline(Ref<SceneObject> unit, Vector3 place) {
+/// Creates a fighter on all devices of an online match. Only the host does this, and at most once per second, because a
+/// new fighter is added to charactersAlive with a short delay.
+void HoardHandler::SpawnOnAllDevices(Ref<SceneObject> unit, Vector3 position) {
     constexpr float kSpawnInterval = 1;
     if (!MultiplayerManager::get_IsServer() || Time::get_time() - lastSpawnTime < kSpawnInterval) return;
     lastSpawnTime = Time::get_time();
-    MultiplayerManager::get_Instance()->SpawnObject(unit, place, 0, true);
+    MultiplayerManager::get_Instance()->SpawnObject(unit, position, 0, true);
 }
 
 void HoardHandler::AddToHorde(Ref<Controller> fighter) {

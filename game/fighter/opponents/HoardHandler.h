@@ -7,7 +7,7 @@ namespace brawl {
 
 class Controller;
 
-/// Adds computer-controlled fighters to the arena, either in waves, or whenever fewer than specificNumber are alive.
+/// Adds computer-controlled fighters to the arena, either in waves, or whenever fewer than "specificNumber" are alive.
 class HoardHandler : public Component {
 public:
     /// The fighters of one wave, in the order in which they appear.
@@ -16,7 +16,7 @@ public:
     };
 
     std::vector<Wave> unitWaves;
-    Ref<SceneObject> character;  ///< the template of a usual fighter; empty until the first fighter has got its colour
+    Ref<SceneObject> character;  ///< template of the fighters; empty at the start of a match, see Start
     Ref<Material> mat;
     int CurrentWave = 0;
     bool waves = false;  ///< true: a new wave starts when all fighters of the last one are dead
@@ -32,10 +32,10 @@ public:
     void Destroyed() override;
 
     void StartWave();
-    /// Starts the next of the unitWaves. The last one is repeated.
+    /// Starts the next wave in unitWaves. When the last wave has been reached, further calls repeat it.
     void Spawn();
     void SpawnAI(Ref<SceneObject> unit);
-    /// Makes a new fighter a member of the horde.
+    /// Adds a new fighter to the horde.
     void AddToHorde(Ref<Controller> fighter);
     void RemoveAI(Ref<Controller> unit);
 
@@ -44,7 +44,7 @@ private:
     void OnCharacterMaterialChange();
     Routine SpawnUnits(std::vector<Ref<SceneObject>> units);
 
-    void SpawnOnline(Ref<SceneObject> unit, Vector3 place);
+    void SpawnOnAllDevices(Ref<SceneObject> unit, Vector3 position);
 
     float lastSpawnTime = -1;
 };

@@ -24,7 +24,7 @@ namespace brawl {
 using engine::ForceMode;
 
 constexpr float kFollowTime = 1, kReactionTime = 0.4f;  // in seconds
-// Pulls a victim with 600 units/s² if playerForceMultiplier is 1. The game's snakes have 0.35.
+// Strength with which a snake pulls its victim. If playerForceMultiplier is 1, the acceleration is 600 units/s².
 constexpr float kGrip = 30000;
 
 void SnakeAI::Created() {
@@ -147,32 +147,32 @@ void SnakeAI::FollowTarget() {
 
     float distance = toTarget.get_magnitude();
     if (distance < rangeMultiplier + 0.5f)
-        HoldAndBite(distance < 0.00001f ? Vector3() : toTarget / -distance, distance);
+        HoldAndBiteTarget(distance < 0.00001f ? Vector3() : toTarget / -distance, distance);
     else if (reactionCounter > 0)
         reactionCounter -= dt;
 }
 
-/// "away" is the direction from the victim to the snake's head.
-void SnakeAI::HoldAndBite(Vector3 away, float distance) {
+/// Pulls the victim closer, and bites it after a moment.
+void SnakeAI::HoldAndBiteTarget(Vector3 directionToSnake, float distance) {
     float dt = Time::get_deltaTime(), grip = dt * kGrip;
     if (distance < rangeMultiplier) {
-        target->AddForce(away * (playerForceMultiplier * grip), ForceMode::Acceleration);
+        target->AddForce(directionToSnake * (playerForceMultiplier * grip), ForceMode::Acceleration);
         target->AddForce(Vector3::down * (playerForceMultiplierUp * grip), ForceMode::Acceleration);
     }
     reactionCounter += dt;
-    if (reactionCounter > kReactionTime) Bite(away);
+    if (reactionCounter > kReactionTime) BiteTarget(directionToSnake);
 }
 
-void SnakeAI::Bite(Vector3 away) {
+void SnakeAI::BiteTarget(Vector3 directionToSnake) {
     Ref<Controller> owner = holder && holder->damager
                                 ? MultiplayerManager::get_Instance()->GetPlayerController(holder->damager->global_id)
                                 : nullptr;
     Ref<Controller> decides = owner ? owner : mTargetController;
-    if (!decides || !decides->IsLocal()) return;
+    if (!decides || !decides->IsLocalFighter()) return;
     reactionCounter = 0;
     float strength = std::abs(playerForceMultiplier) * 0.5f;
-    target->AddForce(away * (strength * -250), ForceMode::VelocityChange);
-    mainRig->AddForce(away * (strength * -50), ForceMode::VelocityChange);
+    target->AddForce(directionToSnake * (strength * -250), ForceMode::VelocityChange);
+    mainRig->AddForce(directionToSnake * (strength * -50), ForceMode::VelocityChange);
     Strike(mTargetController->get_HeaderHandler(),
            {.damage = 5 * damageMultiplier,
             .damager = owner,

@@ -8,8 +8,8 @@ class Controller;
 class DamagerHolder;
 class HealthHandler;
 
-/// Controls a snake. The head follows the nearest fighter and bites it, which throws the fighter away. The body moves
-/// in waves.
+/// Controls a snake. Its head follows the nearest fighter and bites it. Each bite throws the fighter away. The body
+/// moves in waves.
 class SnakeAI : public Component {
 public:
     Ref<Rigidbody> mainRig;            ///< the head
@@ -27,7 +27,8 @@ public:
     void Update() override;
     void Disabled() override;
 
-    /// Sets the fighter that the snake follows, as decided by the host of an online match. Empty for none.
+    /// Makes the snake follow the fighter that the host of an online match has chosen. If "controller" is empty, the
+    /// snake follows nobody.
     void NetworkForceNewTarget(Ref<Controller> controller);
 
 private:
@@ -37,14 +38,14 @@ private:
     void Wander();
     void FindTarget();
     void FollowTarget();
-    void HoldAndBite(Vector3 away, float distance);
-    void Bite(Vector3 away);
+    void HoldAndBiteTarget(Vector3 directionToSnake, float distance);
+    void BiteTarget(Vector3 directionToSnake);
     void OnMatchEnded();
 
     Ref<Rigidbody> target;                        // the hip of the fighter that the snake follows
     Ref<CharacterInformation> targetInformation;  // of the same fighter
     Ref<Controller> mTargetController;
-    float snakeCounter = 0;     // seconds for which the snake has followed it
+    float snakeCounter = 0;     // seconds for which the snake has followed this target
     float reactionCounter = 0;  // seconds since the last bite, while a victim is close
     float lifeCounter = 0;
     float randomOffset = 0, randomSpeed = 1;

@@ -135,7 +135,7 @@ void DebuggerComponent::SendGMMsg(const std::string& text) { gm_window_->AddToOu
 
 // --- Drawing
 
-void DebuggerComponent::Gui() {
+void DebuggerComponent::DrawGui() {
     if (!ImGui::GetCurrentContext()) return;
     Look look(gui_skin_, window_scale_ * FitScreen());
     SwitchInterface(!show_full_window_);

@@ -37,7 +37,7 @@ public:
     void Created() override;
     void Start() override;
     void Update() override;
-    void Gui() override;
+    void DrawGui() override;
 
     SCRIPT bool get_ActiveWindow();
     SCRIPT void set_ActiveWindow(bool to);

@@ -119,7 +119,7 @@ void LuaComponent::RunBootStep(const std::function<void()>& step) {
     try {
         step();
     } catch (...) {
-        engine::Application::HandleStartFailure();
+        engine::Application::RecoverFromStartFailure();
         throw;
     }
 }

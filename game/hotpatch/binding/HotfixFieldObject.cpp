@@ -17,7 +17,7 @@ std::shared_ptr<HotfixFieldObject> HotfixFieldObject::Bind(const std::string& ty
                                                            const std::string& name, engine::LuaFunction function) {
     const engine::Type* found = TypeBuffer::GetTypeByFullName(type);
     if (!found) return nullptr;
-    const engine::Method* method = found->FindSlot(slot);
+    const engine::Method* method = found->FindReplaceableMethod(slot);
     if (!method) {
         DLog::LogErrorFormat("type field:{0}.{1} not find!", {type, slot});
         return nullptr;

@@ -72,7 +72,7 @@ void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& m
     const Type* type = target.type ? target.type : usual;
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
-    const engine::Method* slot = type->FindSlot(name);
+    const engine::Method* slot = type->FindReplaceableMethod(name);
     if (!slot && Session::Bind(std::string(type->name), name, method.function)) return;
     if (!slot)
         return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",

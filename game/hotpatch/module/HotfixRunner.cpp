@@ -59,7 +59,7 @@ void HotfixRunner::ReleaseAll() {
 
 bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info) {
     const std::string name(type.name);
-    const engine::Method* slot = type.FindSlot(fieldName);
+    const engine::Method* slot = type.FindReplaceableMethod(fieldName);
     if (!slot) {
         DLog::LogErrorFormat("ReplaceField type:{0}, fieldName:{1} not found!", {name, fieldName});
         return false;

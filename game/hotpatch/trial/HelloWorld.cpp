@@ -53,7 +53,7 @@ void HelloWorld::Start() {
 
 void HelloWorld::Disabled() { onTexts.push_back("HelloWorld Disabled"); }
 
-void HelloWorld::Gui() {
+void HelloWorld::DrawGui() {
     ImGui::Begin("HelloWorld", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
     ImGui::TextUnformatted("==================================");
     for (const std::string& text : onTexts) ImGui::TextUnformatted(text.c_str());

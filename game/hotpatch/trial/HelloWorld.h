@@ -40,7 +40,7 @@ public:
     void Enabled() override;
     void Start() override;
     void Disabled() override;
-    void Gui() override;
+    void DrawGui() override;
     void Destroyed() override;
 
 private:

@@ -174,7 +174,7 @@ private:
         method.signature = Keep(signature + ")");
         method.slot = Keep(slot);
         method.symbol = Keep(symbol).c_str();
-        method.member = Replacements::GetFunctionPointer(symbol.substr(0, symbol.find(' ')));
+        method.member = Replacements::GetFunctionTableEntry(symbol.substr(0, symbol.find(' ')));
         method.script = true;
         return all.emplace_back(method);
     }

@@ -6,7 +6,7 @@ namespace brawl {
 class Controller;
 class WinCounterUI;
 
-/// Lists the fighters of all players, in the order of their slots. An entry is empty if nobody uses the slot. While a
+/// Lists the fighters of all players, in the order of the player slots. The entries of unused slots are empty. While a
 /// map is tested in the level editor, the list contains only the test fighter.
 class SCRIPT ControllerHandler : public Component {
 public:

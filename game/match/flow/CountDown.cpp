@@ -16,7 +16,7 @@ Routine CountDown::Count() {
     for (int i = 0; i < 3; ++i) co_await NextFrame{};
     for (const Ref<SceneObject>& number : {obj3, obj2, obj1}) {
         if (number) number->SetActive(true);
-        co_await TimeHandler::Played(timePerMessage);
+        co_await TimeHandler::WaitUnpausedSeconds(timePerMessage);
     }
     if (objFight) objFight->SetActive(true);
     count_down_callback();

@@ -7,8 +7,7 @@ class Text;
 
 namespace brawl {
 
-/// Shows the countdown before a fight: three, two, one, "Fight". It runs in real time, but stops during a pause. The
-/// objects hide themselves again.
+/// Shows the countdown before a fight: three, two, one, "Fight". It runs in real time, but stops during a pause.
 class CountDown : public Component {
 public:
     Ref<SceneObject> obj3, obj2, obj1;
@@ -17,7 +16,7 @@ public:
     Callback<> count_down_callback;  ///< called when the fight begins
     Ref<engine::Text> text_gui;      ///< the text of the child object "Fight"
 
-    /// Starts the countdown. If "tip" isn't empty, it replaces the word "Fight" at the end.
+    /// Starts the countdown. If "tip" isn't empty, it is shown at the end instead of the word "Fight".
     void Countdown(std::string tip);
 
 private:

@@ -5,7 +5,7 @@ namespace brawl {
 
 class Controller;
 
-/// Shows a crown on the head of the last winner. If another fighter kills the owner of the crown, it gets the crown.
+/// Shows a crown on the head of the last winner. A fighter that kills the owner of the crown becomes the new owner.
 class SCRIPT Crown : public Component {
 public:
     Ref<SceneObject> target;             ///< the head on which the crown sits

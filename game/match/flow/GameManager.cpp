@@ -45,7 +45,8 @@ Ref<Controller> GameManager::get_LastWinner() { return lastWinner; }
 void GameManager::set_LastWinner(Ref<Controller> to) { lastWinner = to; }
 
 void GameManager::Created() {
-    engine::Application::set_targetFrameRate(30);  // frames per second, only while the device runs on its battery
+    // Limit the frame rate to 30 while the device runs on its battery.
+    engine::Application::set_targetFrameRate(30);
     // The first scene contains the framework and the last one the match. All others are maps.
     numberOfMaps = Scene::get_sceneCount() - 2;
     levelSelector = GetComponent<LevelSelection>();
@@ -69,7 +70,7 @@ void GameManager::Start() {
 }
 
 void GameManager::Update() {
-    UpdateWeaponDrops();
+    UpdateWeaponDropTimer();
     matchTime = inFight && !stillInMenu ? matchTime + Time::get_deltaTime() : 0;
     if (!hoardHandler) return;
     constexpr float kSecondsPerOpponent = 10;
@@ -99,16 +100,16 @@ void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlay
                            battle_count, mStartMapSeqBattleCount);
         return;
     }
-    // Otherwise they would start the next fight too early.
+    // Stop the routines of the last fight. Otherwise, they would start the next fight too early.
     for (Routine* former : {&mOpening, &mCountDown}) former->Stop();
     mStartMapSeqBattleCount = battle_count;
-    mStartMapSeqCo = StartRoutine(StartMapSequence(mapIndex, MovePlayers, bend, battle_count));
+    mStartMapSeqCo = StartRoutine(SlowTimeAndChangeMap(mapIndex, MovePlayers, bend, battle_count));
 }
 
-/// Slows the game down to a standstill, then lets the scripts change the scene. An error in the scripts doesn't block
-/// the next change, because this routine counts as done then.
-Routine GameManager::StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend,
-                                      int battle_count) {
+/// Slows the game down to a standstill, then lets the scripts load the next map. If the scripts throw an error, this
+/// routine ends, so that the next call of StartMatch isn't blocked.
+Routine GameManager::SlowTimeAndChangeMap(std::shared_ptr<MapWrapper> nextMap, bool movePlayers, bool isMatchOver,
+                                          int battleCount) {
     constexpr float kStandstill = 0.01f;
     while (TimeHandler::get_managerTime() > kStandstill) {
         TimeHandler::set_managerTime(
@@ -116,7 +117,7 @@ Routine GameManager::StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool
         co_await NextFrame{};
     }
     if (auto statistics = SteamStatsAndAchievements::get_Instance()) statistics->CleanUpAndStoreStats();
-    ISceneManager::Get().ChangeFightScene(mapIndex, MovePlayers, bend, battle_count, mapIndex->charId);
+    ISceneManager::Get().ChangeFightScene(nextMap, movePlayers, isMatchOver, battleCount, nextMap->charId);
     mStartMapSeqBattleCount = kNoBattle;
 }
 
@@ -135,7 +136,7 @@ void GameManager::AllButOnePlayersDied() {
     }
     Ref<Controller> winner = *first;
     mSpawnedWeapons.clear();
-    ShowWinner(winner);
+    ShowWinnerBanner(winner);
     AudioManager::PlayOneOf(winClips);
     if (stillInMenu) EnableObjects();
     lastWinner = winner;
@@ -145,8 +146,8 @@ void GameManager::AllButOnePlayersDied() {
 
 void GameManager::StartToFight() { AllButOnePlayersDied(); }
 
-/// Shows a banner in the winner's colour.
-void GameManager::ShowWinner(const Ref<Controller>& winner) {
+/// Shows the banner that announces the winner, in the winner's colour.
+void GameManager::ShowWinnerBanner(const Ref<Controller>& winner) {
     if (!winText) return;
     if (Ref<Material> material = winner->info->GetCharMaterial()) winText->color = material->get_color();
     if (vicotory) winText->set_text(vicotory->GetRandomWinText());
@@ -176,16 +177,16 @@ void GameManager::KillPlayer(Ref<Controller> playerToKill) {
 // --- The opening countdown
 
 void GameManager::StartCountDown(float downtime, std::string tip) {
-    constexpr float kMaxSeconds = 60;  // in seconds; limits the values that a server may send
+    constexpr float kMaxSeconds = 60;  // limit for a value that is sent by a server
     if (!std::isfinite(downtime)) throw std::invalid_argument("the duration of a countdown must be a finite number");
     if (mWaitTextAnimator) mWaitTextAnimator->state1 = false;
-    if (mCountDown.get_done()) mCountDown = StartRoutine(FightCountDown(Clamp(downtime, 0, kMaxSeconds), tip));
+    if (mCountDown.get_done()) mCountDown = StartRoutine(RunFightCountDown(Clamp(downtime, 0, kMaxSeconds), tip));
 }
 
-Routine GameManager::FightCountDown(float downtime, std::string tip) {
+Routine GameManager::RunFightCountDown(float seconds, std::string tip) {
     TimeHandler::set_managerTime(0);
     if (mCountDownHandler) mCountDownHandler->Countdown(tip);
-    co_await TimeHandler::Played(downtime);
+    co_await TimeHandler::WaitUnpausedSeconds(seconds);
     inFight = true;
     TimeHandler::set_managerTime(1);
 }
@@ -229,7 +230,7 @@ void GameManager::ShowWinnerText(int winner_idx, bool) {
         lastWinner = winner_idx >= 0 && winner_idx < static_cast<int>(players.size()) ? players[winner_idx] : nullptr;
         if (lastWinner) {
             if (crown) crown->SetNewKing(lastWinner, true);
-            ShowWinner(lastWinner);
+            ShowWinnerBanner(lastWinner);
         }
     }
     AudioManager::PlayOneOf(winClips);

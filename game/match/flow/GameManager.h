@@ -20,11 +20,11 @@ class MapInfo;
 class MapWrapper;
 class Vicotory;
 
-/// Controls the running match: which fighters are alive, who killed whom, which map is played, and which weapons fall.
-/// This component belongs to the root of the match scene.
+/// Controls the running match: tracks which fighters are alive, counts kills, changes maps, and drops weapons. This
+/// component belongs to the root object of the match scene.
 ///
-/// Scripts contain the rules. They call AllButOnePlayersDied when a round is over. In return, this class calls their
-/// function ChangeFightScene to load the next map.
+/// The rules are defined by scripts. They call AllButOnePlayersDied when a round is over. This class then calls the
+/// script function ChangeFightScene, which loads the next map.
 class SCRIPT GameManager : public Component {
 public:
     SCRIPT static int playersBeingMoved;
@@ -40,7 +40,8 @@ public:
     SCRIPT std::vector<std::shared_ptr<CharacterActions>> get_SavedDevicesForNetwork();
 
     // --- Maps, see GameManagerMaps.cpp
-    /// Moves the camera from one map to the next; it leaves when "state1" is set.
+
+    /// The animation that moves the camera from one map to the next. It starts when "state1" is set to true.
     SCRIPT Ref<CodeStateAnimation> mapAnimation;
     SCRIPT Ref<MapInfo> currentMapInfo;  ///< set by the scripts
     SCRIPT Ref<MapInfo> oldMap;          ///< the map that will be removed next
@@ -55,9 +56,9 @@ public:
     SCRIPT std::vector<Ref<engine::Template>> weapons, weaponsT2, weaponsT3, weaponSpeciaTier;  ///< sorted by strength
     SCRIPT std::vector<Ref<engine::Template>> GodWeapons, poolRanged, poolMeele, poolSniper, poolHandguns,
         poolExplosive, poolSnakes, poolLava;
-    SCRIPT float randomWeaponCounter = 99;  ///< seconds until the next weapon falls; stops between fights
+    SCRIPT float randomWeaponCounter = 99;  ///< seconds until the next weapon falls; only counts down during a fight
     SCRIPT int randomWeaponMaxSec = 5, randomWeaponMinSec = 0;
-    /// Range of the pause between two weapons, in seconds.
+    /// Maximum and minimum number of seconds between two weapons.
     SCRIPT int secondRandomWeaponMaxSec = 7, secondRandomWeaponMinSec = 5;
     SCRIPT float extraSpawnWeaponTime = 0;  ///< additional seconds between weapons; set by the map
     SCRIPT int spawnedWeaponMaxCount = 8;   ///< in an online match, no more weapons fall while this many lie around
@@ -72,7 +73,7 @@ public:
     SCRIPT float matchTime = 0;  ///< seconds since the fight began
     SCRIPT bool m_dend = false, testing = false;
     SCRIPT Ref<engine::InputField> chatInputField;
-    SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< at the start of each map
+    SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< switched on or off when a map starts
     SCRIPT CallbackList<> OnMatchEnded;  ///< called when a fight ends because the next map starts
 
     void Created() override;
@@ -80,17 +81,19 @@ public:
     void Update() override;
 
     // --- Rounds
-    /// Changes the map: slows the game down to a standstill, then calls ChangeFightScene in the scripts. "bend" is true
-    /// if the match is over. While another change is in progress, only a higher "battle_count" can replace it.
+
+    /// Changes the map. First, the game slows down to a standstill. Then, the script function ChangeFightScene is
+    /// called. "bend" is true if the match is over.
+    ///
+    /// While the map is already being changed, calls are ignored unless their "battle_count" is higher.
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
-    /// Ends a round on a single device: announces the winner and changes to the next map.
+    /// Ends a round of a local match: announces the winner, and changes to the next map.
     SCRIPT void AllButOnePlayersDied();
     SCRIPT void StartToFight();
-    /// Removes a fighter from playersAlive, and counts the kill for the fighter that hurt it last. This doesn't end
-    /// the round.
+    /// Removes a fighter from playersAlive. The last fighter that hurt it gets the kill. This doesn't end the round.
     SCRIPT void KillPlayer(Ref<Controller> playerToKill);
-    /// Shows the countdown, and stops game time for "downtime" real seconds. If "tip" isn't empty, it replaces the word
-    /// "Fight" at the end.
+    /// Shows the countdown, and stops game time for "downtime" real seconds. If "tip" isn't empty, it is shown at the
+    /// end instead of the word "Fight".
     SCRIPT void StartCountDown(float downtime, std::string tip);
     SCRIPT void SetFightCountDownCallback(Callback<> cb);
     /// Ends the match and returns to the home scene.
@@ -100,17 +103,20 @@ public:
     SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
     SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battle_count, bool use_backup_map);
     // --- Online rounds, see GameManagerOnline.cpp
+
     /// Starts the next map on all devices. Only the host may call this.
     SCRIPT void ChangeMap(int winner);
     SCRIPT void NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlevel, int winner, bool bend,
                                             int battle_count);
-    /// Tells the other devices that this one is ready to fight on the new map. The countdown starts when all are ready.
-    SCRIPT void ReadyUpOnline();
-    /// Announces a winner, given by the player's slot. 255 means that nobody has won.
+    /// Notifies the other devices that this one is ready for the fight on the new map. The countdown starts when all
+    /// devices are ready.
+    SCRIPT void StartFightWhenAllReady();
+    /// Announces the winner. "winner_idx" is the player's slot, or 255 if nobody has won.
     SCRIPT void ShowWinnerText(int winner_idx, bool bend);
 
     // --- Players
-    /// Updates the list of living fighters. For a new map, it revives all fighters first.
+
+    /// Updates the list of living fighters. If "newMap" is true, all fighters are revived first.
     SCRIPT void ReviveAllPlayers(bool newMap);
     SCRIPT void RevivePlayer(Ref<Controller> playerToRevive);  ///< adds a fighter to playersAlive
     SCRIPT void Revive(Ref<Controller> player);                ///< brings a fighter back to life, with full health
@@ -119,10 +125,11 @@ public:
     SCRIPT void KillAllPlayers();
     /// Destroys all fighters and returns the number of player slots.
     SCRIPT int KillAllPlayers(bool network);
-    /// Sets the list of living fighters to those in "playersToCheck" that this device controls.
+    /// Replaces the list of living fighters by those in "playersToCheck" that this device controls. Despite its name,
+    /// this function kills nobody.
     SCRIPT void KillAllPlayers(std::vector<Ref<Controller>> playersToCheck);
     SCRIPT void DisableAllPlayers();
-    /// Stores the input devices of all local players, so that they can use them in the next online match.
+    /// Stores the input devices of all local players, so that the players can use them again in the next online match.
     SCRIPT void SaveDevicesForNextGame(std::vector<Ref<Controller>> players);
     SCRIPT std::shared_ptr<CharacterActions> GetNextSavedDeviceForNetwork();
 
@@ -131,7 +138,7 @@ public:
     /// Moves the current map out of view, and destroys it one second later.
     SCRIPT void RemoveCurrentMap();
     SCRIPT void OpenResultScene();
-    /// Moves all fighters to the podium, which is an object named "Rank". The scripts decide who stands where.
+    /// Moves all fighters to the podium, the object named "Rank". The scripts determine the place of each fighter.
     SCRIPT void SetRankPlayerPos();
 
     // --- Weapons that fall from the sky, see GameManagerDrops.cpp
@@ -140,20 +147,21 @@ public:
     /// Drops a weapon and returns its number, or -1 if there is none. If "weaponId" is negative, the weapon is random.
     SCRIPT int DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject> actualWeapon);
     SCRIPT Ref<engine::Template> FindWeaponByIndex(int weaponIndex);
-    /// Returns the position of a weapon in the lists "weapons", "weaponsT2" and "weaponsT3", as if they were a single
-    /// list. Returns 255 if the weapon isn't there.
+    /// Returns the index of a weapon in the combined lists "weapons", "weaponsT2" and "weaponsT3". Returns 255 if they
+    /// don't contain the weapon.
     SCRIPT uint8_t FindWeaponIdByName(const std::string& weaponName);
     SCRIPT Ref<engine::Template> GetWeaponWithIndexAndOverFlow(uint8_t weaponID);
 
 private:
     void EnableObjects();
-    void ShowWinner(const Ref<Controller>& winner);
-    Routine StartMapSequence(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
-    Routine FightCountDown(float downtime, std::string tip);
-    Routine WaitForOthers();
+    void ShowWinnerBanner(const Ref<Controller>& winner);
+    Routine SlowTimeAndChangeMap(std::shared_ptr<MapWrapper> nextMap, bool movePlayers, bool isMatchOver,
+                                 int battleCount);
+    Routine RunFightCountDown(float seconds, std::string tip);
+    Routine WaitForRemotePlayers();
     Routine StartCountdownAfterSeconds(float seconds);
 
-    void UpdateWeaponDrops();
+    void UpdateWeaponDropTimer();
     bool ParseWeaponNumber(const std::string& name, int& ret);
 
     void DissarmPlayers();
@@ -163,7 +171,7 @@ private:
     void OnLevelFinishedLoading();
     void ApplyMapSettings();
     void RemoveHomeMap();
-    void MoveOldMapAside(const MapWrapper& map);
+    void MoveMapAndFightersAside(const MapWrapper& previousMap);
     Routine RemoveMap(std::shared_ptr<MapWrapper> mapIndex);
     Routine PrepareMapForTravel(Ref<SceneObject> map, bool comingIn);
     Routine MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, bool end);
@@ -177,10 +185,10 @@ private:
     std::vector<std::shared_ptr<CharacterActions>> mSavedDevicesForNetwork;
     std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // the weapons that this device has dropped
     bool spawnedLastWeaponOnLeftSide = false;
-    float secondsBeforeSuddendeath = 0;  // seconds of a fight before the horde appears
-    Routine mStartMapSeqCo;              // the change of maps in progress
+    float secondsBeforeSuddendeath = 0;  // seconds until computer-controlled fighters appear
+    Routine mStartMapSeqCo;              // the current change of maps
     int mStartMapSeqBattleCount = std::numeric_limits<int>::min();
-    // These run before a fight: the first waits for all players, the second is the countdown.
+    // Routines that run before a fight. mOpening waits until all devices are ready, and mCountDown shows the countdown.
     Routine mOpening, mCountDown;
     bool isLoading = false;
     bool needToOpenRankScene = false;

@@ -19,7 +19,7 @@ namespace brawl {
 
 using engine::Template;
 
-void GameManager::UpdateWeaponDrops() {
+void GameManager::UpdateWeaponDropTimer() {
     bool isResponsible = !MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer();
     if (!inFight || !isResponsible) return;
     randomWeaponCounter -= Time::get_deltaTime();
@@ -38,26 +38,28 @@ void GameManager::SpawnRandomWeapon() {
                        true);
 }
 
-/// Returns a random point in the sky on one side of the arena. This tries up to five times to find one with ground
-/// below.
-static Vector3 ChooseDropPoint(bool left) {
+/// Returns a random point in the sky on one side of the arena. If there is no ground below the point, another one is
+/// chosen, up to five times in total.
+static Vector3 ChooseDropPoint(bool isLeftSide) {
     constexpr int kTries = 5;
     constexpr float kDepth = 20;
     Vector3 point;
     engine::Hit ground;
     for (int i = 0; i < kTries; ++i) {
-        point = {0, 11, Random::Range(0, 8) * (left ? -1 : 1)};
+        point = {0, 11, Random::Range(0, 8) * (isLeftSide ? -1 : 1)};
         if (engine::Physics::Raycast(point, Vector3::down, ground, kDepth)) break;
     }
     return point;
 }
 
-/// Returns true if an online match has reached its limit of weapons. Otherwise, unused weapons would pile up.
-static bool HasTooManyWeapons(int most) {
-    return MatchmakingHandler::get_IsNetworkMatch() && MultiplayerManager::get_Instance()->SpawnedWeaponCount() >= most;
+/// Returns true if an online match already contains the maximum number of weapons. Without this limit, unused weapons
+/// would pile up.
+static bool HasTooManyWeapons(int maxWeapons) {
+    return MatchmakingHandler::get_IsNetworkMatch() &&
+           MultiplayerManager::get_Instance()->SpawnedWeaponCount() >= maxWeapons;
 }
 
-/// Drops several weapons. With "is_repeat", all are of the same kind, otherwise all are different.
+/// Drops several weapons. If "is_repeat" is true, all of them are of the same kind. Otherwise, all are different.
 void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
     constexpr int kMaxFailures = 100;  // number of failed attempts to choose another weapon
     Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
@@ -98,7 +100,8 @@ int GameManager::DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject
 
 // --- Finding weapons by number or name
 
-/// Reads the number from the name of a weapon. For example, "Gun12 (Clone)" is number 12.
+/// Reads the number of a weapon from its name. For example, the number of "Gun12 (Clone)" is 12. Returns false if the
+/// name contains no valid number.
 bool GameManager::ParseWeaponNumber(const std::string& name, int& ret) {
     std::string digits = name.substr(0, name.find('('));
     for (const char* word : {"Gun", "gun"})

@@ -30,7 +30,8 @@ using Corvale::ISceneManager;
 static bool IsBuiltIn(const MapWrapper& map) { return map.MapType == 0; }
 static bool IsHome(const MapWrapper& map) { return IsBuiltIn(map) && map.mapId == 0; }
 
-/// Returns the name of the scene that contains a map. The home map has none, because it belongs to the match scene.
+/// Returns the name of the scene that contains a map. For the home map, the result is empty, because that map belongs
+/// to the match scene.
 static std::string SceneOf(const MapWrapper& map) {
     if (IsHome(map)) return {};
     return IsBuiltIn(map) ? Scene::GetSceneName(map.mapId) : "custom";  // custom maps are built in an empty scene
@@ -95,7 +96,7 @@ void GameManager::RemoveCurrentMap() {
     lastMapNumber = nullptr;
 }
 
-/// Destroys the home map immediately, and throws everything that lies around out of view.
+/// Destroys the home map immediately, and pushes all loose objects out of view.
 void GameManager::RemoveHomeMap() {
     Ref<SceneObject> map = get_object()->Find("Map");
     if (!map) return;
@@ -106,17 +107,19 @@ void GameManager::RemoveHomeMap() {
     }
 }
 
-/// Returns all objects of a map, including those that were created during the fight.
+/// Returns the root objects of a map, including those that were created during the fight.
 static std::vector<Ref<SceneObject>> PartsOf(const MapWrapper& map, const Ref<SceneObject>& root) {
     return IsHome(map) ? std::vector{root} : Scene::GetRoots(SceneOf(map));
 }
 
-/// Moves the old map aside, together with the fighters and the camera, so that nobody notices it. This makes room for
-/// the next map, which is built at its final position. Moving the new map instead would disturb its joints, ropes and
-/// moving platforms.
-void GameManager::MoveOldMapAside(const MapWrapper& map) {
+/// Moves the old map away to make room for the next one. The fighters and the camera are moved by the same distance, so
+/// that players don't notice it.
+///
+/// The next map is built at its final position. If it had to be moved, its joints, ropes and moving platforms would be
+/// disturbed.
+void GameManager::MoveMapAndFightersAside(const MapWrapper& previousMap) {
     Vector3 offset = Maps::myGlobalPosition;
-    std::vector<Ref<SceneObject>> all = PartsOf(map, oldMap->get_object());
+    std::vector<Ref<SceneObject>> all = PartsOf(previousMap, oldMap->get_object());
     for (const Ref<Controller>& player : ControllerHandler::get_players())
         if (player) all.push_back(player->get_object());
     if (mapAnimation) all.push_back(mapAnimation->get_object());
@@ -127,13 +130,14 @@ void GameManager::MoveOldMapAside(const MapWrapper& map) {
 Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
     Ref<MapInfo> leaving = oldMap;  // a copy, because oldMap may change before the end
     if (!leaving || !mapIndex) co_return;
-    MoveOldMapAside(*mapIndex);
+    MoveMapAndFightersAside(*mapIndex);
     if (mapAnimation) mapAnimation->state1 = true;
     StartRoutine(PrepareMapForTravel(leaving->get_object(), false));
     if (Ref<BackGround> background = leaving->GetComponentInChildren<BackGround>()) background->FadeOut();
-    co_await TimeHandler::Played(1);
+    co_await TimeHandler::WaitUnpausedSeconds(1);
     engine::Log::Info("Trying to unload scene nr: {}", mapIndex->ToString());
-    // If the old map is already gone, its scene name may belong to the next fight, which must stay.
+    // If the old map has already been destroyed, don't unload its scene. The next fight may use a scene with the same
+    // name.
     if (leaving && IsHome(*mapIndex))
         Scene::Destroy(leaving->get_object());
     else if (leaving)
@@ -144,8 +148,8 @@ Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
     }
 }
 
-/// Stops all bodies of a map while the map moves out of view. Objects with joints are replaced by copies without
-/// physics during that time.
+/// Stops all bodies of a map while the map moves out of view. During that time, objects with joints are replaced by
+/// copies without physics.
 Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
     std::vector<Ref<Rigidbody>> frozen;
     for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>())
@@ -153,7 +157,7 @@ Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
     for (const Ref<engine::Joint>& joint : map->GetComponentsInChildren<engine::Joint>(true)) {
         Ref<SceneObject> jointed = joint->get_object();
         if (!jointed->get_activeSelf()) continue;  // an object with several joints has already been replaced
-        Ref<SceneObject> picture = Scene::CopyPrepared(jointed, jointed->get_parent(), [](SceneObject& copy) {
+        Ref<SceneObject> picture = Scene::CopyAndPrepare(jointed, jointed->get_parent(), [](SceneObject& copy) {
             Strip<engine::Joint>(copy);
             Strip<ConstantForce>(copy);
             Strip<Rigidbody>(copy);
@@ -164,7 +168,7 @@ Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
     co_await NextFrame{};
     co_await Until{[this] { return !isLoading; }};
     co_await NextFrame{};
-    co_await TimeHandler::Played(1);
+    co_await TimeHandler::WaitUnpausedSeconds(1);
     co_await Until{[this] { return !mapAnimation || !mapAnimation->get_isAnimating(); }};
     for (const Ref<JointDummy>& picture : Scene::FindAll<JointDummy>()) Scene::Destroy(picture->get_object());
     if (!map) co_return;

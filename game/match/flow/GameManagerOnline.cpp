@@ -1,5 +1,5 @@
-// The part of GameManager for online matches. The host asks for the next map, all devices change to it when the server
-// tells them to, and the fight begins when everybody is ready.
+// The part of GameManager for online matches. The host requests the next map, and the server makes all devices load it.
+// The fight begins when all devices are ready.
 
 #include "engine/console/Log.h"
 #include "game/fighter/core/Controller.h"
@@ -21,11 +21,11 @@ void GameManager::NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlev
     StartMatch(newlevel, true, bend, battle_count);
 }
 
-void GameManager::ReadyUpOnline() { mOpening = StartRoutine(WaitForOthers()); }
+void GameManager::StartFightWhenAllReady() { mOpening = StartRoutine(WaitForRemotePlayers()); }
 
-/// Prepares the new map and waits for the other devices. Things on the map get their network indices here, because they
-/// still have the same positions on all devices.
-Routine GameManager::WaitForOthers() {
+/// Prepares the new map, and waits until the other devices are ready. The objects on the map get their network indices
+/// now, while they still have the same positions on all devices.
+Routine GameManager::WaitForRemotePlayers() {
     Ref<MultiplayerManager> match = MultiplayerManager::get_Instance();
     match->InitDestructibles();
     match->InitMapDataObjects();

@@ -55,7 +55,7 @@ void GameManager::RevivePlayer(Ref<Controller> playerToRevive) {
 void GameManager::RemovePlayer(Ref<Controller> player) { std::erase(playersAlive, player); }
 int GameManager::GetPlayersAlive() { return static_cast<int>(playersAlive.size()); }
 
-/// Kills all fighters. As there is no winner, this doesn't start the next map.
+/// Kills all fighters. This doesn't start the next map, because there is no winner.
 void GameManager::KillAllPlayers() {
     for (const Ref<Controller>& player : playersAlive) {
         if (!player) continue;
@@ -105,8 +105,8 @@ void GameManager::SaveDevicesForNextGame(Players players) {
         if (player && player->get_HasControl()) mSavedDevicesForNetwork.push_back(player->get_PlayerActions());
 }
 
-/// Returns one of the stored devices, each of them only once. If there was only one player, that player can use any
-/// device.
+/// Returns the next device that SaveDevicesForNextGame has stored. If only one device was stored, or if all of them
+/// have been returned, the player can use any device.
 std::shared_ptr<CharacterActions> GameManager::GetNextSavedDeviceForNetwork() {
     if (mSavedDevicesForNetwork.size() > 1)
         for (std::shared_ptr<CharacterActions>& device : mSavedDevicesForNetwork)

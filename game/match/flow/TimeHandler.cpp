@@ -17,7 +17,7 @@ void TimeHandler::CheckSetTime() { Time::SetScale("match", pauseTime != 1 ? paus
 
 float TimeHandler::get_playedDeltaTime() { return pauseTime > 0 ? Time::get_unscaledDeltaTime() : 0; }
 
-engine::Until TimeHandler::Played(float seconds) {
+engine::Until TimeHandler::WaitUnpausedSeconds(float seconds) {
     return {[left = seconds]() mutable { return (left -= get_playedDeltaTime()) < 0.001f; }};
 }
 

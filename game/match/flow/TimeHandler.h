@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Controls how fast game time runs. Both the match and the pause menu can slow it down.
+/// Controls the speed of game time. Both the match and the pause menu can slow it down.
 class SCRIPT TimeHandler : public Component {
 public:
     SCRIPT static float pauseTime;  ///< 1 = not paused
@@ -11,11 +11,11 @@ public:
     SCRIPT static float get_managerTime();
     SCRIPT static void set_managerTime(float to);
     SCRIPT static void CheckSetTime();
-    /// Returns the real seconds since the last frame, or 0 during a pause. Use this for everything that should go on at
+    /// Returns the real seconds since the last frame, or 0 during a pause. Use this for everything that should keep its
     /// normal speed while the match runs in slow motion.
     SCRIPT static float get_playedDeltaTime();
-    /// Waits for the given number of real seconds, without counting pauses: co_await TimeHandler::Played(2).
-    static engine::Until Played(float seconds);
+    /// Waits for the given number of real seconds, not counting pauses. Use this with co_await.
+    static engine::Until WaitUnpausedSeconds(float seconds);
 
     void Update() override;
 };

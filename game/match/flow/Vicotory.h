@@ -11,7 +11,7 @@ public:
     std::string GetRandomWinText();
 };
 
-/// Marks the text object of that banner.
+/// Marks the text object of the banner that announces a winner.
 class WinText : public Component {};
 
 }  // namespace brawl

@@ -37,7 +37,7 @@ std::shared_ptr<MapWrapper> LevelSelection::MakeMapWrapperOf(const SingleMapUI& 
 bool LevelSelection::LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_home) {
     for (const Ref<RemoveOnLevelChange>& old : Scene::FindAll<RemoveOnLevelChange>()) Scene::Destroy(old->get_object());
     if (index->MapType == 0) throw std::logic_error("Impossible");
-    // Another player may have sent this path. This throws if it isn't a map folder.
+    // Check the path, because another player may have sent it. This throws if the path isn't a map folder.
     if (index->MapType != static_cast<uint8_t>(MapType::CustomOnline))
         LevelEditor::Utility::ResolveMapFolder(index->path);
     using Levels = LevelEditor::WorkshopLevelManager;

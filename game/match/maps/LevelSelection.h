@@ -12,7 +12,7 @@ struct PlayableWorkshopLevel {
     uint64_t MapID = 0;
 };
 
-/// Chooses the next map. The scripts and the player's selection decide which maps are possible.
+/// Chooses the next map. Which maps are possible depends on the scripts and on the player's selection.
 class SCRIPT LevelSelection : public Component {
 public:
     int currentMap = 0;  ///< index in the current world, for GetOrderedLevel
@@ -27,7 +27,7 @@ public:
     bool LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_home);
     SCRIPT std::vector<int> GetLevelsWithWorld(MapWorldsEnum world);
     std::vector<uint8_t> GetImageDataForMapWithIndex(int index);
-    /// Returns the next map in a fixed order: first all maps of one world, then those of the next world.
+    /// Returns the next map in a fixed order: all maps of one world, then those of the next world.
     int GetOrderedLevel();
     std::vector<PlayableWorkshopLevel> GetAllCustomMapsActive(bool includeLocalMaps);
     void RemoveAllLocalMapsFromWorkshopCycle();

@@ -3,17 +3,17 @@
 
 namespace brawl {
 
-/// Describes a map: where fighters start, and whether weapons fall and the horde appears. This component belongs to the
-/// root object of the map.
+/// Describes a map: where fighters start, whether weapons fall, and whether computer-controlled fighters appear. This
+/// component belongs to the root object of the map.
 class SCRIPT MapInfo : public Component {
 public:
-    SCRIPT static bool canSpawnBots;  ///< false if the current map forbids the horde
+    SCRIPT static bool canSpawnBots;  ///< false if no computer-controlled fighters may appear on the current map
 
-    /// Where fighters start; if empty, the children of "spawns" are used.
+    /// Objects at the positions where fighters start. If this is empty, the children of the object "spawns" are used.
     SCRIPT std::vector<Ref<SceneObject>> spawnPoints;
     SCRIPT bool dontFollowTheSwoosher = true;  ///< false: the map moves together with the Maps object
     SCRIPT bool dontSpawnItems = false;        ///< true: no weapons fall
-    SCRIPT bool dontSpawnBots = false;         ///< true: the horde doesn't appear
+    SCRIPT bool dontSpawnBots = false;         ///< true: no computer-controlled fighters appear
     SCRIPT float extraWeaponSpawnTime = 0;     ///< additional seconds between weapons
     SCRIPT Ref<AudioClip> mapMusic;
     SCRIPT std::vector<std::string> metaData;  ///< the name of the map, and a hint for players
@@ -23,7 +23,7 @@ public:
     void LateUpdate() override;
 };
 
-/// Old maps follow this object while they move out of view.
+/// Old maps follow the position of this object while they move out of view.
 class Maps : public Component {
 public:
     static Vector3 myGlobalPosition;

@@ -9,7 +9,7 @@ namespace brawl {
 
 // --- The cell
 
-/// Returns the author of a built-in map. Custom maps don't store their author.
+/// Returns the author of a built-in map. For custom maps, the result is empty, because they don't store their author.
 static std::string AuthorOf(const SingleMapUI& map) { return map.MapTypeEnum == MapType::Osterhavn ? "OSTERHAVN" : ""; }
 
 static std::string DateOf(const SingleMapUI& map) {

@@ -12,8 +12,8 @@ class Text;
 class MapSelectionPreviewUI;
 class SingleMapUI;
 
-/// A map in the list from which players choose. (In spite of the class name, this isn't about weapons.) When the player
-/// points at it or selects it, it calls "previewAction", which shows details.
+/// An entry in the list from which players choose a map. Despite its name, this class has nothing to do with weapons.
+/// When the player points at the entry or selects it, it calls "previewAction", which shows details about the map.
 class SCRIPT SingleWeaponCellUI : public Component, public engine::PointerHover, public engine::Selection {
 public:
     using PreviewAction = Callback<Ref<SingleWeaponCellUI>>;
@@ -42,7 +42,7 @@ public:
 
     void Created() override;
     SCRIPT void AssignNewPreview(Ref<engine::Sprite> tex, Ref<SingleWeaponCellUI> map);
-    /// Updates the text, if this is the map that is shown.
+    /// Updates the text if "map" is the map that is currently shown.
     SCRIPT void TextUpdated(Ref<SingleWeaponCellUI> map);
 
 private:

@@ -19,7 +19,7 @@ using Maps = std::vector<std::shared_ptr<SingleMapUI>>;
 
 constexpr const char* kSavedMaps = "SavedMaps";
 constexpr int kFirstCustomMap = 1001;
-/// The names of MapWorldsEnum. Only the worlds before "CustomLocal" contain built-in maps.
+/// The names of the values in MapWorldsEnum. Only the worlds before "CustomLocal" contain built-in maps.
 constexpr std::string_view kWorlds[] = {"Woods", "Desert", "Factory",   "Castle", "Winter",      "Western",
                                         "Laser", "Lava",   "Halloween", "Boss",   "CustomLocal", "CustomOnline"};
 constexpr int kBuiltInWorlds = static_cast<int>(MapWorldsEnum::CustomLocal);
@@ -60,12 +60,12 @@ void MapSelectionHandler::Created() {
 }
 
 void MapSelectionHandler::Start() {
-    ReadSavedData();
+    ReadSavedSelection();
     CreateMapList();
     UpdateSavedData();
 }
 
-/// Creates the list of all built-in maps. A map that is missing in the saved selection is active.
+/// Creates the list of all built-in maps. New maps, which aren't in the saved selection yet, are selected.
 void MapSelectionHandler::CreateMapList() {
     for (int i = 0; i < kBuiltInWorlds; ++i) {
         auto world = static_cast<MapWorldsEnum>(i);
@@ -81,7 +81,7 @@ void MapSelectionHandler::CreateMapList() {
     }
 }
 
-void MapSelectionHandler::ReadSavedData() {
+void MapSelectionHandler::ReadSavedSelection() {
     std::string text = Settings::GetString(kSavedMaps);
     if (text.empty()) return;
     Log::Info("Loaded: {}", text);
@@ -121,15 +121,15 @@ void MapSelectionHandler::UpdateSavedData() {
     Log::Info("SAVED MAPS: {}", text);
 }
 
-void MapSelectionHandler::SetRandomOrder(bool to) {
-    m_RandomOrderMaps = to;
+void MapSelectionHandler::SetRandomOrder(bool isRandom) {
+    m_RandomOrderMaps = isRandom;
     UpdateSavedData();
 }
 
-void MapSelectionHandler::SetMapActive(const std::string& mapIndex, bool to) {
+void MapSelectionHandler::SetMapEnabled(const std::string& mapIndex, bool isEnabled) {
     std::shared_ptr<SingleMapUI> map = FindSingleMapByIndex(mapIndex);
     if (!map) return;
-    map->IsLocallyActive = to;
+    map->IsLocallyActive = isEnabled;
     UpdateSavedData();
 }
 

@@ -7,7 +7,7 @@ namespace brawl {
 class LevelSelection;
 class SingleMapUI;
 
-/// Lists all built-in maps by world, and stores which of them the player wants to play. That selection is saved in the
+/// Lists all built-in maps by world, and stores which of them the player wants to play. This selection is saved in the
 /// setting "SavedMaps".
 class SCRIPT MapSelectionHandler : public Component {
 public:
@@ -31,13 +31,13 @@ public:
 
     SCRIPT std::vector<std::shared_ptr<MapCategoryUI>> get_Categories();
     SCRIPT bool get_RandomOrderMaps();
-    /// Returns all maps of a world. Empty if the world has no built-in maps.
+    /// Returns all maps of a world. The result is empty if the world has no built-in maps.
     std::vector<std::shared_ptr<SingleMapUI>> GetMaps(MapWorldsEnum type, bool hasToBeActive);
-    /// Returns the map that the scripts choose.
+    /// Asks the scripts to choose a map, and returns it.
     std::shared_ptr<SingleMapUI> GetRandomLevel(bool mustBeActive, bool ignoreCustomLocal);
-    /// Finds the map that a script has chosen. For a built-in map, the array contains the number of the map. For a
-    /// custom map, it contains a number from 1001 on, and the map's name, owner and folder. If the map doesn't exist,
-    /// this returns a random one.
+    /// Finds the map that a script has chosen. For a built-in map, the array contains its number. For a custom map, the
+    /// array contains a number above 1000, followed by the map's name, owner and folder. If the map doesn't exist, this
+    /// returns a random one.
     std::shared_ptr<SingleMapUI> CalSingleMapUI(const std::vector<std::string>& mapArr);
     std::shared_ptr<SingleMapUI> FindSingleMapByIndex(const std::string& mapIndex);
     std::shared_ptr<MapCategoryUI> FindCategoryByName(const std::string& name);
@@ -46,9 +46,9 @@ public:
     int FindIndexOfMapIndex(MapWorldsEnum categoryEnum, const std::string& mapIndex);
     void DisableCategory(bool customLocal);
 
-    SCRIPT void SetRandomOrder(bool to);
-    /// Adds a map to the player's selection, or removes it, and saves the selection.
-    SCRIPT void SetMapActive(const std::string& mapIndex, bool to);
+    SCRIPT void SetRandomOrder(bool isRandom);
+    /// Adds a map to the player's selection or removes it. Then saves the selection.
+    SCRIPT void SetMapEnabled(const std::string& mapIndex, bool isEnabled);
 
 private:
     struct SavedCategory {
@@ -58,7 +58,7 @@ private:
         std::vector<std::string> Indexes;
     };
 
-    void ReadSavedData();
+    void ReadSavedSelection();
     void CreateMapList();
     void UpdateSavedData();
     std::shared_ptr<SingleMapUI> GetRandomMap();

@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-/// Where a map comes from.
+/// The origin of a map: built in, made on this device, or downloaded.
 enum class SCRIPT MapType : uint8_t {
     Osterhavn,     ///< built in; "mapId" is the index of its scene
     CustomLocal,   ///< made on this device; in the folder "path"
@@ -14,7 +14,7 @@ enum class SCRIPT MapType : uint8_t {
     CustomFolder,  ///< in the folder "path"
 };
 
-/// The worlds by which maps are grouped.
+/// The worlds into which the maps are divided.
 enum class SCRIPT MapWorldsEnum : uint8_t {
     Woods,
     Desert,
@@ -31,11 +31,12 @@ enum class SCRIPT MapWorldsEnum : uint8_t {
     Max,
 };
 
-/// Identifies a map. Type 0 with mapId 0 is the home map, where players meet before a match.
+/// Identifies a map. The home map, in which players meet before a match, has type 0 and mapId 0.
 class SCRIPT MapWrapper {
 public:
     SCRIPT MapWrapper();
-    /// Returns a name for the log. This is virtual, so that scripts get the map itself instead of a copy.
+    /// Returns a name for log messages. The function is virtual, because scripts would otherwise get a copy of the map
+    /// instead of the map itself.
     SCRIPT virtual std::string ToString() const;
 
     SCRIPT uint8_t MapType = 0;

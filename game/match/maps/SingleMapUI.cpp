@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-/// Returns the date of the last change to a file, or an empty string if the file doesn't exist.
+/// Returns the date on which a file was last changed, or an empty string if the file doesn't exist.
 static std::string DateOf(const std::string& file) {
     std::error_code problem;
     auto written = std::filesystem::last_write_time(file, problem);

@@ -8,12 +8,12 @@ class Toggle;
 
 namespace brawl {
 
-/// A map that players can choose.
+/// An entry for one map in the list from which players choose.
 class SCRIPT SingleMapUI {
 public:
-    /// Creates a built-in map. "loadIndex" is the index of its scene.
+    /// Creates an entry for a built-in map. "loadIndex" is the index of the map's scene.
     SingleMapUI(std::string mapName, std::string category, int loadIndex, bool isOn, std::vector<uint8_t> imageData);
-    /// Creates a map that was made on this device. "mapIndex" is its folder.
+    /// Creates an entry for a map that was made on this device. "mapIndex" is the map's folder.
     SCRIPT SingleMapUI(std::string mapName, std::string category, std::string mapIndex, bool isOn,
                        std::vector<uint8_t> imageData, int charId);
 

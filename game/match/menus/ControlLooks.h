@@ -10,7 +10,8 @@ class Toggle;
 
 namespace brawl {
 
-/// Shows the state of a toggle by an animator with the parameter "IsOn" and the states "On" and "Off".
+/// Shows the state of a toggle with an animator. The animator must have the parameter "IsOn" and the states "On" and
+/// "Off".
 class SCRIPT ToggleAnimation : public Component {
 public:
     Ref<engine::Animator> myAnimator;
@@ -35,7 +36,8 @@ public:
     void OnPointerExit(engine::PointerEventRef event) override;
     void BeginHover();
     void EndHover();
-    // Like BeginHover and EndHover, for event lists in templates that react to a selection.
+    // These functions do the same as BeginHover and EndHover. Event lists in templates can call them when the button is
+    // selected or deselected.
     void BeginSelect();
     void EndSelect();
 
@@ -43,7 +45,7 @@ private:
     Ref<engine::Text> m_text;
 };
 
-/// Does nothing, but some templates contain it.
+/// Has no effect. This class exists because some templates contain the component.
 class SetTextColorOnSelected : public Component {};
 
 }  // namespace brawl

@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-/// An event system that provides the state of its pointers, such as the fingers on a touch screen.
+/// An event system that returns the state of each pointer, such as the fingers on a touch screen.
 class ExtendedInputModule : public engine::EventSystem {
 public:
     static engine::PointerEventRef GetPointerEventData(int pointerId);

@@ -23,9 +23,9 @@ Vector2 JoystickCircle::GetLocalPosition(const PointerEventRef& event) {
     return GetComponent<engine::Rectangle>()->ScreenToLocal(event->position);
 }
 
-void JoystickCircle::FixTargetPosition(Vector2 wanted) {
-    float length = wanted.get_magnitude();
-    m_targetPosition = length > m_radius ? wanted * (m_radius / length) : wanted;
+void JoystickCircle::FixTargetPosition(Vector2 wantedPosition) {
+    float length = wantedPosition.get_magnitude();
+    m_targetPosition = length > m_radius ? wantedPosition * (m_radius / length) : wantedPosition;
 }
 
 void JoystickCircle::OnPointerDown(PointerEventRef event) {
@@ -78,7 +78,7 @@ void operation_direction::Update() {
     float x = player->GetPlayerActionsMovementX(), y = player->GetPlayerActionsMovementY();
     bool isActive = std::abs(x) >= 0.05f || std::abs(y) >= 0.05f;
     ring->set_enabled(isActive);
-    // The image shows a quarter of the ring, clockwise from its start. Turn it so that its middle points in the
+    // The image shows a quarter of the ring, clockwise from its start. Rotate it so that its centre points in the
     // direction of the stick.
     if (isActive) ring->get_object()->set_localEulerAngles({0, 0, 45 - std::atan2(x, y) * engine::kDegrees});
 }

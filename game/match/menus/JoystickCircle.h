@@ -15,7 +15,7 @@ class SCRIPT JoystickCircle : public Component, public engine::PointerPress, pub
 public:
     SCRIPT Ref<engine::Rectangle> content;  ///< the knob
     SCRIPT float smoothTime = 0.1f;         ///< seconds in which the knob follows the finger
-    /// True: the knob moves by the same distance as the finger, instead of jumping to it.
+    /// True: the knob moves by the same distance as the finger. False: the knob jumps to the finger.
     SCRIPT bool offsetMove = false;
     SCRIPT Ref<engine::Image> indicate;  ///< an arrow at the edge that shows the direction
     SCRIPT Vector2 indicateAlphaRange{0.2f, 1};
@@ -31,14 +31,14 @@ public:
 
 private:
     Vector2 GetLocalPosition(const engine::PointerEventRef& event);
-    void FixTargetPosition(Vector2 wanted);
+    void FixTargetPosition(Vector2 wantedPosition);
     void RefreshIndicate();
 
     float m_radius = 0;
     Vector2 m_targetPosition, m_velocity, m_contentStartPosition, m_offsetStartPosition;
 };
 
-/// Highlights the quarter of a joystick's ring towards which the player pushes the stick.
+/// Highlights a quarter of the ring around a joystick, in the direction in which the player pushes the stick.
 class SCRIPT operation_direction : public Component {
 public:
     Ref<engine::Image> ring;         ///< an image with the fill mode "Around" that shows a quarter of the ring

@@ -17,7 +17,7 @@ namespace brawl {
 
 using engine::Font;
 
-void LanguageTextComponent::FindLabel() {
+void LanguageTextComponent::InitializeLabel() {
     if (content_) return;
     content_ = GetComponent<engine::Text>();
     if (!content_) return;
@@ -26,30 +26,31 @@ void LanguageTextComponent::FindLabel() {
 }
 
 void LanguageTextComponent::Start() {
-    FindLabel();
+    InitializeLabel();
     Ref<engine::TextRenderer> sign = content_ ? nullptr : GetComponent<engine::TextRenderer>();
     if (sign) sign->text = Translate(sign->text);
     DoLanguageChange();
 }
 
-/// Translates the text again, because the language may have changed while it was hidden.
+/// Translates the text again, because the language may have changed while the text was hidden.
 void LanguageTextComponent::Enabled() {
     if (content_) DoLanguageChange();
 }
 
-void LanguageTextComponent::TranslateAll() {
+void LanguageTextComponent::TranslateAllLabels() {
     for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>()) label->DoLanguageChange();
 }
 
-std::vector<std::string> LanguageTextComponent::ReadTexts(const std::string& asset, const std::string& language) {
+std::vector<std::string> LanguageTextComponent::ReadTranslations(const std::string& assetName,
+                                                                 const std::string& language) {
     std::vector<std::string> texts;
     try {
-        for (const auto& row : engine::ReadJson(engine::Assets::Load<engine::TextAsset>(asset)->get_text(), true)) {
+        for (const auto& row : engine::ReadJson(engine::Assets::Load<engine::TextAsset>(assetName)->get_text(), true)) {
             const std::string english = row.at("en");
             texts.insert(texts.end(), {english, row.value(language, english)});
         }
     } catch (const std::exception& error) {
-        throw std::runtime_error(asset + ".json: " + error.what());
+        throw std::runtime_error(assetName + ".json: " + error.what());
     }
     return texts;
 }
@@ -67,7 +68,7 @@ void LanguageTextComponent::DoLanguageChange() {
     }
     std::string now = Translate(authored);
     if (now == translation) return;
-    ChooseFont();
+    SetFontForLanguage();
     if (!content_) return;
     translation = content_->text = now;
     HandleTextSize();
@@ -76,10 +77,10 @@ void LanguageTextComponent::DoLanguageChange() {
 
 void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
                                                     Callback<Ref<engine::Text>, std::string> callback) {
-    FindLabel();
+    InitializeLabel();
     if (!content_ || text.empty() || is_load_start) return;
     std::string now = Translate(text);
-    ChooseFont();
+    SetFontForLanguage();
     if (callback)
         callback(content_, now);
     else
@@ -90,8 +91,8 @@ void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
     translation = now;
 }
 
-/// Sets the font for the player's language. A language without a font of its own uses that of the template.
-void LanguageTextComponent::ChooseFont() {
+/// Sets the font for the player's language. If the language has no font of its own, the font of the template is used.
+void LanguageTextComponent::SetFontForLanguage() {
     std::string name = Corvale::ILanguage::Get().GetLanguageResName(static_cast<int>(text_type));
     content_->font = ownFont;
     if (name.empty()) return;
@@ -108,7 +109,8 @@ static float Measure(const engine::Text& label, const std::string& word) {
 
 void LanguageTextComponent::HandleTextSize() {
     Ref<engine::Rectangle> place = GetComponent<engine::Rectangle>();
-    if (!auto_handler_size || !place || content_->shrinksToFit) return;  // the label makes long texts smaller itself
+    // If "shrinksToFit" is true, the label itself reduces the size of long texts.
+    if (!auto_handler_size || !place || content_->shrinksToFit) return;
     auto setScale = [this](float to) { get_object()->set_localScale({to, to, get_object()->get_localScale().z}); };
     setScale(1);
     const std::string text = content_->text;

@@ -8,11 +8,11 @@ class Text;
 
 namespace brawl {
 
-/// The purpose of a text, which determines its font.
+/// The purpose of a text. It determines the font.
 enum class SCRIPT TextType { None, Title, Button, Text, TextBold };
 
-/// Shows a text in the player's language. The translation comes from the scripts' table "Language". If it is too long,
-/// it is split into two lines or made smaller.
+/// Shows a text in the player's language. The translation comes from the Lua table "Language". If the translation is
+/// too long, it is split into two lines or made smaller.
 ///
 /// Signs in the arena are translated only once, when they appear.
 class SCRIPT LanguageTextComponent : public Component {
@@ -25,22 +25,22 @@ public:
     void Start() override;
     void Enabled() override;
 
-    /// Translates the text of the label. If other code has changed that text, this translates the new one.
+    /// Translates the label's text. If other code has changed it since the last call, this translates the new text.
     SCRIPT void DoLanguageChange();
-    /// Shows the translation of the given text instead of the label's own. If there is a callback, it gets the
-    /// translation and has to write it to the label.
+    /// Shows the translation of "text" in the label. If there is a callback, it gets the translation, and must write it
+    /// to the label itself.
     SCRIPT void SetLanguageChangeFormat(const std::string& text, Callback<Ref<engine::Text>, std::string> callback);
-    /// Translates all labels again. Call this after a change of the language.
-    SCRIPT static void TranslateAll();
+    /// Translates all labels again. Call this after the language has changed.
+    SCRIPT static void TranslateAllLabels();
     /// Reads a file with translations. The result contains each English text, followed by its translation, or by the
     /// English text again if there is no translation.
-    SCRIPT static std::vector<std::string> ReadTexts(const std::string& asset, const std::string& language);
+    SCRIPT static std::vector<std::string> ReadTranslations(const std::string& assetName, const std::string& language);
     /// Returns the translation of a text, or the text itself if there is none.
     static std::string Translate(const std::string& text);
 
 private:
-    void FindLabel();
-    void ChooseFont();
+    void InitializeLabel();
+    void SetFontForLanguage();
     void HandleTextSize();
 
     std::string authored, written;  ///< the original text, and the text that the label shows

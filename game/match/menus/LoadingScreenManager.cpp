@@ -86,7 +86,7 @@ void LoadingScreenManager::LoadThenFail(ConnectionErrorType type, const std::str
     StartRoutine(LoadFail(type, extraText, 2));
 }
 
-Routine LoadingScreenManager::KeepErrorVisible(ConnectionErrorType type) {
+Routine LoadingScreenManager::KeepErrorOnScreen(ConnectionErrorType type) {
     const bool hasHelp = type == ConnectionErrorType::NoConnectionToHost;
     for (float end = Time::get_unscaledTime() + 3; Time::get_unscaledTime() < end; co_await NextFrame{})
         if (hasHelp && engine::Input::WasPressed(engine::Key::Return)) engine::Device::OpenPage(helpPage);
@@ -112,7 +112,7 @@ Routine LoadingScreenManager::LoadFail(ConnectionErrorType type, std::string ext
             ++known->second;
     }
     co_await RealSeconds{time / 2};
-    if (type != ConnectionErrorType::None) co_await KeepErrorVisible(type);
+    if (type != ConnectionErrorType::None) co_await KeepErrorOnScreen(type);
     StopLoading();
     mIsPlayingDisconnect = false;
     GameManager::get_Instance()->RestartGame();

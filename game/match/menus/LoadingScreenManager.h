@@ -12,7 +12,7 @@ namespace brawl {
 
 class CodeAnimation;
 
-/// Why an online match has ended or couldn't start.
+/// The reason why an online match has ended or couldn't start.
 enum class SCRIPT ConnectionErrorType : uint8_t {
     None,
     TimeOut,
@@ -46,13 +46,13 @@ public:
     SCRIPT void StartLoading();
     SCRIPT void StopLoading();
     SCRIPT void LoadForSeconds(float time);
-    /// Leaves the online match, shows the error, and returns to the home scene.
+    /// Disconnects from the online match, shows the error, and returns to the home scene.
     SCRIPT void LoadThenFail(ConnectionErrorType type, const std::string& extraText);
     SCRIPT void ChangeLoadingScreenText(const std::string& text);
 
 private:
     Routine Load(float time);
-    Routine KeepErrorVisible(ConnectionErrorType type);
+    Routine KeepErrorOnScreen(ConnectionErrorType type);
     Routine LoadFail(ConnectionErrorType type, std::string extraText, float time);
 
     float sinceStopped = 0;

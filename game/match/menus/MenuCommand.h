@@ -3,8 +3,8 @@
 
 namespace brawl {
 
-/// Lets a button call a method of any component on the scene's root object, such as "Resume". The template of a panel
-/// can't refer to that object directly, because it is a separate file.
+/// Makes a button call a method of a component on the scene's root object, for example "Resume". The template of a
+/// panel is a separate file, so its buttons can't refer to the root object directly.
 class MenuCommand : public Component {
 public:
     std::string call;

@@ -27,7 +27,7 @@ static Ref<SceneObject> GetFocus() {
 
 void SelectMe::Created() { pause = get_object()->get_root()->GetComponent<PauseManager>(); }
 
-bool SelectMe::IsUsable() {
+bool SelectMe::IsOnOpenPanel() {
     const std::string name = get_name();
     bool isMapOpen = pause->get_isMapOpen();
     if (name == "OptionsButton") return pause->isInOptionsMenu && !isMapOpen;
@@ -36,7 +36,7 @@ bool SelectMe::IsUsable() {
 }
 
 void SelectMe::Update() {
-    if (!pause || pause->sinceTransition <= 0.5f || !PauseManager::isPaused || GetFocus() || !IsUsable()) return;
+    if (!pause || pause->sinceTransition <= 0.5f || !PauseManager::isPaused || GetFocus() || !IsOnOpenPanel()) return;
     for (const std::shared_ptr<engine::Gamepad>& pad : engine::Input::get_gamepads()) {
         float push = std::max(pad->get_leftStick().get_magnitude(), pad->get_rightStick().get_magnitude());
         if (!pad->get_anyButton() && push <= 0.1f) continue;
@@ -63,7 +63,7 @@ void ArrowHandler::Created() {
     pause = get_object()->get_root()->GetComponent<PauseManager>();
 }
 
-/// Makes this arrow the neighbour of all options, so that the player reaches it by pushing the stick to the side.
+/// Makes this arrow the neighbour of all options, so that the player can reach it by pushing the stick to the side.
 void ArrowHandler::Start() {
     Ref<engine::Selectable> own = GetComponent<engine::Selectable>();
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
@@ -78,10 +78,10 @@ void ArrowHandler::Update() {
     if (right && lastOptionsButton)
         get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
     if (option) lastOptionsButton = option;
-    if (focused == get_object()) StartRoutine(ChangeOption());
+    if (focused == get_object()) StartRoutine(ChangeOptionValue());
 }
 
-Routine ArrowHandler::ChangeOption() {
+Routine ArrowHandler::ChangeOptionValue() {
     if (pause) pause->sinceTransition = 0;
     SetFocus(nullptr);
     if (!lastOptionsButton) co_return;

@@ -8,9 +8,9 @@ class MapSelectionHandler;
 class OptionsButton;
 class PauseManager;
 
-// Components for players who use a controller. They control which button has the focus.
+// These components control which button has the focus. They are only needed for players with a gamepad.
 
-/// The first button of a panel. It gets the focus when the player starts to use a controller.
+/// Marks the first button of a panel. This button gets the focus when the player starts to use a gamepad.
 class SCRIPT SelectMe : public Component {
 public:
     void Created() override;
@@ -18,14 +18,14 @@ public:
     SCRIPT void Select();
 
 private:
-    bool IsUsable();
+    bool IsOnOpenPanel();
     Routine Focus();
 
     Ref<PauseManager> pause;
 };
 
-/// One of the two arrows beside an option. When an arrow gets the focus, it changes the option to its next or previous
-/// value, and gives the focus back to the option.
+/// One of the two arrows beside an option. When an arrow gets the focus, it selects the next or previous value of the
+/// option. Then it gives the focus back to the option.
 class ArrowHandler : public Component {
 public:
     bool right = false;
@@ -35,14 +35,15 @@ public:
     void Update() override;
 
 private:
-    Routine ChangeOption();
+    Routine ChangeOptionValue();
 
     Ref<OptionsButton> lastOptionsButton;
     Ref<CodeAnimation> codeAnim;
     Ref<PauseManager> pause;
 };
 
-/// Keeps the focus on the children of objects that have this component.
+/// Prevents the focus from leaving the children of this object. If another object gets the focus, the last focused
+/// child gets it back.
 class ConstrainSelectionToChildren : public Component {
 public:
     bool isActive = true;

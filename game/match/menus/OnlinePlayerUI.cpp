@@ -45,17 +45,17 @@ void OnlinePlayerUI::Populate() {
             if (!fighter->get_object()->get_activeInHierarchy()) continue;  // the fighter is hidden
             auto slot = static_cast<size_t>(fighter->playerID);
             isShown[slot] = true;
-            ShowHeader(slot, *fighter);
+            ShowNameAboveFighter(slot, *fighter);
         }
     std::vector<size_t> slots;
     for (size_t i = 0; i < isShown.size(); ++i) {
         mPlayerHeaders[i]->SetActive(isShown[i]);
         if (isShown[i]) slots.push_back(i);
     }
-    AvoidOverlaps(slots);
+    SeparateOverlappingNames(slots);
 }
 
-void OnlinePlayerUI::AvoidOverlaps(const std::vector<size_t>& slots) {
+void OnlinePlayerUI::SeparateOverlappingNames(const std::vector<size_t>& slots) {
     constexpr float kGap = 2;
     auto cornersOf = [&](size_t slot) {
         return mPlayerTexts[slot]->get_object()->get_parent()->GetComponent<engine::Rectangle>()->get_worldCorners();
@@ -67,11 +67,11 @@ void OnlinePlayerUI::AvoidOverlaps(const std::vector<size_t>& slots) {
             if (isBeside || own[0].y >= other[2].y || own[2].y <= other[0].y) continue;
             const Ref<SceneObject>& header = mPlayerHeaders[slots[i]];
             header->set_position(header->get_position() + Vector3(0, other[2].y - own[0].y + kGap, 0));
-            below = 0;  // start again, because the new position may overlap with another name
+            below = 0;  // start again, because the name may now overlap with another one
         }
 }
 
-void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {
+void OnlinePlayerUI::ShowNameAboveFighter(size_t slot, Controller& fighter) {
     Ref<Camera> camera = Camera::get_main();
     if (camera && fighter.get_Torso())
         mPlayerHeaders[slot]->set_position(
@@ -84,7 +84,7 @@ void OnlinePlayerUI::ShowHeader(size_t slot, Controller& fighter) {
     if (flags[slot] != fighter.nation) ShowFlag(slot, fighter.nation);
 }
 
-/// Shows the flag of a nation. If the nation is unknown, the old flag stays.
+/// Shows the flag of a nation. If the nation is unknown, the previous flag remains.
 void OnlinePlayerUI::ShowFlag(size_t slot, const std::string& nation) {
     flags[slot] = nation;
     Ref<engine::Image> flag = mCodeStateAnimation[slot]->GetComponent<engine::Image>();
@@ -104,13 +104,13 @@ void OnlinePlayerUI::SetTarget(Ref<SceneObject> target, int id) {
     if (id < 0 || id >= 4 || targets[id]) return;
     target->set_position(getEmoticonPos(id));
     targets[id] = target;
-    StartRoutine(HideLater(static_cast<size_t>(id)));
+    StartRoutine(RemoveEmoticonLater(static_cast<size_t>(id)));
 }
 
-Routine OnlinePlayerUI::HideLater(size_t id) {
+Routine OnlinePlayerUI::RemoveEmoticonLater(size_t slot) {
     co_await Seconds{3};
-    Scene::Destroy(targets[id]);
-    targets[id] = nullptr;
+    Scene::Destroy(targets[slot]);
+    targets[slot] = nullptr;
 }
 
 void OnlinePlayerUI::Update() {

@@ -26,23 +26,23 @@ public:
 
     void Created() override;
     void Update() override;
-    /// Gets the list of fighters from the scripts.
+    /// Loads the list of fighters from the scripts.
     SCRIPT void Init();
     SCRIPT void OnUpdated();
     SCRIPT void SetActive(bool active);
 
-    /// Shows an object above a fighter for three seconds. Does nothing if there already is one.
+    /// Shows an object above a fighter for three seconds. Does nothing if the fighter already has such an object.
     SCRIPT void SetTarget(Ref<SceneObject> target, int id);
     SCRIPT bool isShowing(int id);
     SCRIPT Vector3 getEmoticonPos(int id);
 
 private:
     void Populate();
-    void ShowHeader(size_t slot, Controller& fighter);
-    /// Moves names upwards that would overlap with others.
-    void AvoidOverlaps(const std::vector<size_t>& slots);
+    void ShowNameAboveFighter(size_t slot, Controller& fighter);
+    /// Moves names upwards if they would overlap with other names.
+    void SeparateOverlappingNames(const std::vector<size_t>& slots);
     void ShowFlag(size_t slot, const std::string& nation);
-    Routine HideLater(size_t id);
+    Routine RemoveEmoticonLater(size_t slot);
 
     std::vector<Ref<Controller>> mClients;
     bool mIsActive = true;

@@ -33,7 +33,7 @@ static std::vector<std::string> NameResolutions() {
     return names;
 }
 
-std::string OptionsButton::Key() { return get_object()->get_parent()->get_name(); }
+std::string OptionsButton::GetSettingKey() { return get_object()->get_parent()->get_name(); }
 
 void OptionsButton::Start() {
     optionsHolder = get_object()->get_root()->GetComponent<OptionsHolder>();
@@ -41,23 +41,23 @@ void OptionsButton::Start() {
     OptionsHolder::CheckOptions();
     if (values.empty()) values = NameResolutions();
     if (values.empty()) return;
-    currentIndex = std::clamp(ReadIndex(), 0, static_cast<int>(values.size()) - 1);
+    currentIndex = std::clamp(ReadValueIndexFromSettings(), 0, static_cast<int>(values.size()) - 1);
     if (text) text->text = values[currentIndex];
     if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
 }
 
-int OptionsButton::ReadIndex() {
-    int stored = Settings::GetInt(Key(), currentIndex);
-    // Early versions stored a volume in percent. Convert it to the index in the list of values: 100, 0, 10, 20 and so
-    // on.
+int OptionsButton::ReadValueIndexFromSettings() {
+    int stored = Settings::GetInt(GetSettingKey(), currentIndex);
+    // Early versions stored a volume in percent. Convert it to an index in the list of values, which contains 100, 0,
+    // 10, 20 and so on.
     return stored > 10 && values.size() == 11 ? (stored / 10 + 1) % 11 : stored;
 }
 
-void OptionsButton::StoreIndex() {
-    Settings::SetInt(Key(), currentIndex);
+void OptionsButton::SaveValueIndexToSettings() {
+    Settings::SetInt(GetSettingKey(), currentIndex);
     OptionsHolder::CheckOptions();
     if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
-    if (optionsHolder && OptionsHolder::IsDisplayOption(Key())) optionsHolder->SetNonStatic();
+    if (optionsHolder && OptionsHolder::IsDisplayOption(GetSettingKey())) optionsHolder->SetNonStatic();
 }
 
 void OptionsButton::Move(int by) {
@@ -66,7 +66,7 @@ void OptionsButton::Move(int by) {
     do currentIndex = (currentIndex + by + count) % count;
     while (values[currentIndex].empty());
     if (text) text->text = values[currentIndex];
-    StoreIndex();
+    SaveValueIndexToSettings();
 }
 
 void OptionsButton::MoveIndexRight() { Move(1); }
@@ -115,7 +115,7 @@ Ref<SceneObject> OptionsButton::FindObject(const std::string& name) {
 // --- The window
 
 void WindowButton::Update() {
-    bool isSize = Key() == "Resolution";
+    bool isSize = GetSettingKey() == "Resolution";
     Window::Size size{Window::get_width(), Window::get_height()};
     std::string now = isSize ? NameOf(size) : values.at(Window::get_fullscreen() ? 0 : 1);
     if (now == shown || !text) return;
@@ -126,11 +126,13 @@ void WindowButton::Update() {
 
 // --- Language
 
-int LanguageButton::ReadIndex() { return std::atoi(Settings::GetString(Key(), "1").c_str()) - 1; }
+int LanguageButton::ReadValueIndexFromSettings() {
+    return std::atoi(Settings::GetString(GetSettingKey(), "1").c_str()) - 1;
+}
 
-void LanguageButton::StoreIndex() {
-    Settings::SetString(Key(), std::to_string(currentIndex + 1));
-    LanguageTextComponent::TranslateAll();
+void LanguageButton::SaveValueIndexToSettings() {
+    Settings::SetString(GetSettingKey(), std::to_string(currentIndex + 1));
+    LanguageTextComponent::TranslateAllLabels();
     if (Ref<UmboUIManager> social = UmboUIManager::get_Instance()) social->SetLanguage(currentIndex + 1);
 }
 

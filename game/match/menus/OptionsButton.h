@@ -9,19 +9,19 @@ namespace brawl {
 
 class OptionsHolder;
 
-/// A button that shows the value of one option, and changes it to the next one. The index of the value is stored in the
-/// settings, under the name of the parent object.
+/// A button that shows the value of an option. Pressing the button selects the next value. The index of the value is
+/// stored in the settings, under the name of the parent object.
 class SCRIPT OptionsButton : public Component {
 public:
-    /// The values of the option. Empty entries are skipped. If there are no values at all, these are the resolutions of
-    /// the display.
+    /// The values of the option. Empty entries are skipped. If the whole list is empty, the resolutions of the display
+    /// are used.
     std::vector<std::string> values;
     SCRIPT int currentIndex = 0;  ///< index of the current value; initially the default
     Ref<engine::Text> text;
     Ref<OptionsHolder> optionsHolder;
 
     void Start() override;
-    /// Locks the option if only the host of the online match may change it.
+    /// Locks the option if only the host of the online match can change it.
     SCRIPT void Init();
     SCRIPT bool get_Locked();
     SCRIPT void MoveIndexRight();
@@ -29,23 +29,23 @@ public:
     SCRIPT void OpenWeaponScreen();
 
 protected:
-    virtual int ReadIndex();
-    virtual void StoreIndex();
+    virtual int ReadValueIndexFromSettings();
+    virtual void SaveValueIndexToSettings();
 
-    std::string Key();
+    std::string GetSettingKey();
 
 private:
     void Move(int by);
     void LockButton();
     void UnlockButton();
-    /// Returns this object or one of its descendants with the given name. Upper and lower case don't matter.
+    /// Returns this object or one of its descendants with the given name, ignoring upper and lower case.
     Ref<SceneObject> FindObject(const std::string& name);
 
     bool mLocked = false;
 };
 
-/// The options "Full screen" and "Resolution". They show the current state of the window, even if it was changed in
-/// another way.
+/// A button for the options "Full screen" and "Resolution". It always shows the current state of the window, even if
+/// the player has changed it without this button.
 class WindowButton : public OptionsButton {
 public:
     void Update() override;
@@ -54,11 +54,12 @@ private:
     std::string shown;
 };
 
-/// The option for the language. It is stored as the social interface expects it: "1" is English.
+/// A button for the language. The setting contains a number as a string, for example "1" for English, because the
+/// social menus expect this format.
 class LanguageButton : public OptionsButton {
 protected:
-    int ReadIndex() override;
-    void StoreIndex() override;
+    int ReadValueIndexFromSettings() override;
+    void SaveValueIndexToSettings() override;
 };
 
 }  // namespace brawl

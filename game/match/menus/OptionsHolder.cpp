@@ -28,13 +28,13 @@ constexpr int kVolumes[] = {100, 0, 10, 20, 30, 40, 50, 60, 70, 80, 90};
 constexpr int kBots[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 0, 1};
 constexpr int kHealth[] = {100, 200, 300, 1, 25, 50, 75};
 
-/// Sets "value" to an entry of the table. Does nothing if the position is outside the table.
+/// Sets "value" to the table entry at this position. Does nothing if the position is outside the table.
 static void LookUp(int position, std::span<const int> table, int& value) {
     if (position >= 0 && position < static_cast<int>(table.size())) value = table[position];
 }
 
-int OptionsHolder::GetVolume(const char* key) {
-    int stored = Settings::GetInt(key), percent = 100;
+int OptionsHolder::GetVolume(const char* settingKey) {
+    int stored = Settings::GetInt(settingKey), percent = 100;
     if (stored > 10) return std::min(stored, 100);
     LookUp(stored, kVolumes, percent);
     return percent;
@@ -70,8 +70,9 @@ void OptionsHolder::CheckOptions() {
     regen = stored("Regen");
 }
 
-bool OptionsHolder::IsDisplayOption(const std::string& key) {
-    return key == "Vsync" || key == "Show Wins" || key == "Resolution" || key == "Fullscreen";
+bool OptionsHolder::IsDisplayOption(const std::string& settingKey) {
+    return settingKey == "Vsync" || settingKey == "Show Wins" || settingKey == "Resolution" ||
+           settingKey == "Fullscreen";
 }
 
 void OptionsHolder::SetNonStatic() {
@@ -81,8 +82,8 @@ void OptionsHolder::SetNonStatic() {
     ApplyWindowOptions();
 }
 
-/// Applies the options for resolution and full screen. This only happens at the start and after one of them has
-/// changed, because the player may have resized the window in the meantime.
+/// Applies the options for resolution and full screen, but only if one of them has changed. Otherwise, this would reset
+/// a window that the player has resized.
 void OptionsHolder::ApplyWindowOptions() {
     static int lastSize = -1, lastFull = -1;
     int size = resolutionIndex, full = Settings::GetInt("Fullscreen", -1);
@@ -94,7 +95,7 @@ void OptionsHolder::ApplyWindowOptions() {
     std::vector<Window::Size> sizes = Window::get_resolutions();
     if (size >= 0 && size < static_cast<int>(sizes.size()))
         return Window::SetResolution(sizes[size].width, sizes[size].height, isFull);
-    // This display doesn't have the stored resolution, so use the last one of its list.
+    // This display doesn't support the stored resolution, so use the last one in the list.
     Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
     CheckOptions();
 }

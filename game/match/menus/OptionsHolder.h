@@ -6,15 +6,16 @@
 
 namespace brawl {
 
-/// The player's options, as the game uses them. The settings store them as positions in tables of values.
+/// Contains the current values of the player's options. In the settings, most options are stored as positions in tables
+/// of values.
 class SCRIPT OptionsHolder : public Component {
 public:
     static int masterVolume, SFXVolume, musicVolume;  ///< in percent
     static int shake;                                 ///< strength of the camera shake in percent
     static int chat;                                  ///< 1 = off
-    static int pickup;  ///< 1 = fighters with a weapon exchange it for others that they touch
+    static int pickup;  ///< 1 = a fighter exchanges its weapon for each other one that it touches
     static int ping;
-    SCRIPT static int bots;  ///< maximum number of fighters in the horde
+    SCRIPT static int bots;  ///< maximum number of computer-controlled fighters in a fight
     static int maps;
     static int weaponsSpawn;  ///< 2 = no weapons fall
     SCRIPT static int HP;     ///< health of all fighters in percent
@@ -28,13 +29,12 @@ public:
     static void CheckOptions();
     /// Applies the options that affect the display, except those that the player has never changed.
     SCRIPT void SetNonStatic();
-    /// Returns whether SetNonStatic is responsible for the option with this key.
-    static bool IsDisplayOption(const std::string& key);
-    /// Returns a stored volume in percent. Also understands the format of early versions, which stored the percentage
-    /// itself.
-    static int GetVolume(const char* key);
-    /// Uses the host's options in an online match. They consist of four bytes: maps, health, regeneration and weapons.
-    /// Throws std::out_of_range if there are fewer.
+    /// Returns whether SetNonStatic applies the option with this key.
+    static bool IsDisplayOption(const std::string& settingKey);
+    /// Returns a stored volume in percent. Early versions stored the percentage itself, which is also supported.
+    static int GetVolume(const char* settingKey);
+    /// Applies the options that the host of an online match has sent. "data" contains four bytes: maps, health,
+    /// regeneration and weapons. Throws std::out_of_range if it is shorter.
     SCRIPT static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
 
 private:

@@ -147,7 +147,7 @@ bool PauseManager::get_isMapOpen() { return IsShown(mapAnim); }
 
 // --- Leaving the menu
 
-void PauseManager::LeavePause() {
+void PauseManager::ClosePauseMenu() {
     for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) Show(panel, false);
     isPaused = isInOptionsMenu = false;
     if (cam) cam->blur = standard;
@@ -156,7 +156,7 @@ void PauseManager::LeavePause() {
 
 void PauseManager::GoToLevelEditor() {
     if (!isPaused && !GameManager::stillInMenu) return;
-    LeavePause();
+    ClosePauseMenu();
     if (MatchmakingHandler::get_IsNetworkMatch()) MatchmakingHandler::get_Instance()->Disconnect(false);
     StartRoutine(LowerSoundThen([] {
         CSCallback::CallIfThere("OnLeaveMatch");
@@ -172,11 +172,11 @@ Routine PauseManager::LowerSoundThen(std::function<void()> a) {
 
 void PauseManager::Restart() {
     if (!isPaused) return;
-    LeavePause();
+    ClosePauseMenu();
     GameManager::get_Instance()->RestartGame();
 }
 
-void PauseManager::CountFailureToPlayOnline() {
+void PauseManager::LogFailureToPlayOnline() {
     if (MatchmakingHandler::get_HasTriedJoiningOnline() && !MatchmakingHandler::HasSuccededJoining)
         engine::Log::Info("NeverGotToPlayOnline: Success = 0, Error = {}",
                           LoadingScreenManager::GetMostFrequentError());
@@ -184,14 +184,14 @@ void PauseManager::CountFailureToPlayOnline() {
 
 void PauseManager::Quit() {
     if (!isPaused) return;
-    CountFailureToPlayOnline();
+    LogFailureToPlayOnline();
     engine::Application::Quit();
 }
 
 // --- Keys and buttons
 
-void PauseManager::StepBack() {
-    if (Ref<engine::Menu> other = FindOtherMenu())
+void PauseManager::CloseCurrentPanel() {
+    if (Ref<engine::Menu> other = GetOpenNonPauseMenu())
         other->onBack.Invoke();
     else if (!GoBack())
         Resume();
@@ -209,7 +209,7 @@ bool PauseManager::GoBack() {
     return true;
 }
 
-Ref<engine::Menu> PauseManager::FindOtherMenu() const {
+Ref<engine::Menu> PauseManager::GetOpenNonPauseMenu() const {
     Ref<engine::Menu> open = engine::Menu::get_current();
     for (const Ref<CodeStateAnimation>& own : {pauseAnim, optionsAnim, weaponAnim, mapAnim})
         if (open && own && own->get_object() == open->get_object()) return nullptr;
@@ -229,17 +229,17 @@ void PauseManager::CheckKeyboardInput() {
     }
 }
 
-/// Opens the menu or goes back when a player presses the button for it. If two players do so at the same time, only the
-/// first counts, because the second would undo it.
+/// Opens the pause menu or goes back when a player presses the corresponding gamepad button. If two players press it at
+/// the same time, only the first one counts. Otherwise, the second one would undo the effect.
 void PauseManager::CheckControllerInput() {
     if (Input::WasPressed(Key::Escape)) return;
-    Ref<engine::Menu> other = FindOtherMenu();  // a menu that is open while others continue to play
+    Ref<engine::Menu> other = GetOpenNonPauseMenu();  // a menu that is open while others continue to play
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
         if (!back || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
         usedKeyboard = false;
-        return isPaused || (other && other->UsesGamepad(pad)) ? StepBack() : PauseGame();
+        return isPaused || (other && other->UsesGamepad(pad)) ? CloseCurrentPanel() : PauseGame();
     }
 }
 

@@ -14,12 +14,12 @@ namespace brawl {
 class CodeStateAnimation;
 class OptionsButton;
 
-/// Controls the pause menu and its panels. A panel is hidden while "state1" of its animation is true. Its content is
-/// inactive then.
+/// Controls the pause menu and its panels. While "state1" of a panel's animation is true, the panel is hidden and its
+/// content is inactive.
 class SCRIPT PauseManager : public Component {
 public:
     SCRIPT static bool isPaused;
-    /// True if the player used the keyboard or the mouse last, false for a controller.
+    /// True if the player has used the keyboard or the mouse last, false if it was a gamepad.
     SCRIPT static bool usedKeyboard;
 
     Ref<Camera> cam;
@@ -28,25 +28,26 @@ public:
     Ref<CodeStateAnimation> weaponAnim, mapAnim, pauseAnim, optionsAnim;
     SCRIPT bool isInOptionsMenu = false;
     SCRIPT float sinceTransition = 0;  ///< real seconds since the focus changed
-    /// Returns whether the player with this controller may pause the game. If empty, everybody may.
+    /// Returns whether the player with this gamepad is allowed to pause the game. If this function isn't set, all
+    /// players are allowed.
     SCRIPT std::function<bool(std::shared_ptr<engine::Gamepad>)> mayPause;
 
     void Start() override;
     void Update() override;
 
     SCRIPT void Pause();
-    /// Opens the pause menu and stops the game. An online match continues.
+    /// Opens the pause menu and stops the game. Online matches continue.
     SCRIPT void PauseGame();
     SCRIPT void Resume();
-    /// Closes the panel that is open, or returns to the fight if it was the last one.
-    SCRIPT void StepBack();
-    /// Closes all panels immediately. Use this if the player doesn't return to the fight.
-    SCRIPT void LeavePause();
+    /// Closes the open panel. If the pause menu itself is open, the fight continues.
+    SCRIPT void CloseCurrentPanel();
+    /// Closes the pause menu and all of its panels. Use this if the player leaves the match.
+    SCRIPT void ClosePauseMenu();
     SCRIPT void Options();
     SCRIPT void BackToPause();
     SCRIPT void OpenWeaponSelect();
     SCRIPT void CloseWeaponSelect();
-    /// Opens the selection of maps. In an online match, only the host may do this.
+    /// Opens the panel in which players select maps. In an online match, only the host can open it.
     SCRIPT void OpenMapSelect();
     SCRIPT void CloseMapSelect();
     SCRIPT void AddOnMapSelectOpenAction(Callback<> action);
@@ -59,18 +60,18 @@ public:
 private:
     void CheckKeyboardInput();
     void CheckControllerInput();
-    /// Closes the panel in front of the pause panel. Returns false if there is none.
+    /// Closes the open panel, and returns to the previous one. Returns false if only the pause menu is open.
     bool GoBack();
-    /// Returns the open menu if it doesn't belong to the pause menu. Such a menu decides itself what "back" does.
-    Ref<engine::Menu> FindOtherMenu() const;
+    /// Returns the open menu, unless it belongs to the pause menu. Other menus define their own action for "back".
+    Ref<engine::Menu> GetOpenNonPauseMenu() const;
     void Show(const Ref<CodeStateAnimation>& panel, bool isShown);
     bool IsShown(const Ref<CodeStateAnimation>& panel);
     void DeactivateIfHidden(const Ref<CodeStateAnimation>& panel);
-    /// Selects a button on the panel if the player uses a controller.
+    /// Selects a button on the panel if the player uses a gamepad.
     void FixShit(Ref<SceneObject> selectObject);
     Routine EndPause();
     Routine LowerSoundThen(std::function<void()> a);
-    void CountFailureToPlayOnline();
+    void LogFailureToPlayOnline();
 
     std::vector<Ref<OptionsButton>> mOptionButtons;
     CallbackList<> m_OnOpenMapSelectAction, m_OnCloseMapSelectAction;

@@ -8,8 +8,8 @@
 
 namespace brawl {
 
-// Renders the object on a black and on a white background. The difference between both pictures shows how transparent
-// each pixel is.
+// Renders the object in front of a black and a white background. The difference between the two pictures shows how
+// transparent each pixel is.
 static engine::Picture RenderWithAlpha(Camera& camera, int width, int height) {
     camera.backgroundColor = Color(0, 0, 0);
     engine::Picture onBlack = camera.Render(width, height);

@@ -21,7 +21,7 @@ private:
     float m_lastPointerDownTime = 0;
 };
 
-/// Does nothing, but some templates contain it.
+/// Has no effect. This class exists because some templates contain the component.
 class AnyInputEvent : public Component {
 public:
     engine::EventList anyInputEvent;

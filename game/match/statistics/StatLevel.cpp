@@ -41,7 +41,7 @@ Routine StatLevel::PlayStats() {
 
 Routine StatLevel::PlayText(std::string textToDisplay) {
     constexpr float kPerLetter = 0.05f, kPerLetterBack = 0.025f;
-    std::vector<size_t> ends{0};  // the position in bytes at which each character ends
+    std::vector<size_t> ends{0};  // position in bytes after each character
     for (size_t i = 0; i < textToDisplay.size(); ends.push_back(i)) engine::ReadUtf8Character(textToDisplay, i);
     size_t shown = 0;
     float t = 0;
@@ -64,9 +64,9 @@ Routine StatLevel::PlayText(std::string textToDisplay) {
     }
 }
 
-// --- The messages. "{C}" stands for the fighter's colour, "{N}" for the number.
+// --- The messages ("{C}" stands for the fighter's colour, "{N}" for the number)
 
-/// Returns the name of the colour that the fighter wears. Players can choose another colour than that of their slot.
+/// Returns the name of the fighter's colour. Players can choose a different colour than that of their slot.
 static std::string ColorOf(const CharacterStats* stats) {
     Ref<Controller> fighter = stats ? stats->GetComponent<Controller>() : nullptr;
     if (!fighter) return StatLevel::PlayerIDToColor(0);
@@ -79,7 +79,8 @@ static std::string ColorOf(const CharacterStats* stats) {
 }
 
 static std::string WriteMessage(const std::vector<std::string>& variants, const CharacterStats* about, int number) {
-    std::string quip = LanguageTextComponent::Translate(variants[Random::RangeInt(0, static_cast<int>(variants.size()))]);
+    std::string quip =
+        LanguageTextComponent::Translate(variants[Random::RangeInt(0, static_cast<int>(variants.size()))]);
     auto replace = [&](std::string_view mark, const std::string& by) {
         for (size_t at; (at = quip.find(mark)) != std::string::npos;) quip.replace(at, mark.size(), by);
     };
@@ -93,28 +94,29 @@ std::string StatLevel::PlayerIDToColor(int id) {
     return id >= 0 && id < 3 ? kColors[id] : "GREEN";
 }
 
-/// Returns the fighter that a message names if all counters are 0.
-const CharacterStats* StatLevel::GetFirstPlayer() {
+/// Returns the player in the first slot. If all counters are 0, the messages are about this player.
+const CharacterStats* StatLevel::GetPlayerOneStats() {
     for (const Ref<CharacterStats>& stats : playerStats)
         if (stats && stats->GetComponent<Controller>()->playerID == 0) return stats.get();
     return nullptr;
 }
 
-/// Returns a message about the fighter with the highest counter. If several have the same, it is about the first of
-/// them.
-std::string StatLevel::DescribeLeader(int CharacterStats::*counter, const std::vector<std::string>& variants) {
+/// Returns a message about the fighter with the highest counter. If several fighters have the same value, the first one
+/// is chosen.
+std::string StatLevel::WriteMessageAboutLeader(int CharacterStats::*counter,
+                                               const std::vector<std::string>& messageVariants) {
     int best = 0;
-    const CharacterStats* leader = GetFirstPlayer();
+    const CharacterStats* leader = GetPlayerOneStats();
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || (*stats).*counter <= best) continue;
         best = (*stats).*counter;
         leader = stats.get();
     }
-    return WriteMessage(variants, leader, best);
+    return WriteMessage(messageVariants, leader, best);
 }
 
 std::string StatLevel::CheckForBestKiller() {
-    return DescribeLeader(
+    return WriteMessageAboutLeader(
         &CharacterStats::kills,
         {"{C} IS IN THE LEAD WITH {N} KILLS\nWELL DONE DONE {C}",
          "{C} IS DEFINITELY THE BEST PLAYER\n{N} STICK LIVES ENDED SO FAR", "{C} IS DOING GREAT WITH THEIR {N} KILLS",
@@ -124,7 +126,7 @@ std::string StatLevel::CheckForBestKiller() {
 
 std::string StatLevel::CheckForWorstKiller() {
     int fewest = 99;
-    const CharacterStats* loser = GetFirstPlayer();
+    const CharacterStats* loser = GetPlayerOneStats();
     for (const Ref<CharacterStats>& stats : playerStats) {
         if (!stats || stats->kills >= fewest) continue;
         fewest = stats->kills;
@@ -137,7 +139,7 @@ std::string StatLevel::CheckForWorstKiller() {
 }
 
 std::string StatLevel::CheckForFallOut() {
-    return DescribeLeader(
+    return WriteMessageAboutLeader(
         &CharacterStats::falls,
         {"{C} KEEPS FALLING OUT OF THE LEVEL\n{N} TIMES SO FAR", "{C} HAS FALLEN OUT OF THE LEVEL {N} TIMES",
          "SOMEONE NEEDS TO TEACH {C} HOW TO WALK\nTHEY HAVE FALLEN OUT {N} TIMES",
@@ -145,42 +147,46 @@ std::string StatLevel::CheckForFallOut() {
 }
 
 std::string StatLevel::CheckForBulletHits() {
-    return DescribeLeader(
+    return WriteMessageAboutLeader(
         &CharacterStats::bulletsHit,
         {"{C} IS THE BEST MARKSMAN IN TOWN\n{N} BULLETS HIT SO FAR", "{C} HAS SUCCESFULLY HIT {N} SHOTS SO FAR",
          "DONT GET INTO A FIRE FIGHT WITH {C}\nTHEY HAVE HIT {N} SHOTS"});
 }
 
 std::string StatLevel::CheckForPickups() {
-    return DescribeLeader(&CharacterStats::weaponsPickedUp,
-                          {"{C} HAS PICKED UP {N} WEAPONS\nYOU ARE SUCH A HOARDER {C}",
-                           "{C} IS TAKING ALL THE GUNS\nTHEY HAVE STOLEN {N} SO FAR"});
+    return WriteMessageAboutLeader(&CharacterStats::weaponsPickedUp,
+                                   {"{C} HAS PICKED UP {N} WEAPONS\nYOU ARE SUCH A HOARDER {C}",
+                                    "{C} IS TAKING ALL THE GUNS\nTHEY HAVE STOLEN {N} SO FAR"});
 }
 
 std::string StatLevel::CheckForBulletFired() {
-    return DescribeLeader(&CharacterStats::bulletsShot, {"{C} IS A GUN TOTING MANIAC\nTHEY HAVE FIRED {N} BULLETS",
-                                                         "{C} IS SHOOTING LIKE CRAZY {N} SHOTS FIRED"});
+    return WriteMessageAboutLeader(
+        &CharacterStats::bulletsShot,
+        {"{C} IS A GUN TOTING MANIAC\nTHEY HAVE FIRED {N} BULLETS", "{C} IS SHOOTING LIKE CRAZY {N} SHOTS FIRED"});
 }
 
 std::string StatLevel::CheckForPunches() {
-    return DescribeLeader(&CharacterStats::punchesLanded, {"{C} HAS ALREADY LANDED {N} PUNCHES\nYOU ARE GREAT {C}",
-                                                           "{C} IS LANDING SO MANY SWINGS\n{N} TO BE EXACT"});
+    return WriteMessageAboutLeader(
+        &CharacterStats::punchesLanded,
+        {"{C} HAS ALREADY LANDED {N} PUNCHES\nYOU ARE GREAT {C}", "{C} IS LANDING SO MANY SWINGS\n{N} TO BE EXACT"});
 }
 
 std::string StatLevel::CheckForBlocks() {
-    return DescribeLeader(&CharacterStats::blocks,
-                          {"{C} HAS BLOCKED {N} PUNCHES\nWOW", "{C} IS A BRICK WALL\n{N} SWINGS BLOCKED ALREADY"});
+    return WriteMessageAboutLeader(&CharacterStats::blocks, {"{C} HAS BLOCKED {N} PUNCHES\nWOW",
+                                                             "{C} IS A BRICK WALL\n{N} SWINGS BLOCKED ALREADY"});
 }
 
 std::string StatLevel::CheckForBulletMissed() {
-    return DescribeLeader(&CharacterStats::bulletsMissed, {"{C} KEEPS MISSING\nTHEY HAVE MISSED {N} SHOTS ALREADY",
-                                                           "{C} CANT HIT ANYTHING\n{N} SHOTS MISSED"});
+    return WriteMessageAboutLeader(
+        &CharacterStats::bulletsMissed,
+        {"{C} KEEPS MISSING\nTHEY HAVE MISSED {N} SHOTS ALREADY", "{C} CANT HIT ANYTHING\n{N} SHOTS MISSED"});
 }
 
 std::string StatLevel::CheckForCrownSteals() {
-    return DescribeLeader(&CharacterStats::crownSteals, {"{C} HAS HAD THE CROWN {N} TIMES\nWELL DONE",
-                                                         "{C} HAS TAKEN THE CROWN {N} TIMES\nTHATS PRETTY COOL",
-                                                         "BOW DOWN TO {C}\nTHEY HAVE HAD THE CROWN {N} TIMES"});
+    return WriteMessageAboutLeader(
+        &CharacterStats::crownSteals,
+        {"{C} HAS HAD THE CROWN {N} TIMES\nWELL DONE", "{C} HAS TAKEN THE CROWN {N} TIMES\nTHATS PRETTY COOL",
+         "BOW DOWN TO {C}\nTHEY HAVE HAD THE CROWN {N} TIMES"});
 }
 
 }  // namespace brawl

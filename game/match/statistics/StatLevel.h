@@ -10,11 +10,11 @@ namespace brawl {
 class CharacterStats;
 
 /// Shows ten messages after a match, for example about the player with the most kills. Each message appears letter by
-/// letter in the text object below this one.
+/// letter in the text of a child object.
 class StatLevel : public Component {
 public:
     Ref<engine::Text> text;
-    std::vector<Ref<CharacterStats>> playerStats;  ///< of all fighters except the horde
+    std::vector<Ref<CharacterStats>> playerStats;  ///< statistics of all players
 
     void Start() override;
     void StartStatLevel();
@@ -34,8 +34,8 @@ public:
 private:
     Routine PlayStats();
     Routine PlayText(std::string textToDisplay);
-    const CharacterStats* GetFirstPlayer();
-    std::string DescribeLeader(int CharacterStats::*counter, const std::vector<std::string>& variants);
+    const CharacterStats* GetPlayerOneStats();
+    std::string WriteMessageAboutLeader(int CharacterStats::*counter, const std::vector<std::string>& messageVariants);
 };
 
 }  // namespace brawl

@@ -71,22 +71,22 @@ void SteamStatsAndAchievements::Update() {
         m_bRequestedStats = UserStatistics::RequestCurrentStats();
         if (m_bRequestedStats) OnUserStatsReceived({m_GameID, kSuccess});
     }
-    Store();
+    StoreChangedStatistics();
 }
 
-void SteamStatsAndAchievements::Store() {
+void SteamStatsAndAchievements::StoreChangedStatistics() {
     if (!m_bStatsValid || !m_bStoreStats) return;
     for (const std::string& name : StatisticNames())
         UserStatistics::SetStat(name, PersistentMemory.Copy<int>(name).GetValue(0));
     m_bStoreStats = !UserStatistics::StoreStats();
 }
 
-/// Stores the statistics one last time, because the program may be about to end. This also keeps the kills of a round
-/// that a player has left early.
+/// Stores the statistics one last time, because the program may be about to end. This also saves the kills of a round
+/// that the player leaves early.
 void SteamStatsAndAchievements::Destroyed() {
     UserStatistics::WaitUntilStored();
     m_bStoreStats = true;
-    Store();
+    StoreChangedStatistics();
     UserStatistics::WaitUntilStored();
 }
 
@@ -131,8 +131,8 @@ void SteamStatsAndAchievements::CleanUpAndStoreStats() {
     m_bStoreStats = true;
 }
 
-/// Unlocks an achievement. If the achievements haven't been loaded yet, this only writes a warning, so that the change
-/// of maps that calls it can go on.
+/// Unlocks an achievement. If the achievements haven't been loaded yet, this writes a warning to the log. It doesn't
+/// throw an exception, because that would interrupt the change to the next map.
 void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
     auto entry = mAchievements.find(achievement);
     if (entry == mAchievements.end()) {
@@ -159,8 +159,8 @@ void SteamStatsAndAchievements::CountKill(Ref<Controller> killer) {
 
 void SteamStatsAndAchievements::CountSniperKill() { IncrementStatistic(STAT_SNIPERKILLS_KEY); }
 
-void SteamStatsAndAchievements::IncrementStatistic(const char* statistic) {
-    PersistentMemory.Put(statistic, PersistentMemory.Copy<int>(statistic).GetValue(0) + 1);
+void SteamStatsAndAchievements::IncrementStatistic(const char* statisticName) {
+    PersistentMemory.Put(statisticName, PersistentMemory.Copy<int>(statisticName).GetValue(0) + 1);
 }
 
 void SteamStatsAndAchievements::OnKillsChanged(const std::string&, int value) {
@@ -171,7 +171,7 @@ void SteamStatsAndAchievements::OnSniperKillsChanged(const std::string&, int val
     if (value > kMostSniperKills) UnlockAchievement(EAchievement::WhiteDeath);
 }
 
-// --- Answers of the service
+// --- Answers of the statistics service
 
 void SteamStatsAndAchievements::OnUserStatsReceived(const UserStatsReceived_t& notice) {
     if (notice.m_nGameID != m_GameID) return;

@@ -47,10 +47,10 @@ struct AchievementData {
     bool m_bAchieved = false;
 };
 
-/// Groups of 32 built-in maps. One number per group stores a bit for each of them.
+/// Groups of 32 built-in maps. The statistics store one number for each group, with one bit for each map.
 enum class ELevelGroup { _1to32, _33to64, _65to96, _97to128, _129to160, MAX };
 
-/// An answer of the service. Answers for another game than number 0 are ignored.
+/// An answer of the statistics service. Answers are ignored unless their m_nGameID is 0.
 struct UserStatsReceived_t {
     uint64_t m_nGameID = 0;
     int m_eResult = 1;  ///< 1 = success
@@ -77,14 +77,14 @@ public:
     void Update() override;
     void Destroyed() override;
 
-    /// Marks the current map as completed, and also as won if a player of this device is the winner.
+    /// Marks the current map as completed. If a player on this device has won, the map is also marked as won.
     void OnMatchEnded();
     void OnDisabled();
     void CleanUpAndStoreStats();
     /// Unlocks an achievement and calls "OnAchievementUnlocked" in the scripts, which shows it to the player.
     SCRIPT void UnlockAchievement(EAchievement achievement);
     void CountKill(Ref<Controller> killer);
-    /// Called by the scripts when a player of this device has killed with the sniper rifle.
+    /// Called by the scripts when a player on this device has killed somebody with the sniper rifle.
     SCRIPT void CountSniperKill();
 
     void OnUserStatsReceived(const UserStatsReceived_t& notice);
@@ -99,8 +99,8 @@ public:
     int CountNumberOfSetBitsInInteger(uint32_t i);
 
 private:
-    void Store();
-    void IncrementStatistic(const char* statistic);
+    void StoreChangedStatistics();
+    void IncrementStatistic(const char* statisticName);
 
     std::map<EAchievement, AchievementData> mAchievements;
     MemoryBucket TransientMemory;

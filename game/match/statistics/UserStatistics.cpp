@@ -30,7 +30,7 @@ static std::filesystem::path File() {
     return std::filesystem::path(engine::Application::get_persistentPath()) / "statistics.json";
 }
 
-/// Reads the file. If it is damaged, it gets another name, so that the game can start without it and the player can
+/// Reads the file. If the file is damaged, it is renamed. This way, the game can start without it, and the player can
 /// still repair it.
 static Record Read(const std::filesystem::path& path) {
     std::ifstream file(path);
@@ -50,7 +50,7 @@ static Record Read(const std::filesystem::path& path) {
     }
 }
 
-/// Merges two records and always keeps the greater progress. They can differ if another instance of the game has
+/// Merges two records by keeping the greater progress. The records can differ if another instance of the game has
 /// written the file, or if the disk was full.
 static void Merge(Record& to, const Record& other) {
     for (const auto& [name, value] : other.statistics) {

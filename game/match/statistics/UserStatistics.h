@@ -4,11 +4,11 @@
 
 namespace brawl {
 
-/// Stores the player's statistics and achievements in the file "statistics.json" in the player's folder. It is used
-/// like a service: request all values first, then read and change them, and store them in the end.
+/// Stores the player's statistics and achievements in the file "statistics.json" in the player's folder. Call
+/// RequestCurrentStats first to load all values. After changing values, call StoreStats to save them.
 class UserStatistics {
 public:
-    /// Reads the file. Returns false if that isn't possible now.
+    /// Reads the file. Returns false if this isn't possible at the moment.
     static bool RequestCurrentStats();
     static int GetStat(const std::string& name);
     static void SetStat(const std::string& name, int value);
@@ -16,8 +16,8 @@ public:
     static void SetAchievement(const std::string& name);
     /// Returns the "name" or the description ("desc") of an achievement from content/match/achievements.json.
     static std::string GetAchievementDisplayAttribute(const std::string& name, const std::string& attribute);
-    /// Writes the file in the background, because disks can be slow. Returns false while an earlier call is still
-    /// writing; then try again later.
+    /// Writes the file in the background, because disks can be slow. Returns false if an earlier call is still writing.
+    /// In this case, try again later.
     static bool StoreStats();
     static void WaitUntilStored();
 };

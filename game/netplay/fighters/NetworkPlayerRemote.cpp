@@ -110,7 +110,7 @@ void NetworkPlayer::ShowAttack() {
     constexpr float kRested = 100;  // its own device waits between attacks; here, two may arrive closer together
     mFighting->counter = mFighting->punchCD = kRested;
     mFighting->NetAttack();
-    mFighting->Swing();
+    mFighting->SwingWeapon();
 }
 
 /// Only the first shot after an attack that was seen here counts.
@@ -168,7 +168,7 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     if (tookItHere) return;
     // Two who strike at the same moment may take more than is left, though neither killed: the next blow will.
     if (health > 0) health = health > damage ? health - damage : 1;
-    mHealthHandler->ReactToDamage(damage);
+    mHealthHandler->ApplyHitReaction(damage);
 }
 
 void NetworkPlayer::DoDie() { mHealthHandler->Die(0); }

@@ -109,7 +109,7 @@ Routine SequenceAnim::Play() {
     image->set_enabled(true);
     for (size_t i = 0; i < arr.size(); i = loop ? (i + 1) % arr.size() : i + 1) {
         image->sprite = arr[i];
-        image->SetNativeSize();
+        image->ResizeToSprite();
         co_await RealSeconds{intervar};
     }
 }

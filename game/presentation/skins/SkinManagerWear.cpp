@@ -130,7 +130,7 @@ void SkinManager::PreLoad(const SkinRes& wanted, const std::string& what) {
         SkinRes& ready = self->pre_load_asset_dict_[name];
         ready.Destroy();
         ready = wanted;
-        ready.ResGo = Scene::CopyPrepared(original, nullptr, [](SceneObject& copy) { copy.SetActive(false); });
+        ready.ResGo = Scene::CopyAndPrepare(original, nullptr, [](SceneObject& copy) { copy.SetActive(false); });
         ready.ResGo->set_name(original->get_name());  // by which clothes are told apart
         Scene::KeepAcrossScenes(ready.ResGo);         // the next arena finds it ready, too
     };

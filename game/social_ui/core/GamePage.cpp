@@ -11,7 +11,7 @@ namespace brawl {
 
 void GamePage::Ask() {
     std::string page = engine::Settings::GetString("GamePage");
-    if (page.empty()) return CSCallback::CallIfThere("OnWantMatch", false);
+    if (page.empty()) return CSCallback::CallIfThere("OnMatchRequested", false);
     std::string question = UmboUIManager::GetTextFormatByKey(PanelText::LeaveGameToEnter,
                                                              {UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)});
     UmboUIManager::get_Instance()->ShowGameTips(

@@ -348,7 +348,7 @@ void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
     if (!vertical) position.y = content->anchoredPosition.y;
     if (position == content->anchoredPosition) return;
     content->anchoredPosition = position;
-    content->UpdateLayout();
+    content->UpdatePosition();
     UpdateBounds(true);
 }
 
@@ -364,7 +364,7 @@ ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
 
 void UmboLoopScrollRect::ScrollTo(const Rectangle& element) {
     if (!content) return;
-    Vector2 way = GetOffsetIntoView(element, View());
+    Vector2 way = GetScrollOffsetToShow(element, View());
     if (way == Vector2()) return;
     StopMovement();
     SetContentAnchoredPosition(content->anchoredPosition + way);
@@ -500,7 +500,7 @@ void UmboLoopScrollRect::SetNormalizedPosition(float value, int axis) {
     float way = (value - NormalizedPosition(axis)) * (item * static_cast<float>(totalCount) - view);
     if (std::abs(way) <= 0.01f) return;
     Of(content->anchoredPosition, axis) += isX ? -way : way;
-    content->UpdateLayout();
+    content->UpdatePosition();
     Of(velocity, axis) = 0;
     UpdateBounds(true);
 }

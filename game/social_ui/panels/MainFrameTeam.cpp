@@ -49,7 +49,7 @@ void MainFrameTeam::Created() {
     m_tipsObject = Child<SceneObject>(own, "tips");
     m_togetherObject = Child<SceneObject>(own, "btn_together");
     m_togetherObject->GetComponent<engine::Button>()->onClick.AddListener(
-        {this, "OnClickTogether", [] { CSCallback::CallIfThere("OnWantMatch", true); }});
+        {this, "OnClickTogether", [] { CSCallback::CallIfThere("OnMatchRequested", true); }});
     m_togetherObject->SetActive(false);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(PanelText::NoTeam);
     m_teamInfoText->text = "";

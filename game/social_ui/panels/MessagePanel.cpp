@@ -188,7 +188,7 @@ void MessagePanel::ShowEarlier() {
     for (size_t next = hidden; next > 0 && hidden - next < kPortion;) AddMessageItem(lines[--next]);
     engine::Canvas::UpdateLayout(content);
     content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;  // what is read stands still
-    content->UpdateLayout();
+    content->UpdatePosition();
 }
 
 void MessagePanel::AddMessageItem(const Line& line) {
