@@ -1,20 +1,31 @@
--- Checks for scripts that try out the game: `--run my_test.lua`.
+-- Functions for tests that play the game. A test is a script that starts with the game: `--run my_test.lua`.
 
 local fighters = require "match/fighters"
 local test = {}
-local failed, made = 0, {}
+local failedCases = 0
+local createdFighters = {} -- fighters that are removed at the end of the current test case
 
-local function Fail(text) error(text, 3) end
+--- Ends the current test case with an error message, which begins with the line that called the check.
+local function Fail(message) error(message, 3) end
 
-function test.True(value, what) if not value then Fail(what) end end
-function test.Equal(value, wanted, what)
-    if value ~= wanted then Fail(("%s: %s instead of %s"):format(what, tostring(value), tostring(wanted))) end
+--- Fails if `condition` is false or nil. `expectation` says what must be true, for example "the shot is destroyed".
+function test.True(condition, expectation)
+    if not condition then Fail("expected: " .. expectation) end
 end
-function test.Near(value, wanted, by, what)
-    if not (math.abs(value - wanted) <= by) then Fail(("%s: %g instead of %g"):format(what, value, wanted)) end
+
+--- Fails if two values differ. `valueName` says what was compared: "health" leads to "health: expected 100, got 80".
+function test.Equal(actual, expected, valueName)
+    if actual ~= expected then Fail(("%s: expected %s, got %s"):format(valueName, tostring(expected), tostring(actual))) end
 end
 
---- Begins a match whenever everybody is at home, and returns when the next fight begins.
+--- Fails if two numbers differ by more than `tolerance`.
+function test.Near(actual, expected, tolerance, valueName)
+    if not (math.abs(actual - expected) <= tolerance) then
+        Fail(("%s: expected %g, got %g"):format(valueName, expected, actual))
+    end
+end
+
+--- Waits for the next fight. Starts a new match if the players are in the home scene.
 function test.WaitForFight()
     local rounds = require "match/rounds"
     waitFrame()
@@ -27,45 +38,49 @@ function test.WaitForFight()
     end
 end
 
---- Ends the match that runs, and makes an empty place with flat ground.
+--- Ends the current match, and creates an empty arena with flat ground. Returns a table with the height of the ground.
 function test.Arena()
     require("match/rounds").Stop()
     waitFrame()
     local floor = engine.Scene.New("floor")
     floor.position = engine.Vector3(0, -4.5, 0)
     floor:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 2, 200)
-    engine.Camera.main.orthographicSize = 10 -- stands still then
+    engine.Camera.main.orthographicSize = 10 -- with this zoom, the camera doesn't follow the fighters
     game.GameManager.inFight = true
     game.GameManager.Instance.dontSpawnItems = true
     return {ground = -3.5}
 end
 
---- A fighter in that place, with its own input.
-function test.Fighter(slot, z, actions)
-    actions = actions or game.CharacterActions.CreateWithKeyBoardMouseBindings()
-    local one = fighters.Create(slot, engine.Vector3(0, -3.4, z), actions)
-    made[#made + 1] = one
-    return one
+--- Creates a fighter on the ground of the empty arena. The fighter is removed at the end of the test case.
+--   slot          the player slot, from 0 to 3
+--   z             the horizontal position
+--   inputActions  the input that controls the fighter; by default, keyboard and mouse
+function test.Fighter(slot, z, inputActions)
+    inputActions = inputActions or game.CharacterActions.CreateWithKeyBoardMouseBindings()
+    local fighter = fighters.Create(slot, engine.Vector3(0, -3.4, z), inputActions)
+    createdFighters[#createdFighters + 1] = fighter
+    return fighter
 end
 
-function test.Remove(one)
-    game.MultiplayerManager.Instance:RemovePlayer(one)
-    engine.Scene.Destroy(one.object)
-    for i, other in ipairs(made) do
-        if other == one then table.remove(made, i) end
+--- Removes a fighter from the game immediately.
+function test.Remove(fighter)
+    game.MultiplayerManager.Instance:RemovePlayer(fighter)
+    engine.Scene.Destroy(fighter.object)
+    for i, other in ipairs(createdFighters) do
+        if other == fighter then table.remove(createdFighters, i) end
     end
     waitFrame()
 end
 
---- Presses a key, or that controller's button, and lets it go.
-function test.Press(key, pad)
+--- Presses and releases a key. If `gamepad` is given, `keyName` is the name of one of its buttons.
+function test.Press(keyName, gamepad)
     for _, isDown in ipairs {true, false} do
-        if pad then pad:Push(key, isDown and 1 or 0) else engine.Input.SendKey(key, isDown) end
+        if gamepad then gamepad:Push(keyName, isDown and 1 or 0) else engine.Input.SendKey(keyName, isDown) end
         waitFrame() waitFrame()
     end
 end
 
---- The scenes of all arenas, in the same order in each run.
+--- Returns the scene names of all arenas in alphabetical order.
 function test.AllArenas()
     local arenas = {}
     for _, scenes in pairs(require("match/maps").worlds) do table.move(scenes, 1, #scenes, #arenas + 1, arenas) end
@@ -73,48 +88,49 @@ function test.AllArenas()
     return arenas
 end
 
-local function Living(all)
+local function CountLivingFighters(allFighters)
     local count = 0
-    for _, one in ipairs(all) do
-        if not one.info.isDead then count = count + 1 end
+    for _, fighter in ipairs(allFighters) do
+        if not fighter.info.isDead then count = count + 1 end
     end
     return count
 end
 
---- Three computer opponents on an arena. Returns after how many seconds one or none was left, `longest` at most.
--- `watch` gets the fighters in every frame.
-function test.FightOn(arena, longest, watch)
+--- Lets three bots fight on an arena until at most one of them is alive, or until `maxSeconds` have passed. Returns the
+-- duration of the fight in seconds. The optional function `onFrame` is called with the three fighters in every frame.
+function test.FightOn(arenaScene, maxSeconds, onFrame)
     local Scene, bots, GameManager = engine.Scene, require "match/bots", game.GameManager
-    Scene.LoadAdditive(arena)
-    Scene.activeScene = arena -- what the arena makes goes with it
-    local spawns, all = Scene.Find("spawns"), {}
-    for i = 1, 3 do all[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position) end
+    Scene.LoadAdditive(arenaScene)
+    Scene.activeScene = arenaScene -- objects that are created during the fight are destroyed together with this scene
+    local spawns, allFighters = Scene.Find("spawns"), {}
+    for i = 1, 3 do allFighters[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position) end
     wait(1)
-    for _, one in ipairs(all) do bots.Activate(one) end
-    GameManager.inFight, GameManager.Instance.playersAlive = true, all
+    for _, fighter in ipairs(allFighters) do bots.Activate(fighter) end
+    GameManager.inFight, GameManager.Instance.playersAlive = true, allFighters
     local seconds = 0
-    while Living(all) > 1 and seconds < longest do
+    while CountLivingFighters(allFighters) > 1 and seconds < maxSeconds do
         waitFrame()
         seconds = seconds + engine.Time.deltaTime
-        if watch then watch(all) end
+        if onFrame then onFrame(allFighters) end
     end
     GameManager.inFight = false
-    for _, one in ipairs(all) do test.Remove(one) end
+    for _, fighter in ipairs(allFighters) do test.Remove(fighter) end
     Scene.activeScene = "match"
-    Scene.Unload(arena)
+    Scene.Unload(arenaScene)
     waitFrame()
     return seconds
 end
 
---- Runs one thing to try; its fighters go afterwards. An error is told, and the next case runs.
-function test.Case(name, run)
-    local ok, problem = pcall(run)
-    if not ok then failed = failed + 1 end
-    print((ok and "ok      " or "FAILED  ") .. name .. (ok and "" or ": " .. tostring(problem)))
-    while #made > 0 do test.Remove(made[#made]) end
+--- Runs a test case and prints whether it succeeded. After an error, the next case still runs. All fighters that the
+-- case has created with `test.Fighter` are removed at the end.
+function test.Case(caseName, testFunction)
+    local succeeded, message = pcall(testFunction)
+    if not succeeded then failedCases = failedCases + 1 end
+    print((succeeded and "ok      " or "FAILED  ") .. caseName .. (succeeded and "" or ": " .. tostring(message)))
+    while #createdFighters > 0 do test.Remove(createdFighters[#createdFighters]) end
 end
 
---- For `quit`.
-function test.Result() return failed == 0 and 0 or 1 end
+--- Returns the exit code for the function `quit`: 0 if all test cases have succeeded, otherwise 1.
+function test.Result() return failedCases == 0 and 0 or 1 end
 
 return test
