@@ -1,4 +1,5 @@
--- Where the game's own scripts begin.
+-- Starts the game: loads its scripts, and then the home scene. The scripts that are loaded with `RequireLive` run again
+-- when a developer saves them.
 RequireLive "match/rules"
 RequireLive "match/callbacks"
 RequireLive "match/panels"
@@ -13,7 +14,8 @@ engine.Scene.LoadAdditive("match")
 engine.Scene.activeScene = "match"
 require("match/rounds").StartHomeScene()
 
-if engine.Settings.damaged ~= "" then -- somebody wrote into their file
+-- The player has made a mistake while editing the settings file. Show where the lost settings were copied to.
+if engine.Settings.damaged ~= "" then
     local place = Language.Translate("They are kept in %s", engine.Settings.damaged)
     require("match/hud").ShowBanner("<size=46>Not all of your settings can be read</size>", 8, {small = place})
 end

@@ -1,1 +1,2 @@
--- Runs first in scenes that begin with a GameRoot instead of the framework. Their objects bring their own scripts.
+-- This script runs first in scenes that start without the framework, because they contain a `GameRoot`. It is empty,
+-- because the objects in these scenes have their own scripts.

@@ -1,33 +1,35 @@
--- Events of the game, for scripts:
+-- Lets scripts listen to events of the game:
 --   EventManager.Listen(game.GameRuntime.CharacterForwardChangeEventArgs.EventID, function(arguments, sender)
 --       print(sender, arguments.LookingRight)
 --   end)
--- The arguments hold until the end of the frame. Each listener runs as a routine, so that an error ends only that one.
+-- The table `arguments` is only valid until the end of the frame. Each listener has its own routine, so that an error
+-- in one listener doesn't stop the others.
 
 EventManager = EventManager or {}
 local EventProxy = game.GameRuntime.EventProxy
-local listeners = {}
+local listeners = {} -- for each event id: a list of functions
 
-function EventManager.Listen(event, listener)
-    if not listeners[event] then
-        listeners[event] = {}
-        EventProxy.Subscribe(event)
+function EventManager.Listen(eventId, listener)
+    if not listeners[eventId] then
+        listeners[eventId] = {}
+        EventProxy.Subscribe(eventId)
     end
-    table.insert(listeners[event], listener)
+    table.insert(listeners[eventId], listener)
 end
 
-function EventManager.Unlisten(event, listener)
-    local all = listeners[event] or {}
-    for i = #all, 1, -1 do
-        if all[i] == listener then table.remove(all, i) end
+function EventManager.Unlisten(eventId, listener)
+    local eventListeners = listeners[eventId] or {}
+    for i = #eventListeners, 1, -1 do
+        if eventListeners[i] == listener then table.remove(eventListeners, i) end
     end
-    if listeners[event] and #all == 0 then
-        listeners[event] = nil
-        EventProxy.Unsubscribe(event)
+    if listeners[eventId] and #eventListeners == 0 then
+        listeners[eventId] = nil
+        EventProxy.Unsubscribe(eventId)
     end
 end
 
-function EventManager:FireFromCSharp(event)
+--- Called by the game for each event that has a listener.
+function EventManager:FireFromCSharp(eventId)
     local arguments, sender = EventProxy.LastEventArgs, EventProxy.LastSender
-    for _, listener in ipairs({unpack(listeners[event] or {})}) do startRoutine(listener, arguments, sender) end
+    for _, listener in ipairs({unpack(listeners[eventId] or {})}) do startRoutine(listener, arguments, sender) end
 end

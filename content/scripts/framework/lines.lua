@@ -1,25 +1,25 @@
--- Lists to which people add a line of their own: weapons, arenas, clothes. A line with a mistake in it is told and left
--- out, and the game goes on without it.
+-- Checks the lists that modders can extend, for example the weapons, the arenas and the clothes. Invalid entries are
+-- logged and removed, so that the game still starts.
 
 local live = require "framework/live"
 local lines = {}
 
---- Into the log, and for developers onto the screen. Whoever calls it goes on.
-function lines.Complain(problem) startRoutine(error, problem, 0) end
+--- Logs an error without stopping the caller. If the game runs with `--content`, the error is also shown on the screen.
+function lines.Complain(errorMessage) startRoutine(error, errorMessage, 0) end
 
---- Leaves in a list what `check` has no error for.
+--- Removes all entries from a list for which the function `check` raises an error.
 function lines.Keep(list, check)
-    local kept = {}
-    for _, line in ipairs(list) do
-        local works, problem = pcall(check, line)
-        if works then
-            kept[#kept + 1] = line
+    local validEntries = {}
+    for _, entry in ipairs(list) do
+        local isValid, errorMessage = pcall(check, entry)
+        if isValid then
+            validEntries[#validEntries + 1] = entry
         else
-            lines.Complain(problem)
+            lines.Complain(errorMessage)
             live.lacksLines = true
         end
     end
-    for i = 1, #list do list[i] = kept[i] end
+    for i = 1, #list do list[i] = validEntries[i] end
 end
 
 return lines

@@ -1,50 +1,54 @@
--- What happens when a developer saves a script while the game runs.
---
--- RequireLive "match/rules" lets it run again at once. That is for scripts that only fill tables: what shall outlast a save
--- stands in a global one. The script of a thing or a panel counts for the next one that is made, and all others once people
--- start over.
+-- Reloads scripts when a developer saves them while the game runs:
+--   - Scripts that were loaded with `RequireLive "folder/name"` run again immediately. Such a script should only define
+--     functions and constants. Data that must not be reset belong in a global table.
+--   - Scripts of single objects and panels are used for the next object that is created.
+--   - All other scripts are reloaded when the developer chooses "Start over" in the pause menu.
 
 local live = {
-    isOutdated = false, -- "Start over" has to run all scripts again
-    lacksLines = false, -- lists left some out (framework/lines), whose mistakes may be in any file
+    isOutdated = false, -- whether "Start over" has to reload all scripts
+    lacksLines = false, -- whether framework/lines.lua has removed invalid entries; the mistake may be in any file
 }
-local scripts = {} -- by the name of their file
+local liveScripts = {} -- names of the scripts that were loaded with `RequireLive`, by asset name
 
-local function FileOf(name) return "scripts/" .. name:gsub("/", "_") end
+local function GetAssetName(scriptName) return "scripts/" .. scriptName:gsub("/", "_") end
 
-function RequireLive(name)
-    require(name)
-    scripts[FileOf(name)] = name
+--- Loads a script like `require`, and runs it again whenever its file is saved.
+function RequireLive(scriptName)
+    require(scriptName)
+    liveScripts[GetAssetName(scriptName)] = scriptName
 end
 
---- Whoever holds the script's table, be it the script itself, finds its new functions there.
-local function RunAgain(name)
-    local held = package.loaded[name]
-    package.loaded[name] = nil
-    local works, new = pcall(require, name)
-    package.loaded[name] = held
-    if not works then error(new, 0) end
-    if type(new) ~= "table" or new == held then return end
-    for key, value in pairs(new) do held[key], new[key] = value, nil end
-    setmetatable(new, {__index = held, __newindex = held})
+--- Runs a script again, and copies its new functions into the table that the script returned the first time. Other
+-- scripts use this table, so they call the new functions from now on.
+local function ReloadScript(scriptName)
+    local oldModule = package.loaded[scriptName]
+    package.loaded[scriptName] = nil
+    local succeeded, newModule = pcall(require, scriptName)
+    package.loaded[scriptName] = oldModule
+    if not succeeded then error(newModule, 0) end
+    if type(newModule) ~= "table" or newModule == oldModule then return end
+    for key, value in pairs(newModule) do oldModule[key], newModule[key] = value, nil end
+    -- The new functions still refer to the new table, so its fields must lead to the old one.
+    setmetatable(newModule, {__index = oldModule, __newindex = oldModule})
 end
 
 engine.Assets.refreshed:Add(function(asset)
     if not (asset.name:find "^scripts/" or asset.name:find "^hotfix/") then return end
-    for name in pairs(lua_logic_scripts or {}) do
-        if FileOf(name) == asset.name then
-            package.loaded[name] = nil
+    for scriptName in pairs(lua_logic_scripts or {}) do -- scripts of single objects
+        if GetAssetName(scriptName) == asset.name then
+            package.loaded[scriptName] = nil
             return
         end
     end
-    local name = scripts[asset.name]
-    if not name then
+    local scriptName = liveScripts[asset.name]
+    if not scriptName then
         live.isOutdated = true
         return print(asset.name .. ' counts from the next start on, or when you choose "Start over"')
     end
-    startRoutine(RunAgain, name)
+    startRoutine(ReloadScript, scriptName)
 end)
 
+-- Any saved file may correct an invalid entry that was removed from a list.
 engine.Assets.saved:Add(function() live.isOutdated = live.isOutdated or live.lacksLines end)
 
 return live

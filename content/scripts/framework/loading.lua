@@ -1,62 +1,83 @@
--- Assets and scenes, loaded while the game goes on:
+-- Loads assets and scenes in the background, without stopping the game:
 --   ResLoadMgr.Load("fighter/fighter", function(template) end, function(reason) end)
 --   SceneLoadManager.Load("arenas/island", function() end, function(reason) end)
--- The function for a failure may be left out; the log tells it anyway.
+-- The second function is called if loading fails. It is optional, because the game also logs the error.
 
 ResLoadMgr = ResLoadMgr or {}
 SceneLoadManager = SceneLoadManager or {}
 local runtime = game.game_runtime
 
-local function call(listener, ...)
-    if listener then listener(...) end
+local function CallIfGiven(callback, ...)
+    if callback then callback(...) end
 end
 
--- --- Assets, by the number of the load
+-- --- Assets
 
-local loads, last = {}, 0
+local assetRequests, lastRequestId = {}, 0 -- the callbacks of each request, by its id
 
---- With a class (engine.Sprite) the file becomes one, else what its ending says. `priority`: higher ones first.
-function ResLoadMgr.Load(name, loaded, failed, class, priority)
-    last = last + 1
-    loads[last] = {loaded = loaded, failed = failed}
-    runtime.LoadAsset(last, name, priority or 0, class)
+--- Loads an asset. The optional `class`, for example `engine.Sprite`, is the class that the asset should have. By
+-- default, this depends on the ending of the file name. Assets with a higher `priority` are loaded first.
+function ResLoadMgr.Load(assetName, onLoaded, onFailed, class, priority)
+    lastRequestId = lastRequestId + 1
+    assetRequests[lastRequestId] = {onLoaded = onLoaded, onFailed = onFailed}
+    runtime.LoadAsset(lastRequestId, assetName, priority or 0, class)
 end
 
-local function take(number)
-    local load = loads[number]
-    loads[number] = nil
-    return load or {}
+--- Removes a request from the list, and returns its callbacks.
+local function RemoveAssetRequest(requestId)
+    local request = assetRequests[requestId]
+    assetRequests[requestId] = nil
+    return request or {}
 end
 
-function ResLoadMgr:OnLoadAssetSuccess(number, name, asset, seconds) call(take(number).loaded, asset) end
-function ResLoadMgr:OnLoadAssetFailure(number, name, status, reason) call(take(number).failed, reason) end
-function ResLoadMgr:OnLoadAssetUpdate(number, name, progress) end
-function ResLoadMgr:OnLoadAssetDependencyAsset(number, name, other, loaded, total) end
+-- The game calls these functions while it loads an asset.
+function ResLoadMgr:OnLoadAssetSuccess(requestId, assetName, asset, seconds)
+    CallIfGiven(RemoveAssetRequest(requestId).onLoaded, asset)
+end
+function ResLoadMgr:OnLoadAssetFailure(requestId, assetName, status, reason)
+    CallIfGiven(RemoveAssetRequest(requestId).onFailed, reason)
+end
+function ResLoadMgr:OnLoadAssetUpdate(requestId, assetName, progress) end
+function ResLoadMgr:OnLoadAssetDependencyAsset(requestId, assetName, dependencyName, loadedCount, totalCount) end
 
--- --- Scenes, by their names. Those who ask first are told first.
+-- --- Scenes
 
-local coming, going = {}, {}
+-- The callbacks of all requests, by the name of the scene. Several requests for the same scene are answered in the
+-- order in which they were made.
+local loadRequests, unloadRequests = {}, {}
 
-local function ask(list, name, done, failed)
-    list[name] = list[name] or {}
-    table.insert(list[name], {done = done, failed = failed})
+local function AddSceneRequest(requests, sceneName, onDone, onFailed)
+    requests[sceneName] = requests[sceneName] or {}
+    table.insert(requests[sceneName], {onDone = onDone, onFailed = onFailed})
 end
 
-local function first(list, name) return list[name] and table.remove(list[name], 1) or {} end
-
-function SceneLoadManager.Load(name, loaded, failed, priority)
-    ask(coming, name, loaded, failed)
-    runtime.LoadScene(name, priority or 0)
+--- Removes the oldest request for a scene from the list, and returns its callbacks.
+local function RemoveSceneRequest(requests, sceneName)
+    return requests[sceneName] and table.remove(requests[sceneName], 1) or {}
 end
 
-function SceneLoadManager.Unload(name, unloaded, failed)
-    ask(going, name, unloaded, failed)
-    runtime.UnLoadScene(name)
+function SceneLoadManager.Load(sceneName, onLoaded, onFailed, priority)
+    AddSceneRequest(loadRequests, sceneName, onLoaded, onFailed)
+    runtime.LoadScene(sceneName, priority or 0)
 end
 
-function SceneLoadManager:OnLoadSceneSuccess(name, seconds) call(first(coming, name).done) end
-function SceneLoadManager:OnLoadSceneFailure(name, status, reason) call(first(coming, name).failed, reason) end
-function SceneLoadManager:OnLoadSceneUpdate(name, progress) end
-function SceneLoadManager:OnLoadSceneDependencyAsset(name, other, loaded, total) end
-function SceneLoadManager:OnUnLoadSceneSuccess(name) call(first(going, name).done) end
-function SceneLoadManager:OnUnLoadSceneFailure(name) call(first(going, name).failed, name .. " was not loaded") end
+function SceneLoadManager.Unload(sceneName, onUnloaded, onFailed)
+    AddSceneRequest(unloadRequests, sceneName, onUnloaded, onFailed)
+    runtime.UnLoadScene(sceneName)
+end
+
+-- The game calls these functions while it loads or unloads a scene.
+function SceneLoadManager:OnLoadSceneSuccess(sceneName, seconds)
+    CallIfGiven(RemoveSceneRequest(loadRequests, sceneName).onDone)
+end
+function SceneLoadManager:OnLoadSceneFailure(sceneName, status, reason)
+    CallIfGiven(RemoveSceneRequest(loadRequests, sceneName).onFailed, reason)
+end
+function SceneLoadManager:OnLoadSceneUpdate(sceneName, progress) end
+function SceneLoadManager:OnLoadSceneDependencyAsset(sceneName, dependencyName, loadedCount, totalCount) end
+function SceneLoadManager:OnUnLoadSceneSuccess(sceneName)
+    CallIfGiven(RemoveSceneRequest(unloadRequests, sceneName).onDone)
+end
+function SceneLoadManager:OnUnLoadSceneFailure(sceneName)
+    CallIfGiven(RemoveSceneRequest(unloadRequests, sceneName).onFailed, sceneName .. " was not loaded")
+end

@@ -1,8 +1,10 @@
--- Modules are tables with a function `Update(self, seconds, realSeconds)`, called every frame once the game has started.
--- Each runs as a routine, so that an error in one doesn't keep the others from their turn.
+-- Calls the function `Update(self, seconds, realSeconds)` of each registered module in every frame. Each call has its
+-- own routine, so that an error in one module doesn't stop the others.
 
 ModuleManager = ModuleManager or {}
-local modules = {} -- never changed, but replaced, so that modules may come and go while they are updated
+
+-- This list is replaced instead of changed, so that modules can be added and removed while the list is being iterated.
+local modules = {}
 
 function ModuleManager.Add(module)
     modules = {unpack(modules)}
@@ -10,13 +12,14 @@ function ModuleManager.Add(module)
 end
 
 function ModuleManager.Remove(module)
-    local left = {}
+    local remainingModules = {}
     for _, other in ipairs(modules) do
-        if other ~= module then left[#left + 1] = other end
+        if other ~= module then remainingModules[#remainingModules + 1] = other end
     end
-    modules = left
+    modules = remainingModules
 end
 
+--- Called by the game in every frame.
 function ModuleManager:Update(seconds, realSeconds)
     for _, module in ipairs(modules) do startRoutine(module.Update, module, seconds, realSeconds) end
 end

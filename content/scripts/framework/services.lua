@@ -1,4 +1,4 @@
--- What every script may use, and the program calls.
+-- Loads the global tables that all scripts can use, for example `EventManager` and `TickSystem`.
 require "framework/modules"
 require "framework/events"
 require "framework/ticks"

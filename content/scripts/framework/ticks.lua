@@ -1,22 +1,24 @@
--- Functions that are called again and again:
---   local tick = TickSystem.Start(500, function() print("twice a second") end)
+-- Calls functions at regular intervals:
+--   local tick = TickSystem.Start(500, function() print("twice per second") end)
 --   TickSystem.Stop(tick)
 
 TickSystem = TickSystem or {}
-local functions, last = {}, 0
+local callbacks, lastNumber = {}, 0 -- the function of each tick, by its number
 
-function TickSystem.Start(milliseconds, work, name)
-    last = last + 1
-    functions[last] = work
-    return {number = last, id = game.LuaTick.RegLuaTick(last, milliseconds, name or "script")}
+--- Calls a function every `milliseconds`. The optional `name` appears in error messages.
+function TickSystem.Start(milliseconds, callback, name)
+    lastNumber = lastNumber + 1
+    callbacks[lastNumber] = callback
+    return {number = lastNumber, id = game.LuaTick.RegLuaTick(lastNumber, milliseconds, name or "script")}
 end
 
 function TickSystem.Stop(tick)
-    functions[tick.number] = nil
+    callbacks[tick.number] = nil
     game.LuaTick.UnRegLuaTick(tick.id)
 end
 
-function TickSystem:OnTick(number)
-    local work = functions[number]
-    if work then work() end
+--- Called by the game when an interval has passed.
+function TickSystem:OnTick(tickNumber)
+    local callback = callbacks[tickNumber]
+    if callback then callback() end
 end

@@ -1,5 +1,5 @@
--- The first script of all. Those of this folder come in a small bundle of their own, which may be newer than the
--- program; they bring up all the others.
+-- The first script that runs. The scripts in this folder update the game's content and then load all other scripts.
+-- They have their own small bundle, so that they can be updated first.
 require "patch/updates"
 require "patch/procedures"
 

@@ -1,65 +1,70 @@
--- From here to the running game, step by step. The program does the work of each step and reports its end.
+-- Starts the game step by step: finds the installed content, looks for updates, downloads them, and loads the scripts.
+-- Each step calls a function of the C++ class `ProcedureComponent`, which calls a function of this script when it is
+-- done.
 
 ProcedureManager = ProcedureManager or {}
 local manager = ProcedureManager
 local GameEntry = game.GameEntry
 local procedure = GameEntry.Procedure
-local step
+local nextStep -- the function that starts the next step; called in the next frame
 
--- So many seconds a server has for its news. What comes later goes on coming while the game runs, and counts from the
--- next start on.
-local patience = 5
-local due
+-- The game starts at most this many seconds after it has begun to look for updates. A longer download continues while
+-- the game is running, and the update is used from the next start on.
+local maxUpdateSeconds = 5
+local updateDeadline -- real time at which the game starts without the update; nil while it isn't waiting for one
 
 function manager:Start()
     self.isLoading = false
-    ResourceUpdater:Open("Loading")
+    ResourceUpdater:ShowLoadingScreen("Loading")
     procedure:SetUpdateLuaProcedure(true)
-    step = function() procedure:InitResources() end
+    nextStep = function() procedure:InitResources() end
 end
 
---- Every frame until the game has started. A step that fails is not tried again: the log says why.
+--- Called by the game in every frame until the scripts are loaded. A step that fails isn't repeated, but logged.
 function manager:Update(seconds, realSeconds)
-    if due and engine.Time.realtimeSinceStartup > due then
+    if updateDeadline and engine.Time.realtimeSinceStartup > updateDeadline then
         print "The news takes its time: the game begins with what is here"
         self:LoadScripts()
     end
-    local now = step
-    step = nil
-    if now then now() end
+    local currentStep = nextStep
+    nextStep = nil
+    if currentStep then currentStep() end
 end
 
---- The list of all bundles is there. Without a server to ask, it is the one that came with the game.
+--- Called by the game when it has read the list of installed bundles. Looks for updates if a server is set.
 function manager:OnInitResources()
     local resource = GameEntry.Resource
     if resource.UpdatePrefixUri == "" then resource.UpdatePrefixUri = engine.Settings.GetString("UpdateServer") end
-    GameEntry.Download:Init(3, 2 ^ 20, 10) -- at a time; bytes before they are written; seconds of silence
+    GameEntry.Download:Init(3, 2 ^ 20, 10) -- parallel downloads, bytes per write to disk, timeout in seconds
     if resource.UpdatePrefixUri == "" then return self:LoadScripts() end
-    ResourceUpdater:Say("Looking for new content")
-    due = engine.Time.realtimeSinceStartup + patience
-    step = function() procedure:UpdateVersionList(0, 0, 0, 0) end -- the list is signed; its size needs no check
+    ResourceUpdater:SetText("Looking for new content")
+    updateDeadline = engine.Time.realtimeSinceStartup + maxUpdateSeconds
+    -- The zeros skip the check of the list's size and hash, because the list is signed.
+    nextStep = function() procedure:UpdateVersionList(0, 0, 0, 0) end
 end
 
---- Everything is up to date, or as good as it gets. An update that comes later finds the game running.
+--- Loads the scripts, either from the updated content or from the installed one. Does nothing if that has already
+-- begun.
 function manager:LoadScripts()
     if self.isLoading then return end
-    self.isLoading, due = true, nil
-    step = function() procedure:LoadLuaBundle() end
+    self.isLoading, updateDeadline = true, nil
+    nextStep = function() procedure:LoadLuaBundle() end
 end
 
+--- Called by the game when the bundle with all other scripts is loaded. Starts the game.
 function manager:OnLuaBundleLoaded()
-    step = function()
+    nextStep = function()
         procedure:SetUpdateLuaProcedure(false)
-        -- An update may bring a patch for the program itself
+        -- An update can contain a patch, which replaces C++ methods.
         if engine.Assets.Has("hotfix/start") then
             game.HotPatch.RuntimeLoad.InitHotfixRunner(engine.Assets.Load("hotfix/start"))
         end
         require "framework/services"
         require "main"
         GameEntry.Lua:StartGame()
-        ResourceUpdater:Close()
+        ResourceUpdater:HideLoadingScreen()
     end
 end
 
---- 1 when the player granted what `procedure:GrantPermission` asked for.
-function manager:OnPermissionGrantCallBack(answer) end
+--- Called after `procedure:GrantPermission`. `result` is 1 if the player has granted the permission.
+function manager:OnPermissionGrantCallBack(result) end

@@ -1,4 +1,4 @@
--- What to do when the server has newer content, and when files here are damaged.
+-- Downloads new content from the update server, repairs damaged files, and shows the progress on the loading screen.
 
 CheckVersionProcedure = CheckVersionProcedure or {}
 ResourceUpdater = ResourceUpdater or {}
@@ -6,111 +6,123 @@ DownloadManager = DownloadManager or {}
 PathLoading = PathLoading or {}
 local procedure = game.GameEntry.Procedure
 
+--- Called by the game when it has downloaded the server's list of bundles. Compares it with the installed bundles.
 function CheckVersionProcedure:UpdateVersionListSuccessCallback(path, address) procedure:CheckResources() end
 
---- The game also starts with what it has.
+--- Called by the game when the server doesn't answer. The game starts with the installed content.
 function CheckVersionProcedure:UpdateVersionListFailureCallback(address, reason)
     print("No updates from " .. address .. ": " .. reason)
     ProcedureManager:LoadScripts()
 end
 
-function CheckVersionProcedure:CheckResourcesCompleteCallback(needed, removed, count, length, packedLength)
-    if not needed then return ProcedureManager:LoadScripts() end
+--- Called by the game after the comparison. If there is an update, its `count` bundles are downloaded. The lengths are
+-- in bytes.
+function CheckVersionProcedure:CheckResourcesCompleteCallback(needsUpdate, removedCount, count, length, packedLength)
+    if not needsUpdate then return ProcedureManager:LoadScripts() end
     print(("Updating %d bundles, %.1f MB"):format(count, packedLength / 2 ^ 20))
-    ResourceUpdater:Begin(packedLength, function() ProcedureManager:LoadScripts() end)
+    ResourceUpdater:DownloadBundles(packedLength, function() ProcedureManager:LoadScripts() end)
 end
 
---- The answer to `procedure:CheckResourceFix()`, which may be asked at any time.
-function CheckVersionProcedure:CheckResourcesFixCallback(damaged, packedLength)
-    if damaged == 0 then return print("All content is sound") end
-    if game.GameEntry.Resource.UpdatePrefixUri == "" then return print(damaged .. " bundles are damaged, and no server is set") end
-    ResourceUpdater:Open("Loading new content")
-    ResourceUpdater:Begin(packedLength, function()
+--- Called by the game after `procedure:CheckResourceFix()` has looked for damaged bundles. Downloads them again.
+function CheckVersionProcedure:CheckResourcesFixCallback(damagedCount, packedLength)
+    if damagedCount == 0 then return print("All content is sound") end
+    if game.GameEntry.Resource.UpdatePrefixUri == "" then return print(damagedCount .. " bundles are damaged, and no server is set") end
+    ResourceUpdater:ShowLoadingScreen("Loading new content")
+    ResourceUpdater:DownloadBundles(packedLength, function()
         print("Repaired")
-        ResourceUpdater:Close()
+        ResourceUpdater:HideLoadingScreen()
     end)
 end
 
--- The words of the content that is here. An update may bring others, so they are read anew once the game starts.
-local hasWords = pcall(require, "match/language")
+-- Load the installed translations for the texts of the loading screen. The module is loaded again when the game starts,
+-- because an update can contain other translations.
+local hasTranslations = pcall(require, "match/language")
 package.loaded["match/language"] = nil
 
---- Shows the loading screen, from the first picture on until the game runs.
-function ResourceUpdater:Open(what)
+--- Shows the loading screen with a text.
+function ResourceUpdater:ShowLoadingScreen(text)
     self.isOpen = true
     self.screen = game.GameEntry.Procedure.object:Find("Loading")
     self.screen:SetActive(true)
     self.screen:GetComponent("Animator"):Play("shown")
     self.screen:GetComponent("CanvasGroup").catchesPointer = true
     self.screen:Find("rail"):SetActive(false)
-    self:Say(what)
+    self:SetText(text)
 end
 
-function ResourceUpdater:Say(what, amount)
-    if hasWords then what = Language.Translate(what) end
-    self.screen:Find("text"):GetComponent("Text").text = what .. (amount or "")
+--- Changes the text of the loading screen. The optional `progress` is appended without being translated.
+function ResourceUpdater:SetText(text, progress)
+    if hasTranslations then text = Language.Translate(text) end
+    self.screen:Find("text"):GetComponent("Text").text = text .. (progress or "")
 end
 
-function ResourceUpdater:Close()
+function ResourceUpdater:HideLoadingScreen()
     self.isOpen = false
     self.screen:GetComponent("Animator"):Play("going")
-    self.screen:GetComponent("CanvasGroup").catchesPointer = false -- what appears below can be clicked at once
+    self.screen:GetComponent("CanvasGroup").catchesPointer = false -- allows clicks while the screen fades out
 end
 
---- Loads what is missing, shows how far it is, and then calls `after`: with the new content, or with what there was.
-function ResourceUpdater:Begin(length, after)
-    self.length, self.after, self.arrived = length, after, {}
+--- Downloads the missing bundles and shows the progress. Calls `onFinished` at the end, even if the download has
+-- failed.
+function ResourceUpdater:DownloadBundles(totalBytes, onFinished)
+    self.totalBytes, self.onFinished, self.receivedBytes = totalBytes, onFinished, {}
     self.screen:Find("rail"):SetActive(true)
-    self:Show("Loading new content")
+    self:ShowProgress("Loading new content")
     procedure:UpdateResources()
 end
 
-function ResourceUpdater:Show(what)
+--- Updates the progress bar, and shows a text with the size of the download.
+function ResourceUpdater:ShowProgress(text)
     local bytes = 0
-    for _, part in pairs(self.arrived) do bytes = bytes + part end
-    self.screen:Find("rail/bar"):GetComponent("Image").fillAmount = bytes / self.length
-    self:Say(what, (": %.1f / %.1f MB"):format(bytes / 2 ^ 20, self.length / 2 ^ 20))
+    for _, bundleBytes in pairs(self.receivedBytes) do bytes = bytes + bundleBytes end
+    self.screen:Find("rail/bar"):GetComponent("Image").fillAmount = bytes / self.totalBytes
+    self:SetText(text, (": %.1f / %.1f MB"):format(bytes / 2 ^ 20, self.totalBytes / 2 ^ 20))
 end
+
+-- The game calls the following functions while it downloads the bundles. `length` is the number of received bytes.
 
 function ResourceUpdater:ResourceUpdateStart(name, path, address, length, packedLength, retries)
     self:ResourceUpdateChanged(name, path, address, length, packedLength)
 end
 
 function ResourceUpdater:ResourceUpdateChanged(name, path, address, length, packedLength)
-    self.arrived[name] = length
-    self:Show("Loading new content")
+    self.receivedBytes[name] = length
+    self:ShowProgress("Loading new content")
 end
 
 function ResourceUpdater:ResourceUpdateSuccess(name, path, address, length, packedLength)
     self:ResourceUpdateChanged(name, path, address, length, packedLength)
 end
 
-function ResourceUpdater:ResourceUpdateFailure(name, address, retries, mostRetries, reason)
-    print(("%s did not arrive (%d of %d retries): %s"):format(name, retries, mostRetries, reason))
-    self:Show("Waiting for the server")
+function ResourceUpdater:ResourceUpdateFailure(name, address, retries, maxRetries, reason)
+    print(("%s did not arrive (%d of %d retries): %s"):format(name, retries, maxRetries, reason))
+    self:ShowProgress("Waiting for the server")
 end
 
 function ResourceUpdater:UpdateResourcesCompleteCallback()
     if self.isOpen then game.CSCall.PlaySplashSound("arrived") end
-    self.after()
+    self.onFinished()
 end
 
---- The loading screen tells how its animation goes.
-function PathLoading:SplashAnimTrigger(what)
-    if what == "gone" then ResourceUpdater.screen:SetActive(false) end
+--- Called by the animation of the loading screen. The event "gone" means that the screen has faded out.
+function PathLoading:SplashAnimTrigger(eventName)
+    if eventName == "gone" then ResourceUpdater.screen:SetActive(false) end
 end
 
---- Scripts that download something listen here under the download's number:
--- DownloadManager.listeners[id] = {progress = function(bytes) end, done = function(path) end, failed = function(reason) end}
+--- Callbacks for downloads that scripts have started, by the id of the download. All of them are optional:
+--   DownloadManager.listeners[id] = {
+--       progress = function(bytes) end, done = function(path) end, failed = function(reason) end,
+--   }
 DownloadManager.listeners = {}
 
-local function tell(id, what, ...)
+--- Calls one of the callbacks of a download. The callbacks are removed when the download has ended.
+local function CallDownloadListener(id, eventName, ...)
     local listener = DownloadManager.listeners[id]
-    if what ~= "progress" then DownloadManager.listeners[id] = nil end
-    if listener and listener[what] then listener[what](...) end
+    if eventName ~= "progress" then DownloadManager.listeners[id] = nil end
+    if listener and listener[eventName] then listener[eventName](...) end
 end
 
-function DownloadManager:OnDownloadStart(id, address, path, bytes) tell(id, "progress", bytes) end
-function DownloadManager:OnDownloadUpdate(id, address, path, bytes) tell(id, "progress", bytes) end
-function DownloadManager:OnDownloadSuccess(id, address, path, bytes) tell(id, "done", path) end
-function DownloadManager:OnDownloadFailure(id, address, path, reason) tell(id, "failed", reason) end
+function DownloadManager:OnDownloadStart(id, address, path, bytes) CallDownloadListener(id, "progress", bytes) end
+function DownloadManager:OnDownloadUpdate(id, address, path, bytes) CallDownloadListener(id, "progress", bytes) end
+function DownloadManager:OnDownloadSuccess(id, address, path, bytes) CallDownloadListener(id, "done", path) end
+function DownloadManager:OnDownloadFailure(id, address, path, reason) CallDownloadListener(id, "failed", reason) end
