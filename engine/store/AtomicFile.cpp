@@ -27,10 +27,11 @@ AtomicFile::~AtomicFile() {
     close(file);
 }
 
-/// One fixed name means that a killed writer leaves at most one draft, which the next one reuses. The lock keeps two
-/// living writers out of each other's bytes.
+/// Creates and locks the temporary file. Its name is always the same, so a killed program leaves at most one file,
+/// which the next writer reuses. The lock prevents two running programs from writing at the same time.
 void AtomicFile::Open(unsigned rights) {
-    int patience = 100;  // hundredths of a second: games that end together save their settings one after the other
+    // Hundredths of a second; several games that end at the same time save their settings one after the other.
+    int patience = 100;
     while (true) {
         file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights);
         if (file < 0) Fail("Can't create");
@@ -39,7 +40,8 @@ void AtomicFile::Open(unsigned rights) {
             usleep(10'000);
         }
 
-        // Between opening and locking, the former writer may have moved this very file into its place.
+        // The previous writer may have renamed this file after it was opened and before it was locked. Then open a new
+        // one.
         struct stat opened {
         }, named{};
         if (fstat(file, &opened) != 0) Fail("Can't read");
@@ -70,7 +72,7 @@ void AtomicFile::Commit() {
     if (rename(draft.c_str(), target.c_str()) != 0) Fail("Can't replace");
     close(std::exchange(file, -1));
 
-    // The new name itself is on the disk only once the folder is.
+    // A renamed file is only safe from a power failure after its folder was written to the disk.
     std::filesystem::path folder = target.has_parent_path() ? target.parent_path() : ".";
     int directory = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     int result = directory < 0 ? -1 : fsync(directory);

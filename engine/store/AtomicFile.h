@@ -5,23 +5,25 @@
 
 namespace brawl::engine {
 
-/// Replaces a file as a whole. Whatever happens, be it a full disk, a kill or a power cut, the path afterwards holds
-/// either all of the old bytes or all of the new ones.
+/// Replaces a file completely or not at all. After a full disk, a killed program or a power failure, the file contains
+/// either all of the old data or all of the new data.
 ///
-/// The bytes go into a hidden file beside the target (".name.new"), which takes the target's place in Commit. An object
-/// destroyed without Commit leaves the old file alone. To replace several files together, Sync all of them before the
-/// first Commit: what can fail has then been done. Every failure is a std::system_error.
+/// The data is first written to a hidden temporary file beside the target (".name.new"). `Commit` renames this file to
+/// the target. Without `Commit`, the target doesn't change. To replace several files together, call `Sync` for all of
+/// them before the first `Commit`, because `Commit` hardly ever fails after `Sync`. All errors are thrown as
+/// std::system_error.
 class AtomicFile {
 public:
-    /// The target's folder must exist. While another AtomicFile, of any process, is writing the same target, this waits
-    /// for up to a second and then fails. By the usual rights, others on this machine may read the file.
+    /// The folder of the target must exist. If another AtomicFile is writing the same target, in this or another
+    /// program, waits for up to a second and then throws. "rights" are the permissions of the new file; by default, all
+    /// users of the computer may read it.
     explicit AtomicFile(std::filesystem::path target, unsigned rights = 0644);
     ~AtomicFile();
     AtomicFile(const AtomicFile&) = delete;
     AtomicFile& operator=(const AtomicFile&) = delete;
 
     void Write(std::string_view bytes);
-    void Sync();  // the bytes are on the disk
+    void Sync();  // waits until the data is on the disk
     void Commit();
 
 private:
@@ -34,10 +36,10 @@ private:
     bool synced = false;
 };
 
-/// The usual case: one file, all bytes at hand.
+/// Replaces one file with these bytes.
 void ReplaceFile(const std::filesystem::path& target, std::string_view bytes);
 
-/// A free name beside a damaged file, which is kept under it before another takes its place.
+/// Returns an unused file name under which a damaged file can be kept, for example "settings.json.damaged".
 std::filesystem::path NameForDamaged(const std::filesystem::path& file);
 
 }  // namespace brawl::engine

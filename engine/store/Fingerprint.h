@@ -6,7 +6,8 @@
 
 namespace brawl::engine {
 
-/// Enough to know a text again, not enough to tell it: 64 hexadecimal digits.
+/// Returns a hash of the text as 64 hexadecimal digits. It can be compared with other hashes, but doesn't reveal the
+/// text.
 inline std::string Fingerprint(std::string_view text) {
     unsigned char hash[crypto_generichash_BYTES];
     crypto_generichash(hash, sizeof hash, reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr, 0);

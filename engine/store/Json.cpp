@@ -5,14 +5,16 @@
 namespace brawl::engine {
 namespace {
 
-/// Of whoever wrote the text. Who catches the library's errors catches this one, too.
+/// A mistake in a JSON text. It is derived from the exception class of the JSON library, so that callers can catch both
+/// together.
 class JsonMistake : public nlohmann::json::exception {
 public:
     explicit JsonMistake(const std::string& text) : exception(101, text.c_str()) {}
 };
 
-/// From "[…] parse error at line 6, column 18: syntax error while parsing object - unexpected string literal; expected
-/// '}'" to what people did: mostly it's a comma.
+/// Turns an error message of the JSON library into a shorter one that suggests a correction. The original looks like
+/// this: "[…] parse error at line 6, column 18: syntax error while parsing object - unexpected string literal; expected
+/// '}'". Mostly, a comma is missing or too many.
 std::string Explain(std::string_view problem) {
     const size_t place = problem.find("parse error at"), details = problem.find(": syntax error"),
                  reason = problem.find(" - ", details);
@@ -20,7 +22,7 @@ std::string Explain(std::string_view problem) {
     std::string_view what = problem.substr(reason + 3);
     constexpr std::string_view kMet = "unexpected ";
     if (what.starts_with(kMet)) {
-        const std::string_view met = what.substr(kMet.size(), 3);  // a sign in quotes, or the beginning of a word
+        const std::string_view met = what.substr(kMet.size(), 3);  // a character in quotes, or the beginning of a word
         const bool isBehindValue = met == "'}'" || met == "']'" || met == "','";
         if (isBehindValue && what.ends_with("literal"))
             what = "is there a comma too many before this?";
@@ -30,9 +32,9 @@ std::string Explain(std::string_view problem) {
     return std::string(problem.substr(place, details - place)) + ": " + std::string(what);
 }
 
-/// Whoever copies or writes a value later goes down level by level on the stack, and a stranger's text must not end it.
-/// Looked at when all is read: the library could ask while it reads, but then goes through a list again for each object
-/// in it.
+/// Throws if the value has too many nested levels. Copying such a value later would overflow the stack, and the text
+/// may come from an untrusted sender. This check runs after parsing, because a check by the parser would read a list
+/// again for each object in it.
 void RefuseDepth(const nlohmann::json& value, int depth = 0) {
     constexpr int kDeepest = 500;
     if (!value.is_structured()) return;

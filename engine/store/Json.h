@@ -4,8 +4,8 @@
 
 namespace brawl::engine {
 
-/// Throws when the text is damaged or has hundreds of levels. The one place that reads JSON, because compiling the
-/// library's reader takes seconds.
+/// Parses a JSON text. Throws if the text is invalid or has more than 500 nested levels. All code should use this
+/// function, because compiling the parser of the JSON library takes seconds.
 nlohmann::json ReadJson(std::string_view text, bool mayHaveComments = false);
 
 }  // namespace brawl::engine

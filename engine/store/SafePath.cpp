@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Without links, "..", "." and a trailing separator.
+/// Returns the absolute path without symbolic links, "..", "." and a slash at the end.
 fs::path Resolve(const fs::path& path) {
     fs::path resolved = fs::weakly_canonical(fs::absolute(path));
     return resolved.has_filename() ? resolved : resolved.parent_path();
@@ -26,7 +26,7 @@ std::optional<fs::path> ResolveBelow(const fs::path& root, std::string_view path
         if (rest != top.end() || std::distance(below, resolved.end()) < levels) return {};
         return resolved;
     } catch (const fs::filesystem_error&) {
-        return {};  // too long, a loop of links, a folder that may not be read
+        return {};  // the path is too long, has a loop of links, or contains a folder that can't be read
     }
 }
 

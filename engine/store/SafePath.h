@@ -6,11 +6,11 @@
 
 namespace brawl::engine {
 
-/// Turns a path that came from outside (a script, a server, a file, another player) into one that is safe to open.
+/// Checks a path from an untrusted source, for example a script, a server or another player. Returns a path that is
+/// safe to open, or nothing if the path isn't allowed.
 ///
-/// `path` is taken relative to `root`, or as it is when it is absolute. The result is the path with "..", "." and
-/// links resolved, and only given when it lies at least `levels` folders below the root; the root itself is never
-/// accepted. Nothing of the path needs to exist.
+/// "path" can be absolute, or relative to "root". After ".", ".." and symbolic links were resolved, it must be at least
+/// "levels" folders below the root. The root itself is never allowed. The path doesn't have to exist.
 std::optional<std::filesystem::path> ResolveBelow(const std::filesystem::path& root, std::string_view path,
                                                   int levels = 1);
 

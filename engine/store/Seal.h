@@ -7,7 +7,8 @@
 namespace brawl::engine {
 
 using Lock = std::array<unsigned char, crypto_secretbox_KEYBYTES>;
-constexpr std::array<unsigned char, crypto_secretbox_NONCEBYTES> sameEachTime{};  // a key is for one text alone
+// Always the same, because each key encrypts only one text.
+constexpr std::array<unsigned char, crypto_secretbox_NONCEBYTES> sameEachTime{};
 
 inline Lock LockFor(const std::string& key) {
     Lock lock;
@@ -16,7 +17,7 @@ inline Lock LockFor(const std::string& key) {
     return lock;
 }
 
-/// A secret as hexadecimal digits that only who knows the key can read.
+/// Encrypts a text. Returns hexadecimal digits that can only be decrypted with the same key.
 inline std::string Seal(const std::string& secret, const std::string& key) {
     std::string sealed(secret.size() + crypto_secretbox_MACBYTES, '\0'), digits(2 * sealed.size() + 1, '\0');
     auto* bytes = reinterpret_cast<unsigned char*>(sealed.data());
@@ -25,7 +26,7 @@ inline std::string Seal(const std::string& secret, const std::string& key) {
     return sodium_bin2hex(digits.data(), digits.size(), bytes, sealed.size());
 }
 
-/// Empty when the key is another one.
+/// Decrypts a text. Returns an empty text if the key is wrong.
 inline std::string Unseal(const std::string& digits, const std::string& key) {
     std::string sealed(digits.size() / 2, '\0');
     auto* bytes = reinterpret_cast<unsigned char*>(sealed.data());

@@ -16,9 +16,9 @@ namespace {
 using Json = nlohmann::json;
 
 struct Store {
-    std::filesystem::path file;  // empty: nothing is kept
+    std::filesystem::path file;  // empty: settings aren't saved
     Json values = Json::object(), saved = Json::object();
-    std::string damaged;  // a copy of the file as somebody wrote it
+    std::string damaged;  // name of a copy of the file with its mistakes
 };
 
 Store& Kept() {
@@ -33,11 +33,11 @@ const Json* Find(std::string_view key) {
 
 struct Reading {
     Json values = Json::object();
-    std::string mistake;    // empty: none
-    std::vector<int> lost;  // the numbers of lines that say more than could be read
+    std::string mistake;    // empty if there is none
+    std::vector<int> lost;  // numbers of the lines with settings that couldn't be read
 };
 
-/// Behind the text in quotes that begins there, or the number.
+/// Returns the position after the quoted text or number that begins at "at".
 size_t EndOf(std::string_view line, size_t at) {
     if (line[at] != '"') return std::min(line.find_first_of(" \t\r,}", at), line.size());
     for (++at; at < line.size() && line[at] != '"'; ++at)
@@ -45,7 +45,8 @@ size_t EndOf(std::string_view line, size_t at) {
     return std::min(at + 1, line.size());
 }
 
-/// Takes every setting there, whatever stands between them. Returns whether that was all.
+/// Reads all settings in one line, and ignores what is between them. Returns false if a part of the line couldn't be
+/// read.
 bool ReadLine(std::string_view line, Json& values) {
     while (true) {
         line.remove_prefix(std::min(line.find_first_not_of(" \t\r{,}"), line.size()));
@@ -62,8 +63,9 @@ bool ReadLine(std::string_view line, Json& values) {
     }
 }
 
-/// People write into the file, too, and the account among friends hangs on it. A comma too many or too few costs
-/// nothing; any other mistake costs its own line.
+/// Reads the settings file. Players can edit this file, so mistakes in it are tolerated: missing or additional commas
+/// have no effect, and any other mistake only affects its own line. This is important because the file also contains
+/// the player's account.
 Reading Read(const std::filesystem::path& file) {
     Reading reading;
     if (!std::filesystem::exists(file)) return reading;
@@ -82,7 +84,8 @@ Reading Read(const std::filesystem::path& file) {
     return reading;
 }
 
-/// Before the file is written anew: what its author meant, nobody else knows.
+/// Called before a file with mistakes is overwritten. If settings would be lost, keeps a copy of the file, so that the
+/// player can correct them.
 void KeepWhatIsLost(const Reading& reading) {
     if (reading.mistake.empty()) return;
     Store& store = Kept();
@@ -91,16 +94,19 @@ void KeepWhatIsLost(const Reading& reading) {
     const std::filesystem::path copy = NameForDamaged(store.file);
     std::filesystem::copy_file(store.file, copy);
     using std::filesystem::perms;
-    std::filesystem::permissions(copy, perms::owner_read | perms::owner_write);  // the account's secret is in it
+    // Only the owner may read the copy, because it contains the secret key of the account.
+    std::filesystem::permissions(copy, perms::owner_read | perms::owner_write);
     store.damaged = copy.filename();
     Log::Warning("What can't be read in {} doesn't count, and is kept in {}, line {}: {}", file, store.damaged,
                  fmt::join(reading.lost, ", "), reading.mistake);
 }
 
-/// What the file holds, with our changes since we last read or wrote it: another game may have saved meanwhile.
+/// Returns the settings in the file together with the changes since this game last read or wrote it. Another game may
+/// have changed the file in the meantime.
 Json Merge(const Reading& reading) {
     const Store& store = Kept();
-    Json merged = reading.mistake.empty() ? Json::object() : store.saved;  // we still know what a damaged line said
+    // If a line can't be read, keep the settings that it contained before.
+    Json merged = reading.mistake.empty() ? Json::object() : store.saved;
     merged.update(reading.values);
     for (const auto& [key, value] : store.saved.items())
         if (!store.values.contains(key)) merged.erase(key);
@@ -120,7 +126,7 @@ void Settings::Open(const std::string& folder) {
         const Reading reading = Read(store.file);
         store.values = store.saved = reading.values;
         if (reading.mistake.empty()) return;
-        store.saved = nullptr;  // none of it stands there as it should
+        store.saved = nullptr;  // marks the file as changed, so that it is saved without mistakes
         Save();
     } catch (const std::exception& error) {
         Log::Error("Can't read the settings: {}", error.what());
@@ -159,7 +165,8 @@ void Settings::Save() {
     if (store.file.empty() || store.values == store.saved) return;
     try {
         std::filesystem::create_directories(store.file.parent_path());
-        AtomicFile file(store.file, 0600);  // keeps others from writing from here on; it holds secrets
+        // Locks the file until it is saved; only its owner may read it, because it contains secrets.
+        AtomicFile file(store.file, 0600);
         const Reading reading = Read(store.file);
         store.values = Merge(reading);
         file.Write(store.values.dump(1, ' ', false, Json::error_handler_t::replace) + "\n");

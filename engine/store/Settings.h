@@ -6,9 +6,9 @@
 
 namespace brawl::engine {
 
-/// What the player has chosen, kept from one run to the next: whole numbers, numbers and texts by key. A value of
-/// another kind than the one asked for reads as the default.
-/// Changes reach the disk with `Save`, which the program also calls when it ends.
+/// Stores the player's settings between runs of the game: integers, numbers and texts, each with a key. If a value has
+/// another type than the one that is requested, returns the default value.
+/// Call `Save` to write changes to the disk. The game also does this when it ends.
 class SCRIPT Settings {
 public:
     SCRIPT static int GetInt(std::string_view key, int otherwise = 0);
@@ -21,12 +21,13 @@ public:
     SCRIPT static bool HasKey(std::string_view key);
     SCRIPT static void DeleteKey(std::string_view key);
     SCRIPT static void DeleteAll();
-    /// The file on the disk holds all changes afterwards, or is as it was. A failure is logged.
+    /// Writes all changes to the file. If this fails, logs an error and leaves the file as it was.
     SCRIPT static void Save();
-    /// The name of a copy beside the file, kept when somebody had written into it what can't be read; empty: none.
+    /// Returns the name of a copy that was kept because the settings file contained mistakes, or an empty text if there
+    /// is none.
     SCRIPT static std::string get_damaged();
 
-    /// The folder that holds "settings.json"; values come from there from now on.
+    /// Loads the settings from "settings.json" in this folder. They will also be saved there.
     static void Open(const std::string& folder);
 };
 

@@ -51,8 +51,8 @@ void WebClient::Update() {
 }
 
 void WebClient::FinishTransfers() {
-    // A callback may start and cancel transfers; new ones stand behind the end and wait for the next update. One that
-    // throws leaves the callbacks after it to the next update too.
+    // Callbacks may start and cancel transfers. New transfers are added to the end of the list and finish in the next
+    // update. If a callback throws, the remaining callbacks are also called in the next update.
     size_t next = 0;
     for (size_t left = transfers.size(); left > 0; left--) {
         if (!transfers[next]->done) {

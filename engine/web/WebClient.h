@@ -8,31 +8,32 @@
 
 namespace brawl::engine {
 
-/// Talks to web servers without ever blocking a frame or using a thread of its own.
+/// Sends HTTP requests without blocking the game. It doesn't use threads.
 ///
 ///     client.Start({.url = "https://example.org/map"}, [](WebTransfer& answer) {
 ///         if (answer.Succeeded()) Use(answer.Body());
 ///     });
 ///     ...
-///     client.Update();  // once per frame; callbacks run in here
+///     client.Update();  // once per frame; this calls the callbacks
 ///
-/// Certificates are checked, unless a request says that it meets a stranger. One with an "Authorization" or "Cookie"
-/// header is refused unless it is encrypted or stays on this machine, and those headers are not passed on to another
-/// host by a redirect.
+/// Server certificates are checked unless a request turns this off. Requests with an "Authorization" or "Cookie" header
+/// are only sent over an encrypted connection or to this machine. If the server redirects to another host, these
+/// headers aren't sent there.
 class WebClient {
 public:
     WebClient();
-    ~WebClient();  // running transfers end without a callback
+    ~WebClient();  // cancels running transfers without calling their callbacks
     WebClient(const WebClient&) = delete;
     WebClient& operator=(const WebClient&) = delete;
 
-    /// From now on, this host is whoever owns the certificate (PEM), and nobody else: no authority is asked.
+    /// Accepts only this certificate (PEM) for the host from now on, without asking a certificate authority.
     static void Know(const std::string& host, const std::string& certificate);
 
-    /// The client that the program updates once per frame.
+    /// Returns the client that the game updates once per frame.
     static WebClient& Shared();
 
-    /// A request that can't even start also reports through the callback, in the next Update.
+    /// Starts a request. "onDone" is called when it is complete. If the request is invalid, the callback is also
+    /// called, in the next `Update`.
     std::shared_ptr<WebTransfer> Start(WebRequest request, WebTransfer::Callback onDone = {});
 
     void Update();

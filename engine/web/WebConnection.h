@@ -1,6 +1,6 @@
 #pragma once
 
-// What the web client keeps of libcurl for each transfer; not for use outside this folder.
+// Internal classes of the web client that use libcurl. Only for use in this folder.
 
 #include <curl/curl.h>
 
@@ -11,7 +11,8 @@
 
 namespace brawl::engine {
 
-/// An address taken apart by the same code that will open it, so that a check can't be talked round.
+/// The parts of a web address. Uses the same parser as the download itself. Otherwise an attacker could write an
+/// address that passes a check but is opened in a different way.
 class WebAddress {
 public:
     WebAddress() = default;
@@ -32,7 +33,7 @@ private:
     CURLU* handle = nullptr;
 };
 
-/// Of the hosts that WebClient::Know was told of, by name.
+/// Certificates by host name, set by `WebClient::Know`.
 extern std::map<std::string, std::string> knownCertificates;
 
 struct WebTransfer::Connection {
@@ -43,7 +44,7 @@ struct WebTransfer::Connection {
     void Stop();
 
     CURL* easy;
-    CURLM* multi = nullptr;  // while it runs
+    CURLM* multi = nullptr;  // null if the transfer isn't running
     curl_slist* headers = nullptr;
     WebAddress address;
     char errorText[CURL_ERROR_SIZE] = {};

@@ -10,28 +10,30 @@
 
 namespace brawl::engine {
 
-/// What to ask a web server for. Only `url` is needed.
+/// A request to a web server. Only "url" is required.
 struct WebRequest {
     using Headers = std::vector<std::pair<std::string, std::string>>;
 
-    std::string url;  // http, https, or file (a local file read through the same interface, see localFiles)
+    std::string url;  // http or https address; or a local file, see "localFiles"
     std::string method = "GET";
     Headers headers;
-    std::string body;   // sent with POST and PUT, byte for byte
-    std::string range;  // "1000-" for the rest from byte 1000, "0-99" for the first hundred bytes
+    std::string body;   // data for POST and PUT, sent without changes
+    std::string range;  // "1000-": everything from byte 1000; "0-99": the first hundred bytes
 
-    /// Receives the body piece by piece instead of having it gathered in memory.
+    /// Called with each received part of the body. If this is set, the body isn't stored in memory.
     std::function<void(std::string_view)> onData;
 
-    size_t largestBody = size_t{4} << 20;  // of a gathered body; more ends the transfer with an error
-    int patience = 30;                     // seconds without a byte in either direction before giving up
+    // Maximum size of a stored body; a larger one ends the transfer with an error.
+    size_t largestBody = size_t{4} << 20;
+    int patience = 30;  // the transfer fails after so many seconds without receiving or sending data
 
-    bool anyCertificate = false;  // to meet a server for the first time; such a request may carry no secrets
+    // Accepts any certificate, for the first contact with a server. Such a request can't contain secrets.
+    bool anyCertificate = false;
 
-    bool localFiles = false;  // "file:" addresses are refused unless the program itself made them
+    bool localFiles = false;  // allows "file:" addresses. Only set this if the address doesn't come from outside
 };
 
-/// A path as it stands in an address: "2 Materials.dat" becomes "2%20Materials.dat".
+/// Encodes a path for use in a web address: "2 Materials.dat" becomes "2%20Materials.dat".
 std::string EscapePath(std::string_view path);
 
 }  // namespace brawl::engine

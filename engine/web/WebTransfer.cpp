@@ -65,7 +65,8 @@ void WebTransfer::Prepare() {
     if (const auto known = knownCertificates.find(connection->address.Host()); known != knownCertificates.end()) {
         curl_blob certificate{known->second.data(), known->second.size(), CURL_BLOB_COPY};
         curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &certificate);
-        curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);  // or everybody whom an authority knows would do
+        // Otherwise, all certificates from known authorities would be accepted, too.
+        curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);
         curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
     }
     if (request.anyCertificate) {
@@ -73,16 +74,17 @@ void WebTransfer::Prepare() {
         curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
     }
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // cancelling doesn't wait for a name server that is silent
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // cancelling doesn't wait for a name server that doesn't answer
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, connection->errorText);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long(request.patience));
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.patience));
-    curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 256L << 10);  // one frame may bring a lot
+    // Bytes; a large buffer, because it is only emptied once per frame.
+    curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 256L << 10);
     curl_easy_setopt(curl, CURLOPT_UPLOAD_BUFFERSIZE, 256L << 10);
 
     if (request.method == "GET") {
-        // Only a question may be asked again elsewhere. An upload answered by a redirect has not arrived.
+        // Follow redirects only for GET. If the answer to an upload is a redirect, the server hasn't stored the data.
         curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
     } else {
@@ -90,7 +92,7 @@ void WebTransfer::Prepare() {
             curl_easy_setopt(curl, CURLOPT_POST, 1L);
             curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
             curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
-            connection->AddHeader("Expect:");  // don't wait for a permission to send the body
+            connection->AddHeader("Expect:");  // sends the body immediately, without waiting for "100 Continue"
             if (!HasHeader(request, "Content-Type")) connection->AddHeader("Content-Type: application/octet-stream");
         }
         if (request.method == "HEAD") curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
@@ -98,7 +100,7 @@ void WebTransfer::Prepare() {
     }
     if (!request.range.empty()) curl_easy_setopt(curl, CURLOPT_RANGE, request.range.c_str());
     for (const auto& [name, value] : request.headers) {
-        // "Name;" is how an empty header is written for this library.
+        // libcurl expects "Name;" for a header without a value.
         connection->AddHeader(value.empty() ? name + ";" : name + ": " + value);
     }
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, connection->headers);
@@ -117,7 +119,7 @@ void WebTransfer::Prepare() {
 }
 
 bool WebTransfer::ReceiveData(std::string_view data) {
-    if (done) return false;  // cancelled while a piece was on its way
+    if (done) return false;  // the transfer was cancelled while data was arriving
     bytesReceived += data.size();
     if (request.onData) {
         try {
@@ -137,7 +139,7 @@ bool WebTransfer::ReceiveData(std::string_view data) {
 }
 
 void WebTransfer::ReceiveHeader(std::string_view line) {
-    if (line.starts_with("HTTP/")) {  // the answer behind a redirect starts anew
+    if (line.starts_with("HTTP/")) {  // after a redirect, the headers of the new answer replace the old ones
         headers.clear();
         statusLine = Trim(line);
         long code = 0;

@@ -12,11 +12,11 @@
 
 namespace brawl::engine {
 
-/// One request on its way, and its answer. It advances while its WebClient is updated.
+/// A request that is being sent, and the answer of the server. It makes progress when its WebClient is updated.
 ///
-/// "No answer" and "an answer we don't like" are different things: Error() tells of a transfer that failed (no
-/// connection, time-out, cut in the middle), Status() is what the server said. A page of status 404 is a complete
-/// answer with a body and without an error; Succeeded() is the short question for both.
+/// `Error` is only set if there was no complete answer, for example because the connection failed. `Status` is the
+/// status code of the answer. A page with status 404 is a complete answer, so it has a body and no error. `Succeeded`
+/// checks both.
 class WebTransfer {
 public:
     using Callback = std::function<void(WebTransfer&)>;
@@ -28,21 +28,22 @@ public:
     const WebRequest& Request() const;
 
     bool IsDone() const;
-    bool Succeeded() const;  // done, without an error, and with a status from 200 to 299
+    bool Succeeded() const;  // whether the transfer is complete, without an error, and with a status from 200 to 299
 
-    const std::string& Error() const;                      // why the transfer failed; empty when the server answered
-    bool MetSomebodyElse() const;                          // who answered can't prove to be the one whom we know
-    int Status() const;                                    // 0 while there is none
-    const std::string& StatusLine() const;                 // "HTTP/1.1 200 OK"
-    std::string_view Header(std::string_view name) const;  // of the answer, any case; empty when missing
-    const std::string& Body() const;                       // empty when the request has its own onData
+    const std::string& Error() const;       // why the transfer failed; empty if the server has answered
+    bool MetSomebodyElse() const;           // whether the server's certificate isn't the expected one
+    int Status() const;                     // HTTP status code; 0 if there is no answer yet
+    const std::string& StatusLine() const;  // "HTTP/1.1 200 OK"
+    // A header of the answer; upper and lower case are equal; empty if there is none.
+    std::string_view Header(std::string_view name) const;
+    const std::string& Body() const;  // empty if the request has an `onData` callback
     std::string TakeBody();
 
-    uint64_t BytesReceived() const;  // of the body, so far
-    uint64_t BytesExpected() const;  // 0 when the server didn't say
+    uint64_t BytesReceived() const;  // received bytes of the body so far
+    uint64_t BytesExpected() const;  // 0 if the server hasn't sent the size
     uint64_t BytesSent() const;
 
-    /// Ends the transfer at once; its callback isn't called.
+    /// Ends the transfer immediately. Its callback isn't called.
     void Cancel();
 
 private:

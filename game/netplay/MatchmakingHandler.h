@@ -5,8 +5,8 @@ namespace brawl {
 
 enum class SCRIPT ELobbyType { Private, FriendsOnly, Public, Invisible };
 
-/// Whether the current match is played online; nearly everybody asks. The lobby of the desktop store that it also names
-/// doesn't exist here, so this device is never inside one.
+/// Stores whether the current match is played online. The lobby functions are meant for a desktop game store, which
+/// isn't supported, so the player is never in such a lobby.
 class SCRIPT MatchmakingHandler : public Component {
 public:
     SCRIPT static bool HasSuccededJoining;
@@ -24,11 +24,11 @@ public:
     SCRIPT bool get_IsHost();
     SCRIPT uint64_t get_CurrentLobby();
     SCRIPT uint64_t get_LobbyOwner();
-    /// Leaves the lobby; false when the game isn't restarted for it.
+    /// Leaves the store's lobby. Returns whether the game restarts because of this, which is never the case.
     SCRIPT bool Disconnect(bool showScreen);
 };
 
-/// What a lobby tells of itself.
+/// Names and values of the properties of a store lobby.
 class BrawlweaveConstants {
 public:
     static std::string get_LOBBY_TYPE_KEY();

@@ -53,7 +53,7 @@ void MultiplayerManager::UpdateUI() {
     if (Ref<OnlinePlayerUI> names = OnlinePlayerUI::get_instance()) names->OnUpdated();
 }
 
-// --- Players
+// --- Player slots
 
 void MultiplayerManager::AddPlayer(Ref<Controller> player) {
     m_Players.at(player->playerID) = player;
@@ -91,7 +91,7 @@ void MultiplayerManager::DoBlockForPlayer(int playerIndex) {
     ++m_Players[playerIndex]->GetComponent<CharacterStats>()->blocks;
 }
 
-// --- Things that are known by a number or by their first place
+// --- Objects of the arena
 
 void MultiplayerManager::AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject) {
     Ref<NetworkSyncableObject> before = mSpawnedSyncableObjects.Find(index);
@@ -106,7 +106,7 @@ Ref<NetworkSyncableObject> MultiplayerManager::GetSyncableObject(int index) {
 }
 
 void MultiplayerManager::AddPreSpawnedWeapon(Vector2 pos, Ref<WeaponPickUp> weapon) {
-    mTempPreSpawnedWeapons.emplace(pos, weapon);  // the first at a place stays
+    mTempPreSpawnedWeapons.emplace(pos, weapon);  // does nothing if there is already a weapon at this position
 }
 
 void MultiplayerManager::AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> objectToSync) {
@@ -130,9 +130,10 @@ std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
     return bodies;
 }
 
-// --- Numbers
+// --- Choosing free numbers
 
-/// 1 to 65534 in a circle, each as long after its last use as possible. 0 when none is free.
+/// Returns a free number from 1 to 65534, or 0 if there is none. Continues after the last number, so that a number is
+/// reused as late as possible.
 int MultiplayerManager::GetNextWeaponSpawnID() {
     constexpr int kLast = 0xfffe;
     mSpawnedWeapons.ForgetDestroyed();
@@ -146,7 +147,8 @@ int MultiplayerManager::GetNextWeaponSpawnID() {
     return 0;
 }
 
-/// Weapons that came with the arena are numbered from the end, everything else from the beginning.
+/// Returns a free number for a synchronized object. Weapons that are already in the arena count down from the highest
+/// number, all other objects count up from the lowest.
 int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
     constexpr int kAll = 0x10000;
     int index = beginFromEnd ? 0xfffe : mSpawnedSyncableObjects.get_count() % kAll;
@@ -160,9 +162,9 @@ int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
     throw std::length_error("No number is free for another prop");
 }
 
-// --- A new map
+// --- Changing the map
 
-/// What already goes its own way does so on every device. Weapons are numbered when the host has found them.
+/// Skips platforms, because they move identically on all devices, and weapons, because the host numbers them later.
 void MultiplayerManager::NumberThings(Ref<SceneObject> map) {
     int number = 0;
     for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>()) {
@@ -178,7 +180,7 @@ void MultiplayerManager::InitSyncedObjects() {
         if (!prop->GetComponent<WeaponPickUp>()) prop->Init();
 }
 
-/// They register themselves.
+/// Does nothing, because these objects register themselves when they are created.
 void MultiplayerManager::InitMapDataObjects() {}
 
 void MultiplayerManager::ReadyUp() {
@@ -200,7 +202,7 @@ void MultiplayerManager::ChangeMap(std::shared_ptr<MapWrapper> nextLevel, int in
 
 void MultiplayerManager::OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isend,
                                       int battle_count, const std::string& mapname, int map_own_id) {
-    // The things themselves go with the map that is left.
+    // Only the registrations are removed here. The objects are destroyed together with the old map.
     mSpawnedWeaponsLastIdx = 0;
     mSpawnedWeapons.Clear();
     mTempPreSpawnedWeapons.clear();

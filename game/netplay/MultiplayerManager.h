@@ -12,19 +12,20 @@ class MapWrapper;
 class NetworkSyncableObject;
 class WeaponPickUp;
 
-/// Which fighter sits in which of the four player slots, online and offline; and in an online match the numbers by
-/// which devices name weapons, props and pieces to each other. The host decides, everybody applies what the relay hands
-/// on: see content/scripts/online/match.lua.
+/// Assigns fighters to the four player slots, online and offline. For online matches, it also stores the numbers that
+/// identify weapons, props and breakable pieces in network messages. The host makes the decisions. All devices apply
+/// them when the relay forwards the message: see content/scripts/online/match.lua.
 class SCRIPT MultiplayerManager : public Component {
 public:
     SCRIPT static constexpr float k_MAX_SECONDS_UNTIL_AUTO_START = 3;
-    /// From here on, global ids are those of bosses, snakes and the horde, whom the host drives.
+    /// Global ids from this value on belong to bosses, snakes and the horde. The host controls these fighters.
     static constexpr int kFirstOpponent = 0x4000;
 
-    std::map<int, int> gid_2_player_index_;  ///< global id to slot
-    SCRIPT static bool isserver_;            ///< this device is the host
-    SCRIPT static int cur_battle_count_;     ///< the number of the round
-    /// Of the last package that came from another device past the relay. None does.
+    std::map<int, int> gid_2_player_index_;  ///< the player slot of each fighter, by global id
+    SCRIPT static bool isserver_;            ///< whether this device is the host
+    SCRIPT static int cur_battle_count_;     ///< the number of the current round
+    /// Time stamp of the last message that another player sent directly. It is always 0, because all messages go
+    /// through the relay.
     SCRIPT static constexpr uint32_t LastTimeStamp = 0;
 
     SCRIPT engine::LuaTable get_gid_2_player_index_();
@@ -39,46 +40,48 @@ public:
 
     void Created() override;
 
-    // --- Players
-    /// Throws when its playerID is no slot.
+    // --- Player slots
+    /// Throws if the playerID of the fighter isn't a valid slot.
     SCRIPT void AddPlayer(Ref<Controller> player);
     SCRIPT void RemovePlayer(Ref<Controller> player);
     SCRIPT Ref<Controller> GetPlayerController(int globalid);
     SCRIPT std::vector<Ref<Controller>> get_PlayerControllers();
     SCRIPT void DoBlockForPlayer(int playerIndex);
-    /// For who is in no player's slot, when one device plays alone: the scripts' rules know fighters by number.
+    /// Gives a global id to a fighter without a player slot. Only needed offline: the scripts identify fighters by this
+    /// id.
     void NumberOpponent(Ref<Controller> opponent);
     SCRIPT void SetNetWorkMatch(bool b);
-    /// Names over the heads: of whoever fights now, and what changed about them.
+    /// The names above the fighters: `UpdateClient` reads the list of fighters again, `UpdateUI` shows changed names.
     SCRIPT void UpdateClient();
     SCRIPT void UpdateUI();
 
-    // --- Things that are known by a number or by their first place
+    // --- Objects of the arena, identified by a number or by their start position
     SCRIPT void AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject);
     SCRIPT Ref<NetworkSyncableObject> GetSyncableObject(int index);
     SCRIPT void AddPreSpawnedWeapon(Vector2 pos, Ref<WeaponPickUp> weapon);
     SCRIPT void AddDestructiblePiece(Vector2 pos, Ref<DestructiblePiece> piece);
     SCRIPT void AddDestructiblePiece(int index, Ref<DestructiblePiece> piece);
-    /// Refuses a second one at the same place.
+    /// If two objects have the same start position, ignores the second one and logs a warning.
     SCRIPT void AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> objectToSync);
     SCRIPT int SpawnedWeaponCount();
     SCRIPT std::vector<Ref<Rigidbody>> get_SpawnedWeapons();
 
-    // --- A new map
-    /// Gives every body on it a number, before anything moves: all devices find them in the same order.
+    // --- Changing the map
+    /// Gives a number to each physics body of the map. This must happen before anything moves: then all devices find
+    /// the bodies in the same order and choose the same numbers.
     SCRIPT void NumberThings(Ref<SceneObject> map);
     SCRIPT void InitDestructibles();
     SCRIPT void InitSyncedObjects();
     SCRIPT void InitMapDataObjects();
     SCRIPT void ReadyUp();
-    /// The host wants one.
+    /// Tells all devices to load another map. Only the host may call this.
     SCRIPT void ChangeMap(std::shared_ptr<MapWrapper> nextLevel, int indexOfWinner);
     SCRIPT void OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isend,
                              int battle_count, const std::string& mapname, int map_own_id);
     SCRIPT void OnMatchStart(float downtime, const std::string& tip);
     SCRIPT void OnDisconnected();
 
-    // --- Weapons, by their catalogue number and by the number of the one that lies there
+    // --- Weapons. Messages contain the type of the weapon, and a number that identifies one pick-up in the arena
     SCRIPT void SpawnWeapon(int weaponId, Vector3 spawnPoint);
     SCRIPT void OnWeaponSpawned(int weaponIndex, float py, float pz, int spawnIndex, int syncIndex);
     SCRIPT void OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned, int weaponSpawnID, int syncIndex,
@@ -94,8 +97,9 @@ public:
     SCRIPT void OnWeaponDropped(int weaponIndex, float posy, float posz, float roty, float rotz, int weaponid,
                                 int syncindex);
 
-    // --- Things that are made during the match, and those that break
-    /// What does harm may have an owner.
+    // --- Creating and breaking objects during the match
+    /// Creates a copy of the object on all devices. If the object causes damage, "owner" is the fighter who is
+    /// responsible for it.
     SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles, bool syncPosition,
                             Ref<Controller> owner = nullptr);
     SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation, bool syncPosition);
@@ -106,14 +110,14 @@ public:
     SCRIPT void OnDestructionCollision(int objtype, float posx, float posy, float fx, float fy, float fz,
                                        float tmultiplier, bool sendCallBack);
 
-    // --- What others tell of props
+    // --- Received states of props
     SCRIPT void SyncObjectUpdate(int index, float posy, float posz, float ry, float rz);
     SCRIPT void SyncSnakeUpdate(int index, int target);
     SCRIPT void SyncalbeOjbAddedForce(int index, int rigindex, float fx, float fy, int mode);
     SCRIPT void SyncMapData(Ref<MapInfoSyncableBase> objectToSync);
     SCRIPT void OnMapDataRecieved(float px, float py, const std::string& data);
 
-    /// Nothing waits on a channel here.
+    /// Does nothing, because messages aren't queued in channels.
     SCRIPT static void FlushChannel(int Channel);
 
 private:
@@ -127,7 +131,8 @@ private:
     std::vector<Ref<Controller>> m_Players = std::vector<Ref<Controller>>(4);
     NumberedThings<WeaponPickUp> mSpawnedWeapons;
     int mSpawnedWeaponsLastIdx = 0;
-    std::map<StartPlace, Ref<WeaponPickUp>> mTempPreSpawnedWeapons;  // came with the arena
+    // Weapons that were already in the arena when it was loaded.
+    std::map<StartPlace, Ref<WeaponPickUp>> mTempPreSpawnedWeapons;
     NumberedThings<NetworkSyncableObject> mSpawnedSyncableObjects;
     std::vector<Ref<SceneObject>> mAnnouncedObjects;
     std::map<StartPlace, Ref<DestructiblePiece>> mDestructiblePieces;

@@ -1,5 +1,5 @@
-// What is made, broken or moved during an online match. The device that decides announces it; all devices, that one
-// included, do it when the announcement comes back.
+// Creates, breaks and moves objects in an online match. One device sends a message. All devices, including the sender,
+// apply the change when the relay forwards this message.
 #include <cmath>
 
 #include "engine/physics/Rigidbody.h"
@@ -22,10 +22,10 @@ namespace brawl {
 
 using LevelEditor::ResourcesManager;
 
-/// What an announced object needs; flags.
+/// Flags that say what a new object needs.
 enum SpawnableObjectType { Default = 0, Weapon = 1, Destructible = 2, ShallSyncPosition = 4 };
 
-// --- Made
+// --- Creating objects
 
 void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation,
                                      bool syncPosition) {
@@ -60,10 +60,11 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
     });
 }
 
-/// A relay or a host that means harm could let things appear until the game stands still.
+/// Creates an object that another device has announced. Throws if there are too many, because a malicious host could
+/// otherwise create objects until the game hangs.
 Ref<SceneObject> MultiplayerManager::MakeAnnounced(const engine::Original& original, Vector3 place,
                                                    Quaternion rotation) {
-    constexpr size_t kMost = 60;  // the largest horde, and more weapons than ever lie around
+    constexpr size_t kMost = 60;  // enough for the largest horde, and for all weapons in an arena
     std::erase_if(mAnnouncedObjects, [](const Ref<SceneObject>& object) { return !object; });
     if (mAnnouncedObjects.size() >= kMost) throw std::length_error("More things were announced than any arena holds");
     return mAnnouncedObjects.emplace_back(original.CopyAt(place, rotation));
@@ -82,7 +83,8 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
         AddSyncableObject(syncindex, prop);
     } else if (Ref<DamagerHolder> harm = made->GetComponent<DamagerHolder>()) {
-        harm->damager = GetPlayerController(syncindex);  // what needs no number of its own tells its owner's
+        // Objects without an own number send the id of their owner instead.
+        harm->damager = GetPlayerController(syncindex);
     }
     if (objtype & Weapon) OnWeaponSpawned(made->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
     if (objtype & Destructible) {
@@ -93,25 +95,26 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
 }
 
 void MultiplayerManager::NumberOpponent(Ref<Controller> opponent) {
-    mSpawnedSyncableObjects.ForgetDestroyed();  // one device may play for years without a match that begins anew
+    // An offline game can last very long without a new match, which would clear the list.
+    mSpawnedSyncableObjects.ForgetDestroyed();
     int number = GetNextSyncableObjectSpawnID(false);
     AddSyncableObject(number, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));
     opponent->global_id = kFirstOpponent + number;
 }
 
-/// A fighter like others, but in no player's slot.
+/// Sets up a fighter that doesn't use a player slot, such as a boss, a snake or a member of the horde.
 void MultiplayerManager::AddOpponent(Ref<Controller> opponent, int syncIndex) {
     constexpr int kNoSlot = 255;
     opponent->global_id = kFirstOpponent + syncIndex;
     opponent->get_NetworkPlayer()->InitNetworkSpawnID(kNoSlot);
-    if (opponent->inactive) return;  // a snake moves by itself
+    if (opponent->inactive) return;  // snakes have their own AI
     if (opponent->isAI)
         opponent->HandOverToAI();
     else if (Ref<HoardHandler> horde = Scene::FindFirst<HoardHandler>())
         horde->AddToHorde(opponent);
 }
 
-// --- Broken
+// --- Breaking objects
 
 void MultiplayerManager::InitDestructibles() {
     for (const Ref<DestructiblePiece>& piece : Scene::FindAll<DestructiblePiece>()) piece->Init(false, 0xffff);
@@ -141,7 +144,8 @@ int MultiplayerManager::GetNextRuntimeDestructiblePieceSpawnID() {
     throw std::length_error("Could not find a valid SpawnINdex For Next Runtime Destructible Piece!");
 }
 
-// What still breaks on a map that is left behind concerns nobody.
+// Pieces that aren't registered any more belong to the previous map, so the other devices don't need to know that they
+// break.
 
 void MultiplayerManager::DestructivePieceCollide(Vector2 pos, Vector3 force, float multiplier) {
     if (!mDestructiblePieces.contains(pos)) return;
@@ -170,7 +174,7 @@ void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float p
         if (!piece && mDestructiblePiecesRuntime.Has(static_cast<int>(posx))) return;
     } else if (auto found = mDestructiblePieces.find(Vector2(posx, posy)); found != mDestructiblePieces.end()) {
         piece = found->second;
-        if (!piece) return;  // two devices saw it break at the same moment
+        if (!piece) return;  // already broken, because two devices reported it at the same time
     }
     std::string type = isRuntime ? "Runtime" : "Spawned";
     std::string place = isRuntime ? "(0, 0)" : "(" + std::to_string(posx) + ", " + std::to_string(posy) + ")";
@@ -179,7 +183,7 @@ void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float p
     Log::Debug("OnDestructionCollision NetworkForceDestruction object type={0}, pos={1}", type, place);
 }
 
-// --- Moved
+// --- Moving objects
 
 void MultiplayerManager::SyncObjectUpdate(int index, float posy, float posz, float ry, float rz) {
     if (Ref<NetworkSyncableObject> prop = GetSyncableObject(index)) prop->SyncObjectUpdate(posy, posz, ry, rz);

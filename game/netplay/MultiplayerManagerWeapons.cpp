@@ -1,4 +1,5 @@
-// Weapons of an online match: announced by one device, made and filed by all of them when the announcement comes back.
+// Creates, picks up and drops weapons in an online match. One device sends a message. All devices, including the
+// sender, apply the change when the relay forwards this message.
 #include "engine/physics/ConstantForce.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/weapons/Weapon.h"
@@ -16,7 +17,7 @@
 
 namespace brawl {
 
-// --- Lying there
+// --- Creating weapon pick-ups
 
 void MultiplayerManager::SpawnWeapon(int weaponId, Vector3 spawnPoint) {
     if (!get_IsServer()) return Log::Error("Client Is Trying to call Server Functions, intended?");
@@ -68,9 +69,9 @@ void MultiplayerManager::OnGroundWeaponsInit(float posx, float posy, int spawnin
     StartRoutine(WaitToGetWeapon(Vector2(posx, posy), spawnindex, syncindex));
 }
 
-/// The map may still be on its way.
+/// Waits for the weapon at this position, because the map may still be loading.
 Routine MultiplayerManager::WaitToGetWeapon(Vector2 place, int spawnindex, int syncindex) {
-    constexpr int kPatience = 250;  // fixed steps, five seconds
+    constexpr int kPatience = 250;  // fixed steps: five seconds
     for (int step = 0; step < kPatience; ++step) {
         auto found = mTempPreSpawnedWeapons.find(place);
         if (found != mTempPreSpawnedWeapons.end() && found->second) {
@@ -84,7 +85,7 @@ Routine MultiplayerManager::WaitToGetWeapon(Vector2 place, int spawnindex, int s
                  std::to_string(place.x), std::to_string(place.y));
 }
 
-// --- Taken
+// --- Picking up weapons
 
 void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int Index, int player_global_id) {
     if (get_IsServer()) return OnPlayerRequestingWeaponPickUp(Index, weaponSpawnID);
@@ -93,11 +94,12 @@ void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int Index, int p
     });
 }
 
-/// Who asks while somebody else is getting it comes too late.
+/// Gives the weapon to the first player who asks for it. Ignores other requests until all devices have received the
+/// answer.
 void MultiplayerManager::OnPlayerRequestingWeaponPickUp(int playerIndex, int weaponIndex) {
     Ref<WeaponPickUp> weapon = mSpawnedWeapons.Find(weaponIndex);
     if (!weapon || Time::get_time() <= weapon->get_CurrentDeadTime()) return;
-    constexpr float kOnTheWay = 3;  // to the relay and back, on the slowest line
+    constexpr float kOnTheWay = 3;  // seconds; enough for the way to the relay and back, even with a slow connection
     weapon->DelayBy(weapon->unEnding ? 0.5f : kOnTheWay);
     SendToMatch([&](auto& rpc, int connection) {
         rpc.WeaponPickUp(connection, playerIndex, weaponIndex, get_CurBattleCount());
@@ -120,7 +122,7 @@ void MultiplayerManager::OnWeaponWasPickedUp(int playerIndex, int weaponSpawnInd
     Scene::Destroy(weapon->get_object());
 }
 
-// --- Thrown and dropped
+// --- Throwing and dropping weapons
 
 void MultiplayerManager::OnPlayerThrowWeapon(int justdrop, int index, float posx, float posy, float rotx, float roty,
                                              float amix, float amiy, int player_global_id) {
@@ -131,7 +133,8 @@ void MultiplayerManager::OnPlayerThrowWeapon(int justdrop, int index, float posx
     });
 }
 
-/// Devices that drop something at the same moment must not choose the same numbers, so each has a range of its own.
+/// Announces a dropped weapon. Each client chooses numbers from its own range, so that two clients never choose the
+/// same number at the same moment.
 void MultiplayerManager::OnPlayerRequestingWeaponDrop(int index, float posx, float posy, float rotx, float roty) {
     if (!get_IsServer()) {
         constexpr int kRange = 0x3000;

@@ -6,15 +6,16 @@
 
 namespace brawl {
 
-/// Where something stood when the arena came in: the same on all devices, so it serves as a name. Compared exactly.
+/// The position of an object when the arena was loaded. It is the same on all devices, so it can identify the object in
+/// messages. Positions are compared exactly.
 struct StartPlace {
     float y, z;
-    StartPlace(Vector2 place) : y(place.x + 0.0f), z(place.y + 0.0f) {}  // -0 is 0
+    StartPlace(Vector2 place) : y(place.x + 0.0f), z(place.y + 0.0f) {}  // changes -0 to 0
     auto operator<=>(const StartPlace&) const = default;
 };
 
-/// Numbers that all devices of a match agree on. The device that announces something reserves its number; the thing
-/// itself is filed once the announcement has come back.
+/// Stores objects by the number that identifies them on all devices of a match. A device reserves a number when it
+/// announces a new object. The object is added when the announcement comes back from the relay.
 template <class T>
 class NumberedThings {
 public:

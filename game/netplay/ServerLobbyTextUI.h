@@ -7,7 +7,7 @@ class TextRenderer;
 
 namespace brawl {
 
-/// What a lobby's board says while nobody has come.
+/// Shows a text on the board of an empty lobby.
 class ServerLobbyTextUI : public Component {
 public:
     void Created() override;
@@ -17,7 +17,7 @@ private:
     Ref<engine::TextRenderer> m_Text;
 };
 
-/// Stands on some templates, and does nothing.
+/// Does nothing, but some templates contain this component.
 class GoOnlineWhenTouched : public Component {};
 
 }  // namespace brawl

@@ -7,7 +7,7 @@ namespace brawl {
 
 class MultiplayerManager;
 
-/// The kinds of messages between games that speak to each other without a relay.
+/// The types of messages between games that are connected directly, without a relay.
 class P2PPackageHandler : public Component {
 public:
     enum class MsgType : uint8_t {
@@ -53,7 +53,7 @@ public:
     };
 };
 
-/// Counts what this device sends, and tells it in the log.
+/// Counts the bytes that this device sends, and writes them to the log.
 class SCRIPT P2PStatistics : public Component {
 public:
     void Update() override;
@@ -62,7 +62,7 @@ public:
     static void ResetBytes();
     static void BytesWasSent(uint32_t nrOfBytes, P2PPackageHandler::MsgType type);
     SCRIPT static void StopRecording();
-    /// Ends an interval.
+    /// Logs the bytes that were sent since the last call.
     SCRIPT void PrintSentBytes();
     static void PrintMessageTypes();
 

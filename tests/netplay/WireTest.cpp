@@ -33,7 +33,7 @@ TEST(CompactValues, RoundAsPeersDo) {
     EXPECT_EQ(ByteFloat(20).get_Value(), 127);
 }
 
-/// The game's connection, with the test at its other end.
+/// Connects the game's network client to a socket of the test.
 class WireTest : public testing::Test {
 protected:
     WireTest() {
@@ -130,10 +130,10 @@ TEST_F(Receiving, TakesFramesAsTheyCome) {
     EXPECT_EQ(Heard(), "a-2");
     Bytes several{3, 0xfc, 1, 2, 3, 4};  // a ping
     several.insert(several.end(), say.begin(), say.end());
-    several.insert(several.end(), {0, 0xff, 2, 1, 0});          // a script's error
-    several.insert(several.end(), {0, 0xff, 2, 2, 0});          // one that the program raises
-    several.insert(several.end(), {0, 0xff, 4, 0, 0, 9, 'x'});  // too short for its letters
-    several.insert(several.end(), {0, 0xff, 2, 77, 0});         // no such function
+    several.insert(several.end(), {0, 0xff, 2, 1, 0});          // a call of a script function that fails
+    several.insert(several.end(), {0, 0xff, 2, 2, 0});          // a call that fails in a C++ function
+    several.insert(several.end(), {0, 0xff, 4, 0, 0, 9, 'x'});  // a body that is too short for its arguments
+    several.insert(several.end(), {0, 0xff, 2, 77, 0});         // an unknown function
     several.insert(several.end(), say.begin(), say.end());
     Arrive(several);
     EXPECT_EQ(Heard(), "a-2|a-2") << "what can't be taken spoils nothing behind it";
@@ -164,7 +164,7 @@ TEST_F(Receiving, ReconnectsFromInsideACall) {
 }
 
 TEST_F(WireTest, LetsTheGameGoOnUntilSomebodyAnswers) {
-    listen(listener, 0);  // one may wait there; whoever knocks behind it hears nothing
+    listen(listener, 0);  // only one connection can wait in the queue; further attempts get no answer
     Lua::ClyExport::ConnectMeanwhile("127.0.0.1", port);
     std::string answer;
     for (; answer.empty(); answer = Heard()) Connection().Update();

@@ -1,4 +1,4 @@
--- What players say: the line they type, and the bubble over their heads.
+-- Tests the chat in online matches: the input field and the speech bubbles.
 
 local test = require "test"
 local ChatManager = game.ChatManager

@@ -1,4 +1,4 @@
--- What the copy of somebody else's fighter does, and what others' blows do to one's own.
+-- Tests how remote fighters behave on this device, and how their attacks affect the local fighter.
 
 local connection = require "online/connection"
 local players = require "match/players"
@@ -7,7 +7,7 @@ local weapons = require "match/weapons"
 require "online/match"
 test.Arena()
 
---- The first fighter is played on another device; the second here.
+--- Returns a remote fighter, who holds the weapon, and a local one.
 local function Pair(weapon)
     local manager = game.MultiplayerManager.Instance
     manager:SetNetWorkMatch(false)
@@ -22,7 +22,7 @@ local function Pair(weapon)
     return copy, own
 end
 
---- As the other device tells it.
+--- Simulates a received message in which the remote fighter attacks.
 local function Attack(copy)
     local place, attacks = copy.Torso.position * 100, 1
     copy.NetworkPlayer:SyncClientState(place.y, place.z, 0, 0, 0, 0, attacks, copy.fighting.CurrentWeaponIndex)
@@ -88,7 +88,7 @@ test.Case("others' shots are all seen, also when they arrive closer together", f
     local copy, own = Pair("ice_gun")
     for _ = 1, 4 do
         Shoot(copy, own, 1e4)
-        wait(0.26) -- its own device waits 0.3
+        wait(0.26) -- the other device fires every 0.3 seconds, but messages can arrive closer together
     end
     wait(0.3)
     test.Equal(copy.object:GetComponent(game.CharacterStats).bulletsHit, 4, "hits")
@@ -107,7 +107,7 @@ test.Case("others' arrows fly as fast as they were shot", function()
     test.Equal(copy.object:GetComponent(game.CharacterStats).bulletsHit, 1, "hits")
 end)
 
---- The arguments of such a message that this device sends meanwhile.
+--- Calls "act", and returns the arguments of the message with this name that was sent meanwhile.
 local function Hear(message, own, act)
     local heard
     connection.myId, connection.Send = own.global_id, function(name, _, ...)
@@ -222,14 +222,14 @@ test.Case("a crate that breaks for others breaks here, too", function()
     manager:SetNetWorkMatch(true)
     manager:OnObjectSpawned(crate, 0, 4, 0, 0, 0, breakable, 0, 0, number)
     test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 1, "crates")
-    for _ = 1, 2 do -- two devices saw it
+    for _ = 1, 2 do -- two devices report the same collision
         manager:OnDestructionCollision(1, number, 0, 0, 0, -80, 1, false)
         waitFrame()
     end
     test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 0, "crates afterwards")
 end)
 
---- A thing that another device, the host, announces and then tells of.
+--- Creates an object as if the host had announced it. The test then sends the host's updates for it.
 local function Follow(kind, number)
     local manager, follows = game.MultiplayerManager.Instance, 4
     manager:SetNetWorkMatch(true)
@@ -292,7 +292,7 @@ test.Case("online, the copy of somebody aims where he aims", function()
     test.True(way.y * way.z > 0.2, ("up %g, left %g"):format(way.y, way.z))
 end)
 
---- The last one, as it stays for a while.
+--- This test is the last one, because the black hole stays for a while.
 test.Case("whom a black hole swallows is the kill of whoever shot it", function()
     local copy, own = Pair("pistol")
     local at = own.Torso.position

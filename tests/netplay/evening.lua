@@ -1,6 +1,6 @@
--- One of several games that play a match together. `PEOPLE`, `ROUNDS`, `RELAY`, `NAME`, `PICTURES` and `RESTLESS` stand
--- before this text. People are driven by the computer here, and at the end of every round each game prints what it knows:
--- all must agree.
+-- Runs in each of several games that play an online match together. evening_test.py writes the variables PEOPLE,
+-- ROUNDS, RELAY, NAME, PICTURES and RESTLESS before this text. Bots control the fighters of the players. At the end of
+-- each round, each game prints its state, and evening_test.py compares the states.
 
 local bots = require "match/bots"
 local rounds = require "match/rounds"
@@ -18,23 +18,24 @@ local function People()
     return count
 end
 
--- --- What there is
+-- --- Describing the state of the game
 
 function players.GetMyCountry() return NAME == "Ada" and "Japan" or "Peru" end
 
 local function Describe(player)
     local fighter = player.fighter
-    if not fighter or not player.id then return (player.id or player.name) .. " away" end -- or at home with one who waits
-    local rounding = 0.01 -- blows came in another order elsewhere, and 74.5 may be a hair less there
+    -- The fighter doesn't exist, or belongs to the home scene of a player who waits.
+    if not fighter or not player.id then return (player.id or player.name) .. " away" end
+    local rounding = 0.01 -- other games may have applied the hits in another order, so that 74.5 is slightly less there
     local life = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health + rounding)
     local looks = ("%s %s %s"):format(fighter.nation, wardrobe.GetColor(fighter), wardrobe.GetWornItemIds(fighter))
     return ("%d %s %s wins %d weapon %d"):format(player.id, looks, life, players.GetWonRounds(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
---- By number: {place, or none once it is gone, and since when}. That is game time: what flies seems to stand still while the
---- last blow is shown slowly.
+--- By the number of the object: its position (nil if it doesn't exist), and since when it hasn't changed. Uses game
+--- time, because flying objects seem to stand still during slow motion.
 local things = {}
-local lost = -50 -- height: the host tells no more of what has fallen so deep, and it stays there on other devices
+local lost = -50 -- height; the host sends no more updates for objects below it, so they stay there on other devices
 
 local function SeeThings()
     for number = 0, 80 do
@@ -47,7 +48,8 @@ local function SeeThings()
     end
 end
 
---- What lies still with its place; what moves, or has just come or gone, by number only.
+--- Lists the objects with their positions. Objects that are moving, or have just appeared or disappeared, are listed
+--- without a position.
 local function DescribeThings()
     local lines = {}
     for number = 0, 80 do
@@ -64,7 +66,8 @@ end
 
 local seen = {people = "", things = ""}
 
---- In every frame: a new map changes things before anybody hears of it.
+--- Stores the current state. Called in every frame, because a new map changes the objects before the scripts are
+--- notified.
 local function See()
     local lines = {}
     for i, player in ipairs(players.all) do lines[i] = Describe(player) end
@@ -77,9 +80,10 @@ local function Tell(title)
     print("THINGS " .. title .. ": " .. seen.things)
 end
 
-local copies = {} -- by fighter: {place, when it last jumped}
+local copies = {} -- by remote fighter: the last position, and the time of the last jump
 
---- Copies of fighters may jump by more than two units in one frame, but not twice in a second.
+--- Reports remote fighters that move by more than two units in one frame twice within a second. A single jump is
+--- allowed.
 local function WatchCopies()
     for _, player in ipairs(players.all) do
         local fighter = player.isRemote and players.canMove and player.fighter
@@ -97,18 +101,19 @@ local function WatchCopies()
     end
 end
 
--- --- The evening
+-- --- Playing the match
 
 bots.handicap = 0
-require("match/hearts").healthGain = 0 -- the last one may reach its fighter just as the map changes, and others hear of it too late
-local ended, wasFight, hasFought = 0, false, false -- rounds; the first is that at home
+-- A heart could reach its fighter just as the map changes, and the other games would apply it too late.
+require("match/hearts").healthGain = 0
+local ended, wasFight, hasFought = 0, false, false -- "ended" is the number of completed rounds
 local hear = Relay2Game.MapChange
 function Relay2Game:MapChange(...)
-    See() -- on a bad line, much arrives in the same frame
+    See() -- with a bad connection, many messages arrive in the same frame
     hear(self, ...)
 end
 connection.On("MapChange", function(_, _, _, _, _, _, _, _, round)
-    if hasFought then Tell("round " .. round - 1) end -- else it was the way home
+    if hasFought then Tell("round " .. round - 1) end -- otherwise the players were only returning home
     ended, hasFought = round - 1, false
 end)
 connection.On("MatchStarts", function()
@@ -118,12 +123,12 @@ connection.On("MatchStarts", function()
     if PICTURES then engine.Renderer.SavePicture(file) end
 end)
 
-engine.Log.Expect "Failed To Get Weapon" -- which lies elsewhere for a moment
+engine.Log.Expect "Failed To Get Weapon" -- the weapon may be at another position on this device for a moment
 wait(0.5)
 match.Join("evening", NAME, RELAY)
 while People() < PEOPLE do waitFrame() end
 
--- By the round in which somebody has had enough.
+-- What players do in the middle of a round if RESTLESS is set, by round.
 local breaks = RESTLESS and {
     [2] = NAME == "Bo" and function()
         match.Leave()
@@ -136,11 +141,13 @@ local breaks = RESTLESS and {
         pause:PauseGame()
         pause:GoToLevelEditor()
         waitReal(8)
-        engine.Scene.Find("Panels"):Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() -- this script begins anew
+        -- Leaving the editor starts this script again.
+        engine.Scene.Find("Panels"):Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click()
     end,
 } or {}
 
---- The host opens the door, at first and after every podium, and gives everybody time to go.
+--- Starts the next match if this game is the host. Waits before and after this, so that all players have time to return
+--- home.
 local function OpenDoor()
     while true do
         waitReal(1.5)
@@ -161,7 +168,7 @@ while ended < ROUNDS do
     if players.canMove and not wasFight and game.GameManager.inFight then bots.Activate(players.GetLocalPlayer().fighter) end
     wasFight = players.canMove and game.GameManager.inFight
     hasFought = hasFought or wasFight
-    engine.Input.SendKey("W", Time.frameCount % 500 == 0) -- who never touches a key is sent home
+    engine.Input.SendKey("W", Time.frameCount % 500 == 0) -- players without input are sent home
     See()
     WatchCopies()
     waitFrame()

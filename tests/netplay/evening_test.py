@@ -123,7 +123,8 @@ with contextlib.ExitStack() as running:
 
 texts = [open(f"{home}/log").read() for home in homes]
 told = [{found[0]: found[1:] for found in re.findall(r"STATE (round \d+): (.*)\n.*THINGS .*?: ?(.*)", text)} for text in texts]
-agree, apart, fights = 0, 0, asked.rounds - asked.rounds // 6  # a match is won after five at least, and then all go home
+# A match has at least five rounds, and then all players go home.
+agree, apart, fights = 0, 0, asked.rounds - asked.rounds // 6
 for title in told[0]:
     games = [game.get(title, ("none", "")) for game in told if not asked.restless or title in game]
     same = all(people == games[0][0] for people, _ in games)
@@ -134,7 +135,7 @@ for title in told[0]:
     for people, things in games[:1] if same else games:
         print("same " if same else "OTHER", title, people, "" if same else "| " + things)
 problems = [line for text in texts for line in text.splitlines() if " error: " in line or "exception" in line]
-problems = [line for line in problems if "Failed To Get Weapon" not in line]  # it lies elsewhere, see below
+problems = [line for line in problems if "Failed To Get Weapon" not in line]  # allowed, see evening.lua
 problems += [f"{map} is one of the player's own now" for map in glob.glob(f"{folder}/*/brawlweave/WorkshopLevels/*")]
 jumps = sum(text.count("JUMPED") for text in texts)
 shared = all("Loaded custom map: shed" in text for text in texts[:asked.people - asked.restless])

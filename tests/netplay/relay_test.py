@@ -182,7 +182,7 @@ def check_receivers(port):
     # Deadly damage is announced to everybody
     guest.send("UnitWasDamaged", guest.id, [guest.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
     assert ("Die", other.id, [guest.id]) in guest.receive() and ("Die", other.id, [guest.id]) in other.receive()
-    # The round round_starts when all players are ready
+    # The round starts when all players are ready
     host.send("MapChange", host.id, [255, 0, 1, b"", b"", 0, 0, round])
     round += 1
     for player in everybody.values():

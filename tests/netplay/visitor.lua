@@ -1,4 +1,5 @@
--- Somebody who comes into an online match while the others fight. What the relay would say is said here.
+-- Tests a player who joins an online match while the others are fighting. The test itself sends the messages of the
+-- relay.
 
 local connection = require "online/connection"
 local maps = require "match/maps"
@@ -9,7 +10,7 @@ local wardrobe = require "match/wardrobe"
 require "online/match"
 
 local ada, me = 1, 2
-local said = {} -- by message: its arguments
+local said = {} -- arguments of the last sent message, by its name
 
 function connection.Send(name, _, ...) said[name] = {...} end
 
@@ -21,7 +22,7 @@ local function WaitFor(isTrue)
     error("that takes too long", 2)
 end
 
---- Ada has won twice. `where` she is says the relay.
+--- Joins a match in which Ada has won twice. "where" is the location of the other players.
 local function Visit(where)
     wait(1)
     Relay2Game:Welcome(me, 2, 3)
@@ -32,7 +33,7 @@ local function Visit(where)
     wait(1.5)
 end
 
---- Whom one sees, in the order of their places.
+--- Returns the names of the visible fighters in the order of their slots, with "-" for hidden ones.
 local function Seen()
     local seen = {}
     for i, player in players.EachPlayerWithFighter() do seen[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
@@ -57,7 +58,7 @@ test.Case("who lacks the host's arena lets the others fight", function()
 end)
 
 test.Case("then one is among the others, in the colour of one's place", function()
-    test.Press "Escape" -- a pause in which one's company at home stands still
+    test.Press "Escape" -- pauses the game, so that the local opponents at home stand still
     Relay2Game:MapChange(ada, 0, 0, 77, "arenas/island", "", 0, false, 5)
     WaitFor(function() return rounds.phase == "fight" end)
     test.Equal(engine.Scene.activeScene, "arenas/island", "arena")
@@ -96,7 +97,7 @@ test.Case("a round counts also when its host has gone before leading on", functi
     Relay2Game:Die(ada, 3)
     Relay2Game:Die(3, ada)
     WaitFor(function() return rounds.phase == "won" end)
-    wait(5) -- the line is dead, which takes the relay a while to see
+    wait(5) -- the host is disconnected, but the relay only notices this after a while
     Relay2Game:HostIs(me)
     WaitFor(function() return said.MapChange end)
     test.Equal(said.MapChange[1], 2, "the winner's place")
@@ -173,7 +174,7 @@ test.Case("from the podium everybody goes home by themselves, and is seen where 
     Relay2Game:CameHome(ada, 7)
     waitFrame()
     test.Equal(Seen(), "- - " .. me .. " Cleo", "once the host has gone")
-    Relay2Game:SendAddedForceAndPlayBlock(3, ada, 1, 0, 0, 0, 0, 0) -- which hits nobody here
+    Relay2Game:SendAddedForceAndPlayBlock(3, ada, 1, 0, 0, 0, 0, 0) -- the fighter isn't here, so this has no effect
     said.CameHome = nil
     startRoutine(function() game.GameManager.Instance:RestartGame() end)
     WaitFor(function() return said.CameHome end)
@@ -185,7 +186,7 @@ end)
 
 test.Case("whoever is called from the podium fights by the host's options, too", function()
     local function Fight(round)
-        Relay2Game:OptionsChanged(ada, 0, 2, 0, 0) -- 300 % health
+        Relay2Game:OptionsChanged(ada, 0, 2, 0, 0) -- the host sets health to 300 %
         Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, round)
         WaitFor(function() return rounds.phase == "travel" end)
         WaitFor(function() return rounds.phase == "fight" end)
@@ -244,7 +245,7 @@ end)
 
 test.Case("whoever starts over while waiting to be let in stays at home", function()
     local join, leave, hasLeft = connection.Join, connection.Disconnect, false
-    function connection.Join() function connection.Disconnect() hasLeft = true end end -- no relay answers yet
+    function connection.Join() function connection.Disconnect() hasLeft = true end end -- the relay hasn't answered yet
     require("online/match").Join("brawl", "Bo", "127.0.0.1")
     WaitFor(function() return connection.Disconnect ~= leave end)
     startRoutine(function() game.GameManager.Instance:RestartGame() end)
@@ -270,10 +271,10 @@ test.Case("whoever fell at home before a fight comes dressed to the next friends
     wait(1)
     wardrobe.Wear(me.fighter, wardrobe.rows[1], cap)
     wardrobe.Save(me.fighter)
-    for frames = 1, 26 do -- home looks after its people four times a second
+    for frames = 1, 26 do -- the home scene checks its fighters four times a second
         me.fighter.HeaderHandler:TakeDamage(1000, nil, "Other", false)
         wait(0.3)
-        rounds.Stop() -- as for a fight
+        rounds.Stop() -- like at the start of a fight
         wait(1.6 + 0.02 * frames)
         Visit "home"
         test.Equal(wardrobe.GetWornItem(me.fighter, wardrobe.rows[1]), cap, "on the head")

@@ -18,7 +18,7 @@ using engine::Input;
 using engine::Loop;
 using engine::Rectangle;
 
-// --- Tables
+// --- Tables with nations, portraits and texts
 
 TEST(SocialTablesTest, NationsAndPortraitsAreTheStoredNames) {
     std::map<std::string, int> continents;
@@ -55,9 +55,9 @@ TEST(SocialTablesTest, OtherTextsLastUntilTheLanguageIsChosenAgain) {
     EXPECT_EQ(UmboI18N::ColumnOf(13), "en");
 }
 
-// --- The list
+// --- The scrollable list
 
-/// Writes each item's number into its cell.
+/// Shows the number of each item in its cell.
 class Numbers : public UmboLoopScrollData {
 public:
     void ProvideData(const Ref<SceneObject>& cell, int32_t index) override {
@@ -96,7 +96,7 @@ protected:
         Loop::RunFrame();
     }
 
-    /// Every cell shows its item, and they fill the view.
+    /// Checks that each cell shows the right item, and that there aren't too many cells.
     void Check() {
         Ref<SceneObject> cells = list->content->get_object();
         ASSERT_EQ(cells->get_childCount(), list->get_itemTypeEnd() - list->get_itemTypeStart());
@@ -137,7 +137,7 @@ TEST_F(LoopListTest, AThousandItemsAreFlungFromEndToEnd) {
             }
         }
         EXPECT_LT(flings, 300);
-        for (int frame = 0; frame < 100; ++frame) Loop::RunFrame();  // springs back from the edge
+        for (int frame = 0; frame < 100; ++frame) Loop::RunFrame();  // the list returns from beyond its edge
         EXPECT_NEAR(list->get_normalizedPosition().y, way > 0 ? 1 : 0, 0.001f);
     }
 }
@@ -162,7 +162,7 @@ TEST_F(LoopListTest, GrowsAndShrinksWhereItStands) {
     };
     scrollToEnd();
     first = list->get_itemTypeStart();
-    list->ChangeTotalCount(140);  // the next page has come
+    list->ChangeTotalCount(140);  // the next page was loaded
     Loop::RunFrame();
     EXPECT_GE(list->get_itemTypeStart(), first);
     scrollToEnd();

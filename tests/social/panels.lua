@@ -1,5 +1,5 @@
--- The lobby's panels show what the game knows of friends, talks, hints, the team and settings; see panels_test.py, which
--- does what is WANTED here.
+-- Tests that the lobby's panels show the same as the data of the lobby client: friends, conversations, hints, the team
+-- and settings. panels_test.py plays the other users. It reacts when this script prints "WANTED" and a word.
 local test = require "test"
 local Scene = engine.Scene
 local API, lobby = game.Umbo.Interface.UmboAPI, game.UmboManager.Instance
@@ -29,12 +29,12 @@ local function Choose(path)
 end
 local function Unread(aid) return chat:GetConversation(aid):GetUnreadMessageNum() end
 
--- What is shown, and what is known
+-- Comparing the panels with the data
 
-local shown, known -- of this frame, by what they are about
+local shown, known -- values of this frame, by description
 local function Claim(what, isShown, isKnown) shown[what], known[what] = isShown, isKnown end
 
---- The visible rows below a list.
+--- Returns the visible rows of a list.
 local function Rows(path)
     local rows, cells = {}, Scene.Find(path)
     for i = 0, cells.childCount - 1 do
@@ -113,7 +113,7 @@ local function ClaimSettings()
     Claim("own name", Scene.Find(all .. "info_panel/nickname/InputField"):GetComponent(engine.InputField).text, profile.name)
 end
 
-local wrong = {} -- for so many frames: an answer may have to go round
+local wrong = {} -- number of frames for which a value has been wrong; the answer of the server may take some frames
 
 local function Watch(seconds)
     for _ = 1, seconds * 50 do
@@ -130,7 +130,7 @@ local function Watch(seconds)
     end
 end
 
--- The story
+-- The tests
 
 API.Start(engine.Settings.GetString("SocialServer"), "1", "t", "", 0, false)
 Wait("a login", API.UmboHasAuth)

@@ -1,4 +1,5 @@
--- Two players meet in the lobby; each runs this file, and uses nothing but pointer and keys. See two_friends_test.py.
+-- Runs in two games whose players meet in the lobby. Uses only the pointer and the keyboard, like a real player. See
+-- two_friends_test.py.
 local Scene, Input = engine.Scene, engine.Input
 local API = game.Umbo.Interface.UmboAPI
 local hand = {}
@@ -24,11 +25,11 @@ end
 
 function hand.Press(path)
     hand.Wait(path, function() return hand.IsSeen(path) end)
-    waitReal(0.4) -- until it has come to rest
+    waitReal(0.4) -- until the panel has stopped moving
     local object = Scene.Find(path)
     Input.SendMousePosition(Middle(object))
     waitReal(0.1)
-    local events = engine.EventSystem.current -- words let the pointer through to what they stand on
+    local events = engine.EventSystem.current -- texts don't receive the pointer, so it hits their parent
     assert(events:IsHovered(object) or events:IsHovered(object.parent), "something covers " .. path)
     Input.SendMouseButton(0, true)
     waitReal(0.1)
@@ -42,7 +43,7 @@ function hand.Write(path, text)
     waitReal(0.1)
 end
 
---- The row of a list that shows this name.
+--- Returns the path of the list row with this name.
 function hand.FindRow(frame, name)
     local cells = Scene.Find(frame .. "/list_Scroll View/Viewport/Content")
     for i = 0, cells and cells.childCount - 1 or -1 do
@@ -59,7 +60,7 @@ function hand.WaitForRow(frame, name)
     return row
 end
 
---- Whether a text below this object holds these words.
+--- Returns whether a text below this object contains these words.
 function hand.Reads(path, words)
     local object = Scene.Find(path)
     for _, text in ipairs(object and object:GetComponentsInChildren(engine.Text) or {}) do
@@ -72,12 +73,13 @@ function hand.WaitToRead(path, words)
     hand.Wait("'" .. words .. "' in " .. path, function() return hand.Reads(path, words) end)
 end
 
---- What happens where the player can't see it, the test tells.
+--- Waits for a message from two_friends_test.py about something that the player can't see. The message is an empty file
+--- in a content folder.
 local function WaitForNews(news)
     hand.Wait(news, function() return engine.Assets.Has(news) end)
 end
 
--- The two
+-- The two players
 
 local FRIENDS, TEAM, FIND = "MainPanel/tween/bg/middle/friendlist_group", "MainPanel/tween/bg/middle/team_group",
                             "MainPanel/tween/bg/middle/search_group"
@@ -85,9 +87,9 @@ local TABS = "MainPanel/tween/bg/bottom/"
 
 local function Search(name)
     hand.Press(TABS .. "toggle_discover")
-    waitReal(2) -- recommendations come first
+    waitReal(2) -- the panel first shows recommendations
     hand.Write(FIND .. "/title/InputField", name)
-    for _ = 1, 12 do -- who isn't there yet may come, or choose that name
+    for _ = 1, 12 do -- search repeatedly, because the other user may not be online yet, or change the name
         hand.Press(FIND .. "/title/btn_search")
         local last = engine.Time.unscaledTime + 5
         while engine.Time.unscaledTime < last do
@@ -99,7 +101,7 @@ local function Search(name)
 end
 
 local function Leave()
-    Input.SendMousePosition(engine.Vector2(engine.Window.width - 100, 200)) -- beside all panels
+    Input.SendMousePosition(engine.Vector2(engine.Window.width - 100, 200)) -- outside of all panels
     for _ = 1, 2 do
         waitReal(0.3)
         Input.SendMouseButton(0, true)
@@ -118,7 +120,7 @@ local play = {}
 
 function play.Ada()
     API.OpenMainPanel()
-    hand.Press(FRIENDS .. "/Empty/btn_setting") -- nobody there yet, and it leads to where people are found
+    hand.Press(FRIENDS .. "/Empty/btn_setting") -- the list is still empty, and this button opens the search
     hand.Press(Search("Bo") .. "/btn_follow")
     hand.Wait("to follow Bo", function() return API.IsFollow("2") end)
 
@@ -132,20 +134,20 @@ function play.Ada()
     hand.Wait("Bo to follow back", function() return hand.IsSeen(hand.WaitForRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
     local row = engine.Scene.Find(hand.WaitForRow(FRIENDS, "Bo"))
     assert(row:GetComponent(engine.CanvasGroup).alpha == 1, "Bo is there, and as pale as who isn't")
-    WaitForNews("Bo fights again") -- an open lobby shows no hints
+    WaitForNews("Bo fights again") -- no hints are shown while the main panel is open
     hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
-    hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- what Bo's answer says
+    hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- the automatic answer when Bo accepts
     WaitForTeam(2)
     hand.Wait("a way into a match", function() return hand.IsSeen(TEAM .. "/btn_together") end)
     print("IN A TEAM")
 
-    -- Now the server dies and comes back.
+    -- The server is killed and restarted here.
     hand.WaitToRead("MessagePanel/tween/mid", "still here")
     hand.WaitToRead(TEAM, "(1/4)") -- Bo has left
 
     hand.Press(TABS .. "toggle_friendlist")
     WaitForNews("Bo is alone")
-    local bo = hand.WaitForRow(FRIENDS, "Bobo") -- the new name
+    local bo = hand.WaitForRow(FRIENDS, "Bobo") -- Bo has changed his name
     hand.Wait("Bo to be left alone", function() return not hand.IsSeen(bo .. "/btn_invite") end)
     hand.Write("MessagePanel/tween/btm/InputField", "coming?")
     hand.Press("MessagePanel/tween/btm/btn_send")
@@ -177,7 +179,7 @@ function play.Bo()
     hand.WaitToRead("HintPanel/talk_msg_content", "Cleo : Request to join your team")
     print("WAS ASKED")
 
-    WaitForNews("the lobby is back") -- after it was killed
+    WaitForNews("the lobby is back") -- the server was restarted
     API.OpenMainPanel()
     hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/name")
     hand.Write("MessagePanel/tween/btm/InputField", "still here")
@@ -187,7 +189,7 @@ function play.Bo()
     WaitForTeam(0)
 
     hand.Press("MainPanel/tween/bg/upper/btn_setting")
-    hand.Press("settinggroup/row1/set_panel2/Toggle") -- no invitations any more
+    hand.Press("settinggroup/row1/set_panel2/Toggle") -- switches invitations off
     hand.Write("info_panel/nickname/InputField", "bo")
     Input.SendKey(engine.Key.Return, true)
     waitReal(0.1)

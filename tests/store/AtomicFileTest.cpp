@@ -56,7 +56,7 @@ TEST_F(AtomicFileTest, NothingChangesBeforeCommit) {
 }
 
 TEST_F(AtomicFileTest, AKilledWriterLeavesOneWholeVersion) {
-    // Version n is so many times one letter.
+    // Version n consists of one repeated letter. Its length depends on n.
     auto version = [](int n) { return std::string(50'000 + size_t(n % 26) * 1000, char('a' + n % 26)); };
     ReplaceFile(path, version(0));
     std::mt19937 random(1);
@@ -70,7 +70,7 @@ TEST_F(AtomicFileTest, AKilledWriterLeavesOneWholeVersion) {
             }
         });
         char step;
-        ASSERT_EQ(read(steps[0], &step, 1), 1);  // it is at work
+        ASSERT_EQ(read(steps[0], &step, 1), 1);  // the child process has started to write
         usleep(random() % 2000);
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
@@ -81,7 +81,7 @@ TEST_F(AtomicFileTest, AKilledWriterLeavesOneWholeVersion) {
         ASSERT_FALSE(content.empty());
         ASSERT_TRUE(content == version(content[0] - 'a')) << content.size() << " bytes of " << content[0];
     }
-    EXPECT_LE(FilesInFolder(), 2);  // a killed writer may leave its draft, which the next one takes over
+    EXPECT_LE(FilesInFolder(), 2);  // a killed process may leave a temporary file, which the next writer reuses
     ReplaceFile(path, "after");
     EXPECT_EQ(FilesInFolder(), 1);
 }
@@ -109,7 +109,7 @@ TEST_F(AtomicFileTest, AFileLimitKeepsTheOldVersion) {
 TEST_F(AtomicFileTest, AFullDiskKeepsTheOldVersion) {
     enum { kSound = 0, kNoDisk = 1, kNoError = 2, kOldLost = 3, kNoRecovery = 4 };
     pid_t child = InChild([&] {
-        // A disk of 64 KiB that only this process sees.
+        // Mount a disk of 64 KiB that only this process can see.
         if (unshare(geteuid() == 0 ? CLONE_NEWNS : CLONE_NEWUSER | CLONE_NEWNS) != 0) return kNoDisk;
         if (mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0) return kNoDisk;
         if (mount("tmpfs", folder.c_str(), "tmpfs", 0, "size=64k") != 0) return kNoDisk;
@@ -121,7 +121,8 @@ TEST_F(AtomicFileTest, AFullDiskKeepsTheOldVersion) {
             if (error.code().value() != ENOSPC) return kNoError;
         }
         if (Read(path) != "old") return kOldLost;
-        ReplaceFile(path, std::string(40'000, 'y'));  // the failed draft no longer takes room
+        // The temporary file of the failed attempt doesn't use space any more.
+        ReplaceFile(path, std::string(40'000, 'y'));
         return Read(path).size() == 40'000 ? kSound : kNoRecovery;
     });
     int status = 0;

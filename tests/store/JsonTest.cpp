@@ -7,7 +7,7 @@
 
 namespace brawl::engine {
 
-/// That takes a second or two. Who goes through all again for each object is stopped by the tests' own limit.
+/// This takes one or two seconds. If the time grew with the square of the size, the test would exceed its time limit.
 TEST(Json, IsReadOnceHoweverManyObjectsItHas) {
     std::string accounts = "{";
     for (int i = 0; i < 1'000'000; ++i) accounts += '"' + std::to_string(i) + "\": {}, ";

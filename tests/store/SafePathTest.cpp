@@ -24,7 +24,7 @@ protected:
 TEST_F(SafePathTest, AcceptsOnlyWhatLiesBelowTheRoot) {
     struct {
         std::string path;
-        std::string expected;  // below the root; empty = refused
+        std::string expected;  // relative to the root; empty: not allowed
     } cases[] = {
         {"castle", "castle"},
         {"castle/", "castle"},

@@ -18,11 +18,11 @@ namespace {
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// A web server on this machine with the pages that the tests need.
+/// A local web server for the tests.
 class TestServer {
 public:
     TestServer() {
-        server.set_keep_alive_max_count(1);  // else stopping waits for idle connections
+        server.set_keep_alive_max_count(1);  // otherwise, stopping the server waits for idle connections
         server.Get("/hello", [](const auto&, auto& answer) {
             answer.set_header("X-Colour", "red");
             answer.set_content("hello", "text/plain");
@@ -31,7 +31,7 @@ public:
         server.Get("/broken", [](const auto&, auto& answer) {
             answer.set_content_provider(1000, "application/x-data", [](size_t, size_t, httplib::DataSink& sink) {
                 sink.write("half", 4);
-                return false;  // cuts the connection
+                return false;  // closes the connection
             });
         });
         server.Get("/secret", [](const auto& request, auto& answer) {
@@ -67,7 +67,7 @@ public:
 
 class WebClientTest : public testing::Test {
 protected:
-    /// Runs frames until the answer is there.
+    /// Sends a request and updates the client until the answer has arrived.
     std::shared_ptr<WebTransfer> Fetch(WebRequest request) {
         bool called = false;
         auto transfer = client.Start(std::move(request), [&](WebTransfer&) { called = true; });
@@ -153,7 +153,7 @@ TEST_F(WebClientTest, KeepsSecretsFromOthers) {
     WebRequest::Headers token = {{"authorization", "token"}};
     EXPECT_EQ(Fetch({.url = server.Url("/secret"), .headers = token})->Body(), "[token]");
 
-    // A redirect to another server goes there without the secret.
+    // The secret isn't sent to another server after a redirect.
     TestServer other;
     server.server.Get("/elsewhere",
                       [&](const auto&, auto& answer) { answer.set_redirect(other.Url("/secret").c_str()); });

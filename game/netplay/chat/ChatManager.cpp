@@ -37,7 +37,8 @@ void ChatManager::Start() {
     if (chatField) anim = chatField->GetComponent<CodeStateAnimation>();
 }
 
-/// Of the fighters on this device only one has a player; the computer drives the others.
+/// Returns whether this is the fighter of the local player. This device can control several fighters, but the others
+/// are bots.
 bool ChatManager::IsOwn() {
     return chatField && m_NetworkPlayer->get_HasLocalControl() &&
            m_NetworkPlayer->GetComponent<Controller>()->get_PlayerActions();
@@ -46,7 +47,8 @@ bool ChatManager::IsOwn() {
 void ChatManager::Update() {
     if (IsOwn()) {
         Ref<EventSystem> events = EventSystem::get_current();
-        if (isTyping && events && events->get_hasHandledBack()) {  // Escape: nothing is said
+        // Escape closes the input field without sending the message
+        if (isTyping && events && events->get_hasHandledBack()) {
             chatField->set_text("");
             StopTyping();
         }
@@ -65,7 +67,7 @@ void ChatManager::Update() {
     if (disableChatIn < 0) chatBubbleAnim->state1 = false;
 }
 
-/// Whoever loses the fighter in the middle of a word gets the keys back.
+/// Closes the input field. Otherwise it would still receive all keys if the fighter disappears while the player types.
 void ChatManager::Disabled() {
     if (isTyping && IsOwn()) CloseField();
 }

@@ -15,14 +15,15 @@ class CodeAnimation;
 class CodeStateAnimation;
 class NetworkPlayer;
 
-/// What players of an online match say: Return opens a line to type, and a bubble over the fighter shows what it says
-/// for as long as it takes to read. Scripts take the line from the field to the others.
+/// Lets players chat in an online match. Return opens the input field. A speech bubble above the fighter shows the
+/// message for as long as it takes to read it. Scripts read the message from the input field and send it to the other
+/// players.
 class SCRIPT ChatManager : public Component {
 public:
-    SCRIPT static bool isTyping;  ///< the player of this device
+    SCRIPT static bool isTyping;  ///< whether the local player is typing
 
     Ref<AudioClip> StartTypeClip, endTypeClip, startBubbleClip, updateBubbleClip;
-    Ref<engine::TextAsset> unacceptableWords;  ///< three lines: a group each, which has an answer of its own
+    Ref<engine::TextAsset> unacceptableWords;  ///< three lines, each with words that get the same replacement
 
     void Created() override;
     void Start() override;
@@ -31,9 +32,9 @@ public:
 
     void StartTyping();
     void StopTyping();
-    /// The message, or an apology for one of the words.
+    /// Returns the message, or an apology if it contains an unacceptable word.
     SCRIPT std::string ReplaceUnacceptableWords(const std::string& message);
-    /// Does nothing, but can be replaced.
+    /// Does nothing, because a script sends the message. Patches can replace this method.
     void SendChatMessage(const std::string& message);
     SCRIPT void Talk(const std::string& t);
 

@@ -23,7 +23,7 @@
 
 namespace brawl {
 
-constexpr float kLead = 0.05f;  // seconds that a message travels, about
+constexpr float kLead = 0.05f;  // seconds until a message arrives, approximately
 
 void NetworkPlayer::Created() {
     const Ref<SceneObject>& fighter = get_object();
@@ -48,7 +48,7 @@ void NetworkPlayer::Start() {
     hasStarted = true;
 }
 
-// --- Who it is and who plays it
+// --- Identity and control
 
 void NetworkPlayer::InitNetworkSpawnID(int networkSpawnID) { mNetworkSpawnID = networkSpawnID; }
 int NetworkPlayer::get_NetworkSpawnID() {
@@ -91,7 +91,7 @@ void NetworkPlayer::SyncClientChat(const std::vector<uint8_t>& data) {
     mChatManager->Talk(line);
 }
 
-// --- Its state, fifty times a second
+// --- Sending the state of the fighter, fifty times a second
 
 void NetworkPlayer::Update() {
     if (!mHasLocalControl || !mIsActive) return;
@@ -113,7 +113,8 @@ Vector3 NetworkPlayer::get_meanPosition() {
     return count > 0 ? sum / static_cast<float>(count) : get_object()->get_position();
 }
 
-/// Of all bodies: a blow gives the hip alone 200 units a second for a moment, and the copies would fly away.
+/// Returns the average velocity of all bodies. The hip alone would be wrong: a hit moves it at 200 units per second for
+/// a moment, and the remote fighters would fly away.
 Vector3 NetworkPlayer::get_meanVelocity() {
     Vector3 sum;
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
@@ -132,7 +133,8 @@ void NetworkPlayer::SendState() {
         if (std::exchange(hands->hasGrabbed, false)) movement |= kGrips;
         if (std::exchange(hands->hasThrown, false)) movement |= kThrows;
     }
-    // The last shots go out again with every state: the other side fires only when its copy is just attacking.
+    // Repeat the last shots with every state, because the other devices only fire them while their fighter is
+    // attacking.
     if (fight == static_cast<int>(Fighting::FightingState::Attacking)) mShots = mFighting->GetProjectilePackages();
     SendToMatch([&](auto& rpc, int) {
         rpc.SendPlayerFightingState(me, place.get_X(), place.get_Y(), look.get_X(), look.get_Y(), height, movement,
@@ -143,13 +145,13 @@ void NetworkPlayer::SendState() {
     });
 }
 
-// --- What happens to it
+// --- Sending events
 
-/// A hit is told by the device that plays the attacker; harm that nobody did, by the victim's. If that is the end, it
-/// is the kill of whoever struck last, wherever they play.
+/// Sends damage to the other devices. The device that controls the attacker sends a hit. If there was no attacker, the
+/// device of the victim sends the damage. The last attacker gets the kill, even if another device sends it.
 void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles, Vector3,
                                    Vector3 particleDirection) {
-    Ref<Controller> last = mController->damager;  // who may have nothing to do with it
+    Ref<Controller> last = mController->damager;  // the last attacker, who may not have caused this damage
     Ref<Controller> teller = last && last->get_HasControl() ? last : mController;
     if (!teller->get_HasControl()) return;
     Ref<Controller> attacker = killingBlow && last ? last : teller;

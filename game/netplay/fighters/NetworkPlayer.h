@@ -11,37 +11,38 @@ class MultiplayerManager;
 class PunchForce;
 class Standing;
 
-/// One fighter of an online match as the other devices know it. The device that plays it tells its state fifty times a
-/// second, and its falls, throws and blows at once; on all others this component makes the fighter do the same. See
-/// NetworkPlayerRemote.cpp for what arrives.
+/// Synchronizes one fighter of an online match. The device that controls the fighter sends its state fifty times a
+/// second, and falls, throws and hits immediately. On all other devices, this component applies the received messages:
+/// see NetworkPlayerRemote.cpp.
 class SCRIPT NetworkPlayer : public Component {
 public:
     static constexpr uint16_t MAX_NETWORK_SPAWNID = 0xffff;
 
-    SCRIPT bool isLerping = false;                        ///< on its way to where the other device saw it
-    SCRIPT bool hasStarted = false;                       ///< before that, nobody can tell it anything
-    Ref<SceneObject> mHelpSphere, mHelpPredictionSphere;  ///< show that place while a test runs
+    SCRIPT bool isLerping = false;   ///< whether the fighter is moving to the last received position
+    SCRIPT bool hasStarted = false;  ///< whether the fighter can receive messages
+    Ref<SceneObject> mHelpSphere, mHelpPredictionSphere;  ///< markers that show the received position in tests
 
     void Created() override;
     void Start() override;
     void Update() override;
     void FixedStep() override;
 
-    // --- Who it is and who plays it
+    // --- Identity and control
     SCRIPT void InitNetworkSpawnID(int networkSpawnID);
-    SCRIPT int get_NetworkSpawnID();  ///< the player's slot
+    SCRIPT int get_NetworkSpawnID();  ///< the slot of the player
     SCRIPT bool get_HasLocalControl();
     SCRIPT void set_HasLocalControl(bool to);
     SCRIPT void TakeLocalControl();
     SCRIPT void SetActive(bool active);
-    /// Lets a push act for so many steps before the fighter is drawn back to its place.
+    /// Ignores received positions for some fixed steps, so that a push can move the fighter.
     SCRIPT void DelaySyncingBy(int nrOfFrames);
-    /// Somebody here holds it, and says so in every fixed step. Its own device is told to follow.
+    /// Must be called in every fixed step while a local fighter holds this remote fighter. Lets the local fighter move
+    /// it, and sends forces so that it follows on its own device.
     void KeepInHand();
     SCRIPT void FlushChannels();
     SCRIPT Ref<ParticleSystem> get_FallOutParticleSystem();
 
-    // --- What this device tells
+    // --- Sending
     SCRIPT void UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles,
                                Vector3 particlePosition, Vector3 particleDirection);
     SCRIPT void FallOut(Quaternion rot, Vector3 point);
@@ -49,12 +50,12 @@ public:
                             int player_global_id);
     SCRIPT void DropWeapon(int index, Vector3 position, Vector3 rotation);
     SCRIPT void WonWithRicochet();
-    /// Pushes on one of this fighter's bodies, by its number.
+    /// Send a force on one of the fighter's bodies. "index" is the number of the body.
     SCRIPT void SendAddedForce(int index, Vector3 force, int mode);
     SCRIPT void SendAddedLavaForce(int index, Vector3 force, int mode);
     SCRIPT void SendAddedForceAndPlayBlock(int index, Vector3 force, int mode, int playerIndex);
 
-    // --- What others told, in the numbers of the messages
+    // --- Applying received messages. The parameters are in the units of the messages
     SCRIPT void SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
                                 int weaponType);
     SCRIPT void SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype);
@@ -68,13 +69,13 @@ public:
                                  int tdmgtype);
     SCRIPT void DoDie();
     SCRIPT void SyncClientWonWithRicochet(int atk_gid);
-    /// A line that its player said, as UTF-8.
+    /// Shows a chat message (UTF-8) above the fighter.
     SCRIPT void SyncClientChat(const std::vector<uint8_t>& data);
     SCRIPT void SyncClientWeaponThrow(int justDrop, int weaponIndex, float posx, float posy, float rotx, float roty,
                                       float amix, float amiy, int weaponSpawnIndex, int syncIndex);
 
 private:
-    /// Told beside its movement, in the same byte.
+    /// Flags that are sent in the same byte as the movement type: the fighter grabs, throws, or lies on the ground.
     enum Told { kGrips = 32, kThrows = 64, kLies = 128 };
     static constexpr int kNone = -1;
 
@@ -94,8 +95,9 @@ private:
     float mTimeStartedLerping = 0, mTimeTakenDuringLerp = 0.02f;
     Vector3 mStartPos, mEndPos, lastPackagePosition;
     int mDontSyncForFrames = 0;
-    float sincePull = 0;        // of the hands that hold it here
-    int mThrownWeapon = kNone;  // its own device lets go of it a moment later, and says "in hand" until then
+    float sincePull = 0;  // seconds since the last force was sent for `KeepInHand`
+    // A weapon that was just thrown. The next states may still contain it and must not give it back.
+    int mThrownWeapon = kNone;
     bool isLerpUseLuaMethod = false, mHasRecievedFirstPackage = false;
     float ForceSetPosDistance = 2;
 

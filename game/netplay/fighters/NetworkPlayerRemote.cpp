@@ -1,4 +1,4 @@
-// What another device tells of its fighter, done by the copy on this one.
+// Applies the messages of another device to its fighter on this device.
 #include <cmath>
 
 #include "engine/physics/Rigidbody.h"
@@ -18,9 +18,9 @@
 
 namespace brawl {
 
-constexpr float kSwell = 10000;  // shots travel in ten-thousandths
+constexpr float kSwell = 10000;  // positions and directions of shots are sent in ten-thousandths of a unit
 
-// --- Going where it was seen
+// --- Moving to the received position
 
 void NetworkPlayer::FixedStep() {
     if (isLerpUseLuaMethod)
@@ -38,7 +38,8 @@ void NetworkPlayer::FollowByScript() {
 
 void NetworkPlayer::Follow() {
     if (mDontSyncForFrames < 1) {
-        constexpr float kLongestStep = 1.5f;  // after a delay it hurries, but one can still follow it
+        // Units; limits the speed after a delay, so that players can still follow the movement.
+        constexpr float kLongestStep = 1.5f;
         Vector3 here = get_object()->get_position(), step = (mEndPos - here) * (Time::get_fixedDeltaTime() * 10);
         if (step.get_magnitude() > kLongestStep) step = step.get_normalized() * kLongestStep;
         get_object()->set_position(here + step);
@@ -50,9 +51,9 @@ void NetworkPlayer::Follow() {
 }
 
 void NetworkPlayer::KeepInHand() {
-    if (mHasLocalControl || !mHipRigidBody) return;  // snakes have no hip, and wriggle free
+    if (mHasLocalControl || !mHipRigidBody) return;  // snakes have no hip, so they can't be held
     DelaySyncingBy(2);
-    constexpr float kBetweenPulls = 0.04f, kPull = 800;  // impulse for a unit that it is behind
+    constexpr float kBetweenPulls = 0.04f, kPull = 800;  // impulse for each unit of distance
     sincePull += Time::get_fixedDeltaTime();
     auto number = mHipRigidBody->GetComponent<RigidBodyIndexHolder>();
     if (!Time::Reached(sincePull, kBetweenPulls) || !number) return;
@@ -93,7 +94,7 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     mEndPos = mStartPos + difference;
     mTimeStartedLerping = Time::get_time();
 
-    // --- What it does there
+    // --- Apply the action and the weapon
     using State = Fighting::FightingState;
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
     if (fightState == static_cast<int>(State::Attacking)) ShowAttack();
@@ -105,22 +106,24 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     mStanding->SetNewLeftStickYValue(static_cast<float>(yval) / 100);
 }
 
-/// Shots come by themselves, but a blade has to be seen when it strikes.
+/// Shows an attack with fists or a blade. Shots arrive in a separate message.
 void NetworkPlayer::ShowAttack() {
-    constexpr float kRested = 100;  // its own device waits between attacks; here, two may arrive closer together
+    // Seconds; longer than any pause between attacks. The pause was already checked on the other device, and two
+    // attacks may arrive closer together.
+    constexpr float kRested = 100;
     mFighting->counter = mFighting->punchCD = kRested;
     mFighting->NetAttack();
     mFighting->SwingWeapon();
 }
 
-/// Only the first shot after an attack that was seen here counts.
+/// Fires a received shot. Only the first shot after each attack is fired, because shots are sent repeatedly.
 void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype) {
     ProjectilePackageStruct shot{Vector2(px, py) / kSwell, Vector2(vx, vy) / kSwell};
     if (mFighting->get_FightState() == static_cast<int>(Fighting::FightingState::Attacking))
         mFighting->FirePackages({shot}, static_cast<uint8_t>(weapontype));
 }
 
-// --- Pushes
+// --- Forces
 
 void NetworkPlayer::SyncAddedForce(int index, float forcey, float forcez, int tmode) {
     engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) * 100,
@@ -137,7 +140,7 @@ void NetworkPlayer::SyncAddedForceAndPlayBlock(int index, float forcex, float fo
     MultiplayerManager::get_Instance()->DoBlockForPlayer(playerIndex);
 }
 
-// --- Harm
+// --- Damage
 
 void NetworkPlayer::SyncClientFallOut(int global_id, float rotx, float roty, float rotz, float rotw, float ptx,
                                       float pty, float ptz) {
@@ -162,11 +165,12 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     Ref<Controller> attacker = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
     bool tookItHere = attacker && attacker->get_HasControl();
     if (attacker && mController->get_HasControl())
-        mController->damager = attacker;  // gets the kill if an abyss follows
+        mController->damager = attacker;  // this fighter gets the kill if the victim falls into an abyss
     float& health = mHealthHandler->health;
     if (damage == HealthHandler::kKillingBlow) health = 0;
     if (tookItHere) return;
-    // Two who strike at the same moment may take more than is left, though neither killed: the next blow will.
+    // Damage without a kill leaves at least 1 health. Two simultaneous attacks may take more than is left, although
+    // neither of them was reported as a kill.
     if (health > 0) health = health > damage ? health - damage : 1;
     mHealthHandler->ApplyHitReaction(damage);
 }
@@ -177,7 +181,7 @@ void NetworkPlayer::SyncClientWonWithRicochet(int) {}
 void NetworkPlayer::SyncClientWeaponThrow(int justDrop, int weaponIndex, float posx, float posy, float rotx, float roty,
                                           float amix, float amiy, int weaponSpawnIndex, int syncIndex) {
     bool isDrop = justDrop == 1;
-    if (isDrop && mController->get_HasControl()) return;  // has let go of it already
+    if (isDrop && mController->get_HasControl()) return;  // the local fighter has already dropped the weapon
     if (!isDrop) mThrownWeapon = weaponIndex;
     mFighting->NetworkThrowWeapon(isDrop, static_cast<uint8_t>(weaponIndex), Vector3(0, posx, posy) / 100,
                                   Vector3(0, rotx, roty) / 100, Vector3(0, amix, amiy),

@@ -5,12 +5,13 @@ namespace brawl {
 
 class MultiplayerManager;
 
-/// A thing of an arena with a small state of its own, which the host of an online match decides and the others copy:
-/// is the platform solid, how far has the pillar sunk. Devices know it by the place where it started, so no two may
-/// start at the same one. Derived classes call `Created` first and `Update` in every frame.
+/// Base class of arena objects with a small state, for example whether a platform is solid, or how far a pillar has
+/// sunk. In an online match, the host sends this state and the other devices copy it. The start position identifies the
+/// object, so it must be different for each object. Derived classes must call `Created` first and `Update` in every
+/// frame.
 class MapInfoSyncableBase : public Component {
 public:
-    /// Whether this device decides for all: the host of an online match does.
+    /// Returns whether this device controls the objects. This is true for the host of an online match.
     static bool get_m_NetworkControl();
 
     void Created() override;
@@ -19,7 +20,7 @@ public:
     virtual std::vector<uint8_t> GetData() = 0;
     virtual void SetData(const std::vector<uint8_t>& data) = 0;
 
-    /// Height and z where it was created.
+    /// Returns the height (as x) and the z coordinate (as y) where the object was created.
     Vector2 GetStartPos();
     void SendNewStatePackage();
 
@@ -32,10 +33,10 @@ protected:
     Vector2 m_StartPos;
 };
 
-/// Marks what online matches keep in step by other means.
+/// Marks objects that are synchronized in another way.
 class MapInfoOnlineTag : public Component {};
 
-/// A crate that the scripts know something about.
+/// A crate with a text that scripts can use.
 class SCRIPT NetSyncableCrate : public Component {
 public:
     SCRIPT std::string param;

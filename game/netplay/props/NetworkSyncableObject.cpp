@@ -22,15 +22,16 @@
 
 namespace brawl {
 
-constexpr float kLost = -50;  // what is below this height never comes back
-static int turn = 1;          // of the host, who begins another one when telling of something again
+constexpr float kLost = -50;  // height; objects below it have fallen out of the arena and never return
+// Number of the host's current round of updates; a new round begins with the second update of an object.
+static int turn = 1;
 
 void NetworkSyncableObject::Created() {
     if (!mObjectToSync) mObjectToSync = get_object();
     if (!MatchmakingHandler::get_IsNetworkMatch()) return;
     mUpdateIndex = UpdateIndexHandler::get_UPDATE_INDEX();
     mSendRate = 1 / mSendRatePerSecond;
-    // Fighters tell more of themselves than their place.
+    // Fighters send their state in NetworkPlayer.
     bool isFighter = GetComponent<NetworkPlayer>() && !m_HardSync;
     if (GetComponent<MoveAlongPathUsingForce>() || isFighter) m_OnlyRecieveInitState = true;
     if (CSCallback::IsThere("GetNetSyncableObjectForceSetPosDistance"))
@@ -61,7 +62,8 @@ void NetworkSyncableObject::Init() {
     if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) DisableAllRigidBodies();
 }
 
-/// Here they only follow the host's. What still waits inside, such as the splinters of a crate, comes loose everywhere.
+/// Stops the physics simulation of the bodies, because clients copy the positions from the host. Skips inactive bodies,
+/// for example the splinters inside a crate: every device simulates them itself.
 void NetworkSyncableObject::DisableAllRigidBodies() {
     if (m_HardSync || m_OnlyRecieveInitState) return;
     for (const Ref<Rigidbody>& body : mAllRigidBodies) {
@@ -71,14 +73,16 @@ void NetworkSyncableObject::DisableAllRigidBodies() {
     }
 }
 
-/// Weapons lie there for a while. The host's clock counts: others may be slower.
+/// Switches the timer on or off that removes a weapon after a while. Only the host uses this timer, because other
+/// devices may be slower.
 void NetworkSyncableObject::LetAge(bool itself) {
     Ref<RemoveAfterSeconds> end = GetComponent<RemoveAfterSeconds>();
     Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
     if (end && weapon && !weapon->unEnding) end->set_enabled(itself);
 }
 
-/// The host has left, and this device is the host now. A joint whose ends are apart tore on the other one.
+/// Starts to simulate the object, because this device has become the host. Removes joints whose ends are apart: they
+/// were torn on the previous host.
 void NetworkSyncableObject::TakeOver() {
     constexpr float kTorn = 0.5f;
     for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>())
@@ -94,7 +98,7 @@ void NetworkSyncableObject::SetFree() {
     mIsLerping = false;
 }
 
-// --- In somebody's hands
+// --- Objects that a fighter holds
 
 void NetworkSyncableObject::KeepInHand() {
     if (!IsClient() || !TakesPart()) return;
@@ -103,9 +107,9 @@ void NetworkSyncableObject::KeepInHand() {
     if (!mHeld.empty()) SetFree();
 }
 
-/// Often enough to keep up, and softly enough not to swing.
+/// Sends a force that pulls the host's object to the position on this device. The damping keeps it from swinging.
 void NetworkSyncableObject::Pull(Vector3 hostsVelocity) {
-    constexpr float kSeconds = 0.3f;  // to catch up in
+    constexpr float kSeconds = 0.3f;  // time to reach the position
     const Ref<Rigidbody>& body = mAllRigidBodies.front();
     Vector3 behind = get_place() - m_EndPos;
     ByteVector2 small = InHundreds((behind / kSeconds - hostsVelocity * 0.5f) * body->mass);
@@ -116,7 +120,7 @@ void NetworkSyncableObject::Pull(Vector3 hostsVelocity) {
     });
 }
 
-// --- What goes its way by itself only has to begin at the same place
+// --- Platforms on a path: only their start is synchronized
 
 void NetworkSyncableObject::Start() {
     Ref<MoveAlongPathUsingForce> path = GetComponent<MoveAlongPathUsingForce>();
@@ -134,7 +138,7 @@ void NetworkSyncableObject::SyncObjectHelloPakage(int positionIndex) {
         path->SetNewPositionIndex(static_cast<uint8_t>(positionIndex));
 }
 
-// --- The host tells
+// --- Sending, on the host
 
 void NetworkSyncableObject::LateUpdate() {
     if (!TakesPart() || m_OnlyRecieveInitState || IsClient()) return;
@@ -155,7 +159,7 @@ void NetworkSyncableObject::SendUpdate() {
         [&](auto& rpc, int connection) { rpc.ObjectUpdate(connection, m_Index, place.y, place.z, up.y, up.z); });
 }
 
-// --- The others follow
+// --- Following the host, on all other devices
 
 void NetworkSyncableObject::Update() {
     if (!TakesPart() || m_OnlyRecieveInitState) return;
@@ -164,14 +168,15 @@ void NetworkSyncableObject::Update() {
     if (IsClient() && mIsLerping) m_HardSync ? PullCloser() : Lerp();
 }
 
-/// A weapon may be gone on the host and lie in the grass here. The host tells of all that it has, turn by turn.
+/// Returns whether this weapon no longer exists on the host. The host sends updates for all its objects in turn, so a
+/// weapon without updates was removed there.
 bool NetworkSyncableObject::IsGoneElsewhere() {
-    constexpr int kForgotten = 4;  // turns
+    constexpr int kForgotten = 4;  // rounds of updates
     return IsClient() && mIsListening && mTurn > 0 && turn - mTurn > kForgotten && GetComponent<WeaponPickUp>();
 }
 
-/// Goes on at the speed that would have brought it to the last place in time, until the next one comes. If that is
-/// overdue, the host may stand still: it comes back to the last place and waits there.
+/// Moves the object to the received position, and continues at the same speed until the next update arrives. If the
+/// update is late, the host's object has probably stopped, so the object returns to the last received position.
 void NetworkSyncableObject::Lerp() {
     float seconds = Time::get_deltaTime(), late = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
     Vector3 step = m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds);
@@ -180,14 +185,14 @@ void NetworkSyncableObject::Lerp() {
     mover->MoveTo(late > mSendRate / 2 ? MoveTowards(here, there, m_PositionSpeed * seconds) : here + step);
     if (m_RotationSpeed == 0) return;
     Vector3 up = get_object()->get_up();
-    constexpr float kCalm = 0.573f;  // of the speed that would be there in time
+    constexpr float kCalm = 0.573f;  // share of the speed that would reach the rotation in time
     float left = SignedAngle(up, m_TargetAngle, Vector3::right), most = m_RotationSpeed * kCalm * seconds;
     mover->Turn(Vector3(Clamp(left, -most, most), 0, 0));
 }
 
-/// It moves by itself, and is pulled by all its parts, which the ground may stop.
+/// Pulls all parts of a locally simulated object towards the position on the host. The ground can still stop them.
 void NetworkSyncableObject::PullCloser() {
-    constexpr float kPull = 100, kCalm = 10;  // per second² and unit that it is off, per second
+    constexpr float kPull = 100, kCalm = 10;  // force per unit of distance, and damping
     if (!Time::get_frameHasFixedStep()) return;
     Vector3 velocity;
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
@@ -196,9 +201,10 @@ void NetworkSyncableObject::PullCloser() {
         body->AddForce((m_EndPos - get_place()) * kPull - velocity * kCalm, engine::ForceMode::Acceleration);
 }
 
-/// Whoever threw it decides whom it hurts, so on that device it has to come down by itself. So it does on all others.
+/// Returns whether the object is still flying after it was thrown. Every device simulates this flight, because the
+/// device of the thrower decides whom it hits.
 bool NetworkSyncableObject::Flies() {
-    constexpr float kLongest = 1;  // second more, as long as it is fast enough to hurt
+    constexpr float kLongest = 1;  // seconds that are added while the weapon is fast enough to cause damage
     float since = Time::get_time() - mFreeUntil;
     Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
     return since < 0 || (since < kLongest && weapon && weapon->canDealDamage);
@@ -207,7 +213,7 @@ bool NetworkSyncableObject::Flies() {
 void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, float rz) {
     if (!IsClient() || !mIsListening) return;
     float now = Time::get_time(), since = now - m_TimeOfLastPackage;
-    // After a delay several come at once, and their distance in time says nothing about the speed.
+    // After a delay, several updates arrive at once. The time between them says nothing about the speed.
     if (since > 0) m_TimeBetweenPackages = std::max(since, mSendRate / 2);
     m_TimeOfLastPackage = now;
     if (mTurn == turn) ++turn;
@@ -215,7 +221,7 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     Vector3 before = std::exchange(m_EndPos, Vector3(0, posy, posz));
     if (Flies()) return;
     bool isInHand = Time::get_time() < mInHandUntil;
-    if (!isInHand) DisableAllRigidBodies();  // something here may have set it free, ahead of the host
+    if (!isInHand) DisableAllRigidBodies();  // a local collision may have started the simulation before the host did
     if (isInHand) return Pull((m_EndPos - before) / m_TimeBetweenPackages);
     Vector3 here = get_place();
     here.x = 0;
@@ -235,7 +241,7 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     if (posy < kLost) mIsListening = false;
 }
 
-// --- The snake: the host chooses whom it hunts
+// --- Snakes: the host chooses their target
 
 void NetworkSyncableObject::NewSnakeTarget(uint8_t index) {
     constexpr float kBetweenMessages = 0.5f;
@@ -252,7 +258,7 @@ void NetworkSyncableObject::SyncSnakeUpdate(int target) {
     if (snake) snake->NetworkForceNewTarget(isSlot ? players[target] : nullptr);
 }
 
-// --- Pushes
+// --- Forces
 
 void NetworkSyncableObject::ForceAdded(uint8_t index, Vector3 force, int mode) {
     if (!m_AllowForceFromClient) return;

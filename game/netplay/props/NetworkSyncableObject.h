@@ -3,41 +3,46 @@
 
 namespace brawl {
 
-/// Keeps a loose thing in step in an online match: the host moves it and tells where it is five times a second, the
-/// other devices carry theirs along. Whoever pushes it elsewhere does so at once and tells the host.
+/// Synchronizes a movable object in an online match. The host simulates the object and sends its position five times a
+/// second. All other devices move their copy to this position. If a client pushes the object, it does so immediately
+/// and sends the force to the host.
 class SCRIPT NetworkSyncableObject : public Component {
 public:
     static constexpr uint16_t kNoIndex = 0xffff;
 
-    SCRIPT Ref<SceneObject> mObjectToSync;  ///< whose place counts: its own, if none is given
+    SCRIPT Ref<SceneObject> mObjectToSync;  ///< the object whose position is sent; default: the own object
     SCRIPT float mSendRatePerSecond = 5;
-    SCRIPT int m_Index = kNoIndex;  ///< its number on all devices
+    SCRIPT int m_Index = kNoIndex;  ///< identifies the object on all devices
     SCRIPT bool m_AllowForceFromClient = true;
-    SCRIPT bool m_HardSync = false;              ///< moves by itself everywhere, and is pulled towards the host's
-    SCRIPT bool m_OnlyRecieveInitState = false;  ///< goes its way by itself once it knows where to begin
+    /// Every device simulates the object, and clients pull it towards the host's position.
+    SCRIPT bool m_HardSync = false;
+    SCRIPT bool m_OnlyRecieveInitState = false;  ///< only the start is synchronized; then the object moves by itself
     SCRIPT bool m_SyncRotation = true;
-    SCRIPT bool needForceSetPos = true;    ///< jumps when it is too far off …
-    SCRIPT float ForceSetPosDistance = 2;  ///< … by more than this
+    /// If the distance is too large, moves the object to the received position at once.
+    SCRIPT bool needForceSetPos = true;
+    SCRIPT float ForceSetPosDistance = 2;  ///< the distance for `needForceSetPos`
 
     void Created() override;
     void Start() override;
     void Update() override;
     void LateUpdate() override;
 
-    /// For what is made during the match. It goes its own way for so long before it follows the host's.
+    /// Starts the synchronization of an object that was created during the match. Clients simulate it themselves for
+    /// some seconds before they follow the host.
     SCRIPT void InitNetworkIndex(int syncIndex, bool syncRotation, float dontSyncForSeconds);
-    /// For what came with the arena.
+    /// Starts the synchronization of an object that belongs to the arena.
     SCRIPT void Init();
     SCRIPT int get_Index();
 
-    /// A push on this device.
+    /// Applies a force on this device and sends it to the others.
     void ForceAdded(uint8_t index, Vector3 force, int mode);
-    /// Somebody here holds it, and says so in every fixed step. The host's is drawn after it.
+    /// Must be called in every fixed step while a local fighter holds the object. The host's object is then pulled to
+    /// the position on this device.
     void KeepInHand();
-    /// The host's snake hunts somebody else: a player's slot, 255 for nobody.
+    /// Sets and sends the target of a snake: the slot of a player, or 255 for none.
     void NewSnakeTarget(uint8_t index);
 
-    // --- What other devices tell
+    // --- Applying received messages
     SCRIPT void SyncObjectUpdate(float posy, float posz, float ry, float rz);
     SCRIPT void SyncObjectForce(int index, float fy, float fz, int tmod);
     SCRIPT void SyncSnakeUpdate(int target);
@@ -59,11 +64,11 @@ private:
     Vector3 get_place();
 
     int mUpdateIndex = 0;
-    int mTurn = 0;  // when the host last told of it
+    int mTurn = 0;  // the round of updates in which this object was last updated
     float mSendRate = 0.2f, mCurrentSendTickCount = 0;
     bool mIsListening = false, mIsLerping = false, mHasRecievedHelloPackage = false;
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
-    std::vector<Ref<Rigidbody>> mHeld;  // those that would move by themselves if this device were the host
+    std::vector<Ref<Rigidbody>> mHeld;  // bodies that are simulated again if this device becomes the host
     Vector3 m_EndPos, m_DistanceToTravel, m_TargetAngle;
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
     float m_TimeBetweenPackages = 0.0001f, m_TimeOfLastPackage = 0;

@@ -3,13 +3,13 @@
 
 namespace brawl {
 
-/// The number by which messages name a body of a fighter or prop.
+/// Stores the number that identifies a body of a fighter or prop in network messages.
 class RigidBodyIndexHolder : public Component {
 public:
     uint8_t get_Index() const;
     void InitIndex(uint8_t index);
 
-    /// Numbers all bodies below an object in child order, and returns them.
+    /// Gives numbers to all bodies of an object in the order of its children. Returns these bodies.
     static std::vector<Ref<Rigidbody>> NumberAll(const SceneObject& owner);
 
 private:
@@ -17,12 +17,13 @@ private:
     bool mInited = false;
 };
 
-/// Spreads what is sent five times a second over five frames. One stands in the match's scene.
+/// Distributes the updates of objects over five frames, so that they aren't all sent in the same frame. The scene of
+/// the match contains one instance.
 class UpdateIndexHandler : public Component {
 public:
-    /// Hands out the next frame slot.
+    /// Returns the next of the five frame slots, for a new object.
     static int get_UPDATE_INDEX();
-    /// The current frame's slot, 0 to 4.
+    /// Returns the slot of the current frame, 0 to 4. Objects with this slot may send now.
     static int get_FRAME_UPDATE_INDEX();
     static int get_FRAME_UPDATE_INDEX_FIXED();
 

@@ -2,7 +2,7 @@
 
 namespace brawl {
 
-// --- The sender is moved by others
+// --- The sender. It is moved from outside
 
 void TestChamberSyncObjectSender::Start() { mDestination = {0, 5, 0}; }
 Vector3 TestChamberSyncObjectSender::GetNewPositionPackage() { return get_object()->get_position(); }
@@ -14,11 +14,11 @@ void TestChamberSyncObjectSender::AssignNewDestination() {
     mDestination = {0, d, d};
 }
 
-// --- The receiver goes on at the speed that would have brought it there in time
+// --- The receiver. It continues at the last speed until the next message arrives
 
 void TestChamberSyncObjectReciever::AssignNewPoint(Vector3 newPos, Vector3 rot) {
     float now = Time::get_time(), since = now - timeOfLastPackage;
-    if (since > 0) timeBetweenPackages = since;  // two may come in one frame
+    if (since > 0) timeBetweenPackages = since;  // two messages may arrive in the same frame
     timeOfLastPackage = now;
     mEndPos = newPos;
     distanceToTravel = newPos - get_object()->get_position();
@@ -32,14 +32,14 @@ void TestChamberSyncObjectReciever::Update() {
     const Ref<SceneObject>& self = get_object();
     self->set_position(self->get_position() + distanceToTravel.get_normalized() * (speed * Time::get_deltaTime()));
     if (rotationSpeed == 0) return;
-    constexpr float kDegrees = 0.573f;  // the speed counts in hundredths of radians
+    constexpr float kDegrees = 0.573f;  // converts hundredths of radians to degrees
     float most = rotationSpeed * kDegrees * Time::get_deltaTime();
     float left = SignedAngle(self->get_up(), targetAngle, Vector3::right);
     Vector3 up = Quaternion::AngleAxis(Clamp(left, -most, most), Vector3::right) * self->get_up();
     self->set_rotation(Quaternion::LookRotation(Cross(self->get_right(), up), up));
 }
 
-// --- The way between them
+// --- Sending positions with a delay
 
 void TestChamberSyncHandler::Start() {
     mRecieverObject = Scene::FindFirst<TestChamberSyncObjectReciever>();

@@ -3,8 +3,8 @@
 
 namespace brawl {
 
-// A room to see how a thing moves on another device: what the sender does, the receiver repeats from a few messages a
-// second that come late. See samples/scenes/test_chamber.json.
+// A test scene for the movement of objects on other devices. The receiver copies the movement of the sender from a few
+// delayed messages per second. See samples/scenes/test_chamber.json.
 
 class TestChamberSyncObjectSender : public Component {
 public:
@@ -29,7 +29,7 @@ private:
 
 class TestChamberSyncHandler : public Component {
 public:
-    uint32_t m_SimulatedMS = 0;  ///< on the way
+    uint32_t m_SimulatedMS = 0;  ///< simulated delay of the messages, in milliseconds
     uint32_t m_MessagesPerSecond = 2;
 
     void Start() override;

@@ -7,7 +7,8 @@
 
 namespace brawl::Network {
 
-/// What stands on the wire, lower bytes first. Machines of today write them so, too.
+/// Bytes of a network message. Numbers begin with the lowest byte (little-endian), as in memory on all supported
+/// platforms.
 using Bytes = std::vector<uint8_t>;
 
 template <class T>
@@ -18,8 +19,8 @@ void Append(Bytes& to, T value) {
     std::memcpy(to.data() + end, &value, sizeof(T));
 }
 
-/// How a body travels: after a byte that tells in how many bytes its length stands, and the same byte turned over.
-/// 0, 1 and 2 mean one, two and four bytes.
+/// Returns the frame type for a body of this length. The frame type says how many bytes the length has: 0, 1 and 2 mean
+/// one, two and four bytes. Each frame starts with its type and the inverted type, followed by the length and the body.
 inline uint8_t FrameFor(size_t length) { return length < 0x100 ? 0 : length < 0x10000 ? 1 : 2; }
 inline void AppendLength(Bytes& to, size_t length) {
     switch (FrameFor(length)) {
@@ -29,10 +30,10 @@ inline void AppendLength(Bytes& to, size_t length) {
     }
 }
 
-/// Reads received bytes from front to back. Ask `Has` first.
+/// Reads received bytes from front to back. Call `Has` before each read, because reading doesn't check the size.
 struct Reader {
     const uint8_t* data = nullptr;
-    int end = 0;  ///< what lies behind it belongs to somebody else
+    int end = 0;  ///< the end of the data that may be read
     int position = 0;
 
     bool Has(int size) const { return size >= 0 && size <= end - position; }

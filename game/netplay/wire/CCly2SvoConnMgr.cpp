@@ -43,10 +43,12 @@ void CCly2SvoConnMgr::SendRpcData(uint64_t conn_id, const Bytes& data) {
     AppendLength(frame, data.size());
     frame.insert(frame.end(), data.begin(), data.end());
     GetInstance().client_conn_.Write(FrameFor(data.size()), frame);
-    P2PStatistics::BytesWasSent(frame.size(), P2PPackageHandler::MsgType::PlayerUpdate);  // kinds aren't told apart
+    // All messages are counted as the same type.
+    P2PStatistics::BytesWasSent(frame.size(), P2PPackageHandler::MsgType::PlayerUpdate);
 }
 
-/// A body that the scripts can't take is passed over, so that it spoils nothing behind it.
+/// Reads the length of a body and passes the body to the scripts. If the scripts can't read the body, skips it, so that
+/// the next frames can still be read.
 template <class Length>
 static int ReadBody(Reader& reader) {
     if (!reader.Has(sizeof(Length))) return CNetClient::kIncomplete;

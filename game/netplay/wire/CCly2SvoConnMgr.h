@@ -4,8 +4,9 @@
 
 namespace brawl::Network {
 
-/// The game's one connection to the server of online matches, and the scripts' way through it. A call of the scripts
-/// travels as the body of a frame, with its length before it: in one byte, two or four, as frame 0, 1 or 2.
+/// Manages the game's connection to the relay of online matches. Scripts send and receive function calls through it.
+/// Each call is the body of a frame. Its length is stored before it, in one, two or four bytes (frame types 0, 1 and
+/// 2).
 class CCly2SvoConnMgr {
 public:
     static CCly2SvoConnMgr& GetInstance();
@@ -14,7 +15,7 @@ public:
     const Lua::LuaRpcHandler& GetLuaRpcHandler();
     CNetClient& GetClientConn();
 
-    /// Binds the scripts as they are now; once more when they begin anew.
+    /// Connects the current scripts. Must be called again after the scripts were restarted.
     void Init();
     void Update();
     bool ConnectSvo(const std::string& ip, int port, uint64_t session_id);

@@ -52,7 +52,7 @@ void CLuaRpcDispatcher::ClearRpcLuaFunc() {
     for (CRpcFunction& rpc : recv_rpcfunc_list_) rpc.luafunc_ = {};
 }
 
-// --- Sending
+// --- Encoding and sending calls
 
 int CLuaRpcDispatcher::SendLuaRpc(lua_State* state) {
     return engine::Guarded(state, [&] {
@@ -62,11 +62,11 @@ int CLuaRpcDispatcher::SendLuaRpc(lua_State* state) {
     });
 }
 
-/// Without its fraction; its lower bytes count.
+/// Returns the integer part, or 0 if the number is too large or not a number. Callers use only its lowest bytes.
 static int64_t Whole(double number) { return std::abs(number) < 0x1p63 ? static_cast<int64_t>(number) : 0; }
 
 static void AppendCharacter(Bytes& to, uint16_t code) {
-    if (code >= 0xd800 && code < 0xe000) code = 0xfffd;  // half a character
+    if (code >= 0xd800 && code < 0xe000) code = 0xfffd;  // surrogates aren't valid characters
     auto add = [&](int byte) { to.push_back(static_cast<uint8_t>(byte)); };
     if (code < 0x80) return add(code);
     if (code < 0x800) {
@@ -86,7 +86,8 @@ static void AppendText(Bytes& to, char letter, std::string_view text) {
     to.insert(to.end(), text.begin(), text.end());
 }
 
-/// Appends the argument at `place` as its letter says. Returns what is wrong with it, or nothing.
+/// Appends an argument of a Lua function to a message. The letter gives its type. Returns an error message, or null on
+/// success.
 static const char* Encode(Bytes& to, char letter, lua_State* state, int place) {
     double number = lua_tonumber(state, place);
     if (std::string_view("CchHiId").find(letter) != std::string_view::npos && !lua_isnumber(state, place))
@@ -139,7 +140,7 @@ void CLuaRpcDispatcher::Send(lua_State* state, size_t index) {
     if (luarpc_handler_) luarpc_handler_(static_cast<uint64_t>(Whole(lua_tonumber(state, 1))), body);
 }
 
-// --- Receiving
+// --- Decoding and receiving calls
 
 static std::optional<int> ReadCharacter(Reader& from) {
     if (!from.Has(1)) return {};
@@ -193,7 +194,7 @@ static Decoded Decode(lua_State* state, char letter, Reader& from) {
     }
 }
 
-/// 0 when the scripts have the function.
+/// Finds the Lua function that receives this message. Returns 0 on success, or a negative error code.
 int CLuaRpcDispatcher::FindFunction(CRpcFunction& rpc) {
     if (rpc.luafunc_) return 0;
     engine::LuaTable table = luastate_ ? luastate_->Table(recb_rpc_table_) : engine::LuaTable();
@@ -243,7 +244,7 @@ int CLuaRpcDispatcher::DispatcherMessage(uint64_t conn_id, Reader& reader, uint3
             return isShort ? -6 : -8;
         }
         call.Run(letters + 1, 0);
-    } catch (const std::exception& error) {  // the script's own, or one of the program that it called
+    } catch (const std::exception& error) {  // thrown by the script, or by a C++ function that it called
         Log::Error(error.what());
     }
     return read_size + body.position - reader.position;

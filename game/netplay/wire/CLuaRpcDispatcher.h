@@ -11,36 +11,38 @@ namespace brawl::Lua {
 
 using Network::Bytes;
 
-/// Takes the encoded body of one call.
+/// Sends the encoded body of one call.
 using LuaRpcHandler = std::function<void(uint64_t ConnID, const Bytes& Data)>;
 
-/// Turns calls of the scripts into bytes, and received bytes into calls of the scripts. Both sides register the same
-/// functions in the same order, each with one letter per argument:
+/// Converts calls of Lua functions to bytes, and received bytes to calls of Lua functions. Both sides must register the
+/// same functions in the same order. Each argument has a letter for its type:
 ///
-///     b boolean · C H I whole numbers of 1, 2, 4 bytes without sign · h i with sign, 2 and 4 bytes · d number
-///     c one character's code · s text up to 255 bytes · S text up to 65,535 bytes
+///     b boolean · C H I unsigned integers with 1, 2, 4 bytes · h i signed integers with 2, 4 bytes · d number
+///     c the code of one character · s text up to 255 bytes · S text up to 65,535 bytes
 ///
-/// A body is the function's number in two bytes, then the arguments. The connection id that scripts pass first stays
-/// here.
+/// A body contains the number of the function in two bytes, then the arguments. The first argument of a call is the
+/// connection id, which isn't sent.
 class CLuaRpcDispatcher {
 public:
     CLuaRpcDispatcher();
 
-    /// New scripts register all their functions anew.
+    /// Sets the Lua state. A new state removes all registered functions, so the scripts must register them again.
     void SetLuaState(Ref<engine::Lua> luastate);
     void SetLuaRpcHandler(LuaRpcHandler handler);
 
-    /// Makes an empty global table, which `AddSendRpcLuaFunc` fills with functions to call.
+    /// Creates an empty global table. `AddSendRpcLuaFunc` adds functions to this table that scripts call to send a
+    /// message.
     void SetSendRpcTable(const std::string& name);
     void AddSendRpcLuaFunc(const std::string& func_name, const std::string& param_info);
-    /// Makes an empty global table, in which the scripts put the functions that received calls go to.
+    /// Creates an empty global table. Scripts must store the functions in this table that handle received messages.
     void SetRecvRpcTable(const std::string& name);
     void AddRecvRpcLuaFunc(const std::string& func_name, const std::string& param_info);
-    /// Looks the receiving functions up anew from now on.
+    /// Removes the cached functions that handle received messages, so that replaced functions are found.
     void ClearRpcLuaFunc();
 
-    /// Calls the scripts with one received body, of which `read_size` bytes of length have been read. Returns the
-    /// bytes used, -10 when some are still to come, or another negative number when it fits no function.
+    /// Calls the Lua function for one received body. "read_size" is the number of bytes that the length before the body
+    /// had. Returns the number of bytes that were read, -10 if the body isn't complete yet, or another negative number
+    /// if the call failed.
     int DispatcherMessage(uint64_t conn_id, Network::Reader& reader, uint32_t data_size, int read_size);
 
 private:
@@ -48,7 +50,7 @@ private:
         std::string rpctable_name_, func_name_, param_info_;
     };
     struct CRpcFunction {
-        engine::LuaFunction luafunc_;  // none until the first call
+        engine::LuaFunction luafunc_;  // empty until the first call
         std::string func_name_, param_info_;
     };
 

@@ -15,10 +15,10 @@
 namespace brawl::Network {
 
 static constexpr int kWouldBlock = 10035, kInterrupted = 10004, kTimedOut = 10060, kMessageTooLong = 10040;
-static constexpr int kPatience = 5000;           // milliseconds until a connection counts as refused
-static constexpr size_t kMostWaiting = 1 << 20;  // bytes; who is that far behind doesn't catch up
+static constexpr int kPatience = 5000;           // milliseconds until a connection attempt fails
+static constexpr size_t kMostWaiting = 1 << 20;  // bytes; a connection that is this far behind won't recover
 
-/// The scripts know socket errors by the numbers of another platform.
+/// Converts a socket error to the number that scripts expect, which is the number on Windows.
 static int ToPlatform(int error) {
     switch (error) {
         case EAGAIN: return kWouldBlock;
@@ -36,14 +36,15 @@ static int ToPlatform(int error) {
     }
 }
 
-/// Without their table the scripts don't want to know.
+/// Calls a function of the scripts' table "Cly2SvoConnection". Does nothing if the scripts haven't defined this table.
 template <class Say>
 static void TellScripts(const Say& say) {
     if (!LuaBehaviour::GetLuaEnv()) return;
     if (auto listener = Corvale::ICly2SvoConnMgr::Get()) say(listener);
 }
 
-/// Returns 0 or an error as this platform counts them: EINPROGRESS while the other side is silent.
+/// Returns 0 if the socket is connected, EINPROGRESS if the server hasn't answered within this time, or another socket
+/// error.
 static int ReadAnswer(int socket, int milliseconds) {
     pollfd wait{socket, POLLOUT, 0};
     if (poll(&wait, 1, milliseconds) == 0) return EINPROGRESS;
@@ -80,7 +81,8 @@ void CNetClient::ConnectMeanwhile(const std::string& ip, int port) {
 
 void CNetClient::StopKnocking() { patience_ends_.reset(); }
 
-/// Returns what `ReadAnswer` does.
+/// Starts to connect. Returns 0 if the socket is connected, EINPROGRESS if the server hasn't answered yet, or another
+/// socket error.
 int CNetClient::Knock(const std::string& ip, int port) {
     StopKnocking();
     if (connected_) Shutdown();
@@ -95,7 +97,8 @@ int CNetClient::Knock(const std::string& ip, int port) {
     return connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) == 0 ? 0 : errno;
 }
 
-/// Tells the scripts what came of it. Returns whether this connection stands.
+/// Finishes a connection attempt and notifies the scripts. Returns whether the connection is open. It may not be,
+/// because the scripts can close or replace it.
 bool CNetClient::Enter(int error) {
     StopKnocking();
     if (error == EINPROGRESS) error = ETIMEDOUT;
@@ -114,7 +117,7 @@ bool CNetClient::Enter(int error) {
     return connected_ && connection_ == mine;
 }
 
-// --- Connected
+// --- Sending and receiving
 
 void CNetClient::Update() {
     if (patience_ends_) {
@@ -131,7 +134,7 @@ void CNetClient::Update() {
     SendWaiting();
 }
 
-/// False once the other side has closed.
+/// Reads the received bytes. Returns false if the server has closed the connection.
 bool CNetClient::Receive() {
     ssize_t count = recv(socket_, recv_buffer_.data() + recv_size_, buffer_size_ - recv_size_, 0);
     if (count > 0) recv_size_ += static_cast<int>(count);
@@ -154,14 +157,14 @@ void CNetClient::DoDispatch() {
             return Refuse(Format("[Network] Dispatch msg_id Error: {0}, {1}", {size, std::to_string(id)}));
         if (!msg_list[id]) return Refuse("[Network] Dispatch Cann't Find MsgHandler: %d, %d");
         int result = msg_list[id](reader);
-        if (!connected_ || connection_ != mine) return;  // the rest belongs to a connection that is gone
+        if (!connected_ || connection_ != mine) return;  // the handler has closed or replaced the connection
         if (result < 0) break;
         consumed = reader.position;
     }
     if (consumed > recv_size_)
         return Refuse(
             Format("processed_size > recv_size_ {0} , {1}", {std::to_string(consumed), std::to_string(recv_size_)}));
-    if (consumed == 0 && recv_size_ == buffer_size_)  // a frame that never fits
+    if (consumed == 0 && recv_size_ == buffer_size_)  // the frame is larger than the buffer
         return Fail("[Network] Received Error: {0}", kMessageTooLong);
     std::memmove(recv_buffer_.data(), recv_buffer_.data() + consumed, recv_size_ - consumed);
     recv_size_ -= consumed;

@@ -8,13 +8,14 @@
 
 namespace brawl::Network {
 
-/// Handles one frame; the reader stands behind the frame's first two bytes. Leaves it at the frame's end and returns 0
-/// or more, or something negative when the frame has not arrived as a whole.
+/// Reads one frame. The reader starts after the frame's first two bytes, and must stop at the end of the frame. Returns
+/// a negative number if the frame isn't complete yet.
 using NetMessageFunc = std::function<int(Reader& reader)>;
 
-/// One TCP connection that carries frames: a byte that names the frame's kind, the same byte turned over, and whatever
-/// the handler of that kind reads. It is polled once a frame and tells the scripts' table "Cly2SvoConnection" of its
-/// fate; they may connect anew from inside such a call.
+/// A TCP connection that transmits frames. A frame consists of a byte for its type, the same byte inverted, and data
+/// that the handler for this type reads. `Update` must be called once per frame of the game. The connection calls
+/// functions in the scripts' table "Cly2SvoConnection" when it opens, fails or closes. These functions may open another
+/// connection.
 class CNetClient {
 public:
     static constexpr int kIncomplete = -10;
@@ -24,17 +25,17 @@ public:
     CNetClient(const CNetClient&) = delete;
     CNetClient& operator=(const CNetClient&) = delete;
 
-    /// Waits for the answer, five seconds at most.
+    /// Connects and waits for the answer, for at most five seconds.
     bool Connect(const std::string& ip, int port);
-    /// The same without waiting: a later update tells the scripts what came of it.
+    /// Starts to connect without waiting. A later `Update` notifies the scripts of the result.
     void ConnectMeanwhile(const std::string& ip, int port);
-    /// Nobody wants to know any more.
+    /// Cancels a connection attempt without notifying the scripts.
     void StopKnocking();
     void SetMsgHandlerSize(int size);
     void SetMsgHandler(int msg_id, NetMessageFunc handler);
     void Update();
-    /// Returns how many bytes were taken; 0 means that there is no connection any more. What the network doesn't take
-    /// at once is sent by later updates.
+    /// Returns the number of bytes in the frame, or 0 if the connection is closed. Data that can't be sent immediately
+    /// is sent by later updates.
     int Write(uint8_t msg_id, const Bytes& data);
     void Shutdown();
     bool IsConnected();
@@ -50,14 +51,15 @@ private:
     void Refuse(const std::string& line);
 
     int socket_ = -1;
-    std::string other_side_;                                              // its address
-    std::optional<std::chrono::steady_clock::time_point> patience_ends_;  // while it hasn't answered
+    std::string other_side_;  // address of the server
+    // Time limit of a connection attempt; empty if there is none.
+    std::optional<std::chrono::steady_clock::time_point> patience_ends_;
     bool connected_ = false;
-    int connection_ = 0;  // counts up with each, so that a handler may exchange it
+    int connection_ = 0;  // number of the current connection, to detect that a handler has replaced it
     int buffer_size_;
     int recv_size_ = 0;
     Bytes recv_buffer_;
-    Bytes waiting_;  // to be sent
+    Bytes waiting_;  // data that is still to be sent
     std::vector<NetMessageFunc> msg_list;
 };
 

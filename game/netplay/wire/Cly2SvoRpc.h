@@ -4,16 +4,17 @@
 
 namespace brawl {
 
-/// Holds the scripts' table "cly2svo", through which the program sends all messages of an online match.
+/// Gives access to the Lua table "cly2svo", which sends all messages of an online match.
 class Cly2SvoRpc {
 public:
-    /// One function for each message. Fighters are named by global id or by player slot, positions and directions by
-    /// their part in the play plane. `cur_battle_cnt` is the number of the round.
+    /// Contains one function for each message. Fighters are identified by global id or player slot. Positions and
+    /// directions are two-dimensional, because all fights take place in one plane. "cur_battle_cnt" is the number of
+    /// the round.
     class LuaRpc : public engine::LuaTable {
     public:
         using engine::LuaTable::LuaTable;
 
-        // Fighters
+        // Messages about fighters
         void SendPlayerFightingState(int conn_id, double px, double py, double rx, double ry, int yval, int movetype,
                                      int fightstate, int weapontype) const;
         void SendProjectilePackage(int conn_id, double px, double py, double vx, double vy, int weapontype) const;
@@ -27,7 +28,7 @@ public:
         void FallOut(int conn_id, double rotx, double roty, double rotz, double rotw, double ptx, double pty,
                      double ptz, int cur_battle_cnt) const;
 
-        // The match
+        // Messages about the match
         void EnterReadyRoom(int conn_id) const;
         void CancelEnterReadyRoom(int conn_id) const;
         void SendReadyUp(int conn_id, int battle_count) const;
@@ -36,7 +37,7 @@ public:
         void MapInfoSync(int conn_id, float px, float py, const std::string& data, int cur_battle_cnt) const;
         void OnPaySuccess(int conn_id) const;
 
-        // Weapons. For those who ask, `conn_id` is the asking player's global id.
+        // Messages about weapons. In requests, "conn_id" is the global id of the player who sends the request.
         void WeaponPickUp(int conn_id, int playindex, int weaponspawnid, int cur_battle_cnt) const;
         void ClientRequestingWeaponPickUp(int conn_id, int playindex, int weaponspawnid, int cur_battle_cnt) const;
         void RequestingWeaponThrow(int conn_id, int bjustdrop, int index, double posx, double posy, double rotx,
@@ -50,7 +51,7 @@ public:
         void GroundWeapoinInit(int conn_id, double posx, double posy, int weaponSpawnIndex, int syncIndex,
                                int cur_battle_cnt) const;
 
-        // Other things of the arena
+        // Messages about other objects in the arena
         void ObjectDestructionCollision(int conn_id, int type, float posx, float posy, float fx, float fy, float fz,
                                         float multiplayer, int cur_battle_cnt) const;
         void ObjectSpawned(int conn_id, int objindex, float posy, float posz, float ex, float ey, float ez, int objtype,
@@ -63,7 +64,7 @@ public:
     };
 
     static Cly2SvoRpc& get_Instance();
-    /// Finds the table anew; the scripts call it once theirs is complete.
+    /// Reads the Lua table again. Scripts call this after they have added all functions to the table.
     void Init();
     const LuaRpc& get_lua_rpc();
     int get_conn_id();
@@ -73,11 +74,11 @@ private:
     Cly2SvoRpc();
 
     LuaRpc lua_rpc_;
-    int conn_id_ = 0;  // there is only one connection
+    int conn_id_ = 0;  // always 0, because there is only one connection
 };
 
-/// Says something to the other devices: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.
-/// Nothing happens before the scripts have bound their table.
+/// Sends a message to the other devices: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.
+/// Does nothing until the scripts have created their table.
 template <class Say>
 void SendToMatch(const Say& say) {
     Cly2SvoRpc& match = Cly2SvoRpc::get_Instance();

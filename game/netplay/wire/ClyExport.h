@@ -5,11 +5,12 @@
 
 namespace brawl::Lua {
 
-/// The scripts' door to the server of online matches: register the functions, bind "cly2svo", connect.
+/// Functions that scripts use to connect to the relay of online matches: register the message functions, bind the table
+/// "cly2svo", then connect.
 class SCRIPT ClyExport {
 public:
     SCRIPT static bool Connnet(const std::string& ip, int port);
-    /// The same, while the game goes on: "Cly2SvoConnection" hears what came of it.
+    /// Connects without blocking the game. The functions in the Lua table "Cly2SvoConnection" receive the result.
     SCRIPT static void ConnectMeanwhile(const std::string& ip, int port);
     SCRIPT static void ShutDown();
 
@@ -17,10 +18,10 @@ public:
     SCRIPT static void AddSendRpcLuaFunc(const std::string& func_name, const std::string& param_info);
     SCRIPT static void SetRecvRpcTable(const std::string& name);
     SCRIPT static void AddRecvRpcLuaFunc(const std::string& func_name, const std::string& param_info);
-    /// The program sends its messages through the table "cly2svo" as it is now.
+    /// Makes the game send its messages through the current Lua table "cly2svo".
     SCRIPT static void InitCSharpLuaRpc();
 
-    /// Always the same on one machine, and tells nothing else of it.
+    /// Returns an id that never changes on this machine. It is a hash, so it reveals nothing else about the machine.
     SCRIPT static std::string GetDeviceID();
     SCRIPT static bool IsAndroid();
     SCRIPT static bool IsIOS();

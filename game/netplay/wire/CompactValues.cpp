@@ -7,17 +7,18 @@
 
 namespace brawl {
 
-/// Peers round the number's seven significant digits, halves away from zero; a rounding of the binary value would
-/// differ in every fortieth case.
+/// Rounds a number like the other players' games do: to seven significant digits first, then halves away from zero.
+/// Rounding the binary value directly would give another result for one in forty numbers.
 static float Round(float value, int decimals) {
     char digits[32];
     std::snprintf(digits, sizeof(digits), "%.6e", value);
     double scale = decimals == 1 ? 10 : 100;
-    double scaled = std::strtod(digits, nullptr) * scale * (1 + 1e-12);  // 0.285 * 100 is a little less than 28.5
+    // Because 0.285 * 100 is slightly less than 28.5.
+    double scaled = std::strtod(digits, nullptr) * scale * (1 + 1e-12);
     return static_cast<float>(std::round(scaled) / scale);
 }
 
-/// Without its fraction; 0 for what is no number.
+/// Returns the integer part, or 0 if the value is too large or not a number.
 static int Whole(float value) { return std::abs(value) < 0x1p31f ? static_cast<int>(value) : 0; }
 static int Hundredfold(float value) { return Whole(Round(value, 2) * 100.0f); }
 static int Hundredth(float value) { return Whole(Round(value, 2) / 100.0f); }

@@ -6,10 +6,11 @@
 
 namespace brawl {
 
-// Small numbers for the network: two decimals of a value times 100, or a large one divided by 100. Of a place or
-// direction in the world they keep the part in the play plane.
+// These classes store vectors in a few bytes for network messages. Small values are multiplied by 100 to keep two
+// decimals, large values are divided by 100. Of a Vector3, only y and z are stored, because all fights take place in
+// this plane.
 
-/// Two numbers of 16 bits. What doesn't fit wraps.
+/// Two 16-bit numbers. Values that are too large wrap around.
 class SCRIPT ShortVector2 {
 public:
     ShortVector2(Vector3 v, bool bigNumbers);
@@ -25,12 +26,12 @@ private:
     int16_t mXValue, mYValue;
 };
 
-/// Two numbers of 8 bits. What doesn't fit becomes the largest or smallest; large ones wrap.
+/// Two 8-bit numbers. Small values are limited to the valid range, large values wrap around.
 class SCRIPT ByteVector2 {
 public:
     explicit ByteVector2(Vector3 v);
     explicit ByteVector2(Vector2 v);
-    /// A large one, whatever the flag says.
+    /// Stores a large vector, which is divided by 100. The value of "bigNumbers" is ignored.
     ByteVector2(Vector3 v, bool bigNumbers);
     ByteVector2(int xValue, int yValue);
 
@@ -43,10 +44,11 @@ private:
     int8_t mXValue, mYValue;
 };
 
-/// A push as messages carry it. The strongest don't wrap, or they would pull.
+/// Converts a force to hundreds for a network message. Limits it to the valid range, because a strong force would
+/// otherwise wrap around and pull instead of push.
 ByteVector2 InHundreds(Vector3 force);
 
-/// One number of 8 bits, times 10.
+/// An 8-bit number that stores a value multiplied by 10. Values are limited to the valid range.
 class SCRIPT ByteFloat {
 public:
     explicit ByteFloat(float value);

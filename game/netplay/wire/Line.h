@@ -5,8 +5,8 @@
 
 namespace brawl::Network {
 
-/// Makes a connection fit for a fight, on both ends: a punch doesn't wait for the next one, and a line that was dead
-/// for 20 seconds ends, also when nobody had anything to say.
+/// Sets the options of a match connection, on the client and the relay: small messages are sent without delay, and a
+/// connection that hasn't answered for 20 seconds is closed, even if there was nothing to send.
 inline void PrepareLine(int socket) {
     auto set = [socket](int level, int option, int value) { setsockopt(socket, level, option, &value, sizeof(value)); };
     constexpr int kSilence = 20000;  // milliseconds

@@ -9,8 +9,7 @@
 
 namespace brawl {
 
-/// What a template has at this path below an object: the object there or its component. The log tells when it is
-/// missing.
+/// Returns the object at this path below "root", or its component of type T. Logs an error if it is missing.
 template <class T>
 Ref<T> Child(const Ref<SceneObject>& root, std::string_view path) {
     Ref<T> found;
@@ -24,7 +23,7 @@ Ref<T> Child(const Ref<SceneObject>& root, std::string_view path) {
     return found;
 }
 
-/// Calls `clicked` for each press of the button at this path below the owner.
+/// Calls "clicked" when the player clicks the button at this path below the owner. "key" identifies this listener.
 void HearClicks(const Component& owner, std::string_view path, const char* key, std::function<void()> clicked);
 
 }  // namespace brawl

@@ -4,24 +4,25 @@
 
 namespace brawl {
 
-/// A nation as profiles name it. The names are stored with users and compared letter by letter, also the misspelt ones.
+/// A nation that players can choose for their profile. The names are stored with the users and compared exactly, so
+/// misspelt names must stay as they are.
 struct FlagItem {
     std::string flag;
-    std::string continent;  ///< a Chinese word, as tabs are named
-    std::string icon;       ///< the flag's sprite
-    int weight;             ///< higher ones stand first where one is picked
+    std::string continent;  ///< the Chinese name of the continent, which identifies a tab of the nation picker
+    std::string icon;       ///< name of the sprite that shows the flag
+    int weight;             ///< nations with a higher weight are listed first
 };
 
 class Flag {
 public:
     static const std::vector<FlagItem>& get_Data();
-    /// None for a name that isn't listed.
+    /// Returns null for an unknown name.
     static const FlagItem* Find(const std::string& name);
 };
 
 struct IconItem {
     std::string name;
-    std::string icon;  ///< the portrait's sprite
+    std::string icon;  ///< name of the sprite that shows the portrait
 };
 
 class Icon {

@@ -2,11 +2,12 @@
 
 namespace brawl {
 
-/// The game that others play: its page in the web, the player's setting "GamePage". Unless that is set, they play this
-/// very game, and the way to them is a match.
+/// The web page of the game that other players are playing. The setting "GamePage" contains its address. If the setting
+/// is empty, they play this game, and can be joined in a match.
 class GamePage {
 public:
-    /// Goes there. Who would leave the game for it is asked first.
+    /// Asks the player whether to leave the game, then opens the page. If the setting is empty, opens the menu for
+    /// joining a match instead.
     static void Ask();
 };
 

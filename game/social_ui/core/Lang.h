@@ -9,7 +9,7 @@
 
 namespace brawl {
 
-/// One message in all languages.
+/// One text in all languages.
 struct SCRIPT LangItem {
     SCRIPT int32_t key = 0;
     SCRIPT std::string zh_Hans;
@@ -25,38 +25,39 @@ struct SCRIPT LangItem {
     SCRIPT std::string th;
     SCRIPT std::string vn;
 
-    /// By the column's name; English where there is no such text.
+    /// Returns the text of this column, or the English text if the column is unknown or empty.
     const std::string& In(const std::string& column) const;
 };
 
-/// The built-in texts: "texts/social.json" of the content.
+/// Reads the built-in texts from "texts/social.json" in the content.
 class Lang {
 public:
     static std::map<int32_t, LangItem> Read();
 };
 
-/// Finds texts in the player's language: by key, and by the Chinese text that templates carry.
+/// Translates texts into the player's language. A text is found by its key, or by the Chinese text that a template
+/// contains.
 class UmboI18N {
 public:
     UmboI18N();
     const std::string& get_Language() const;
-    /// Takes effect with the next InitData or SetConfigData.
+    /// Sets the name of the column with the player's language. Takes effect at the next InitData or SetConfigData.
     void set_Language(const std::string& column);
 
     void InitData();
     void SetConfigData(const std::map<int32_t, LangItem>& data);
 
-    /// The text itself when it isn't listed.
+    /// Returns the translation of a Chinese text, or the text itself if there is no translation.
     std::string GetText(const std::string& origin) const;
     std::string GetTextFormat(const std::string& origin, const std::vector<std::string>& arguments) const;
     std::string GetTextFormatByKey(int32_t key, const std::vector<std::string>& arguments) const;
 
-    /// The column of a language's number, from 1; English for all others.
+    /// Returns the column name for the number of a language (from 1), or English for an unknown number.
     static std::string ColumnOf(int32_t index);
 
 private:
     std::string lang_;
-    std::unordered_map<std::string, std::string> trans_;  // by the Chinese text
+    std::unordered_map<std::string, std::string> trans_;  // translations, by Chinese text
     std::unordered_map<int32_t, std::string> keyTextMap;
 };
 

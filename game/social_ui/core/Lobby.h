@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Whom the panels ask about users, talks and teams.
+/// Returns the lobby client, which stores users, conversations and teams.
 inline std::shared_ptr<UmboManager> Lobby() { return UmboManager::get_Instance(); }
 
 }  // namespace brawl

@@ -29,7 +29,7 @@ void NoticePanel::Start() {
     bool asks = Data.Type == NoticeType::OKandCancel;
     BtnOK->GetComponent<engine::Rectangle>()->anchoredPosition = {asks ? 297.f : 208.f, -45};
     BtnCancel->get_object()->SetActive(asks);
-    if (!asks) BtnOK->Select();  // whoever has confirmed what was typed confirms this as well
+    if (!asks) BtnOK->Select();  // the player can confirm with Return, for example after entering a name
 }
 
 void NoticePanel::Answer(const std::function<void()>& action) {

@@ -4,20 +4,20 @@
 
 namespace brawl {
 
-/// Tells the player something that has to be confirmed. Its argument is a NoticeData; a second one that comes while it
-/// is open is not shown.
+/// Shows a message that the player has to confirm. It is opened with a NoticeData. If it is already open, the second
+/// message isn't shown.
 class SCRIPT NoticePanel : public UmboUIPanel {
 public:
     void Start() override;
 
 private:
-    /// The panel closes first, so that the action may open the next notice.
+    /// Closes the panel, then runs the action. In this order, the action can open the next notice.
     void Answer(const std::function<void()>& action);
 
     NoticeData Data;
 };
 
-/// Asks the player before something is done. Its argument is a GameNoticeData.
+/// Asks the player a question with the answers yes and no. It is opened with a GameNoticeData.
 class SCRIPT GameNoticePanel : public UmboUIPanel {
 public:
     void Start() override;

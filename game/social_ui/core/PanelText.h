@@ -2,7 +2,7 @@
 
 namespace brawl {
 
-/// The texts that only panels show, by their keys in content/texts/social.json. `UmboText` has the others.
+/// Keys of the texts in content/texts/social.json that only panels use. `UmboText` contains the other keys.
 class PanelText {
 public:
     enum Key : int {

@@ -7,7 +7,7 @@ class Rectangle;
 
 namespace brawl {
 
-/// A line that rises to its place and vanishes.
+/// One line of text that moves up to its position and disappears after a moment.
 class TipsObject {
 public:
     explicit TipsObject(const Ref<SceneObject>& line);
@@ -16,7 +16,7 @@ public:
     void SetTargetPosition(float posY);
     void OnUpdate();
 
-    float lastPlayTime = 0;  ///< real seconds; when it was started or stopped
+    float lastPlayTime = 0;  ///< when the line last appeared or disappeared, in real seconds
     bool isPlaying = false;
 
 private:
@@ -27,7 +27,8 @@ private:
     float m_moveSpeed = 5;
 };
 
-/// Shows the lobby's short notices, up to three at a time; the newest stands lowest. Further ones aren't shown.
+/// Shows short messages of the lobby, up to three at the same time. The newest is at the bottom. Ignores further
+/// messages until a line is free.
 class SCRIPT TipsPanel : public UmboUIPanel {
 public:
     void Created() override;

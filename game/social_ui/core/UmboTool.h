@@ -10,15 +10,15 @@ class Texture;
 
 namespace brawl {
 
-/// The room for a name beside somebody's picture; longer ones end in dots.
+/// The width for a player's name in a panel. Longer names are shortened and end with dots.
 inline constexpr float kPanelNameWidth = 360;
 
-/// Names and places of the pictures that profiles show.
+/// Names and paths of the pictures in profiles.
 class ImgFmt {
 public:
     static const std::string DefaultPhoto;
     static const std::string DefaultNation;
-    // Each stands for an atlas where a sprite is asked for.
+    // Each format identifies one atlas. `UmboTool::GetSprite` expects one of them.
     static const std::string NationFmt;
     static const std::string PlayerIconFmt;
     static const std::string GenderIconFmt;
@@ -32,11 +32,12 @@ public:
     static const std::string Male;
     static const std::string Female;
     static const std::string Secret;
-    /// The sprite of a gender; "Secret" has none.
+    /// Returns the sprite name for each gender. "Secret" has no sprite.
     static const std::map<std::string, std::string>& get_ImgPath();
 };
 
-/// Small pictures by their names: the cells of one sheet, from its upper left corner row by row.
+/// A texture with many small pictures of the same size. The names are listed row by row, starting at the upper left
+/// corner.
 class SCRIPT UmboUIAtlas : public Component {
 public:
     Ref<engine::Texture> sheet;
@@ -47,10 +48,10 @@ public:
 
 private:
     std::map<std::string, int> Index;
-    std::vector<Ref<engine::Sprite>> sprites;  // made when first asked for
+    std::vector<Ref<engine::Sprite>> sprites;  // created when they are first needed
 };
 
-/// Shows in its image a portrait that players choose from.
+/// Shows one of the portraits in the image of its object.
 class SCRIPT Portrait : public Component {
 public:
     std::string icon;
@@ -60,21 +61,23 @@ public:
 
 class UmboTool {
 public:
-    /// `path` is one of the three formats of ImgFmt, as it is. None when there is no such picture.
+    /// Returns a sprite, or null if there is none with this name. "path" must be NationFmt, PlayerIconFmt or
+    /// GenderIconFmt, without replacing the placeholder.
     static Ref<engine::Sprite> GetSprite(const std::string& path, const std::string& name);
 
-    /// A picture of the content; none, with a line in the log, when there is none.
+    /// Loads a texture from the content. If it doesn't exist, logs this and returns null.
     static Ref<engine::Texture> CreateTextureByPath(const std::string& imgPath);
 
-    // What a profile shows. Each returns false, and leaves the picture as it was, for a name that isn't listed.
+    // Show a picture of the profile. If the name is unknown, they return false and don't change the image.
     static bool ShowPortrait(const Ref<engine::Image>& image, const std::string& icon);
     static bool ShowNation(const Ref<engine::Image>& image, const std::string& nation);
     static bool ShowGender(const Ref<engine::Image>& image, const std::string& gender);
 
-    /// How much room a name takes: Latin letters count one, Chinese ones two, emoji four.
+    /// Returns the length of a name for the length limit. Latin letters count as one, Chinese characters as two, emoji
+    /// as four.
     static int GetCharLength(const std::string& text);
 
-    // Ask the review service; they return the text to use, "***" for one that can't be used at all.
+    // Let the review service check a text. They return the text that may be used, or "***" if it was rejected.
     static std::string ReviewNickName(const std::string& name);
     static std::string ReviewWords(const std::string& content);
 

@@ -34,7 +34,8 @@ bool UmboUILayer::IsUpright() { return engine::Window::get_height() > engine::Wi
 void UmboUILayer::Init(int32_t order) { panelOrder = order; }
 
 void UmboUILayer::Update() {
-    constexpr float kWidth = 1280, kWidestPanel = 568, kTwoPanels = 1012;  // with their margins
+    // Widths in units of the canvas, including the margins.
+    constexpr float kWidth = 1280, kWidestPanel = 568, kTwoPanels = 1012;
     if (get_object()->get_childCount() == 0) isForFingers = engine::Input::get_usesFingers();
     engine::Canvas& canvas = *GetComponent<engine::Canvas>();
     canvas.referenceSize.x = IsUpright() ? kWidestPanel : isForFingers ? kTwoPanels : kWidth;
@@ -101,7 +102,7 @@ void UmboUIManager::InitLayer() {
     }
 }
 
-// Texts
+// Translating texts
 
 std::string UmboUIManager::GetTextFormatByKey(int32_t key, const std::vector<std::string>& arguments) {
     return instance && instance->_i18n ? instance->_i18n->GetTextFormatByKey(key, arguments) : "";
@@ -128,7 +129,7 @@ void UmboUIManager::SetLanguageConfig(const std::map<int32_t, LangItem>& data) {
     if (instance) instance->_i18n->SetConfigData(data);
 }
 
-// Panels
+// Opening and closing panels
 
 void UmboUIManager::OpenPanel(const std::string& panelName, const std::any& argument) {
     const UmboUIPanelData* data = UmboUIPanelConfig::GetPanelData(panelName);
@@ -188,7 +189,7 @@ void UmboUIManager::CloseOtherPanel(const std::vector<std::string>& ignoreList) 
     }
 }
 
-/// A closing panel of that name may have made room for a new one already.
+/// Removes a panel from the list, unless a new panel with the same name has already replaced it.
 void UmboUIManager::RemovePanelData(const UmboUIPanel& panel) {
     auto found = dictPanels.find(panel.get_PanelName());
     if (found != dictPanels.end() && found->second.get() == &panel) dictPanels.erase(found);

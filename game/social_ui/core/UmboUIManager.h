@@ -21,8 +21,8 @@ public:
     static void SetNotchscreen(bool isNotchscreen);
 };
 
-/// One of the canvases that panels lie on. An upright screen has room for one panel: they are larger there, and lie
-/// over each other instead of side by side. So they are when a finger opens them: then two fill the screen.
+/// One of the canvases that contain the panels. Chooses the scale: panels are larger on touch screens, where two panels
+/// fill the width. On an upright screen there is only room for one panel, so panels cover each other.
 class SCRIPT UmboUILayer : public Component {
 public:
     static bool IsUpright();
@@ -35,31 +35,31 @@ private:
     bool isForFingers = false;
 };
 
-/// Keeps the panels of the social interface, which lie over the game's own, and speaks the player's language.
+/// Opens and closes the panels of the social interface, which are shown above the game. Also translates their texts.
 class SCRIPT UmboUIManager : public Component {
 public:
     struct LayerType {
         static constexpr int32_t BgLayer = 1, MainLayer = 2, ContentLayer = 3, InfoLayer = 4, MsgLayer = 5;
     };
 
-    /// Makes the one manager with its layers. They outlive every scene.
+    /// Creates the manager with its layers. They are kept when another scene is loaded.
     static Ref<UmboUIManager> Create();
     SCRIPT static Ref<UmboUIManager> get_Instance();
 
-    // --- Texts. Without a manager: none for a key, and a text stays as it is.
+    // --- Texts. If there is no manager, a key returns an empty text, and other texts aren't translated
     SCRIPT static std::string GetTextFormatByKey(int32_t key, const std::vector<std::string>& arguments = {});
     static std::string _T(const std::string& origin);
     static std::string GetTextFormat(const std::string& origin, const std::vector<std::string>& arguments);
-    /// By its number from 1 on, as the player's setting "language_index" keeps it.
+    /// Sets the language by its number, starting at 1. The setting "language_index" stores the same number.
     SCRIPT void SetLanguage(int32_t index);
-    /// Other texts than the built-in ones, until the next SetLanguage.
+    /// Replaces the built-in texts until the next call of SetLanguage.
     static void SetLanguageConfig(const std::map<int32_t, LangItem>& data);
 
     // --- Panels
     void OpenPanel(const std::string& panelName, const std::any& argument = {});
     SCRIPT Ref<UmboUIPanel> GetPanel(const std::string& panelName) const;
     SCRIPT void ClosePanel(const std::string& panelName);
-    /// All that closing destroys, but for the listed ones.
+    /// Closes all panels except those in the list, and those that are only hidden when they close.
     SCRIPT void CloseOtherPanel(const std::vector<std::string>& ignoreList);
     bool HasMainPanel() const;
     bool HasPersonalPanel() const;
@@ -79,8 +79,8 @@ public:
     void Created() override;
     void Start() override;
 
-    SCRIPT bool IsMainPanelEnabled = false;  ///< a main panel is there, if only to close
-    Listeners<> RefreshRedDot;               ///< the number of unread lines has changed
+    SCRIPT bool IsMainPanelEnabled = false;  ///< whether there is a main panel, even if it is closing
+    Listeners<> RefreshRedDot;               ///< called when the number of unread messages has changed
 
 private:
     void InitLayer();

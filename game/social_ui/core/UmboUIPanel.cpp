@@ -12,7 +12,7 @@
 
 namespace brawl {
 
-static const float kMainPlace = 14;  // the main panel's distance from the left edge
+static const float kMainPlace = 14;  // the distance of the main panel from the left edge
 
 void UmboUIPanel::OnPanelUpdate() {}
 void UmboUIPanel::OnOpen() {}
@@ -33,7 +33,7 @@ void UmboUIPanel::Init(const UmboUIPanelData& data) {
 void UmboUIPanel::Open(const std::any& argument) {
     openArgument = argument;
     get_object()->SetActive(true);
-    TranslateLabels();  // first: panels copy parts of themselves
+    TranslateLabels();  // must happen first, because panels copy parts of themselves when they open
     OnPanelUpdate();
     OnOpen();
     showState = true;
@@ -90,7 +90,7 @@ void UmboUIPanel::Place(bool covers) {
         GetComponent<engine::Rectangle>()->anchoredPosition.x += covers ? -wayToMain : wayToMain;
 }
 
-/// Phones are turned.
+/// Moves the panel when a phone was rotated.
 void UmboUIPanel::Update() {
     if (wayToMain != 0 && coversMain != UmboUILayer::IsUpright()) Place(!coversMain);
 }

@@ -14,18 +14,19 @@ namespace brawl {
 
 struct UmboUIPanelData;
 
-/// A panel of the social interface. Its template has a button "btn_close" or "tween/btn_close", and an animation with
-/// the states that it opens and closes with, on the panel, on "tween" or on "bg"; each may be missing.
+/// Base class of the panels in the social interface. Their templates can contain a button "btn_close" or
+/// "tween/btn_close". They can also contain an animator with states for opening and closing, on the panel itself, on
+/// "tween" or on "bg".
 class SCRIPT UmboUIPanel : public Component {
 public:
     void Init(const UmboUIPanelData& data);
-    /// Shows it, also again; every panel expects its own kind of argument.
+    /// Shows the panel. If it is already open, updates its contents. The type of the argument depends on the panel.
     void Open(const std::any& argument);
     void Hide();
     SCRIPT void Close();
     SCRIPT bool IsOpen() const;
     const std::string& get_PanelName() const;
-    /// Writes the template's own labels in the player's language; those that code has written since stay.
+    /// Translates the labels from the template into the player's language. Doesn't change labels that code has set.
     void TranslateLabels();
 
     void Update() override;
@@ -34,16 +35,16 @@ protected:
     virtual void OnPanelUpdate();
     virtual void OnOpen();
     virtual void OnClose();
-    /// The close button, or the way back of keyboard and gamepad.
+    /// Called when the player presses the close button, Escape, or the back button of a gamepad.
     virtual void OnClickCloseBtn();
 
     const std::any& GetOpenArguments() const;
-    /// Beside the notch, if the screen has one.
+    /// Moves the panel sideways by this distance if the screen has a notch.
     void CheckNotchScreen(float offsetPosition);
-    /// Slides out from behind the main panel, or over it where the screen has no room beside it.
+    /// Shows the panel beside the main panel, or above the main panel if the screen is too narrow.
     void OpenBesideMain();
-    /// Plays a state of the animation, after some real seconds, and destroys the panel half a second later; at once
-    /// when it has no animation. The panel answers no pointer meanwhile.
+    /// Waits, plays a closing animation, and destroys the panel half a second later. The panel ignores the pointer
+    /// during this time. If it has no animator, destroys it immediately. "wait" is in real seconds.
     void Leave(const std::string& state, float wait = 0);
     void Play(const std::string& state);
 
@@ -60,7 +61,9 @@ private:
 
     const UmboUIPanelData* PanelData = nullptr;
     bool showState = false;
-    float wayToMain = 0;  // from the place beside the main panel to that panel's own; 0 for those that lie elsewhere
+    // Horizontal distance between the position beside the main panel and the main panel itself. 0 for panels that are
+    // never beside it.
+    float wayToMain = 0;
     bool coversMain = false;
     std::any openArgument;
     std::vector<Label> labels;

@@ -11,12 +11,12 @@ struct Type;
 
 namespace brawl {
 
-/// A panel that can be opened by its name.
+/// Describes a panel that can be opened by its name.
 struct UmboUIPanelData {
-    enum class DestroyType { Immediate = 1, Never = 2 };  ///< whether closing destroys or only hides it
+    enum class DestroyType { Immediate = 1, Never = 2 };  ///< whether closing the panel destroys it or only hides it
 
     std::string PanelName;
-    std::string PanelPath;  ///< of its template
+    std::string PanelPath;  ///< path of the template
     int32_t PanelLayer;
     DestroyType PanelDestroyType;
     const engine::Type* ClassType;
@@ -24,15 +24,15 @@ struct UmboUIPanelData {
 
 class UmboUIPanelConfig {
 public:
-    /// All panels, in the order in which they are closed together.
+    /// Returns all panels, in the order in which `UmboUIManager::CloseOtherPanel` closes them.
     static const std::vector<UmboUIPanelData>& get_DictPanelConfig();
-    /// None, with a line in the log, for a name that isn't listed.
+    /// Returns the panel with this name. If the name is unknown, logs an error and returns null.
     static const UmboUIPanelData* GetPanelData(const std::string& key);
 };
 
 enum class NoticeType : int32_t { OnlyOK = 1, OKandCancel = 2 };
 
-/// What a notice shows.
+/// The contents of a NoticePanel.
 struct NoticeData {
     std::string TextConent;
     NoticeType Type = NoticeType::OnlyOK;
@@ -40,7 +40,7 @@ struct NoticeData {
     std::string BtnOKText = "OK", BtnCancelText = "Cancel";
 };
 
-/// What a question to the player shows.
+/// The contents of a GameNoticePanel.
 struct GameNoticeData {
     std::string TextConent;
     std::function<void()> ActionClickOK, ActionClickCancel;

@@ -5,23 +5,23 @@
 
 namespace brawl {
 
-/// Where a recycling list takes its items from.
+/// Provides the items of a UmboLoopScrollRect.
 class UmboLoopScrollData {
 public:
     UmboLoopScrollData();
     virtual ~UmboLoopScrollData();
-    /// Makes the cell show the item. An endless list asks for any number, also a negative one.
+    /// Shows the item with this index in the cell. The index can be any number if the list is endless, even negative.
     virtual void ProvideData(const Ref<SceneObject>& cell, int32_t index) = 0;
-    /// The items from the first up to, but not including, the second have a cell now.
+    /// Called when other items have become visible: those from "itemTypeStart" up to, but not including, "itemTypeEnd".
     virtual void UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd);
 };
 
-/// Keeps the cells that a list doesn't need just now.
+/// Stores unused cells of a list, so that they can be used again.
 class UmboLoopScrollObject {
 public:
     UmboLoopScrollObject();
     virtual ~UmboLoopScrollObject();
-    /// Hides the template, and makes some copies that will lie below `root`.
+    /// Hides the template and creates copies of it. Cells in use become children of "root".
     void InitPool(const Ref<SceneObject>& original, const Ref<SceneObject>& root, int32_t size);
     virtual Ref<SceneObject> GetObject();
     virtual void ReturnObject(const Ref<SceneObject>& cell);

@@ -18,7 +18,7 @@ using engine::ScrollArea;
 static float& Of(Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
 static float Of(const Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
 
-// Geometry
+// Sizes and positions
 
 const Rectangle& UmboLoopScrollRect::View() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
 
@@ -52,7 +52,7 @@ float UmboLoopScrollRect::GetSize(const SceneObject& cell) const {
     return spacing + (horizontal ? size.x : vertical ? size.y : 0);
 }
 
-// Cells
+// Adding and removing cells
 
 Ref<SceneObject> UmboLoopScrollRect::InstantiateNextItem(int32_t index) {
     Ref<SceneObject> cell;
@@ -71,7 +71,7 @@ Ref<SceneObject> UmboLoopScrollRect::InstantiateNextItem(int32_t index) {
 }
 
 void UmboLoopScrollRect::ReturnObject(const Ref<SceneObject>& cell) {
-    // Whoever gets the cell next isn't the one that was chosen.
+    // Deselect the cell. Otherwise the next item that uses it would be selected.
     Ref<engine::EventSystem> events = engine::EventSystem::get_current();
     for (Ref<SceneObject> chosen = events ? events->get_selected() : nullptr; chosen; chosen = chosen->get_parent())
         if (chosen == cell) events->set_selected(nullptr);
@@ -83,7 +83,7 @@ void UmboLoopScrollRect::ReturnObject(const Ref<SceneObject>& cell) {
 float UmboLoopScrollRect::NewItemAtEnd() {
     if (totalCount >= 0 && itemTypeEnd >= totalCount) return 0;
     float size = 0;
-    int32_t count = perRow - content->get_object()->get_childCount() % perRow;  // completes a partial row
+    int32_t count = perRow - content->get_object()->get_childCount() % perRow;  // also fills a row that isn't complete
     for (int32_t i = 0; i < count; ++i) {
         size = std::max(size, GetSize(*InstantiateNextItem(itemTypeEnd)));
         ++itemTypeEnd;
@@ -146,7 +146,7 @@ float UmboLoopScrollRect::DeleteRow(bool atEnd) { return atEnd ? DeleteItemAtEnd
 int32_t UmboLoopScrollRect::get_itemTypeStart() const { return itemTypeStart; }
 int32_t UmboLoopScrollRect::get_itemTypeEnd() const { return itemTypeEnd; }
 
-/// The cells that were there stay where they are on the screen.
+/// Called after a row was added or removed. Moves the content so that the other cells don't move on the screen.
 void UmboLoopScrollRect::RowChanged(Vector2 correction) {
     if (dataSource) dataSource->UpdateItemChange(itemTypeStart, itemTypeEnd);
     Shift(correction);
@@ -158,7 +158,8 @@ void UmboLoopScrollRect::Shift(Vector2 way) {
     contentStart += way;
 }
 
-/// `missing`: what the content would need to reach the view's edge; negative when it reaches beyond it.
+/// Adds or removes rows at one end. "missing" is the distance that the content lacks to reach the edge of the view. It
+/// is negative if the content extends beyond the edge.
 bool UmboLoopScrollRect::UpdateSide(bool atEnd, float missing) {
     float changed = 0, size = 0;
     if (missing > 0) {
@@ -185,7 +186,7 @@ void UmboLoopScrollRect::UpdateBounds(bool updateItems) {
         engine::Canvas::UpdateLayout(content);
         contentBounds = BoxOf(*content);
     }
-    // Shorter content lies in the view as its pivot says.
+    // If the content is smaller than the view, its pivot decides about its position.
     float room = viewBounds.width - contentBounds.width;
     if (room > 0) {
         contentBounds.x -= room * content->pivot.x;
@@ -205,16 +206,18 @@ void UmboLoopScrollRect::SetTotalCount(int32_t count, bool withOffset) {
 
 void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
     if (count <= itemTypeStart || itemTypeEnd == itemTypeStart) return SetTotalCount(count, false);
-    const bool goesOn = count > totalCount && itemTypeEnd == totalCount;  // where it has ended so far
+    // The last items so far are visible, and new ones follow them.
+    const bool goesOn = count > totalCount && itemTypeEnd == totalCount;
     totalCount = count;
     RefreshCells();
     if (!goesOn) return;
     engine::Canvas::UpdateLayout(content);
     UpdateBounds(true);
-    NewItemAtEnd();  // below what can be seen, so that there is somewhere to scroll to
+    NewItemAtEnd();  // add a row below the view, so that the player can scroll down
 }
 
-/// Adds rows until the view is full; returns how much they take.
+/// Adds rows until the view is full. Returns by how much they exceed the view. The result is negative if there aren't
+/// enough items.
 float UmboLoopScrollRect::Fill(bool atEnd) {
     Vector2 size = View().get_size();
     float room = vertical ? size.y : horizontal ? size.x : 0, filled = 0;
@@ -321,7 +324,7 @@ Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
     lastPosition = content->anchoredPosition;
 }
 
-// Motion
+// Scrolling by pointer, wheel and inertia
 
 Vector2 UmboLoopScrollRect::get_velocity() const { return velocity; }
 void UmboLoopScrollRect::set_velocity(Vector2 to) { velocity = to; }
@@ -352,7 +355,7 @@ void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
     UpdateBounds(true);
 }
 
-/// Also items that have no cell.
+/// Returns how much of the list is outside the view. Estimates the size of items that have no cell.
 ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
     if (!vertical || totalCount == 0) return {};
     Span view = Along(viewBounds), inside = Along(contentBounds);
@@ -406,7 +409,7 @@ void UmboLoopScrollRect::OnScroll(PointerEventRef event) {
     if (!content) return;
     UpdateBounds(false);
     Vector2 delta(event->scroll.x, -event->scroll.y);
-    if (horizontal != vertical) {  // any wheel moves the only axis there is
+    if (horizontal != vertical) {  // if the list scrolls along one axis only, both directions of the wheel scroll it
         int axis = horizontal ? 0 : 1;
         float other = Of(delta, 1 - axis);
         if (std::abs(other) > std::abs(Of(delta, axis))) Of(delta, axis) = other;
@@ -418,7 +421,7 @@ void UmboLoopScrollRect::OnScroll(PointerEventRef event) {
     UpdateBounds(false);
 }
 
-/// One step of a spring without swinging; `speed` goes on with the next one.
+/// Moves a value towards its target like a critically damped spring. Updates "speed" for the next call.
 static float Spring(float from, float to, float& speed, float smoothTime, float seconds) {
     float omega = 2 / std::max(0.0001f, smoothTime), x = omega * seconds;
     float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
@@ -469,7 +472,7 @@ void UmboLoopScrollRect::LateUpdate() {
     lastContentBounds = contentBounds;
 }
 
-// The position in the whole list, whose length is guessed from the items that have cells
+// Normalized positions. The length of the whole list is estimated from the items that have cells
 
 Vector2 UmboLoopScrollRect::get_normalizedPosition() {
     UpdateBounds(false);
@@ -505,7 +508,7 @@ void UmboLoopScrollRect::SetNormalizedPosition(float value, int axis) {
     UpdateBounds(true);
 }
 
-// Scrollbars
+// Updating scrollbars
 
 void UmboLoopScrollRect::Enabled() {
     if (horizontalScrollbar)
@@ -513,7 +516,8 @@ void UmboLoopScrollRect::Enabled() {
             {this, "horizontal", [this](float to) { SetNormalizedPosition(to, 0); }});
     if (verticalScrollbar)
         verticalScrollbar->onValueChanged.Add({this, "vertical", [this](float to) {
-                                                   SetNormalizedPosition(1 - to, 1);  // the bar's zero lies below
+                                                   // The value 0 of the scrollbar is at the bottom.
+                                                   SetNormalizedPosition(1 - to, 1);
                                                }});
     auto layout = content ? content->GetComponent<engine::GridLayout>() : nullptr;
     if (layout && layout->constraint == engine::GridLayout::Constraint::FixedRowCount)
@@ -538,7 +542,7 @@ void UmboLoopScrollRect::UpdateScrollbars(Vector2 offset) {
     show(verticalScrollbar, offset.y, viewBounds.height, contentBounds.height, 1 - NormalizedPosition(1));
 }
 
-/// Hides bars that have nothing to scroll, and lets the view grow into their place.
+/// Hides scrollbars that aren't needed, and enlarges the view if it can use their space.
 void UmboLoopScrollRect::MakeRoomForScrollbars() {
     auto arrange = [this](const Ref<engine::Scrollbar>& bar, ScrollbarVisibility visibility, bool isNeeded, float gap,
                           int axis) {

@@ -11,57 +11,60 @@ class GridLayout;
 
 namespace brawl {
 
-/// A list of any length that has cells only for the items in sight and a few beside them. It scrolls along one axis;
-/// its content carries a layout that puts the cells one after another, or side by side in a grid.
+/// A scrollable list that only creates cells for visible items and reuses them, so that it can have any number of
+/// items. It scrolls along one axis. Its content needs a layout component that arranges the cells in a row or in a
+/// grid.
 class SCRIPT UmboLoopScrollRect : public engine::ScrollArea, public engine::PointerDrag, public engine::PointerScroll {
 public:
-    static constexpr int Order = 10001;  // after the canvas has arranged what is to be scrolled
+    static constexpr int Order = 10001;  // runs after the canvas has updated the layout
 
     enum class MovementType { Unrestricted, Elastic, Clamped };
     enum class ScrollbarVisibility {
         Permanent,
-        AutoHide,                  ///< seen only while there is something to scroll
-        AutoHideAndExpandViewport  ///< and the view takes its place meanwhile
+        AutoHide,                  ///< the scrollbar is hidden if the whole content is visible
+        AutoHideAndExpandViewport  ///< like AutoHide, and the view uses the space of a hidden scrollbar
     };
 
-    SCRIPT int32_t totalCount = 0;      ///< negative: endless
-    Ref<SceneObject> cellPrefabObject;  ///< copied for each cell when there is no pool
-    bool reverseDirection = false;      ///< begins at the other end
-    float drapRubberScale = 1;          ///< how hard an edge pulls back
-    Ref<engine::Rectangle> content;     ///< its children are the cells
-    Ref<engine::Rectangle> viewport;    ///< empty: the own rectangle
-    bool horizontal = true;             ///< of the two, one must be off
+    SCRIPT int32_t totalCount = 0;      ///< number of items; negative: endless
+    Ref<SceneObject> cellPrefabObject;  ///< copied for each cell if there is no pool (prefabSource)
+    bool reverseDirection = false;      ///< the first item is at the bottom or on the right
+    float drapRubberScale = 1;          ///< how strongly the content resists when it is dragged beyond an edge
+    Ref<engine::Rectangle> content;     ///< the parent of the cells
+    Ref<engine::Rectangle> viewport;    ///< the visible area; empty: the rectangle of this object
+    bool horizontal = true;             ///< either "horizontal" or "vertical" must be false
     bool vertical = true;
     MovementType movementType = MovementType::Elastic;
-    float elasticity = 0.1f;  ///< seconds, about, of the way back from an edge
+    float elasticity = 0.1f;  ///< approximate time to return from beyond an edge, in seconds
     bool inertia = true;
-    float decelerationRate = 0.135f;  ///< share of the speed that is left after a second
-    float scrollSensitivity = 1;      ///< units for one notch of the wheel
+    float decelerationRate = 0.135f;  ///< share of the speed that remains after one second
+    float scrollSensitivity = 1;      ///< distance for one step of the mouse wheel
     Ref<engine::Scrollbar> horizontalScrollbar, verticalScrollbar;
     ScrollbarVisibility horizontalScrollbarVisibility = ScrollbarVisibility::Permanent;
     ScrollbarVisibility verticalScrollbarVisibility = ScrollbarVisibility::Permanent;
     float horizontalScrollbarSpacing = 0, verticalScrollbarSpacing = 0;
-    CallbackList<Vector2> onValueChanged;  ///< the normalized position
+    CallbackList<Vector2> onValueChanged;  ///< called with the normalized position after scrolling
 
     std::shared_ptr<UmboLoopScrollObject> prefabSource;
     std::shared_ptr<UmboLoopScrollData> dataSource;
 
-    /// Makes all cells anew, from the first item or from the first that has a cell.
+    /// Changes the number of items and creates all cells again. The view then begins at the first item, or with
+    /// "withOffset" at the first item that has a cell now.
     SCRIPT void SetTotalCount(int32_t count, bool withOffset);
-    /// The same list has so many items now. It stands still, unless that would leave it empty.
+    /// Changes the number of items without scrolling. Only scrolls to the beginning if the view would be empty
+    /// otherwise.
     void ChangeTotalCount(int32_t count);
-    /// Makes all cells anew, so that the view begins at this item; a reversed list counts from its end.
+    /// Creates all cells again, so that the view begins at this item. A reversed list counts from its end.
     SCRIPT void RefillCells(int32_t offset = 0);
-    /// So that the view ends so many items before the end.
+    /// Creates all cells again, so that the view ends this many items before the end of the list.
     SCRIPT void RefillCellsFromEnd(int32_t offset = 0);
-    /// Fills the cells again, and drops those of items that are no more.
+    /// Updates the contents of all cells. Removes cells whose items no longer exist.
     SCRIPT void RefreshCells();
     SCRIPT void ClearCells();
-    /// At so many units a second, until the item stands at the view's beginning.
+    /// Scrolls until this item is at the beginning of the view. "speed" is in units per second.
     SCRIPT void SrollToCell(int32_t index, float speed);
 
     SCRIPT void StopMovement();
-    /// From 0 at the first item to 1 at the last, whatever the direction.
+    /// Returns the scroll position: 0 at the first item, 1 at the last.
     SCRIPT Vector2 get_normalizedPosition();
     SCRIPT void set_horizontalNormalizedPosition(float to);
     SCRIPT void set_verticalNormalizedPosition(float to);
@@ -84,7 +87,7 @@ protected:
     void ScrollTo(const engine::Rectangle& element) override;
 
 private:
-    /// A stretch along the axis; it grows with the items' numbers.
+    /// A range along the scroll axis. Items with higher numbers have higher positions.
     struct Span {
         float start, end;
     };
@@ -92,7 +95,7 @@ private:
     const engine::Rectangle& View() const;
     engine::Rect BoxOf(const engine::Rectangle& element) const;
     Span Along(const engine::Rect& box) const;
-    /// Moves the content towards items with higher numbers.
+    /// Returns the offset that scrolls the content by this distance towards items with higher numbers.
     Vector2 GetVector(float size) const;
     float GetSize(const SceneObject& cell) const;
     void ReadLayout();
@@ -120,12 +123,12 @@ private:
     void MakeRoomForScrollbars();
     Routine ScrollToCell(int32_t index, float speed);
 
-    int32_t itemTypeStart = 0, itemTypeEnd = 0;  // the window of items that have cells
-    float threshold = 0;                         // how far cells may reach out of the view
+    int32_t itemTypeStart = 0, itemTypeEnd = 0;  // the range of items that have cells
+    float threshold = 0;  // cells are removed when they are further outside the view than this distance
     float spacing = 0;
-    int32_t perRow = 0;  // 0: the layout was not read yet
+    int32_t perRow = 0;  // number of items in a row; 0 until the layout was read
     Ref<engine::GridLayout> grid;
-    engine::Rect contentBounds, viewBounds, lastContentBounds, lastViewBounds;  // from the view's pivot
+    engine::Rect contentBounds, viewBounds, lastContentBounds, lastViewBounds;  // relative to the pivot of the view
     Vector2 velocity, lastPosition, dragStart, contentStart;
     bool isDragging = false;
 };

@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-/// A row that shows one record. Whoever fills it calls SetData, then Refresh.
+/// Base class of rows that show one record. First call SetData, then Refresh.
 class SCRIPT UmboLoopScrollViewItem : public Component {
 public:
     virtual void SetData(const std::any& data);
@@ -25,7 +25,7 @@ public:
     virtual std::any GetDataObject(int32_t index) = 0;
 };
 
-/// A plain list in a scroll view: one row for each record, copied from `ItemInstance` and filled by the listeners.
+/// A simple list in a scroll view. Creates one copy of "ItemInstance" for each record. The listeners fill these copies.
 class SCRIPT UmboLoopScrollView : public Component {
 public:
     Ref<SceneObject> ItemInstance;

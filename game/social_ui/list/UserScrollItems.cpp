@@ -27,7 +27,7 @@ using enum SubButtonMode;
 
 static const float kNameWidth = 200;
 static const int kTeamSize = 4;
-/// A row of somebody who isn't there is dimmed, but still to be read.
+/// Rows of offline users are paler, but still readable.
 static const float kOfflineAlpha = 0.68f;
 
 void UmboUserBaseScrollItem::Created() {
@@ -62,7 +62,7 @@ void UmboUserBaseScrollItem::SetData(const std::any& data) {
     userProfile = profile ? *profile : nullptr;
     if (!userProfile) UmboLogger::LogError("Error on data type");
     UmboLoopScrollViewItem::SetData(data);
-    GetComponent<Toggle>()->SetIsOnWithoutNotify(false);  // of whoever had the cell before
+    GetComponent<Toggle>()->SetIsOnWithoutNotify(false);  // the previous user of this cell may have been selected
 }
 
 void UmboUserBaseScrollItem::Refresh() {
@@ -107,7 +107,8 @@ void UmboUserBaseScrollItem::ShowPlayState(float alpha) {
     GetComponent<engine::CanvasGroup>()->alpha = alpha;
 }
 
-/// Choosing the same row once more must count again, so it doesn't stay on.
+/// Called when the player clicks the row. Switches the toggle off again, so that the next click on the same row also
+/// counts.
 void UmboUserBaseScrollItem::OnToggleChanged(bool is_on) {
     if (!is_on) return;
     GetComponent<Toggle>()->SetIsOnWithoutNotify(false);
@@ -149,7 +150,7 @@ void UmboUserBaseScrollItem::OnSubButtonClicked() {
     if (sub_btn_action_) sub_btn_action_(this);
 }
 
-// Friends
+// Rows of followed users and fans
 
 void UmboPlayerRelationScrollItem::SetState(FriendPageType type) {
     m_pageType = type;
@@ -172,14 +173,14 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
     return team->HasValidSelfInvite(aid) ? SubButtonModeInvited : SubButtonModeInvite;
 }
 
-/// Invitations and requests expire, and nobody tells of it.
+/// Updates the button when an invitation or request has expired, because no event reports this.
 void UmboPlayerRelationScrollItem::Update() {
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
     bool waits = team->HasValidSelfInvite(GetPlayerID()) || team->HasValidSelfEnquire(GetPlayerID());
     if (std::exchange(isWaiting, waits) && !waits) SetState(m_pageType);
 }
 
-// Team
+// Rows of team members
 
 void UmboPlayerTeamScrollItem::Refresh() {
     UmboUserBaseScrollItem::Refresh();

@@ -14,7 +14,7 @@ namespace brawl {
 
 class UmboUserProfile;
 
-/// What can be done with the user of a row. Of these, it shows one.
+/// The button at the end of a row. Each row shows only one of them.
 enum class SubButtonMode : int32_t {
     SubButtonModeNone,
     SubButtonModeFollow,
@@ -22,12 +22,13 @@ enum class SubButtonMode : int32_t {
     SubButtonModeJoin,
     SubButtonModeInvite,
     SubButtonModeLeave,
-    SubButtonModeInvited,  ///< a mark, not a button
+    SubButtonModeInvited,  ///< an icon that says that the user was invited; can't be clicked
 };
 
 enum class FriendPageType : int32_t { Follow, Fans };
 
-/// A row that shows a user: people found, as it is; friends and team with what they add below.
+/// A row that shows a user. Search results use this class directly. Derived classes add what friends and team members
+/// need.
 class SCRIPT UmboUserBaseScrollItem : public UmboLoopScrollViewItem {
 public:
     void SetData(const std::any& data) override;
@@ -35,7 +36,7 @@ public:
     void RefreshRedDot();
     void SwitchSubButtonMode(SubButtonMode btn_mode);
     SCRIPT std::string GetPlayerID() const;
-    /// Called with the user's account id when the row is chosen.
+    /// The action is called with the account id of the user when the player clicks the row.
     void SetClickItemAction(std::function<void(const std::string&)> action);
     void SetSubBtnAction(std::function<void(Ref<UmboUserBaseScrollItem>)> action);
 
@@ -58,12 +59,12 @@ private:
     Ref<engine::Text> name_txt, playing_txt, red_dot_text;
     Ref<SceneObject> playing_obj, followeachObj, red_dot;
     Ref<engine::Image> flag_img, gender_img, player_head;
-    Ref<SceneObject> subButtons[7];  // by mode
+    Ref<SceneObject> subButtons[7];  // by SubButtonMode
     std::function<void(const std::string&)> item_on_action;
     std::function<void(Ref<UmboUserBaseScrollItem>)> sub_btn_action_;
 };
 
-/// Somebody followed, or a fan.
+/// A row in the list of followed users or fans.
 class SCRIPT UmboPlayerRelationScrollItem : public UmboUserBaseScrollItem {
 public:
     void SetState(FriendPageType type);
@@ -73,10 +74,10 @@ private:
     SubButtonMode ChooseButton() const;
 
     FriendPageType m_pageType = FriendPageType::Follow;
-    bool isWaiting = false;  // for an answer of this user
+    bool isWaiting = false;  // whether this user hasn't answered an invitation or a request yet
 };
 
-/// A member of the own team.
+/// A row in the list of team members.
 class SCRIPT UmboPlayerTeamScrollItem : public UmboUserBaseScrollItem {
 public:
     void Refresh() override;

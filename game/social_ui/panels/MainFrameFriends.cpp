@@ -19,12 +19,12 @@ using engine::Log;
 using engine::Text;
 using engine::Toggle;
 
-static const int kPageBorder = 3;  // rows
+static const int kPageBorder = 3;  // number of rows before the end of the list at which the next page is requested
 static const float kPause = 3;     // real seconds between two requests for the same page
 static const int kFew = 5;
-static const float kPageButtons = 50, kRow = 73;  // heights, with the gap below
+static const float kPageButtons = 50, kRow = 73;  // heights, including the gap below
 
-// The rows
+// Contents of the rows
 
 LoopScrollFriendData::LoopScrollFriendData() = default;
 FriendPageType LoopScrollFriendData::get_pageType() const { return pageType; }
@@ -90,7 +90,7 @@ void LoopScrollFriendData::OnClickItem(const std::string& player_id) {
     manager->OpenPanel("MessagePanel", player_id);
 }
 
-// The frame
+// The lists of followed users and fans
 
 void MainFrameFriends::Created() {
     Ref<SceneObject> own = get_object();
@@ -138,7 +138,7 @@ void MainFrameFriends::Destroyed() {
 
 void MainFrameFriends::SwitchDataSource(FriendPageType ds_type) { m_loopScrolData->SetPageType(ds_type); }
 
-/// In the middle of what a short list leaves free.
+/// Shows the hint to find friends if there are only a few rows. It is centred in the free space below them.
 void MainFrameFriends::ShowHint() {
     int32_t count = m_loopScrolData->GetPageFriendCount();
     m_frameEmptyObject->SetActive(count < kFew && m_loopScrolData->get_pageType() == FriendPageType::Follow);

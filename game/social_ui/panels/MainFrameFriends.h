@@ -9,7 +9,8 @@ namespace brawl {
 class PlayerRelation;
 class UmboLoopScrollRect;
 
-/// The rows of those followed or of the fans. Asks for the next page as the list's end comes near.
+/// Provides the rows for the list of followed users or fans. Requests the next page when the player scrolls near the
+/// end of the list.
 class LoopScrollFriendData : public UmboLoopScrollData {
 public:
     LoopScrollFriendData();
@@ -20,30 +21,30 @@ public:
     void ProvideData(const Ref<SceneObject>& cell, int32_t idx) override;
     void UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd) override;
 
-    /// The first page again, or the next one.
+    /// Requests the first page again, or the next page.
     void AskForPage(bool reset) const;
 
 private:
     void OnClickItem(const std::string& player_id);
 
     FriendPageType pageType = FriendPageType::Follow;
-    bool isPageEndChange = false, isPageStartChange = false;  // what may ask for a page
+    bool isPageEndChange = false, isPageStartChange = false;  // whether reaching the end or the start requests a page
 };
 
-/// Whom the own user follows, or who follows the own user.
+/// Shows the users whom the player follows, and the fans of the player.
 class SCRIPT MainFrameFriends : public Component {
 public:
     void Created() override;
     void Destroyed() override;
 
     void SwitchDataSource(FriendPageType ds_type);
-    /// Shows the page from its top, and asks for it again unless that was just done.
+    /// Scrolls to the top of the list. Also requests the list again, unless this was done less than three seconds ago.
     void RefreshView();
-    void RefreshShow();  ///< an invitation or a request was answered
-    /// How many people each page has.
+    void RefreshShow();  ///< called when an invitation or a request was answered
+    /// Shows the number of users in each list.
     void UpdateMyProfile();
 
-    CallbackList<> setGetFriendFrame;  ///< the player wants to find people
+    CallbackList<> setGetFriendFrame;  ///< called when the player wants to search for friends
 
 private:
     void UpdateScrollView();

@@ -18,7 +18,7 @@ namespace brawl {
 using engine::Button;
 using engine::Text;
 
-static const float kPause = 3;  // real seconds between two questions of a kind
+static const float kPause = 3;  // real seconds between two searches, or between two requests for recommendations
 
 static void ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
 
@@ -92,11 +92,12 @@ void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTex
 void MainFrameSearch::OnClickSearchBtn() {
     const std::string& name = SearchInput->get_text();
     bool showsFound = !RefreshButton->get_object()->get_activeSelf();
-    if (name.empty()) return showsFound ? OnClickRefresh() : void();  // leads back to the recommendations
+    // Searching for nothing shows the recommendations again.
+    if (name.empty()) return showsFound ? OnClickRefresh() : void();
     if (Time::get_unscaledTime() <= lastClickSearchTime + kPause) return ShowTip(PanelText::ClickedTooFast);
     lastClickSearchTime = Time::get_unscaledTime();
     Lobby()->get_UmboFriend()->RpcServerFriendSearchByName(name);
-    if (name == Lobby()->GetMyProfile()->name)  // which no list shows
+    if (name == Lobby()->GetMyProfile()->name)  // the server doesn't return the player's own account
         Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("That's you!"));
     MoreButton->get_object()->SetActive(false);
     RefreshButton->get_object()->SetActive(false);

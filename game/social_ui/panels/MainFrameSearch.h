@@ -21,7 +21,7 @@ private:
     void OnClickItem(const std::string& user);
 };
 
-/// People whom the lobby recommends, or whose name fits what the player typed.
+/// Shows users that the lobby recommends, and searches for users by name.
 class SCRIPT MainFrameSearch : public Component {
 public:
     void Created() override;

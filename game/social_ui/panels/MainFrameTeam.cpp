@@ -61,7 +61,8 @@ void MainFrameTeam::Created() {
     m_loopScrollRect->prefabSource->InitPool(original, m_loopScrollRect->content->get_object(), 5);
     m_loopScrollRect->dataSource = std::make_shared<LoopScrollTeamData>();
     Lobby()->get_UmboTeam()->ReplyActionTeamChange.Add([this] { Refresh(); }, this);
-    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { Refresh(); }, this);  // who comes and goes
+    // Called when a user comes online or goes offline.
+    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { Refresh(); }, this);
 }
 
 void MainFrameTeam::Destroyed() {

@@ -17,7 +17,7 @@ private:
     void OnClickItem(const std::string& user);
 };
 
-/// Who is in the own team, and the way into a match with them.
+/// Shows the members of the player's team, and a button that starts a match with them.
 class SCRIPT MainFrameTeam : public Component {
 public:
     void Created() override;

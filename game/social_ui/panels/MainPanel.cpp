@@ -32,7 +32,8 @@ using engine::Text;
 using engine::Toggle;
 using Tovakit::Ventrel3d::SdkV3d;
 
-// Real seconds. Most logins are over before anybody wonders; what is said then stands there until the end.
+// Real seconds. A message appears if the login takes longer than kQuickLogin, and is repeated every kTip seconds. After
+// kLongestLogin the panel stops waiting.
 static const float kLongestLogin = 20, kQuickLogin = 0.6f, kTip = 1.7f;
 
 void MainPanel::Created() {
@@ -160,7 +161,8 @@ void MainPanel::ShowTeam() {
         panel->GetComponent<MainPanel>()->ListToggles[TeamTab]->set_isOn(true);
 }
 
-/// Waits for a panel beside it, which goes first, and takes along the button that covers the game.
+/// Closes the main panel, together with all other panels and the button that covers the game. If there is a panel
+/// beside the main panel, that panel closes first.
 void MainPanel::OnClose() {
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     bool isAccompanied = manager->HasPersonalPanel() || manager->HasMessagePanel();
@@ -173,11 +175,11 @@ void MainPanel::Destroyed() {
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     if (!manager) return;
     manager->RefreshRedDot.Remove(this);
-    manager->IsMainPanelEnabled = Scene::FindAll<MainPanel>().size() > 0;  // a new one may be there already
+    manager->IsMainPanelEnabled = Scene::FindAll<MainPanel>().size() > 0;  // a new main panel may already be open
     if (std::shared_ptr<UmboUser> user = Lobby()->get_UmboUser()) user->ActionProfileUpdate.Remove(this);
 }
 
-// The way out
+// Closing the panels
 
 void BlankPanel::Start() {
     GetComponent<Button>()->onClick.AddListener({this, "OnClickBtn", [this] { OnClickBtn(); }});
@@ -189,7 +191,7 @@ void BlankPanel::OnClickBtn() {
     if (IsOpen()) Close();
 }
 
-// The way in
+// Opening the panels
 
 void OpenUmboUI::Created() { RedDot = Child<SceneObject>(get_object(), "red_dot"); }
 
@@ -201,7 +203,7 @@ void OpenUmboUI::Start() {
     mButton->onClick.AddListener({this, "OnClickBtn", [this] { OnClickBtn(); }});
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance())
         manager->RefreshRedDot.Add([this] { RefreshRedDot(); }, this);
-    if (Lobby()->get_HasLogin()) RefreshRedDot();  // lines may have come before this scene
+    if (Lobby()->get_HasLogin()) RefreshRedDot();  // messages may have arrived before this scene was loaded
 }
 
 void OpenUmboUI::RefreshRedDot() { RedDot->SetActive(Lobby()->get_UmboChat()->HasUnreadMessage()); }
@@ -214,7 +216,8 @@ void OpenUmboUI::OnClickBtn() {
     CSCallback::Get().CallPlain("OnWantLobby");
 }
 
-/// A lobby that comes much later must not open over whatever is played by then.
+/// Opens the main panel as soon as the login is complete. Gives up after a while, because the panel mustn't cover a
+/// fight that has begun since then.
 void OpenUmboUI::Update() {
     if (waitsUntil == 0) return;
     if (Lobby()->get_HasLogin()) {

@@ -15,7 +15,7 @@ class MainFrameSearch;
 class MainFrameTeam;
 class UmboUserProfile;
 
-/// The lobby's first page: the own user on top, and below it friends, team or people to find.
+/// The main panel of the lobby. Shows the player's profile, and below it one of three tabs: friends, team, and search.
 class SCRIPT MainPanel : public UmboUIPanel {
 public:
     void Created() override;
@@ -24,9 +24,9 @@ public:
 
     void UpdateMyProfile();
     void RefreshRedDot();
-    /// Leads to the people one could follow.
+    /// Opens the tab with users whom the player could follow.
     void GetFriendAction();
-    /// Leads to the own team, if a main panel is open.
+    /// Opens the tab with the player's team, if the main panel is open.
     static void ShowTeam();
 
 protected:
@@ -37,7 +37,7 @@ private:
 
     void ToggleValueChanged(bool bState);
     void SelectTypeToggle(const Ref<engine::Toggle>& tab);
-    /// Which of the two labels a page button shows.
+    /// Updates the label of a toggle, which depends on whether it is on.
     void ShowPageToggle(const Ref<engine::Toggle>& toggle);
     void SetPlayericon(const std::string& icon);
     void SetNation(const std::string& nation);
@@ -55,7 +55,7 @@ private:
     Ref<MainFrameTeam> m_mainTeam;
 };
 
-/// Lies below the main panel and over the game: a press beside the panel closes both.
+/// An invisible button between the game and the main panel. A click beside the panel closes both.
 class SCRIPT BlankPanel : public UmboUIPanel {
 public:
     void Start() override;
@@ -64,8 +64,8 @@ private:
     void OnClickBtn();
 };
 
-/// Makes a button of the game the way into the lobby, also for who has to sign in first. Its child "red_dot" is seen
-/// while somebody's lines are unread.
+/// Makes a button in the game open the main panel of the lobby. Signs the player in first if necessary. The button's
+/// child "red_dot" is visible if there are unread messages.
 class SCRIPT OpenUmboUI : public Component {
 public:
     void Created() override;
@@ -80,7 +80,7 @@ private:
 
     Ref<engine::Button> mButton;
     Ref<SceneObject> RedDot;
-    float waitsUntil = 0, saysSoAt = 0;  // real seconds; for a login
+    float waitsUntil = 0, saysSoAt = 0;  // times in real seconds, while waiting for a login
 };
 
 }  // namespace brawl

@@ -9,7 +9,8 @@
 
 namespace brawl {
 
-/// The hints are made before the panel looks for words to translate, now and after each change of language.
+/// Creates the hints here because `Created` runs before the panel collects its labels. Otherwise the texts of the hints
+/// wouldn't be translated.
 void MessageHintPanel::Created() {
     UmboChat::ActionReceiveChatMsg.Add([this](const Line& line) { Hear(line); }, this);
     UmboChat::ActionReceiveNotice.Add([this](const Line& line) { ShowMessage(line); }, this);
@@ -29,7 +30,7 @@ void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* nam
     for (int i = 0; i < 4; ++i) {
         Ref<SceneObject> copy = Scene::Copy(original, original->get_parent());
         copy->set_name(name + std::to_string(i));
-        copy->SetActive(true);  // lets it find its parts
+        copy->SetActive(true);  // runs `Created` of the component that is added next
         Ref<Hint> hint = copy->AddComponent<Hint>();
         copy->SetActive(false);
         hint->ActionReset.Add({this, "ActionReset", [&hints] { TakeBack(hints); }});

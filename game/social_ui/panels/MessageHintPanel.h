@@ -11,9 +11,11 @@ namespace brawl {
 
 class PopIn;
 
-/// Shows over the game what others write, who comes online and who invites the player: one of each kind at a time, the
-/// newest. While the main panel is there, only who comes online. After every login the lobby repeats what is unread:
-/// that is no news twice, nor is an invitation or a request that can't be accepted any more.
+/// Shows hints above the game: new messages, friends who come online, and invitations. Shows only the newest hint of
+/// each kind. While the main panel is open, shows only friends who come online.
+///
+/// After each login, the lobby sends all unread messages again. Messages that were already shown, and invitations or
+/// requests that have expired, are ignored.
 class SCRIPT MessageHintPanel : public UmboUIPanel {
 public:
     using Line = std::shared_ptr<ChatMessageData>;
@@ -22,14 +24,14 @@ public:
     void Destroyed() override;
 
     void ShowMessage(const Line& line);
-    /// Takes away what is shown.
+    /// Removes the visible hints.
     void Clear();
 
 private:
     void Hear(const Line& line);
     void ResetCurUsingMessage();
     void ResetCurUsingInvite();
-    /// The hints of a kind, used in turn.
+    /// Hint objects of one kind, which are reused in turn.
     struct Hints {
         std::vector<Ref<PopIn>> free;
         Ref<PopIn> used;
@@ -41,7 +43,7 @@ private:
     static void TakeBack(Hints& hints);
 
     Hints talks, invites;
-    std::set<std::pair<std::string, int64_t>> heard;  // lines, by who wrote them and when
+    std::set<std::pair<std::string, int64_t>> heard;  // messages that were already received, by sender and time
 };
 
 }  // namespace brawl

@@ -29,7 +29,7 @@ namespace brawl {
 using engine::Image;
 using engine::Text;
 
-static const size_t kPortion = 100;  // lines that get their rows at once
+static const size_t kPortion = 100;  // number of messages for which rows are created at the same time
 
 void MessagePanel::Created() {
     Ref<SceneObject> own = get_object();
@@ -82,11 +82,11 @@ void MessagePanel::Destroyed() {
     if (conversation_) conversation_->RemoveNewMessageListener(this);
     if (auto friends = Lobby()->get_UmboFriend()) friends->ReplyActionRelationUpdate.Remove(this);
     std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
-    bool isLast = Scene::FindAll<MessagePanel>().empty();  // a new one may show somebody already
+    bool isLast = Scene::FindAll<MessagePanel>().empty();  // a new panel may already show another conversation
     if (chat && isLast) chat->CurrentMessageChatPlayerID.clear();
 }
 
-// Opening
+// Opening and closing the panel
 
 void MessagePanel::OnPanelUpdate() {
     const auto* id = std::any_cast<std::string>(&GetOpenArguments());
@@ -96,7 +96,7 @@ void MessagePanel::OnPanelUpdate() {
 void MessagePanel::OnOpen() { OpenBesideMain(); }
 
 void MessagePanel::OnClose() {
-    conversation_->ClearUnreadMessageNum();  // what came in meanwhile was seen, too
+    conversation_->ClearUnreadMessageNum();  // messages that arrived while the panel was open are read
     Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close");
 }
 
@@ -119,7 +119,8 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     chat->LoadHistory(id);
 }
 
-/// Those met in a search or a team stand in no list of ours.
+/// Finds the profile of the other user. The lists of friends don't contain users who were found by a search or in a
+/// team. If the profile isn't known at all, requests it from the lobby.
 void MessagePanel::AskForProfile() {
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     profile = friends->GetUserProfile(player_id);
@@ -148,7 +149,7 @@ void MessagePanel::ShowProfile() {
     UpdateOperateState();
 }
 
-/// Each line bears the name, which may be a new one.
+/// Updates the profile, and the name in all rows if it has changed.
 void MessagePanel::ShowPeople() {
     const std::string before = playerNameText->text;
     ShowProfile();
@@ -171,7 +172,7 @@ void MessagePanel::UpdateOperateState() {
     operateButton->SetActive(canFollow);
 }
 
-// Lines
+// Rows with messages
 
 void MessagePanel::ResetScrollView() {
     for (const Ref<MessageRow>& row : rows) Scene::Destroy(row->get_object());
@@ -179,7 +180,8 @@ void MessagePanel::ResetScrollView() {
     rowOfLine.clear();
 }
 
-/// A talk may have thousands of lines: their rows reach from the last one up to where the player reads.
+/// Creates rows for the next older messages. A conversation can have thousands of messages, so rows are only created
+/// when the player scrolls up to them.
 void MessagePanel::ShowEarlier() {
     const std::vector<Line>& lines = conversation_->GetMessageList();
     const size_t hidden = lines.size() - rows.size();
@@ -187,7 +189,8 @@ void MessagePanel::ShowEarlier() {
     const float height = content->get_height();
     for (size_t next = hidden; next > 0 && hidden - next < kPortion;) AddMessageItem(lines[--next]);
     engine::Canvas::UpdateLayout(content);
-    content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;  // what is read stands still
+    // Keeps the visible rows at the same position.
+    content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;
     content->UpdatePosition();
 }
 
@@ -213,7 +216,8 @@ void MessagePanel::AddMessageItem(const Line& line) {
     PutInPlace(line);
 }
 
-/// A line that the lobby kept for us may be older than what stands here, and an own one that waited for it newer.
+/// Moves the row of a message to its position in the conversation. Messages can arrive out of order: the lobby may send
+/// stored messages late, and the player's own unsent messages are newer.
 void MessagePanel::PutInPlace(const Line& line) {
     const std::vector<Line>& lines = conversation_->GetMessageList();
     Ref<MessageRow> next;
@@ -241,7 +245,8 @@ void MessagePanel::OnNewMessage(const Line& line) {
     }
     const std::vector<Line>& lines = conversation_->GetMessageList();
     const auto next = std::find(lines.rbegin(), lines.rend(), line).base();
-    if (next != lines.end() && !rowOfLine.contains(next->get())) return;  // comes when the player reads up there
+    // Older than all rows; its row is created when the player scrolls up to it.
+    if (next != lines.end() && !rowOfLine.contains(next->get())) return;
     UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, NameOf(line->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsTallerThanView() &&
                      !(goingToEnd && !goingToEnd.get_done());
@@ -282,7 +287,7 @@ void MessagePanel::OnClickNewTips() {
     GoToEnd();
 }
 
-// Buttons
+// Reactions to buttons
 
 void MessagePanel::ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
 
@@ -308,7 +313,7 @@ void MessagePanel::OnCloseMore() { m_moreObject->SetActive(false); }
 
 void MessagePanel::OnClickMoreHome() {
     OnCloseMore();
-    if (!profile) return;  // the lobby is still asked who it is
+    if (!profile) return;  // the lobby hasn't sent the profile yet
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     manager->CloseOtherPanel({"MainPanel"});
     manager->OpenPanel("PersonalPanel", profile);

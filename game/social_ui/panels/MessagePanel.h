@@ -19,7 +19,7 @@ class Conversation;
 class MessageRow;
 class UmboUserProfile;
 
-/// The talk with one other user, whose account id it is opened with.
+/// Shows the conversation with one other user. It is opened with the account id of this user.
 class SCRIPT MessagePanel : public UmboUIPanel {
 public:
     void Created() override;
@@ -27,7 +27,7 @@ public:
     void Destroyed() override;
 
     void SetPlayerID(const std::string& id, bool is_update);
-    /// To what the other one plays.
+    /// Opens the game that the other user is playing.
     SCRIPT void OnClickPlayGame();
 
 protected:
@@ -48,7 +48,7 @@ private:
     void OnNewMessage(const Line& line);
     void UpdateOperateState();
     void AskForProfile();
-    /// Once the layout has found room for the new lines.
+    /// Scrolls to the last message after the layout was updated.
     void GoToEnd();
     Routine ResetContentSizeDelta();
     bool IsTallerThanView() const;
@@ -64,12 +64,12 @@ private:
     void ShowTip(int key);
 
     std::string player_id;
-    std::shared_ptr<UmboUserProfile> profile;  // of the other user; none while the lobby is still asked
+    std::shared_ptr<UmboUserProfile> profile;  // profile of the other user; null until the lobby has sent it
     std::shared_ptr<Conversation> conversation_;
     std::vector<Ref<MessageRow>> rows;
     std::unordered_map<ChatMessageData*, Ref<MessageRow>> rowOfLine;
     Routine goingToEnd;
-    int m_newMessageCount = 0;  // while the player reads further up
+    int m_newMessageCount = 0;  // messages that have arrived while the player reads older ones
 
     Ref<engine::Text> playerNameText, newMsgTipsText;
     Ref<engine::InputField> chatInput;

@@ -20,7 +20,7 @@ namespace brawl {
 
 using engine::Text;
 
-// All rows
+// Common parts of all rows
 
 void MessageRow::Created() {
     playerNameText = Child<Text>(get_object(), "name_message/name");
@@ -59,7 +59,7 @@ void MessageRow::ShowOpen(bool isOpen) {
             isOpen ? 1 : 0.35f;
 }
 
-// Words
+// Text messages
 
 void MessageScrollViewItem::Created() {
     MessageRow::Created();
@@ -77,7 +77,7 @@ void MessageScrollViewItem::Refresh() {
                             msg_data_->msgType == ChatMsgType::kTeamAcceptJoin);
 }
 
-// An invitation
+// Invitations to a team
 
 void MessageScrollViewInviteItem::Created() {
     MessageRow::Created();
@@ -106,7 +106,7 @@ void MessageScrollViewInviteItem::OnClickIgnore() {
     Lobby()->get_UmboTeam()->IgnoreTeamInvite(msg_data_->fromPlayerId);
 }
 
-// A request
+// Requests to join the team
 
 void MessageScrollViewAskJoinItem::Created() {
     MessageRow::Created();

@@ -10,7 +10,7 @@ class Text;
 
 namespace brawl {
 
-/// A line of a talk with who wrote it. Its data is a ChatMessageData.
+/// Base class of the rows in a conversation. Shows who sent the message. The data of a row is a ChatMessageData.
 class SCRIPT MessageRow : public UmboLoopScrollViewItem {
 public:
     void Created() override;
@@ -19,9 +19,9 @@ public:
 
 protected:
     void Listen(const char* path, const char* key, std::function<void()> clicked);
-    /// Tells the other user that the offer was accepted, once that has worked.
+    /// Sends a message to the other user that the player has accepted. Waits until the lobby has confirmed this.
     void Answer(int key) const;
-    /// Pales the buttons of an offer that can't be accepted any more.
+    /// Makes the buttons pale if the invitation or request has expired.
     void ShowOpen(bool isOpen);
 
     std::shared_ptr<ChatMessageData> msg_data_;
@@ -42,7 +42,7 @@ private:
     float opacity = 1;
 };
 
-/// An invitation into a team.
+/// A row with an invitation to a team.
 class SCRIPT MessageScrollViewInviteItem : public MessageRow {
 public:
     void Created() override;
@@ -54,7 +54,7 @@ private:
     void OnClickIgnore();
 };
 
-/// Somebody asks to be let into the own team.
+/// A row with a request of another user to join the player's team.
 class SCRIPT MessageScrollViewAskJoinItem : public MessageRow {
 public:
     void Created() override;

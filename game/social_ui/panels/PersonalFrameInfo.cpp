@@ -33,7 +33,7 @@ void PersonalFrameInfo::Created() {
     player_count_text_ = Child<Text>(texts, "txt_followandfans");
     gender_icon = Child<Image>(texts, "txt_nickname/ico_gender");
     flag_icon = Child<Image>(texts, "txt_nickname/flagmask/flag");
-    fans_text = Child<Text>(texts, "btn_follow/Text");  // the two are named the wrong way round
+    fans_text = Child<Text>(texts, "btn_follow/Text");  // the names of these two objects are swapped in the template
     follow_text = Child<Text>(texts, "btn_fans/Text");
 
     auto listen = [this](const Ref<SceneObject>& button, const char* key, std::function<void()> clicked) {
@@ -94,7 +94,7 @@ void PersonalFrameInfo::OnClickChat() {
     manager->OpenPanel("MessagePanel", aid);
 }
 
-// Games
+// List of games
 
 void PersonalGameList::Created() {
     m_totalTime = Child<Text>(get_object(), "txt_gametime");

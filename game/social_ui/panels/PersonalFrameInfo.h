@@ -18,7 +18,7 @@ namespace Umbo {
 class GameEntry;
 }
 
-/// Who a user is, and what the own user may do about it.
+/// Shows the profile of a user, with buttons to follow the user and to send messages.
 class SCRIPT PersonalFrameInfo : public Component {
 public:
     void Created() override;
@@ -40,7 +40,7 @@ private:
         follow_text;
 };
 
-/// How long a user has played what.
+/// Lists the games that a user has played, with the time.
 class SCRIPT PersonalGameList : public Component {
 public:
     void Created() override;

@@ -30,7 +30,7 @@ void PersonalFrameSettings::Created() {
     NationFlag = Child<engine::Image>(info, "nation/btn_nation/flagmask/flag");
     EditNameInput = Child<InputField>(info, "nickname/InputField");
     EditIntroInput = Child<InputField>(info, "intro/InputField");
-    Child<SceneObject>(info, "nickname/nickname")->SetActive(false);  // seen in place of the fields elsewhere
+    Child<SceneObject>(info, "nickname/nickname")->SetActive(false);  // only shown when the text can't be edited
     Child<SceneObject>(info, "intro/introduce_content")->SetActive(false);
     ConfigToggle[SettingKey::ReceiveOnlineNotify] = Child<Toggle>(all, "settinggroup/row1/set_panel1/Toggle");
     ConfigToggle[SettingKey::ReceiveOtherInvite] = Child<Toggle>(all, "settinggroup/row1/set_panel2/Toggle");
@@ -58,7 +58,7 @@ void PersonalFrameSettings::Start() {
     UpdateMyProfile();
 }
 
-/// What was typed and not confirmed the last time is forgotten.
+/// Shows the stored values. Discards text that was typed but not confirmed the last time.
 void PersonalFrameSettings::Enabled() { UpdateMyProfile(); }
 
 void PersonalFrameSettings::Destroyed() {
@@ -67,7 +67,8 @@ void PersonalFrameSettings::Destroyed() {
 
 void PersonalFrameSettings::SetParentPanel(const Ref<PersonalPanel>& panel) { parent = panel; }
 
-/// Tells nobody of what it sets, and leaves alone what the player is typing.
+/// Shows the values of the profile. Doesn't trigger the listeners of the toggles, and doesn't change a field in which
+/// the player is typing.
 void PersonalFrameSettings::UpdateMyProfile() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile) return;
@@ -95,11 +96,11 @@ static std::string Without(std::u32string_view removed, const std::string& name)
     return cleaned;
 }
 
-/// But for apostrophe and braces.
+/// Characters that are removed from names: all punctuation except the apostrophe and braces.
 static constexpr std::u32string_view kPunctuation = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
 static constexpr std::u32string_view kBlanks = U" \u00a0\u3000";
 
-/// A name that isn't taken doesn't stay in the field either.
+/// Checks the name in the input field and saves it. If it is rejected, the field shows the old name again.
 void PersonalFrameSettings::SaveName() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile || profile->name == EditNameInput->get_text()) return;
@@ -108,7 +109,7 @@ void PersonalFrameSettings::SaveName() {
     if (Without(kBlanks, cleaned).empty()) return ShowNotice(PanelText::NameIsEmpty);
     std::string name = UmboTool::ReviewNickName(cleaned);
     if (UmboTool::GetCharLength(name) > kLongestName) return ShowNotice(PanelText::NameIsTooLong);
-    if (name == "***") return;  // refused, as the player was told
+    if (name == "***") return;  // rejected; the player has already seen a message
     Lobby()->RpcChangeName(name);
     Saved();
 }
@@ -118,7 +119,8 @@ void PersonalFrameSettings::SaveIntro() {
     const std::string typed = EditIntroInput->get_text();
     if (!profile || profile->intro == typed) return;
     std::string intro = UmboTool::ReviewWords(typed);
-    if (intro == "***" && intro != typed) return EditIntroInput->set_text(profile->intro);  // refused, as with names
+    // Rejected, so show the old text.
+    if (intro == "***" && intro != typed) return EditIntroInput->set_text(profile->intro);
     Lobby()->RpcChangeIntro(intro);
     Saved();
 }

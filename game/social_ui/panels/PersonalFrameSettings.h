@@ -14,7 +14,7 @@ namespace brawl {
 
 class PersonalPanel;
 
-/// Lets the own user change name, signature, gender, and what others may do.
+/// Lets players change their name, signature, gender and privacy settings.
 class SCRIPT PersonalFrameSettings : public Component {
 public:
     void Created() override;
@@ -29,7 +29,7 @@ private:
     void OnClickHeadIcon();
     void OnClickNation();
     void SetNationFlag(const std::string& flag);
-    // Put into the fields what the profile has.
+    // Show the stored name and signature in the input fields.
     void StartEditName();
     void StartEditIntro();
     void SaveName();
@@ -42,7 +42,7 @@ private:
     Ref<PersonalPanel> parent;
     Ref<engine::Image> PlayerHeadIcon, NationFlag;
     Ref<engine::InputField> EditNameInput, EditIntroInput;
-    std::map<std::string, Ref<engine::Toggle>> ConfigToggle;  // by setting
+    std::map<std::string, Ref<engine::Toggle>> ConfigToggle;  // by name of the setting
     std::map<std::string, Ref<engine::Toggle>> GenderToggle;  // by gender
 };
 

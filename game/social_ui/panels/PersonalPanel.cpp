@@ -49,7 +49,7 @@ void PersonalPanel::OnClose() { Leave(UmboUIManager::get_Instance()->HasMainPane
 Ref<SceneObject> PersonalPanel::FrameSetting() const { return frames[1]; }
 void PersonalPanel::OnClickBGClose() { Close(); }
 
-/// Leads from the settings back to the page, and from there out.
+/// Returns from the settings to the profile. If the profile is already shown, closes the panel.
 void PersonalPanel::OnClickCloseBtn() {
     if (frames[0]->get_activeSelf())
         Close();

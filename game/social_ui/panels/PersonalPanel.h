@@ -16,8 +16,8 @@ enum class PersonalPanelFrameType : int32_t {
     FrameTypeSettingsPhoto,
 };
 
-/// A user's page. It is opened with a profile, or with a profile and the number of a frame; without one it shows the
-/// own user.
+/// Shows the profile of a user. It is opened with a profile, or with a pair of a profile and the number of a frame.
+/// Without an argument it shows the player's own profile.
 class SCRIPT PersonalPanel : public UmboUIPanel {
 public:
     void Created() override;
@@ -35,7 +35,7 @@ protected:
 private:
     void OnClickBGClose();
 
-    Ref<SceneObject> frames[4];  // by type
+    Ref<SceneObject> frames[4];  // by PersonalPanelFrameType
     Ref<PersonalFrameInfo> info;
     Ref<PersonalGameList> gameList;
 };

@@ -42,7 +42,7 @@ Ref<Toggle> PersonalPicker::AddItem(const Ref<SceneObject>& original, Callback<b
     return toggle;
 }
 
-// Nations
+// Choosing a nation
 
 void PersonalFrameSettingsNation::Created() {
     PersonalPicker::Created();
@@ -113,7 +113,7 @@ void PersonalFrameSettingsNation::Choose() {
     UmboManager::get_Instance()->get_UmboUser()->UpdateProfileAction();
 }
 
-// Portraits
+// Choosing a portrait
 
 void PersonalFrameSettingsPhoto::Start() { UpdateIcon(); }
 

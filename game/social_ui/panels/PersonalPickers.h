@@ -14,7 +14,8 @@ namespace brawl {
 
 class PersonalPanel;
 
-/// What both pickers of the personal panel do: back to the settings, with a choice or without.
+/// Base class of the nation and portrait pickers in the personal panel. Both have buttons to confirm or cancel, which
+/// return to the settings.
 class SCRIPT PersonalPicker : public Component {
 public:
     void Created() override;
@@ -22,7 +23,7 @@ public:
 
 protected:
     virtual void Choose() = 0;
-    /// A copy of the template that stands for a picture to choose.
+    /// Adds a picture that the player can choose. Creates it by copying the template.
     Ref<engine::Toggle> AddItem(const Ref<SceneObject>& original, Callback<bool> onChanged);
 
     Ref<SceneObject> content;
@@ -34,7 +35,8 @@ private:
     Ref<PersonalPanel> parent;
 };
 
-/// All flags, or those of a continent. A tab's items are made when it is first shown.
+/// Lets players choose a flag. Has one tab for all flags and one for each continent. The items of a tab are created
+/// when it is first opened.
 class SCRIPT PersonalFrameSettingsNation : public PersonalPicker {
 public:
     void Created() override;
@@ -42,7 +44,7 @@ public:
 
     void SwitchType(const std::string& Type);
     static std::vector<FlagItem> GetFlagListByType(const std::string& Type);
-    /// Negative when the first one stands before the second.
+    /// Returns a negative number if the first flag is listed before the second.
     static int32_t ComapreFlag(const FlagItem& first, const FlagItem& second);
 
 protected:
@@ -52,7 +54,7 @@ private:
     void OnSelectFlag(bool isOn, const std::string& FlagName);
 
     Ref<SceneObject> SpecialItemInstance, ItemInstance;
-    std::map<std::string, std::vector<Ref<SceneObject>>> FlagDictionary;  // by tab
+    std::map<std::string, std::vector<Ref<SceneObject>>> FlagDictionary;  // items of each tab, by its name
     std::vector<std::pair<std::string, Ref<engine::Toggle>>> TypeDictionary;
     std::string SelectFlagName;
 };

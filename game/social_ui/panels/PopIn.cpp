@@ -33,7 +33,8 @@ void PopIn::SetMsgData(const Line& data) {
     ShowTime(1);
 }
 
-/// Counts game time, so that nothing is missed in a pause; but the open lobby mustn't be covered for as long as that.
+/// Removes the hint after some seconds. Counts game time, so that the hint stays visible during a pause. Counts real
+/// time while the main panel is open, because the hint would cover it.
 void PopIn::Update() {
     if (!MsgData) return;
     if (isLeaving) {
@@ -57,7 +58,7 @@ void PopIn::ResetPanel(bool automatic) {
     if (automatic) ActionReset();
 }
 
-// A line
+// Messages
 
 TalkMessagePanel::TalkMessagePanel() : PopIn(3) {}
 
@@ -85,11 +86,11 @@ void TalkMessagePanel::SetMsgData(const Line& data) {
     if (data->msgType == ChatMsgType::kText)
         UIExtension::SetTextAutoAdaptLength(MsgText, line, kTalkWidth);
     else
-        MsgText->text = line;  // the game's own words, which fit on two lines
+        MsgText->text = line;  // texts of the game itself always fit on two lines
     UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
 }
 
-// An invitation
+// Invitations
 
 InviteMessagePanel::InviteMessagePanel() : PopIn(5) {}
 

@@ -9,23 +9,24 @@ class Text;
 
 namespace brawl {
 
-/// Something that slides in over the game for some seconds. Its animation has the states "popin" and "popout".
+/// A hint that appears above the game for some seconds. Its animator has the states "popin" and "popout".
 class SCRIPT PopIn : public Component {
 public:
     using Line = std::shared_ptr<ChatMessageData>;
 
     virtual void SetMsgData(const Line& data);
-    /// Makes it free again; `automatic`: it does so itself and tells.
+    /// Removes the message, so that the hint can be used again. "automatic": also notifies the listeners of
+    /// ActionReset.
     void ResetPanel(bool automatic);
 
     void Created() override;
     void Update() override;
 
-    CallbackList<> ActionReset;  ///< it has finished
+    CallbackList<> ActionReset;  ///< called when the hint has disappeared by itself
 
 protected:
     explicit PopIn(float seconds) : DISAPPEAR_TIME(seconds) {}
-    virtual void ShowTime(float share);  ///< the share that has passed
+    virtual void ShowTime(float share);  ///< shows how much time has passed, from 0 to 1
 
     Line MsgData;
 
@@ -36,7 +37,7 @@ private:
     bool isLeaving = false;
 };
 
-/// A line that somebody wrote to the player, or that somebody came online.
+/// Shows a message that was sent to the player, or that a friend has come online.
 class SCRIPT TalkMessagePanel : public PopIn {
 public:
     TalkMessagePanel();
@@ -48,7 +49,8 @@ private:
     Ref<engine::Image> PlayerIcon;
 };
 
-/// Somebody invites the player into a team. Only pointers reach its buttons: whoever runs and jumps agrees to nothing.
+/// Shows an invitation to a team. Its buttons only react to the pointer, so that players don't accept by accident while
+/// they control their fighter.
 class SCRIPT InviteMessagePanel : public PopIn {
 public:
     InviteMessagePanel();
