@@ -31,8 +31,8 @@ struct Level {
 
 }  // namespace
 
-// Copies the picture into ever smaller ones and back again. The driver mixes neighbours on each way, which is all that
-// a soft picture behind a menu needs.
+// Copies the picture to smaller and smaller buffers, and then back to its full size. The linear filter of each copy
+// mixes neighboring pixels. This is good enough for a blurred picture behind a menu.
 void Blur(const Rect& pixels, int steps) {
     static std::vector<Level> levels;
     int screen;
@@ -40,7 +40,8 @@ void Blur(const Rect& pixels, int steps) {
     glDisable(GL_SCISSOR_TEST);
     int left = static_cast<int>(pixels.x), low = static_cast<int>(pixels.y);
     int width = static_cast<int>(pixels.width), height = static_cast<int>(pixels.height);
-    steps = std::min(steps, static_cast<int>(std::bit_width(unsigned(std::max(width, height)))));  // a single point
+    // The smallest buffer has one pixel.
+    steps = std::min(steps, static_cast<int>(std::bit_width(unsigned(std::max(width, height)))));
     if (levels.size() < static_cast<size_t>(steps)) levels.resize(steps);
     for (int i = 0; i < steps; ++i) levels[i].Fit(std::max(1, width >> (i + 1)), std::max(1, height >> (i + 1)));
 

@@ -3,7 +3,8 @@
 
 namespace brawl::engine {
 
-/// Softens a part of the picture that is being drawn; each step halves the details that stay.
+/// Blurs a rectangle of the bound frame buffer, given in pixels. Each step halves the resolution of the remaining
+/// details.
 void Blur(const Rect& pixels, int steps);
 
 }  // namespace brawl::engine

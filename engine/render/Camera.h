@@ -9,31 +9,36 @@ struct SCRIPT Ray {
     Vector3 origin, direction;
 };
 
-/// Looks along its object's forward axis, without perspective. Screen positions are pixels from the lower left corner;
-/// in viewport positions the camera's picture is 1 wide and 1 high. Their z is the distance from the camera.
+/// A camera without perspective, which looks along the forward axis of its object. Screen positions are in pixels.
+/// Viewport positions are fractions of the camera's picture, from 0 to 1. Both start at the lower left corner, and
+/// their z is the distance from the camera.
 class SCRIPT Camera : public Component {
 public:
-    SCRIPT float orthographicSize = 5;  ///< half the height it sees, in world units
+    SCRIPT float orthographicSize = 5;  ///< half the height of the visible area, in world units
     SCRIPT Color backgroundColor{0.93f, 0.9f, 0.84f};
-    SCRIPT Color backgroundLowColor{0, 0, 0, 0};  ///< at the lower edge; transparent: the same colour
+    /// Background color at the lower edge, for a gradient; transparent: no gradient.
+    SCRIPT Color backgroundLowColor{0, 0, 0, 0};
     SCRIPT bool clearsBackground = true;
-    SCRIPT float depth = 0;        ///< higher ones draw over lower ones
-    SCRIPT int cullingMask = -1;   ///< one bit for each layer it sees
-    SCRIPT Rect rect{0, 0, 1, 1};  ///< its part of the screen, in fractions
-    SCRIPT float leastAspect = 0;  ///< it sees at least so many times its height to the sides: more on a high screen
+    SCRIPT float depth = 0;        ///< cameras with a higher depth draw over the others
+    SCRIPT int cullingMask = -1;   ///< the visible layers, one bit for each
+    SCRIPT Rect rect{0, 0, 1, 1};  ///< the part of the screen that the camera covers, in fractions
+    /// The minimum width of the visible area, as a multiple of its height. On a narrower screen, the camera shows a
+    /// larger area, so that nothing is cut off at the sides.
+    SCRIPT float leastAspect = 0;
 
-    Vector2 shadowOffset{0.12f, -0.16f};  ///< of things that cast one; right and up, in world units
+    Vector2 shadowOffset{0.12f, -0.16f};  ///< offset of all shadows to the right and up, in world units
     float shadowStrength = 0.16f;
     float vignette = 0;   ///< darkness of the screen's corners, 0 to 1
-    SCRIPT int blur = 0;  ///< 0 = sharp; each further step sees half as many details
+    SCRIPT int blur = 0;  ///< 0: sharp; each further step halves the visible details
 
-    bool showsLines = true;  ///< of `Renderer::DrawLine`
+    bool showsLines = true;  ///< true: shows the lines of `Renderer::DrawLine`
 
-    SCRIPT int highlightMask = 0;  ///< layers whose objects get a line around them, over everything else
+    SCRIPT int highlightMask = 0;  ///< objects in these layers get an outline that is drawn over everything else
     SCRIPT Color highlightColor{1, 0.92f, 0.02f};
     SCRIPT float highlightWidth = 4;  ///< pixels
 
-    /// The active one on an object tagged "MainCamera", otherwise the first active one. May be empty.
+    /// Returns the active camera on an object with the tag "MainCamera", or the first active camera if there is no such
+    /// object. The result is empty if no camera is active.
     SCRIPT static Ref<Camera> get_main();
 
     SCRIPT int get_pixelWidth() const;
@@ -44,15 +49,16 @@ public:
     SCRIPT Vector3 ViewportToWorldPoint(Vector3 viewport) const;
     SCRIPT Vector3 ScreenToViewportPoint(Vector3 screen) const;
     SCRIPT Ray ScreenPointToRay(Vector3 screen) const;
-    /// All settings, and its place.
+    /// Copies the position, rotation and settings of another camera, but not its blur.
     SCRIPT void CopyFrom(Ref<Camera> other);
-    /// What it sees now, whether or not it is active.
+    /// Returns a picture of what the camera sees, even if the camera isn't active.
     SCRIPT Picture Render(int width, int height);
 
     void Enabled() override;
     void Disabled() override;
     void Capture();
-    /// For a picture of that many pixels.
+    /// Returns how the camera maps the world to a picture of this size in pixels. `alpha` interpolates between the last
+    /// two game frames.
     View MakeView(int width, int height, float alpha) const;
 
 private:

@@ -9,22 +9,24 @@ namespace brawl::engine {
 
 namespace {
 
-// A short, straight piece of the edge, as one pixel on it knows it.
+// A straight piece of the shape's edge, which lies within one pixel.
 struct Piece {
     Vector2 middle, inward;  // `inward` has length 1
 };
 
-// How far a pixel's centre lies outside of a straight edge that leaves `cover` of the pixel inside.
+// Returns the distance from the center of a pixel to a straight edge through this pixel. `cover` is the part of the
+// pixel inside the shape, from 0 to 1. The result is negative if the center is inside.
 float DistanceOf(Vector2 inward, float cover) {
     float steep = std::max(std::abs(inward.x), std::abs(inward.y)),
           flat = std::min(std::abs(inward.x), std::abs(inward.y));
-    float corner = flat / steep / 2;  // so much is covered when the edge runs through a corner
+    float corner = flat / steep / 2;  // the covered part if the edge goes through a corner of the pixel
     if (cover < corner) return (steep + flat) / 2 - std::sqrt(2 * steep * flat * cover);
     if (cover > 1 - corner) return std::sqrt(2 * steep * flat * (1 - cover)) - (steep + flat) / 2;
     return (0.5f - cover) * steep;
 }
 
-// Pieces are a pixel long: along them counts only what lies beyond their ends. Slants stay straight that way.
+// Returns the squared distance from a point to a piece of the edge. Each piece is one pixel long. If it were a single
+// point, slanted edges would look wavy.
 inline float SquareDistance(Vector2 place, const Piece& piece) {
     Vector2 way = place - piece.middle;
     float across = way.x * piece.inward.x + way.y * piece.inward.y;
@@ -39,9 +41,10 @@ DistanceField::DistanceField(const uint8_t* cover, int coverWidth, int coverHeig
     constexpr int kNone = -1;
     struct Place {
         float cover = 0, squareDistance = 1e9f;
-        int piece = kNone;  // the nearest one
+        int piece = kNone;  // index of the nearest piece of the edge
     };
-    // With an empty rim, so that every pixel has all neighbours. Reused, as letters come in dozens.
+    // `places` has a border of empty pixels, so that every pixel has eight neighbors. Both lists are static, so that
+    // the next character reuses their memory.
     static std::vector<Place> places;
     static std::vector<Piece> pieces;
     const int stride = width + 2;
@@ -61,17 +64,19 @@ DistanceField::DistanceField(const uint8_t* cover, int coverWidth, int coverHeig
             if (here->cover == 1 && left > 0 && right > 0 && low > 0 && high > 0) continue;
             float falling = here[1 - stride].cover - here[stride - 1].cover;
             float rising = here[stride + 1].cover - here[-stride - 1].cover;
-            constexpr float kStraight = 1.41421356f;  // the nearer neighbours count for more
+            constexpr float kStraight = 1.41421356f;  // direct neighbors have more weight than diagonal ones
             Vector2 inward((right - left) * kStraight + rising + falling, (high - low) * kStraight + rising - falling);
             float length = inward.get_magnitude();
-            if (length < 1e-4f) continue;  // a hair's breadth: its neighbours know more
+            // The direction of the edge is unclear, so use only the pieces of the neighbors.
+            if (length < 1e-4f) continue;
             inward = inward / length;
             here->piece = static_cast<int>(pieces.size());
             pieces.push_back({Vector2(x, y) + inward * DistanceOf(inward, here->cover), inward});
             here->squareDistance = SquareDistance(Vector2(x, y), pieces.back());
         }
 
-    // Each pixel asks its neighbours which piece is nearest to them: once from below, once from above.
+    // Find the nearest piece of the edge for all other pixels. Each pixel compares its own nearest piece with those of
+    // its neighbors: first in all rows from bottom to top, then from top to bottom.
     auto ask = [&](int x, int y, std::initializer_list<int> neighbours) {
         Place* here = at(x, y);
         for (int neighbour : neighbours) {

@@ -4,11 +4,13 @@
 
 namespace brawl::engine {
 
-/// How far each place is from the edge of a shape that was drawn with smooth edges: 128 on the edge, more inside, 0 and
-/// 255 from `spread` pixels on. From such a picture the shape can be drawn in any size, and with an outline.
+/// A picture that contains the distance of each pixel from the edge of a shape. The value is 128 on the edge, higher
+/// inside the shape, and lower outside. At a distance of `spread` pixels it reaches 255 or 0. With these distances, the
+/// shape can be drawn in any size and with an outline.
 struct DistanceField {
-    /// `cover` tells how much of each pixel the shape fills; rows are `pitch` bytes apart, the lowest one last. The
-    /// result is larger by `spread` pixels on all sides, its lowest row comes first.
+    /// `cover` contains how much of each pixel is inside the shape, from 0 to 255. Its rows are `pitch` bytes apart,
+    /// and the top row comes first. The result is larger by `spread` pixels on each side, and its lowest row comes
+    /// first.
     DistanceField(const uint8_t* cover, int width, int height, int pitch, int spread);
 
     int width, height;

@@ -17,10 +17,10 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr int kDrawnSize = 48;       // pixels
-constexpr int kSpread = 8;           // pixels around the edge whose distance is kept
-constexpr float kLineHeight = 1.2f;  // of the size
-constexpr int kTextureSize = 2048;   // room for some thousand characters
+constexpr int kDrawnSize = 48;       // font size in pixels at which characters are rendered
+constexpr int kSpread = 8;           // distances up to this number of pixels from the edge are stored
+constexpr float kLineHeight = 1.2f;  // multiple of the font size
+constexpr int kTextureSize = 2048;   // width and height in pixels
 
 FT_Library Library() {
     static FT_Library library = [] {
@@ -31,19 +31,20 @@ FT_Library Library() {
     return library;
 }
 
-// The first one gives the look; the others know more scripts.
+// The first font is the default. The others contain the characters of more writing systems.
 constexpr struct {
     const char* file;
-    unsigned face;  // some files hold several
+    unsigned face;  // index of the font in its file, because some files contain several fonts
 } kInstalled[] = {
     {"opentype/league-spartan/LeagueSpartan-ExtraBold.otf", 0},
     {"truetype/dejavu/DejaVuSans-Bold.ttf", 0},
     {"truetype/noto/NotoSansThai-Bold.ttf", 0},
-    {"opentype/noto/NotoSansCJK-Bold.ttc", 2},  // simplified Chinese, unless the language asks for other forms
+    // Simplified Chinese; the font contains other forms for other languages.
+    {"opentype/noto/NotoSansCJK-Bold.ttc", 2},
     {"truetype/ancient-scripts/Symbola_hint.ttf", 0},
 };
 
-constexpr size_t kBoxes = 1;  // draws a box for what it doesn't know; the first one draws nothing
+constexpr size_t kBoxes = 1;  // index of a font that draws a box for unknown characters; the first font draws nothing
 
 const hb_language_impl_t* language = nullptr;
 
@@ -51,13 +52,13 @@ const hb_language_impl_t* language = nullptr;
 
 Font* Font::OpenInstalled(size_t index) {
     static struct {
-        Font* font = nullptr;  // never destroyed: the device may be gone by then
+        Font* font = nullptr;  // never destroyed, because OpenGL may be closed earlier
         bool isTried = false;
     } fonts[std::size(kInstalled)];
     auto& [font, isTried] = fonts[index];
     if (isTried) return font;
     isTried = true;
-    // Only the pages that are looked at are read: this takes no longer for the largest.
+    // The file is mapped to memory instead of being read completely, so a large font opens as fast as a small one.
     std::string path = std::string("/usr/share/fonts/") + kInstalled[index].file;
     hb_blob_t* file = hb_blob_create_from_file_or_fail(path.c_str());
     if (!file) return nullptr;
@@ -97,7 +98,8 @@ void Font::Open(hb_blob_t* file, unsigned index) {
     data = file;
     face = opened;
     FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
-    // Capitals stand in the middle of a line, in whatever font: words then sit well on buttons, and fonts can be mixed.
+    // Center capital letters vertically in the line. This way, text is centered on buttons, and different fonts can be
+    // mixed in a line.
     float capitals = 0.7f;
     if (FT_Load_Char(face, 'H', FT_LOAD_NO_SCALE) == 0 && face->glyph->metrics.height > 0)
         capitals = static_cast<float>(face->glyph->metrics.horiBearingY) / face->units_per_EM;
@@ -122,7 +124,7 @@ Ref<Font> Font::FindFor(std::u32string_view letter) {
     if (Has(letter)) return this;
     for (size_t i = 0; i < std::size(kInstalled); ++i)
         if (Font* font = OpenInstalled(i); font && font->Has(letter)) return font;
-    if (letter.size() > 1) return FindFor(letter.substr(0, 1));  // rather without accents than not at all
+    if (letter.size() > 1) return FindFor(letter.substr(0, 1));  // no font contains the accents, so omit them
     Font* boxes = OpenInstalled(kBoxes);
     return boxes ? boxes : this;
 }
@@ -177,7 +179,8 @@ void Font::Draw(unsigned index, Glyph& glyph) {
         FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
         return;
     const FT_Bitmap& drawn = face->glyph->bitmap;
-    // The library's own measurement takes twenty times as long: each new letter would stop the game for a moment.
+    // Don't use FreeType's own distance fields. They take twenty times as long, so that each new character would stop
+    // the game for a moment.
     DistanceField field(drawn.buffer, static_cast<int>(drawn.width), static_cast<int>(drawn.rows), drawn.pitch,
                         kSpread);
 
@@ -200,7 +203,8 @@ void Font::Draw(unsigned index, Glyph& glyph) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, penX, penY, field.width, field.height, GL_RED, GL_UNSIGNED_BYTE,
                     field.values.data());
 
-    // Without the outermost pixels, which are empty: nothing of a neighbour can show.
+    // Leave out half a pixel on each side, because otherwise texture filtering could show parts of the neighboring
+    // characters.
     constexpr float kOne = 1.f / kDrawnSize, kPart = 1.f / kTextureSize, kRim = 0.5f;
     float width = static_cast<float>(field.width) - 2 * kRim, height = static_cast<float>(field.height) - 2 * kRim;
     float left = static_cast<float>(face->glyph->bitmap_left - kSpread) + kRim;

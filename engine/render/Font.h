@@ -12,49 +12,51 @@ struct hb_language_impl_t;
 
 namespace brawl::engine {
 
-/// A typeface. Each character is drawn once, as distances from its edge, and then serves every size and outline.
-/// Measures are fractions of the text's size.
+/// A font. Each character is rendered once into a texture that contains the distances from its edge, see
+/// `DistanceField`. It can then be drawn in any size and with an outline. Measurements are fractions of the font size,
+/// unless they are in pixels.
 class SCRIPT Font : public Asset {
 public:
     SCRIPT Font() = default;
     ~Font() override;
 
-    /// TrueType or OpenType.
+    /// Loads a TrueType or OpenType file.
     void Read(std::string_view bytes) override;
     size_t get_bytes() const override;
 
-    /// Of text that names none.
+    /// Returns the font for texts that don't specify one. Throws an exception if no suitable font is installed.
     static Ref<Font> get_default();
-    /// This one, or the first of the machine's fonts that has a letter with all its accents. What no font has is drawn
-    /// as a box.
+    /// Returns this font if it contains the character with all its accents. Otherwise returns the first installed font
+    /// that does. Characters that no font contains are drawn as a box.
     Ref<Font> FindFor(std::u32string_view letter);
 
-    /// What players read, as "ja" or "zh-Hant": Chinese, Japanese and Korean share characters, but write them
-    /// differently.
+    /// Sets the language of the displayed texts, for example "ja" or "zh-Hant". Chinese, Japanese and Korean share
+    /// characters, but write them differently.
     SCRIPT static void set_language(const std::string& tag);
     static const hb_language_impl_t* get_language();
 
     float get_ascent() const { return ascent; }
     static float get_lineHeight();
     bool Has(std::u32string_view letter) const;
-    /// Whole pixels to the next character at a text size.
+    /// Returns the distance from this character to the next one for a font size, in whole pixels.
     SCRIPT int GetAdvance(int character, int size) const;
-    /// The same for a whole line, with other fonts for what this one lacks.
+    /// Returns the width of a line of text in pixels. Characters that this font doesn't contain are measured in another
+    /// font.
     SCRIPT int MeasureText(std::string_view text, int size);
 
     struct Glyph {
-        Rect box;              ///< around the pen's place, in fractions of the size
-        Rect part;             ///< in the texture
-        unsigned texture = 0;  ///< 0 = there is nothing to see
+        Rect box;              ///< position relative to the pen, and size, in fractions of the font size
+        Rect part;             ///< position and size in the texture, from 0 to 1
+        unsigned texture = 0;  ///< 0: the character is invisible, for example a space
         bool drawn = false;
     };
     const Glyph& GetGlyph(unsigned index);
-    /// How much of the text's size the texture's values span.
+    /// Returns the range of distances that a texture can contain, as a fraction of the font size.
     static float get_range();
     hb_font_t* get_shaper() const { return shaper; }
 
 private:
-    /// None when the machine doesn't have it.
+    /// Opens a font from the list `kInstalled`. Returns null if it isn't installed.
     static Font* OpenInstalled(size_t index);
     void Open(hb_blob_t* file, unsigned face);
     void Draw(unsigned index, Glyph& glyph);
@@ -65,8 +67,8 @@ private:
     hb_font_t* shaper = nullptr;
     float ascent = 0;
     std::vector<Glyph> glyphs;
-    std::vector<unsigned> textures;         // when one is full, another one follows
-    int penX = 0, penY = 0, rowHeight = 0;  // where the next character goes in the last texture
+    std::vector<unsigned> textures;  // new characters go into the last texture; if it is full, another one is created
+    int penX = 0, penY = 0, rowHeight = 0;  // position of the next character in the last texture
 };
 
 }  // namespace brawl::engine

@@ -5,7 +5,7 @@
 #if __has_include(<backends/imgui_impl_sdl2.h>)
 #include <backends/imgui_impl_sdl2.h>
 #else
-#include <backends/imgui_impl_sdl.h>  // its name in Debian 12
+#include <backends/imgui_impl_sdl.h>  // the file's name in Debian 12
 #endif
 
 #include <filesystem>
@@ -22,7 +22,7 @@ namespace brawl::engine {
 namespace {
 
 std::unique_ptr<Texture> letters;
-std::vector<Painter::Corner> corners;  // reused in each frame
+std::vector<Painter::Corner> corners;  // static, so that their memory is reused in each frame
 std::vector<uint32_t> triangles;
 bool inFrame = false, written = false;
 
@@ -40,7 +40,7 @@ void SetStyle() {
     style.Colors[ImGuiCol_Text] = {0.93f, 0.94f, 0.96f, 1};
 }
 
-/// The pointer as the game sees it: also a finger, or a script that plays the player.
+/// Takes the pointer from the game's input, so that touches and simulated mouse events also reach the debugging tools.
 void FollowPointer() {
     ImGuiIO& io = ImGui::GetIO();
     Vector2 pointer = Input::get_mousePosition();
@@ -56,7 +56,7 @@ void Gui::Open() {
     ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
-    io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;  // `Paint` knows stretches of corners
+    io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;  // `Paint` supports the vertex offset of draw commands
     const char* font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
     if (std::filesystem::exists(font)) io.Fonts->AddFontFromFileTTF(font, 16);
     SetStyle();
@@ -86,7 +86,7 @@ void Gui::HandleEvent(const SDL_Event& event) {
 
 void Gui::Begin() {
     if (!ImGui::GetCurrentContext()) return;
-    if (inFrame) ImGui::EndFrame();  // the frame before ended in an error
+    if (inFrame) ImGui::EndFrame();  // an exception ended the previous frame early
     ImGui_ImplSDL2_NewFrame();
     FollowPointer();
     ImGui::NewFrame();
@@ -96,7 +96,8 @@ void Gui::Begin() {
 void Gui::End() {
     if (!inFrame) return;
 #if IMGUI_VERSION_NUM < 19150
-    ImGui::ErrorCheckEndFrameRecover(nullptr);  // closes what an error left open, as later versions do by themselves
+    // Closes windows that an exception left open; newer versions do this automatically.
+    ImGui::ErrorCheckEndFrameRecover(nullptr);
 #endif
     ImGui::Render();
     inFrame = false;
@@ -113,7 +114,7 @@ void Gui::Paint(Painter& painter, int height) {
             if (command.UserCallback || command.ElemCount == 0) continue;
             corners.clear();
             triangles.clear();
-            // Each command uses a stretch of the list's corners.
+            // Each command uses only a part of the list's vertices.
             uint32_t first = ~0u, last = 0;
             for (unsigned k = 0; k < command.ElemCount; ++k) {
                 uint32_t corner = list.IdxBuffer[command.IdxOffset + k];

@@ -6,8 +6,8 @@ namespace brawl::engine {
 
 class Painter;
 
-/// The immediate interface of the debugging tools. Components write it in their `Gui()` callback with the functions of
-/// `imgui.h`; the loop calls `Begin` before those callbacks and `End` after them, once per game frame.
+/// The user interface of the debugging tools. Components describe it in their `DrawGui` callback with the functions of
+/// imgui.h. The game loop calls `Begin` before these callbacks and `End` after them, once per game frame.
 class Gui {
 public:
     static void Open();
@@ -16,11 +16,12 @@ public:
 
     static void Begin();
     static void End();
-    /// What the last frame wrote.
+    /// Draws the interface that was described in the last game frame. `height` is the height of the screen in pixels.
     static void Paint(Painter& painter, int height);
 
-    /// The pointer or the keyboard belongs to a tool; the game should not react.
+    /// Returns whether a debugging tool uses the mouse. The game must then ignore the mouse.
     static bool get_wantsMouse();
+    /// Returns whether a debugging tool uses the keyboard. The game must then ignore the keyboard.
     static bool get_wantsKeyboard();
 };
 

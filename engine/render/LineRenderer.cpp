@@ -9,10 +9,10 @@ namespace brawl::engine {
 
 namespace {
 
-// Reused by every line, so that drawing allocates nothing.
+// These lists are static, so that drawing a line doesn't allocate memory.
 std::vector<Vector2> corners, path;
 
-// Replaces each joint by a bend that begins and ends `radius` away from it.
+// Replaces each corner of a line with a curve. The curve begins and ends at most `radius` away from the corner.
 void RoundCorners(const std::vector<Vector2>& from, float radius, std::vector<Vector2>& to) {
     constexpr int kSteps = 5;
     to.clear();

@@ -6,24 +6,25 @@
 
 namespace brawl::engine {
 
-/// A thick line with round ends through points of the world.
+/// Draws a thick line with round ends through several points.
 class SCRIPT LineRenderer : public Visual {
 public:
     static constexpr int kMostPoints = 100000;
 
     std::vector<Vector3> points;
-    bool useWorldSpace = true;  ///< otherwise the points move with the object
+    bool useWorldSpace = true;  ///< false: the points are relative to the object and move with it
     bool loop = false;
     SCRIPT Color startColor;
-    SCRIPT Color endColor;  ///< reached in steps: what lies between two points has one colour
+    /// Each section between two points has a single color, which changes from section to section.
+    SCRIPT Color endColor;
     SCRIPT float width = 0.2f;
-    Curve widthCurve;        ///< factor from the line's start (0) to its end (1); none = even
-    float cornerRadius = 0;  ///< joints bend within this distance instead of breaking
+    Curve widthCurve;        ///< factor for the width, from the line's start (0) to its end (1); empty: constant width
+    float cornerRadius = 0;  ///< corners are rounded within this distance
 
     SCRIPT int get_positionCount() const { return static_cast<int>(points.size()); }
-    /// Throws beyond `kMostPoints`, with which no game could go on.
+    /// Throws an exception if there are more than `kMostPoints`, because drawing them would make the game unplayable.
     SCRIPT void set_positionCount(int to);
-    /// Throws when there is no such point.
+    /// Throws an exception if no point has this index.
     SCRIPT void SetPosition(int index, Vector3 to) { points.at(index) = to; }
     SCRIPT Vector3 GetPosition(int index) const { return points.at(index); }
     SCRIPT void SetWidth(float to) { width = to; }
@@ -35,7 +36,7 @@ public:
 private:
     void PaintLine(Painter& painter, const View& view, const Look& look, Color endColor) const;
 
-    std::vector<Vector3> before, last;  // the points of the last two frames
+    std::vector<Vector3> before, last;  // the points in the last two game frames, for interpolation
 };
 
 }  // namespace brawl::engine

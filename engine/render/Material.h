@@ -6,20 +6,22 @@
 
 namespace brawl::engine {
 
-/// How a surface looks. Shared by everything that points to it: who changes it, changes all of them.
+/// The color, texture and other visual properties of a surface. Several objects can share a material; a change then
+/// affects all of them. Example of a material file:
 ///
 ///     {"color": "#e8352b", "shader": "Default", "texture": "effects/smoke", "floats": {"glow": 0.5}}
 ///
-/// The drawing knows the floats "glow" (0 covers, 1 adds light), "shade" (0 to 1, darker towards the lower edge) and
-/// "tile" (world units that the texture covers before it repeats; 0: all of the thing); any other name is kept for
-/// whoever asks.
+/// The renderer uses these values in "floats". Scripts can store others and read them.
+/// - "glow": 0 covers the background, 1 only adds light to it.
+/// - "shade": darkens the color towards the lower edge, from 0 to 1.
+/// - "tile": size of one repetition of the texture, in world units. 0 stretches the texture over the whole object.
 class SCRIPT Material : public Asset {
 public:
     SCRIPT Material() = default;
     explicit Material(Color color) : color(color) {}
 
     void Read(std::string_view bytes) override;
-    /// A copy that nobody else points to.
+    /// Creates a copy, which the caller owns.
     Material* Copy() const;
 
     SCRIPT Color get_color() const { return color; }
@@ -28,10 +30,10 @@ public:
     SCRIPT void set_shader(std::string to) { shader = std::move(to); }
     SCRIPT Ref<Texture> get_texture() const { return texture; }
     SCRIPT void set_texture(Ref<Texture> to);
-    /// In fractions of the texture.
+    /// Returns the offset of the texture, in fractions of its size.
     SCRIPT Vector2 get_textureOffset() const { return textureOffset; }
     SCRIPT void set_textureOffset(Vector2 to) { textureOffset = to; }
-    /// 0 when it was never set.
+    /// Returns a value from "floats", or 0 if it was never set.
     SCRIPT float GetFloat(const std::string& name) const;
     SCRIPT void SetFloat(const std::string& name, float to) { floats[name] = to; }
 

@@ -6,14 +6,15 @@
 
 namespace brawl::engine {
 
-/// Flat pieces whose corners hang on bones and bend with them: clothes, armour.
+/// Flat polygons whose corners are attached to bones and move with them, for example clothes and armor. Example of a
+/// mesh file:
 ///
 ///     {"parts": [{"outline": [[{"bone": 0, "at": [0, 0.1, 0.2]}],
 ///                             [{"bone": 0, "at": [0, -0.3, 0.2], "weight": 0.5},
 ///                              {"bone": 1, "at": [0, 0.1, 0.2], "weight": 0.5}], …]}]}
 ///
-/// `at` is the corner's place in the space of the bone; the renderer that shows the mesh says which object each bone
-/// is.
+/// "at" is the position of the corner relative to the bone. A corner can be attached to several bones, whose weights
+/// must add up to 1. The renderer that draws the mesh assigns a scene object to each bone number.
 class SCRIPT Mesh : public Asset {
 public:
     struct Hold {
@@ -32,7 +33,8 @@ public:
     std::vector<Part> parts;
 
     SCRIPT int get_subMeshCount() const { return static_cast<int>(parts.size()); }
-    /// Adds one part of another mesh, whose bones begin at `firstBone` in the list of this one's renderer.
+    /// Adds a copy of one part of another mesh. `firstBone` is added to the bone numbers of this part, because the
+    /// renderer has one list with the bones of both meshes.
     void Append(const Mesh& other, int part, int firstBone);
 };
 

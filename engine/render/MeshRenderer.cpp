@@ -9,7 +9,7 @@ namespace brawl::engine {
 
 namespace {
 
-std::vector<Vector2> corners;  // reused, so that drawing allocates nothing
+std::vector<Vector2> corners;  // static, so that drawing doesn't allocate memory
 
 }  // namespace
 
@@ -34,7 +34,8 @@ Bounds MeshRenderer::get_bounds() const {
 Frame MeshRenderer::FrameIn(const View& view) const {
     Placement placement = PlacementIn(view);
     Placement sized = placement;
-    // A block pulled to the other side has a negative scale, but its grass still grows on top.
+    // Ignore the sign of the scale. Dragging one side of a block beyond the opposite side makes the scale negative, but
+    // the layer of grass must stay on top.
     const Vector3& scale = placement.scale;
     sized.scale = Scale({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}, size);
     Facing facing = view.Face(sized);

@@ -6,22 +6,22 @@
 
 namespace brawl::engine {
 
-/// Solid-looking things: blocks, discs, and any outline given by points. They are seen from the side, so their depth
-/// only decides what covers what.
+/// Draws a box, a circle or a polygon, as seen from the side.
 class SCRIPT MeshRenderer : public Visual {
 public:
     enum class Shape { Box, Circle, Polygon };
 
     Shape shape = Shape::Box;
-    Vector3 size{1, 1, 1};        ///< of box and circle, along the own axes
-    Vector3 offset;               ///< of the middle from the object
-    float corner = 0;             ///< rounding of the box
-    std::vector<Vector3> points;  ///< of the polygon, in order, in the object's space
+    Vector3 size{1, 1, 1};        ///< size of the box or circle, along the object's axes
+    Vector3 offset;               ///< from the object to the center of the box or circle
+    float corner = 0;             ///< corner radius of the box
+    std::vector<Vector3> points;  ///< corners of the polygon, in order, relative to the object
     SCRIPT Color color;
-    Color lowColor{0, 0, 0, 0};  ///< at the lower edge, for a smooth change of colour; transparent = the same
-    Color topColor{0, 0, 0, 0};  ///< of a layer on the upper side: grass, snow; transparent = none
+    Color lowColor{0, 0, 0, 0};  ///< color at the lower edge, for a gradient; transparent: no gradient
+    Color topColor{0, 0, 0, 0};  ///< color of a layer on top of the box, such as grass or snow; transparent: no layer
     float topHeight = 0.25f;
-    float softness = 0;  ///< the edge fades over this width, half of it outside: light, mist
+    /// The edge fades out over this width, for light and mist; half of it is outside of the shape.
+    float softness = 0;
 
     SCRIPT Bounds get_bounds() const;
 
@@ -33,7 +33,7 @@ private:
     void PaintTexture(Painter& painter, const View& view, const Material& material) const;
     Frame FrameIn(const View& view) const;
 
-    mutable std::vector<uint32_t> triangles;  // of the polygon, and the points they were made for
+    mutable std::vector<uint32_t> triangles;  // triangles of the polygon, calculated for the points in `triangulated`
     mutable std::vector<Vector3> triangulated;
 };
 

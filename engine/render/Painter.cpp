@@ -14,7 +14,7 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr int kShadowShrink = 4;  // shadows are soft anyway
+constexpr int kShadowShrink = 4;  // a quarter of the resolution is enough, because shadows are soft
 constexpr float kShadowBlur = 5;
 
 constexpr const char* kVertexShader = R"(#version 330 core
@@ -124,7 +124,8 @@ unsigned Link(const char* define) {
 
 bool HasGradient(const Look& look) { return look.lowColor.a > 0; }
 
-// How far a shape's quad must reach beyond its edge.
+// Returns how many pixels the rectangle of a shape must extend beyond the shape's edge. This leaves room for the
+// outline, the soft edge and the shadow.
 float Margin(const Look& look) { return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f; }
 
 Vector2 Turned(Vector2 v) { return {-v.y, v.x}; }
@@ -225,7 +226,7 @@ void Painter::Quad(const Vertex& base, const Frame& frame, Vector2 half, float m
     commands.back().count += 6;
 }
 
-// Drawn without a look at its edges.
+// Adds a rectangle with hard edges.
 void Painter::Patch(const Rect& rect, const Look& look, const Rect& part) {
     Frame frame = Frame::Of(rect);
     Quad(Prepare(look), frame, {frame.right.x, frame.up.y}, 0, look, part);
@@ -323,7 +324,8 @@ void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t
         area += a.x * b.y - a.y * b.x;
         low = std::min(low, a.y), high = std::max(high, a.y);
     }
-    // Outward at each corner, as long as keeps both sides at distance 1.
+    // Calculate a vector for each corner that points outwards. It is long enough that the corner's two sides move by 1
+    // pixel if the corner moves by this vector.
     normals.clear();
     for (size_t i = 0; i < count; ++i) {
         Vector2 before = (corners[i] - corners[(i + count - 1) % count]).get_normalized();
@@ -334,7 +336,8 @@ void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t
         normals.push_back(length > 0.2f ? out * (2 / (length * length)) : -Turned(before));
     }
 
-    // Two rings around the edge carry its distance; the inner one is filled.
+    // Create two vertices for each corner, one inside and one outside of the edge. Each contains its distance from the
+    // edge. The polygon inside the inner vertices is filled with `triangles`.
     constexpr float kFar = 1e4f;
     float inner = -look.softness / 2 - 1, outer = Margin(look);
     Vertex base = Prepare(look);
@@ -442,7 +445,8 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     size_t count = commands.size(), firstCaster = 0;
     while (firstCaster < count && commands[firstCaster].role != Role::Caster) ++firstCaster;
 
-    // The shapes beside the screen are laid over it by commands of their own, behind all others in the list.
+    // Add one command each for the shadow and for the highlight. They draw a texture with silhouettes over the screen.
+    // Both are at the end of the list, although the shadow is drawn earlier.
     role = Role::Plain;
     clips.clear();
     auto overlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const Look& look, Vector2 reach) {
@@ -504,7 +508,8 @@ void Painter::DrawCommands(size_t from, size_t to) {
     for (size_t i = from; i < to; ++i) {
         Command command = commands[i];
         if (command.role == Role::Highlighted) continue;
-        // Whether it casts a shadow no longer matters.
+        // Merge this command with the following ones if they differ only in their role. The role no longer matters
+        // here.
         for (; i + 1 < to && commands[i + 1].program == command.program && commands[i + 1].texture == command.texture &&
                commands[i + 1].clip == command.clip && commands[i + 1].role != Role::Highlighted;
              ++i)

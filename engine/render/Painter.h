@@ -12,17 +12,18 @@ namespace brawl::engine {
 class Font;
 class Texture;
 
-/// How a shape is filled. Widths are in pixels.
+/// The colors and edges of a shape. All widths are in pixels.
 struct Look {
     Color color;
-    Color lowColor{0, 0, 0, 0};  ///< at the lower edge, for a gradient; transparent black means "the same"
+    Color lowColor{0, 0, 0, 0};  ///< color at the lower edge, for a gradient; transparent: no gradient
     Color outlineColor{0, 0, 0, 1};
-    float outline = 0;   ///< around the shape
-    float softness = 0;  ///< the edge fades over this width
-    float glow = 0;      ///< 0 covers what lies behind, 1 only adds light to it
+    float outline = 0;   ///< width of the line around the shape
+    float softness = 0;  ///< the edge fades out over this width
+    float glow = 0;      ///< 0 covers the background, 1 only adds light to it
 };
 
-/// A rectangle that may be turned: its centre, and the way from there to the middle of its right and upper sides.
+/// A rectangle that can be rotated. `right` and `up` are the vectors from its center to the middle of its right and
+/// upper sides.
 struct Frame {
     Vector2 centre, right, up;
 
@@ -32,21 +33,21 @@ struct Frame {
     }
 };
 
-/// What shapes throw on everything behind them.
+/// The shadow that shapes cast on everything behind them.
 struct Shadow {
     Vector2 offset;
-    float strength = 0;  ///< 0 = none
+    float strength = 0;  ///< 0: no shadow
 };
 
-/// A line around things, over everything else.
+/// A line around highlighted shapes, which is drawn over everything else.
 struct Highlight {
     Color color;
     float width = 0;  ///< pixels
 };
 
-/// Collects flat shapes and draws them in a few calls, in the order they came. Positions are pixels from the lower left
-/// corner. Each pixel knows its distance from the shape's edge: that gives smooth edges, outlines and soft shadows
-/// without multisampling.
+/// Collects two-dimensional shapes, and draws them in the same order with a few calls to the graphics driver. Positions
+/// are in pixels from the lower left corner. The shaders calculate the distance of each pixel from the edge of its
+/// shape. This gives smooth edges, outlines and soft shadows without multisampling.
 class Painter {
 public:
     Painter();
@@ -56,59 +57,66 @@ public:
 
     void Begin(int width, int height);
 
-    /// With hard edges: the cheapest way to cover much of the screen.
+    /// Fills a rectangle with hard edges. This is the fastest way to cover a large area.
     void Fill(const Rect& rect, const Look& look);
-    /// With round ends; the radius may change on the way.
+    /// Draws a line with round ends. The two ends can have a different radius.
     void Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, const Look& look);
     void Circle(Vector2 centre, float radius, const Look& look) { Line(centre, centre, radius, radius, look); }
     void Box(const Frame& frame, float cornerRadius, const Look& look);
-    /// The upper part of the box, down to a height in pixels, has a colour of its own: grass on earth.
+    /// Draws a box whose upper part has another color, for example earth with grass. `layer` is the height of the upper
+    /// part in pixels.
     void LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layer, Color layerColor);
-    /// Any simple outline, against the clock, with its triangles. `corners` may be mirrored.
+    /// Draws a polygon. `triangles` contains three corner indexes for each triangle, as calculated by `Triangulate`.
     void Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look);
-    /// A band through points that fades from one to the next. Unlike lines, it covers each place only once.
+    /// A point of a ribbon.
     struct Knot {
         Vector2 place;
         float radius;
         Color color;
     };
+    /// Draws a band through several points, whose width and color change from point to point. Its sections don't
+    /// overlap, so a transparent ribbon has no darker spots at its points, as a series of lines would have.
     void Ribbon(std::span<const Knot> knots, const Look& look);
     struct Corner {
-        Vector2 place, part;  ///< on the screen, and in the texture
-        uint32_t color;       ///< see `Pack`
+        Vector2 place, part;  ///< position on the screen in pixels, and in the texture from 0 to 1
+        uint32_t color;       ///< as returned by `Pack`
     };
-    /// Four bytes, red in the lowest.
+    /// Converts a color to four bytes, with red in the lowest one.
     static uint32_t Pack(const Color& color) {
         auto byte = [](float value) { return static_cast<uint32_t>(Clamp01(value) * 255 + 0.5f); };
         return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
     }
-    /// Triangles with a colour for each corner and hard edges.
+    /// Draws triangles with hard edges and a color for each corner. `texture` may be null.
     void Triangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture);
-    /// `part` of the texture, in fractions from its lower left corner.
+    /// Draws a part of a texture. `part` is in fractions of the texture's size, from its lower left corner.
     void Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
                  float cornerRadius = 0);
-    /// Borders (left, lower, right, upper, in pixels of the texture) keep their size times `scale`.
-    /// `part` is in pixels of the texture, too.
+    /// Draws a part of a texture. Its borders keep their width while its center is stretched. `border` contains the
+    /// widths of the left, lower, right and upper border. They are multiplied by `scale`. `border` and `part` are in
+    /// pixels of the texture.
     void NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 border, float scale,
                    const Look& look);
-    /// A character from a distance texture; `range` is how many pixels the texture's values span.
+    /// Draws a character from a font texture. The texture contains the distances from the character's edge. `range` is
+    /// the difference between the greatest and the smallest distance, in pixels on the screen.
     void Glyph(const Frame& frame, unsigned texture, const Rect& part, float range, const Look& look);
 
-    /// Only what lies within is drawn from now on, until the matching call. Rectangles inside each other are cut.
+    /// Limits drawing to a rectangle until the matching call of `PopClip`. Nested rectangles limit it to their
+    /// intersection.
     void PushClip(const Rect& rect);
     void PopClip();
-    /// Whether some of a rectangle, with a margin in pixels around it, lies within.
+    /// Returns whether a part of this rectangle is inside the current clip rectangle. `margin` enlarges the rectangle
+    /// on all sides, in pixels.
     bool IsSeen(const Frame& frame, float margin) const;
 
     enum class Role : uint8_t {
         Plain,
-        Caster,      ///< throws a shadow on everything drawn before the first caster
-        Highlighted  ///< isn't drawn itself, only the line around it
+        Caster,      ///< casts a shadow on everything that was drawn before the first caster
+        Highlighted  ///< only a line around the shape is drawn
     };
-    /// Of all shapes from now on.
+    /// Sets the role of all shapes that are added from now on.
     void SetRole(Role to) { role = to; }
 
-    /// Draws everything into the bound frame buffer.
+    /// Draws all collected shapes into the bound frame buffer.
     void End(const Shadow& shadow = {}, const Highlight& highlight = {});
     int get_drawCalls() const { return drawCalls; }
 
@@ -116,8 +124,8 @@ private:
     enum Program : uint8_t { Shape, Textured, Distance, Flat, FlatTextured, Surround, Programs };
     struct Vertex {
         float x, y;
-        float localX, localY;  // from the shape's middle, in pixels
-        float halfX, halfY;    // of the core that the radius is laid around
+        float localX, localY;  // position relative to the center of the shape, in pixels
+        float halfX, halfY;    // half the size of the shape without its radius
         float radius, endRadius;
         float u, v;
         float outline, softness, glow;
@@ -133,24 +141,25 @@ private:
 
     void Use(Program program, unsigned texture);
     Vertex Prepare(const Look& look) const;
-    /// `from` and `to` cut it at fractions of its height, -1 to 1.
+    /// Adds a rectangle. `from` and `to` limit it vertically, from -1 (lower edge) to 1 (upper edge).
     void Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look, const Rect& part,
               float from = -1e6f, float to = 1e6f);
     Vertex PrepareBox(const Frame& frame, float cornerRadius, const Look& look) const;
-    /// What the screen shows, or only the shapes of one role.
+    /// Draws a range of commands on the screen. Highlighted shapes are skipped.
     void DrawCommands(size_t from, size_t to);
+    /// Draws only the shapes with this role, to get their silhouettes.
     void DrawShapes(Role of, Vector2 offset, float blur);
     void DrawCommand(const Command& command, Vector2 offset, float blur);
     void Patch(const Rect& rect, const Look& look, const Rect& part);
     bool Has(Role wanted) const;
-    /// The rectangle around all shapes of a role.
+    /// Returns the rectangle around all shapes with this role.
     Rect AreaOf(Role wanted, Vector2 offset, float margin) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Command> commands;
     std::vector<Rect> clips;
-    std::vector<Vector2> normals;  // reused by Polygon
+    std::vector<Vector2> normals;  // temporary list of `Polygon`
     int width = 0, height = 0;
     Role role = Role::Plain;
     int drawCalls = 0;

@@ -8,7 +8,8 @@
 
 namespace brawl::engine {
 
-/// How far the view goes in play. Beyond that it travels to another place, and leaves this background behind.
+/// The maximum distance that the camera moves during a fight. If it moves further, it travels to another arena and
+/// leaves this background behind.
 constexpr float kFarthest = 8;
 
 static Vector3 OriginOf(const Ref<SceneObject>& parent) { return parent ? parent->get_position() : Vector3::zero; }
@@ -32,7 +33,7 @@ void Parallax::LateUpdate() {
 void Parallax::Fill(const Camera& camera) {
     Ref<MeshRenderer> box = GetComponent<MeshRenderer>();
     if (!box) return;
-    constexpr float kMargin = 1.1f;  // a view that steps back sees more before the next frame
+    constexpr float kMargin = 1.1f;  // extra size, because the camera may zoom out before the next update
     Vector3 seen = (camera.ViewportToWorldPoint({1, 1, 0}) - camera.ViewportToWorldPoint({0, 0, 0})) * kMargin;
     get_object()->set_localScale(
         {1, std::max(1.f, std::abs(seen.y) / box->size.y), std::max(1.f, std::abs(seen.z) / box->size.z)});

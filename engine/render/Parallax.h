@@ -5,13 +5,16 @@ namespace brawl::engine {
 
 class Camera;
 
-/// Background that follows the camera a little, so that it seems far away. It goes along when its parent is moved.
+/// Moves a background object a little with the camera, so that it seems to be far away. The object also moves with its
+/// parent.
 class SCRIPT Parallax : public Component {
 public:
-    static constexpr int Order = 9000;  // after whoever moves the camera
+    static constexpr int Order = 9000;  // runs after the components that move the camera
 
-    SCRIPT float distance = 0.5f;      ///< 0 moves as the play plane does, 1 not at all, like the sun
-    SCRIPT bool fillsPicture = false;  ///< grows where the picture is higher or wider than the box beside it: a sky
+    /// 0: moves on the screen like the arena; 1: stays at the same place on the screen, like the sun.
+    SCRIPT float distance = 0.5f;
+    /// True: enlarges the box on the same object until it fills the picture, for a sky.
+    SCRIPT bool fillsPicture = false;
 
     void Start() override;
     void LateUpdate() override;
@@ -19,8 +22,8 @@ public:
 private:
     void Fill(const Camera& camera);
 
-    Vector3 origin;  // where the parent stood at first
-    Vector3 place;   // below its parent, while the camera looks at the world's middle
+    Vector3 origin;  // position of the parent at the start
+    Vector3 place;   // position relative to the parent while the camera is at the origin
 };
 
 }  // namespace brawl::engine

@@ -12,7 +12,8 @@ namespace {
 
 constexpr float kGravity = 9.81f;
 
-// A generator of their own: what is only seen must not change what happens.
+// Returns a random number from 0 to 1. Particles use their own random generator, because visual effects must not change
+// the random numbers of the game.
 float Share() {
     static uint32_t state = 0x9e3779b9;
     state ^= state << 13;

@@ -6,64 +6,66 @@
 
 namespace brawl::engine {
 
-/// A value drawn between two bounds for each particle.
+/// The range of a random value, which is chosen for each particle.
 struct SCRIPT Range {
     float min = 0, max = 0;
     bool operator==(const Range&) const = default;
 };
 
-/// Many small short-lived shapes: dust, sparks, splinters. They leave along the object's forward axis, in the play
-/// plane, and are drawn only: nothing in the game depends on them.
+/// Creates many small shapes that disappear soon, for example dust, sparks and splinters. They fly along the object's
+/// forward axis, in the plane of the fight. Particles are only visual, and never influence the game.
 class SCRIPT ParticleSystem : public Visual {
 public:
     enum class Shape { Circle, Box, Streak };
     struct Burst {
-        float time = 0;  ///< seconds after the start of a round
+        float time = 0;  ///< seconds after the start of a cycle
         int count = 10;
     };
 
-    // --- When
-    float duration = 1;  ///< of one round, in seconds
+    // --- Timing
+    float duration = 1;  ///< length of a cycle in seconds
     bool looping = false;
     bool playOnEnable = false;
-    bool destroyWhenDone = false;  ///< the whole object
-    SCRIPT float rate = 0;         ///< particles a second
+    bool destroyWhenDone = false;  ///< destroys the scene object after the last particle
+    SCRIPT float rate = 0;         ///< particles per second
     std::vector<Burst> bursts;
     int maxParticles = 200;
-    SCRIPT bool emission = true;  ///< off: neither rate nor bursts make particles; `Emit` still does
+    SCRIPT bool emission = true;  ///< false: only `Emit` creates particles
 
-    // --- At birth
+    // --- Initial values of each particle
     Range lifetime{0.5f, 1};  ///< seconds
     Range speed{2, 4};
     Range size{0.1f, 0.2f};
-    Range rotation;             ///< degrees
-    Range spin;                 ///< degrees a second
-    float spread = 20;          ///< degrees to either side of the direction; 180 = all around
-    float radius = 0;           ///< they begin within this distance
-    float inheritVelocity = 0;  ///< share of the object's own velocity
+    Range rotation;  ///< degrees
+    Range spin;      ///< degrees per second
+    /// Maximum angle between a particle's direction and the forward axis, in degrees; 180: all directions.
+    float spread = 20;
+    float radius = 0;           ///< particles start within this distance from the object
+    float inheritVelocity = 0;  ///< the part of the object's velocity that is added to the particles, from 0 to 1
     SCRIPT Color startColor;
     SCRIPT float startSpeedMultiplier = 1;
     SCRIPT float startSizeMultiplier = 1;
     SCRIPT float startRotationX = 0;  ///< degrees, added to `rotation`
     SCRIPT float startRotationXMultiplier = 1;
 
-    // --- On the way
-    float gravity = 0;          ///< 1 = as heavy as a body
-    float drag = 0;             ///< share of the speed lost in a second
-    Curve sizeOverLife;         ///< factor, over 0 to 1; none = even
-    Color endTint{1, 1, 1, 0};  ///< factor of the colour at the end of life
+    // --- Changes during the life of a particle
+    float gravity = 0;  ///< 1: particles fall like a Rigidbody
+    float drag = 0;     ///< part of the speed that is lost per second
+    /// Factor for the size, from the start (0) to the end (1) of a particle's life; empty: constant size.
+    Curve sizeOverLife;
+    Color endTint{1, 1, 1, 0};  ///< factor for the color at the end of a particle's life
     bool movesWithObject = false;
 
-    // --- Look
+    // --- Appearance
     Shape shape = Shape::Circle;
     Ref<Sprite> sprite;
-    float stretch = 0.05f;  ///< of streaks: seconds of their way that they cover
+    float stretch = 0.05f;  ///< length of a streak: the distance that the particle flies in this time, in seconds
 
-    SCRIPT void Play();  ///< begins a new round
-    SCRIPT void Stop();  ///< those that live go on
+    SCRIPT void Play();  ///< starts a new cycle
+    SCRIPT void Stop();  ///< creates no more particles, but keeps the existing ones
     SCRIPT void Clear();
     SCRIPT void Emit(int count);
-    /// Until the last particle is gone.
+    /// Returns whether the system creates particles or some of them are still visible.
     SCRIPT bool get_isPlaying() const { return playing || !particles.empty(); }
     SCRIPT int get_particleCount() const { return static_cast<int>(particles.size()); }
 
@@ -85,7 +87,8 @@ private:
 
     std::vector<Particle> particles;
     bool playing = false, hasPlayed = false;
-    float clock = 0, owed = 0;  // time in this round; parts of a particle that the rate owes
+    // Time in this cycle in seconds; fraction of the next particle that `rate` has already earned.
+    float clock = 0, owed = 0;
     Vector3 placeBefore;
     bool hasPlaceBefore = false;
 };

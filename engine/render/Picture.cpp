@@ -12,7 +12,8 @@
 #include "engine/scene/Application.h"
 #include "engine/store/AtomicFile.h"
 
-// A small file can claim to unpack to gigabytes, so the decoder asks here for its memory.
+// The largest block of memory that the picture decoder may allocate. Without this limit, a small file could claim to
+// contain gigabytes of pixels.
 static thread_local size_t largestBlock = 0;
 static void* Allocate(void* old, size_t size) { return size <= largestBlock ? std::realloc(old, size) : nullptr; }
 
@@ -47,12 +48,12 @@ Picture::Picture(int width, int height) : width(width), height(height) {
 Picture Picture::Decode(std::string_view bytes, int largest) {
     const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
     int length = static_cast<int>(bytes.size()), width, height, channels;
-    largestBlock = 1 << 20;  // enough to read the head
+    largestBlock = 1 << 20;  // enough to read the size of the picture
     if (!stbi_info_from_memory(data, length, &width, &height, &channels))
         throw std::runtime_error(std::string("not a picture in the form of .png or .jpg: ") + stbi_failure_reason());
     if (width > largest || height > largest)
         throw std::runtime_error("the picture is larger than " + std::to_string(largest) + " pixels");
-    largestBlock += size_t(width) * height * 16;  // up to eight bytes a pixel, and the decoder takes twice of that
+    largestBlock += size_t(width) * height * 16;  // up to 8 bytes per pixel, and the decoder may need twice as much
     uint8_t* rows = stbi_load_from_memory(data, length, &width, &height, &channels, 4);
     if (!rows)
         throw std::runtime_error(std::string("not a picture in the form of .png or .jpg: ") + stbi_failure_reason());
@@ -88,7 +89,7 @@ Color Picture::GetPixelBilinear(float u, float v) const {
 
 std::string Picture::EncodePng() const {
     std::string png;
-    // From the last row back to the first: files begin at the top.
+    // Write the rows in reverse order, because the first row of a PNG file is at the top.
     const uint8_t* top = pixels.data() + size_t(height - 1) * width * 4;
     if (pixels.empty() || !stbi_write_png_to_func(AppendTo, &png, width, height, 4, top, -width * 4))
         throw std::runtime_error("an empty picture can't be saved");
@@ -97,7 +98,7 @@ std::string Picture::EncodePng() const {
 
 void Picture::Save(const std::string& name) const {
     std::filesystem::path file = Application::GetWritablePath(name);
-    // The player's settings lie there as well.
+    // Refuse other file types. Otherwise a script could overwrite the player's settings, which are in the same folder.
     if (file.extension() != ".png") throw std::runtime_error("\"" + name + "\" must end with .png");
     std::filesystem::create_directories(file.parent_path());
     ReplaceFile(file, EncodePng());

@@ -8,14 +8,15 @@
 
 namespace brawl::engine {
 
-/// An image in memory, four bytes a pixel. Row 0 is the lowest, as on the screen.
+/// An image in memory with four bytes per pixel: red, green, blue and opacity. Row 0 is the lowest.
 class SCRIPT Picture {
 public:
     Picture() = default;
-    /// White. Throws when it is larger than `kLargest` each way, or has no points at all.
+    /// Creates a white picture. Throws an exception if a side is shorter than 1 pixel or longer than `kLargest`.
     Picture(int width, int height);
-    /// From PNG or JPEG bytes; throws when they are damaged, or wider or higher than that. The size is known before
-    /// anything is unpacked, and no more memory is taken than such a picture needs.
+    /// Reads a picture from the bytes of a PNG or JPEG file. Throws an exception if the file is damaged, or if the
+    /// picture is wider or higher than `largest` pixels. The size is checked before the picture is decoded, and the
+    /// decoder's memory is limited.
     static Picture Decode(std::string_view bytes, int largest = kLargestOfStrangers);
     static constexpr int kLargest = 8192, kLargestOfStrangers = 2048;
 
@@ -23,12 +24,13 @@ public:
     SCRIPT int get_height() const { return height; }
     SCRIPT Color GetPixel(int x, int y) const;
     SCRIPT void SetPixel(int x, int y, Color to);
-    /// Between the four nearest pixels; u and v run from 0 to 1, from the lower left corner.
+    /// Returns the color at a position between the pixels, interpolated from the four nearest ones. `u` and `v` run
+    /// from 0 to 1, starting in the lower left corner.
     SCRIPT Color GetPixelBilinear(float u, float v) const;
 
     SCRIPT std::string EncodePng() const;
-    /// As a .png in the player's own folder, or below it. Replaces a file that is there; throws when it can't be
-    /// written.
+    /// Saves the picture as a .png file in the player's folder. An existing file is replaced. Throws an exception if
+    /// the file can't be written.
     SCRIPT void Save(const std::string& file) const;
 
     uint8_t* get_data() { return pixels.data(); }

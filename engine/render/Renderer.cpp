@@ -20,13 +20,14 @@ namespace brawl::engine {
 
 namespace {
 
-// One step of drawing a visual. What stands alone is a group of its own; the first part of the key places the group
-// among the others, the rest is the order within it: outlines, then fillings.
+// One step of drawing a visible component: either its outline or its filling. The first part of the sorting key decides
+// the order of groups. A component without a `SortingGroup` forms its own group. The rest of the key decides the order
+// within the group, where outlines come first.
 struct Item {
     int layer, order;
     float nearness;
     int group;
-    bool isLoose;  // in a group of its own, which goes from place to place
+    bool isLoose;  // belongs to a `SortingGroup`, so it can move from one arena to another
     bool isFill;
     int innerLayer, innerOrder;
     float innerNearness;
@@ -48,11 +49,11 @@ std::vector<SortingGroup*> groups;
 std::vector<Camera*> cameras;
 std::vector<Overlay*> overlays;
 std::vector<Item> items;
-std::vector<int> groupStarts;  // the first visual's sequence in each group
+std::vector<int> groupStarts;  // the sequence number of the first component in each `SortingGroup`
 std::vector<Line> newLines, lines;
 std::unique_ptr<Painter> painter;
 int drawCalls = 0, pictureCount = 0;
-int listener = 0;  // through which the debugging tools hear of input
+int listener = 0;  // forwards input events to the debugging tools
 
 struct {
     Color color;
@@ -61,7 +62,7 @@ struct {
 
 int LayerIndex(const std::string& name) { return name == "Background" ? -1 : name == "Foreground" ? 1 : 0; }
 
-// The group on the object's root, as its number in the list; -1 when there is none.
+// Returns the index of the sorting group on the object's root, or -1 if there is none.
 int GroupOf(const SceneObject* object) {
     if (groups.empty()) return -1;
     while (const SceneObject* parent = object->get_parent().get()) object = parent;
@@ -106,7 +107,8 @@ void Collect(const View& view, int cullingMask) {
     std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.Key() < b.Key(); });
 }
 
-// Darkens towards the corners. A coarse net with a shade at each knot costs a tenth of asking at every pixel.
+// Darkens the corners of the picture. The darkness is calculated only at the points of a coarse grid. This takes a
+// tenth of the time of calculating it for each pixel.
 void PaintVignette(const Rect& rect, float strength) {
     constexpr int kColumns = 16, kRows = 9;
     static std::vector<Painter::Corner> corners;
@@ -116,7 +118,8 @@ void PaintVignette(const Rect& rect, float strength) {
     for (int row = 0; row <= kRows; ++row)
         for (int column = 0; column <= kColumns; ++column) {
             float x = column / float(kColumns), y = row / float(kRows);
-            float fromMiddle = 2 * ((x - 0.5f) * (x - 0.5f) + (y - 0.5f) * (y - 0.5f));  // 1 in the corners
+            // 0 in the center, 1 in the corners.
+            float fromMiddle = 2 * ((x - 0.5f) * (x - 0.5f) + (y - 0.5f) * (y - 0.5f));
             float shade = Clamp01((fromMiddle - 0.35f) / 0.65f);
             uint32_t opacity = static_cast<uint32_t>(Clamp01(strength) * shade * shade * 255);
             corners.push_back({{rect.x + x * rect.width, rect.y + y * rect.height}, {}, opacity << 24});
@@ -169,7 +172,7 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     Loop::RunAfterRenderCallbacks(*camera.get_object());
 }
 
-// Few entries, nearly always in order already.
+// Sorts the list only if necessary, because it is nearly always sorted already.
 template <class T, class Before>
 void KeepSorted(std::vector<T*>& list, const Before& before) {
     if (!std::is_sorted(list.begin(), list.end(), before)) std::stable_sort(list.begin(), list.end(), before);
@@ -201,7 +204,8 @@ void SortCameras() {
     KeepSorted(cameras, [](Camera* a, Camera* b) { return a->depth < b->depth; });
 }
 
-// Draws into a picture of its own, so that a window's size and what covers it don't matter.
+// Draws into a separate frame buffer, and returns its content. The result doesn't depend on the window's size, or on
+// other windows that cover it.
 template <class Paint>
 Picture PaintPicture(int width, int height, const Paint& paint) {
     Picture picture(width, height);
@@ -255,7 +259,7 @@ void Renderer::Capture() {
 void Renderer::Draw(float alpha) {
     if (!painter) return;
     int width = Window::get_width(), height = Window::get_height();
-    if (width <= 0 || height <= 0) return;  // minimized
+    if (width <= 0 || height <= 0) return;  // the window is minimized
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     Clear(width, height);
     SortCameras();
@@ -300,7 +304,8 @@ void Renderer::SkipInterpolation(Ref<SceneObject> object) {
 void Renderer::Add(Visual* visual) { visuals.push_back(visual); }
 
 void Renderer::Remove(Visual* visual) {
-    // Arenas go in the order in which they came, so it is found at once: in a home-made map there are thousands.
+    // This search is fast even for a map with thousands of objects. They are removed in the order in which they were
+    // added, so the search ends at the beginning of the list.
     auto place = std::ranges::find(visuals, visual);
     if (place != visuals.end()) visuals.erase(place);
 }

@@ -9,7 +9,7 @@ namespace brawl::engine {
 
 struct Options;
 
-/// Drawn over what the cameras see, in pixels of the screen: interfaces.
+/// The base class of everything that is drawn over the scene, such as menus. Positions are in screen pixels.
 class Overlay {
 public:
     virtual ~Overlay() = default;
@@ -17,30 +17,32 @@ public:
     virtual void PaintOverlay(Painter& painter, int width, int height) = 0;
 };
 
-/// Draws the scene. Whatever wants to be seen adds itself while it is enabled.
+/// Draws the scene. Each visible component registers itself while it is enabled.
 class SCRIPT Renderer {
 public:
-    /// Makes the window, or a picture in memory when headless.
+    /// Opens the window. With the option --headless, everything is drawn into memory instead.
     static void Open(const Options& options);
     static void Close();
 
-    /// Remembers the state of this game frame.
+    /// Stores the positions of all visible objects. Must be called at the end of each game frame, so that `Draw` can
+    /// interpolate.
     static void Capture();
-    /// Draws and shows the way between the last two captured game frames: 0 = the earlier, 1 = the later. The game
-    /// isn't changed by it.
+    /// Draws a frame and shows it in the window. `alpha` interpolates between the last two game frames: 0 is the
+    /// earlier one, 1 the later one.
     static void Draw(float alpha);
 
-    /// All that a player would see; as large as the window unless told otherwise.
+    /// Returns a picture of everything that the player sees. A width or height of 0 means that of the window.
     SCRIPT static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
-    /// Only what these cameras see, the later ones over the earlier.
+    /// Returns a picture of what these cameras see. Later cameras draw over earlier ones.
     static Picture TakePicture(std::span<const Ref<Camera>> cameras, int width, int height);
     SCRIPT static void SavePicture(const std::string& file);
 
-    /// Fills the screen with a colour that fades away within the time.
+    /// Fills the screen with a color, which fades out within this time.
     SCRIPT static void Flash(Color color, float seconds);
-    /// Is seen for one game frame.
+    /// Draws a thin line in the scene for one game frame, for debugging.
     SCRIPT static void DrawLine(Vector3 from, Vector3 to, Color color = Color());
-    /// The object and all below it appear at their new place at once, not on the way there.
+    /// Shows the object and its children immediately at their new positions. Otherwise they would move there smoothly
+    /// from their old positions.
     SCRIPT static void SkipInterpolation(Ref<SceneObject> object);
 
     static void Add(Visual* visual);
@@ -53,9 +55,9 @@ public:
     static void Remove(Overlay* overlay);
 
     static Ref<Camera> FindMainCamera();
-    /// Pictures shown since the start.
+    /// Returns how many frames were drawn since the start.
     static int get_pictureCount();
-    /// Calls to the graphics driver for the last picture.
+    /// Returns how many draw calls the last frame needed.
     static int get_drawCalls();
 };
 

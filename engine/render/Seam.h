@@ -4,18 +4,18 @@
 
 namespace brawl::engine {
 
-/// Where two places meet while the view travels from one to the other. Their hills, seas and mist reach far into each
-/// other: each is only seen on its own side. What has a `SortingGroup` goes across and isn't cut. What hides the cut
-/// hangs below the seam's object, a half on each side.
+/// The border between two arenas while the camera moves from one to the other. The backgrounds of the arenas overlap,
+/// so each is only drawn on its own side of the border. Objects with a `SortingGroup` can cross the border and aren't
+/// cut. The seam's children are decorations that hide the border, one half on each side.
 class Seam : public Component {
 public:
     void Enabled() override;
     void Disabled() override;
 
-    /// Whether there is one now.
+    /// Returns whether there is an enabled seam in the scene.
     static bool IsThere();
-    /// The side of the picture where that thing belongs. What it hangs below is nearer to the middle of its place than
-    /// itself.
+    /// Returns the part of the picture on the object's side of the seam. This depends on the position of the object's
+    /// parent, because the parent is closer to the center of its arena.
     static Rect SideOf(const SceneObject& thing, const View& view);
 };
 

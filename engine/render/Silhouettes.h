@@ -2,8 +2,8 @@
 
 namespace brawl::engine {
 
-/// A picture beside the screen that takes the shapes of some things, without their colours. Where several lie over each
-/// other the most opaque counts, so that they read as one.
+/// A texture that contains the shapes of some objects without their colors. Where shapes overlap, only the most opaque
+/// one counts, so that overlapping shapes have one even shadow.
 class Silhouettes {
 public:
     Silhouettes() = default;
@@ -12,7 +12,8 @@ public:
     Silhouettes& operator=(const Silhouettes&) = delete;
 
     void Resize(int width, int height);
-    /// All drawing goes here, until another frame buffer is bound and the blending set back.
+    /// Clears the texture, and draws everything into it from now on. To end this, the caller must bind another frame
+    /// buffer and restore the blend equation.
     void Begin() const;
     unsigned get_texture() const { return texture; }
     int get_width() const { return width; }

@@ -6,7 +6,7 @@ namespace brawl::engine {
 
 namespace {
 
-// Reused, so that drawing allocates nothing.
+// These lists are static, so that drawing doesn't allocate memory.
 std::vector<Vector3> places;
 std::vector<Vector2> edge;
 std::vector<uint32_t> triangles;

@@ -4,13 +4,13 @@
 
 namespace brawl::engine {
 
-/// Shows a mesh that bends with the objects it hangs on.
+/// Draws a mesh whose corners move with several scene objects, the bones.
 class SCRIPT SkinnedMeshRenderer : public Visual {
 public:
     SCRIPT Ref<Mesh> sharedMesh;
     SCRIPT std::vector<Ref<SceneObject>> bones;
     SCRIPT Ref<SceneObject> rootBone;
-    /// One for each part of the mesh; parts beyond the list have `sharedMaterial`.
+    /// The materials of the mesh's parts, in the same order. Parts without an entry use `sharedMaterial`.
     SCRIPT std::vector<Ref<Material>> sharedMaterials;
 
     void Capture() override;
@@ -18,11 +18,12 @@ public:
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
-    /// The places of all corners, part after part. What hangs on a missing bone stays with the own object.
+    /// Calculates the world positions of all corners, one part after the other. Corners with a missing bone move with
+    /// the renderer's own object.
     void Place(std::vector<Vector3>& corners) const;
     void PaintParts(Painter& painter, const View& view, bool asOutline) const;
 
-    std::vector<Vector3> before, last;  // the corners of the last two frames
+    std::vector<Vector3> before, last;  // positions of the corners in the last two game frames, for interpolation
 };
 
 }  // namespace brawl::engine

@@ -32,7 +32,7 @@ void SpriteRenderer::PaintShape(Painter& painter, const View& view, const Look& 
 void SpriteRenderer::Paint(Painter& painter, const View& view) const { PaintShape(painter, view, MakeLook(color)); }
 
 void SpriteRenderer::PaintOutline(Painter& painter, const View& view) const {
-    if (sprite) return;  // a picture's own edge isn't known
+    if (sprite) return;  // sprites have no outline, because the edge of the visible part isn't known
     Look look = MakeLook(color);
     look.outlineColor = look.color = look.lowColor = OutlineColorFor(look.color);
     look.outline = outline * view.scale;

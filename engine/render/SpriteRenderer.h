@@ -3,16 +3,16 @@
 
 namespace brawl::engine {
 
-/// A flat picture in the world, or one of two plain shapes that need none.
+/// Draws a sprite in the scene. Without a sprite, it can draw a circle or a box.
 class SCRIPT SpriteRenderer : public Visual {
 public:
     enum class Shape { None, Circle, Box };
 
     SCRIPT Ref<Sprite> sprite;
     SCRIPT Color color;
-    Shape shape = Shape::None;  ///< drawn while there is no sprite
-    SCRIPT Vector2 size{1, 1};  ///< of the shape; sprites have the size of their picture
-    float corner = 0;           ///< rounding of the box
+    Shape shape = Shape::None;  ///< drawn if there is no sprite
+    SCRIPT Vector2 size{1, 1};  ///< size of the circle or box; a sprite has the size of its picture
+    float corner = 0;           ///< corner radius of the box
     SCRIPT bool flipX = false;
 
     void Paint(Painter& painter, const View& view) const override;

@@ -10,18 +10,18 @@
 namespace brawl::engine {
 
 struct TextLayout::Run {
-    size_t begin, end;  // in the text
+    size_t begin, end;  // byte indexes in the text
     Ref<Font> font;
     float size;
     Color color;
     bool isColored, bold, italic;
-    bool isBreak = false;  // ends the line
+    bool isBreak = false;  // this is a line break
 };
 
 namespace {
 
 constexpr unsigned kNoGlyph = ~0u;
-constexpr float kBoldness = 0.022f;  // of the size, around each character
+constexpr float kBoldness = 0.022f;  // added to the outline of bold characters, as a fraction of the font size
 constexpr float kSlant = 0.2f;
 
 uint32_t CharacterAt(const std::string& text, size_t index, size_t& length) {
@@ -37,9 +37,10 @@ uint32_t CharacterAt(const std::string& text, size_t index, size_t& length) {
     }
 }
 
-constexpr uint32_t kWordEnd = 0x200b;  // takes no room; lines may break there, in languages without spaces
+constexpr uint32_t kWordEnd = 0x200b;  // a zero-width space, which separates words in languages without visible spaces
 
-// Lines of Chinese, Japanese and Korean may break between any two characters, but none begins with a full stop.
+// Returns whether a line can be wrapped before this character even if there is no space. This is allowed for Chinese,
+// Japanese and Korean characters, but not for punctuation marks.
 bool MayBreakBefore(const std::string& text, size_t index) {
     size_t length;
     uint32_t character = CharacterAt(text, index, length);
@@ -47,7 +48,7 @@ bool MayBreakBefore(const std::string& text, size_t index) {
     return character >= 0x2e80 && character < 0xff60 && kNeverFirst.find(character) == kNeverFirst.npos;
 }
 
-// Joins or separates, or chooses between two looks; is never seen itself.
+// Returns whether a character is never drawn itself, and only influences the characters beside it.
 bool IsInvisible(uint32_t character) {
     return (character >= 0xfe00 && character < 0xfe10) ||
            hb_unicode_general_category(hb_unicode_funcs_get_default(), character) == HB_UNICODE_GENERAL_CATEGORY_FORMAT;
@@ -62,7 +63,8 @@ bool IsAccent(uint32_t character) {
     }
 }
 
-// The letter at `index` with its accents: one font has to draw all of it. Moves the index behind it.
+// Returns the character at `index` with its accents, because one font must draw all of them. Moves `index` to the next
+// character.
 std::u32string TakeLetter(const std::string& text, size_t& index) {
     size_t length;
     std::u32string letter{CharacterAt(text, index, length)};
@@ -90,7 +92,8 @@ struct Span {
     Color color = {};
 };
 
-// Changes the open spans when `tag` is one that we know: `color=#ff0000`, `/b`.
+// Applies a tag such as `color=#ff0000` or `/b` to the following text. Returns false if the tag isn't supported, so
+// that it is displayed as text.
 bool Apply(std::string_view tag, bool onlyColors, std::vector<Span>& spans, std::vector<std::string_view>& open) {
     if (tag.starts_with('/')) {
         if (open.empty() || open.back() != tag.substr(1)) return false;
@@ -225,7 +228,7 @@ void TextLayout::BreakLines() {
     };
 
     float width = 0;
-    size_t mayBreak = 0;  // before this character
+    size_t mayBreak = 0;  // index of the last character before which the line can be wrapped
     for (size_t i = 0; i < characters.size(); ++i) {
         const Character& c = characters[i];
         if (c.glyph == kNoGlyph) {
@@ -237,7 +240,7 @@ void TextLayout::BreakLines() {
         if (i > first && (characters[i - 1].isSpace || MayBreakBefore(text, c.index))) mayBreak = i;
         width += c.advance;
         if (style.width > 0 && width > style.width + 0.01f && !c.isSpace && i > first) {
-            bool cuts = mayBreak <= first;  // a word longer than the line
+            bool cuts = mayBreak <= first;  // a single word is longer than the line
             size_t end = cuts ? i : mayBreak;
             cutsWords |= cuts;
             finish(end, characters[end].index);
@@ -276,7 +279,7 @@ void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset,
             look.color = (only ? *only : c.isColored ? c.color : brush.color) * brush.tint;
             look.outlineColor = look.color;
             float range = Font::get_range() * c.size * unit;
-            float widest = std::max(0.f, range / 2 - 1);  // the texture knows no greater distances
+            float widest = std::max(0.f, range / 2 - 1);  // the font texture contains no greater distances
             look.outline = std::min(outline + (c.bold ? kBoldness * c.size * unit : 0), widest);
             Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);
             Vector2 middle(c.place.x + glyph.box.x * c.size + half.x, c.place.y + glyph.box.y * c.size + half.y);
@@ -289,12 +292,13 @@ void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset,
     }
 }
 
-// Lines beyond a mask's edge cost nothing, and characters that were never in sight aren't prepared.
+// Returns whether a line is visible inside the clip rectangle. Hidden lines aren't drawn, and their characters needn't
+// be rendered into the font texture.
 bool TextLayout::IsSeen(const Line& line, const Painter& painter, const Brush& brush) const {
     Vector2 half(line.width / 2, line.height / 2);
     Frame frame{brush.origin + brush.right * (line.left + half.x) - brush.up * (line.top + half.y),
                 brush.right * half.x, brush.up * half.y};
-    // Accents, slanted ends, outlines and shadows reach beyond the line.
+    // Enlarge the line, because accents, italic characters, outlines and shadows extend beyond it.
     return painter.IsSeen(frame, line.height * brush.up.get_magnitude() + brush.shadowOffset.get_magnitude());
 }
 

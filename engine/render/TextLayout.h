@@ -10,63 +10,63 @@ namespace brawl::engine {
 enum class SCRIPT TextAlignment { Left, Centre, Right };
 
 struct TextStyle {
-    Ref<Font> font;  ///< empty = the default one
+    Ref<Font> font;  ///< empty: the default font
     float size = 24;
     bool bold = false;
     TextAlignment alignment = TextAlignment::Left;
-    float width = 0;  ///< lines are broken to fit; 0 = only where the text says so
+    float width = 0;  ///< maximum width of a line; longer lines are wrapped. 0: no limit
     float lineSpacing = 1;
-    /// Obey <color=#rrggbb>, <size=30>, <b> and <i> with their closing tags.
+    /// Supports the tags <color=#rrggbb>, <size=30>, <b> and <i>, and their closing tags.
     bool rich = true;
-    bool onlyColors = false;  ///< of these the first alone
+    bool onlyColors = false;  ///< supports only the tag <color>
     bool operator==(const TextStyle&) const = default;
 };
 
-/// Text brought into lines. Lengths are in the units of the style's size; the text hangs below its origin, the upper
-/// left corner.
+/// Arranges a text in lines and draws it. Lengths have the same unit as the font size. The origin is the upper left
+/// corner of the text, and the y axis points up.
 class TextLayout {
 public:
-    /// Does nothing when neither text nor style changed. True when it did.
+    /// Arranges a new text. Returns false if this wasn't necessary, because neither the text nor the style has changed.
     bool Set(const std::string& text, const TextStyle& style);
 
     Vector2 get_size() const { return size; }
     int get_lineCount() const { return static_cast<int>(lines.size()); }
     bool get_empty() const { return characters.empty(); }
-    /// Whether a word was longer than its line.
+    /// Returns whether a word had to be split because it was longer than a line.
     bool get_cutsWords() const { return cutsWords; }
 
     struct Brush {
-        Vector2 origin;       ///< upper left corner, in pixels
-        Vector2 right{1, 0};  ///< one unit of the text, in pixels
+        Vector2 origin;       ///< upper left corner of the text, in pixels
+        Vector2 right{1, 0};  ///< one unit of the text to the right, in pixels
         Vector2 up{0, 1};
-        Color color;  ///< of text without a colour of its own
-        Color tint;   ///< factor of all colours
+        Color color;  ///< color of text without a <color> tag
+        Color tint;   ///< factor for all colors
         Color outlineColor{0, 0, 0, 1};
-        float outline = 0;     ///< pixels
-        Vector2 shadowOffset;  ///< pixels; none when zero
+        float outline = 0;     ///< width in pixels
+        Vector2 shadowOffset;  ///< in pixels; zero: no shadow
         Color shadowColor{0, 0, 0, 0.4f};
     };
     void Paint(Painter& painter, const Brush& brush) const;
 
-    /// Where the writing mark stands before the byte `index` of the text: its upper end.
+    /// Returns the upper end of the text cursor when it stands before the byte with this index.
     Vector2 GetCaret(size_t index) const;
-    /// The byte of the text nearest to a place.
+    /// Returns the byte index of the character to which a click at this position moves the text cursor.
     size_t FindCharacter(Vector2 place) const;
 
 private:
     struct Character {
         Ref<Font> font;
         unsigned glyph;
-        Vector2 place;  // the pen's, on the base line
+        Vector2 place;  // position of the pen on the baseline
         float advance, size;
         Color color;
         bool isColored, bold, italic, isSpace;
-        size_t index;  // in the text
+        size_t index;  // byte index in the text
     };
     struct Line {
         size_t first, count;
         float top, height, left, width;
-        size_t endIndex;  // in the text
+        size_t endIndex;  // byte index in the text
     };
     struct Run;
 

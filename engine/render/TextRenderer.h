@@ -4,16 +4,16 @@
 
 namespace brawl::engine {
 
-/// Text in the world, centred on its object.
+/// Draws a text in the scene. Its center is at the position of the object.
 class SCRIPT TextRenderer : public Visual {
 public:
     SCRIPT std::string text;
     Ref<Font> font;
-    SCRIPT float size = 1;  ///< height of a line, in world units
+    SCRIPT float size = 1;  ///< font size in world units
     SCRIPT Color color;
     SCRIPT bool richText = true;
     TextAlignment alignment = TextAlignment::Centre;
-    float width = 0;  ///< lines are broken to fit; 0 = never
+    float width = 0;  ///< maximum width of a line in world units; longer lines are wrapped. 0: no limit
 
     void Paint(Painter& painter, const View& view) const override;
 

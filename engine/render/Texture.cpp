@@ -42,7 +42,8 @@ void Texture::set_repeats(bool to) {
 unsigned Texture::get_handle() const {
     if (fresh) return handle;
     if (!handle) glGenTextures(1, &handle);
-    // Colours times opacity: the rim of a picture then takes nothing from the invisible colour beside it.
+    // Multiply the colors by their opacity. Otherwise the hidden color of transparent pixels would be visible at the
+    // edges of the picture.
     std::vector<uint8_t> pixels(picture.get_data(), picture.get_data() + get_bytes());
     for (size_t i = 0; i < pixels.size(); i += 4)
         for (size_t channel = 0; channel < 3; ++channel)

@@ -4,14 +4,14 @@
 
 namespace brawl::engine {
 
-/// A picture that can be drawn.
+/// A picture that the renderer can draw.
 class SCRIPT Texture : public Asset {
 public:
     SCRIPT Texture() = default;
     explicit Texture(Picture picture) { set_picture(std::move(picture)); }
     ~Texture() override;
 
-    /// PNG or JPEG. The texture takes the picture's size.
+    /// Loads a PNG or JPEG file.
     void Read(std::string_view bytes) override;
     size_t get_bytes() const override { return size_t(get_width()) * get_height() * 4; }
 
@@ -19,13 +19,13 @@ public:
     SCRIPT int get_height() const { return picture.get_height(); }
     SCRIPT const Picture& get_picture() const { return picture; }
     SCRIPT void set_picture(Picture to);
-    /// Hard pixels instead of soft ones.
+    /// If true, the pixels of an enlarged texture have hard edges. Otherwise the texture is smoothed.
     SCRIPT void set_pointFiltered(bool to);
 
-    /// Instead of stretching its last pixels beyond its edge.
+    /// If true, the texture is repeated beyond its edges. Otherwise its outermost pixels are stretched.
     SCRIPT void set_repeats(bool to);
 
-    /// OpenGL's name of it; reaches the graphics memory at first use.
+    /// Returns the OpenGL name of the texture. Copies the picture to the graphics memory if it has changed.
     unsigned get_handle() const;
 
 private:
@@ -35,34 +35,39 @@ private:
     mutable bool fresh = false;
 };
 
-/// A part of a texture with what is needed to place it. Read from a picture, or from a small JSON file beside one:
-/// {"texture": "ui/frames", "part": [0, 0, 32, 32], "border": [8, 8, 8, 8]}, all in pixels from the lower left corner.
+/// A part of a texture with its borders, its pivot and its scale. Loaded from a picture, or from a JSON file such as
+///
+///     {"texture": "ui/frames", "part": [0, 0, 32, 32], "border": [8, 8, 8, 8]}
+///
+/// All values in the file are in pixels from the lower left corner.
 class SCRIPT Sprite : public Asset {
 public:
     SCRIPT Sprite() = default;
     explicit Sprite(Ref<Texture> texture) { set_texture(texture); }
-    /// A part in pixels from the lower left corner.
+    /// `part` is in pixels from the lower left corner of the texture.
     Sprite(Ref<Texture> texture, Rect part) : texture(texture), part(part) {}
     ~Sprite() override;
-    /// A new one from the bytes of a PNG or JPEG, which may come from anybody. It lasts until `Scene.Destroy`.
+    /// Creates a sprite from the bytes of a PNG or JPEG file. The bytes may come from an untrusted source. Throws an
+    /// exception if they are invalid, or if the picture is wider or higher than `largest` pixels. The caller must
+    /// destroy the sprite with `Scene.Destroy`.
     SCRIPT static Ref<Sprite> FromPicture(std::string_view bytes, int largest = Picture::kLargestOfStrangers);
 
     void Read(std::string_view bytes) override;
 
     SCRIPT Ref<Texture> get_texture() const { return texture; }
-    /// Covers all of it.
+    /// Sets the texture, and shows all of it.
     SCRIPT void set_texture(Ref<Texture> to);
     Rect get_part() const { return part; }
-    /// As fractions, for drawing.
+    /// Returns the part of the texture in fractions of its size.
     Rect get_fractions() const;
 
-    Vector4 border;  ///< left, lower, right, upper edge that nine-slices keep
+    Vector4 border;  ///< widths of the left, lower, right and upper border, which aren't stretched
     Vector2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
 
 private:
     Ref<Texture> texture;
-    Ref<Texture> own;  // when read from a picture; others may destroy it before
+    Ref<Texture> own;  // the texture that was created with this sprite and is destroyed together with it, or empty
     Rect part;
 };
 

@@ -6,15 +6,15 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr float kStep = 0.01f;  // between two knots
+constexpr float kStep = 0.01f;  // minimum distance between two points of the trail
 
-std::vector<Painter::Knot> band;  // reused, so that drawing allocates nothing
+std::vector<Painter::Knot> band;  // static, so that drawing doesn't allocate memory
 
 }  // namespace
 
 void TrailRenderer::Capture() {
     Vector3 place = get_object()->get_position();
-    // What is carried while time stands still leaves no trail: it would never fade.
+    // If the object is moved while the game is paused, clear the trail, because it would never fade.
     float longest = Time::get_deltaTime() > 0 ? kLongestWay : kStep;
     if (get_jumped() || (!knots.empty() && Distance(knots.back().place, place) > longest)) knots.clear();
     for (Knot& knot : knots) knot.age += Time::get_deltaTime();

@@ -5,11 +5,11 @@
 
 namespace brawl::engine {
 
-/// A fading band along the way that the object has come.
+/// Draws a fading trail behind a moving object.
 class SCRIPT TrailRenderer : public Visual {
 public:
-    SCRIPT float time = 0.25f;  ///< seconds that the band lasts
-    SCRIPT float width = 0.2f;  ///< at the object; it runs out into a point
+    SCRIPT float time = 0.25f;  ///< seconds until a part of the trail disappears
+    SCRIPT float width = 0.2f;  ///< width at the object; the trail gets narrower towards its end
     SCRIPT Color startColor;
     SCRIPT Color endColor{1, 1, 1, 0};
     SCRIPT bool emitting = true;
@@ -24,7 +24,7 @@ private:
         Vector3 place;
         float age;
     };
-    std::vector<Knot> knots;  // the oldest first
+    std::vector<Knot> knots;  // points of the trail, the oldest first
 };
 
 }  // namespace brawl::engine

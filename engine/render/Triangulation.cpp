@@ -10,10 +10,10 @@ float Side(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) -
 
 }  // namespace
 
-// Cuts off one corner after the other whose triangle holds no other point.
+// This is the ear clipping algorithm. It repeatedly cuts off a corner whose triangle contains no other corner.
 void Triangulate(std::span<const Vector2> outline, std::vector<uint32_t>& triangles) {
     triangles.clear();
-    static std::vector<uint32_t> left;  // reused, so that drawing allocates nothing
+    static std::vector<uint32_t> left;  // static, so that drawing doesn't allocate memory
     left.resize(outline.size());
     float area = 0;
     for (uint32_t i = 0; i < left.size(); ++i) {
@@ -34,7 +34,7 @@ void Triangulate(std::span<const Vector2> outline, std::vector<uint32_t>& triang
     while (left.size() > 2) {
         size_t ear = 0;
         while (ear < left.size() && !isEar(ear)) ++ear;
-        if (ear == left.size()) ear = 0;  // crossed outline: any corner will do
+        if (ear == left.size()) ear = 0;  // the polygon's sides cross each other, so cut off any corner
         triangles.insert(triangles.end(),
                          {left[(ear + left.size() - 1) % left.size()], left[ear], left[(ear + 1) % left.size()]});
         left.erase(left.begin() + static_cast<std::ptrdiff_t>(ear));

@@ -7,7 +7,8 @@
 
 namespace brawl::engine {
 
-/// Three corner numbers for each triangle that an outline is filled with. It may bend inwards, but not cross itself.
+/// Divides a polygon into triangles. Writes three corner indexes for each triangle to `triangles`. The polygon may be
+/// concave, but its sides must not cross each other.
 void Triangulate(std::span<const Vector2> outline, std::vector<uint32_t>& triangles);
 
 }  // namespace brawl::engine

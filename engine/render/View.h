@@ -4,7 +4,7 @@
 
 namespace brawl::engine {
 
-/// Where a thing is drawn.
+/// The position, rotation and scale with which an object is drawn.
 struct Placement {
     Vector3 position;
     Quaternion rotation;
@@ -18,18 +18,18 @@ struct Placement {
 
 Placement Lerp(const Placement& a, const Placement& b, float t);
 
-/// The axes of the broad side of a flat thing, scaled.
+/// The right and up vectors of the visible side of a flat object, multiplied by its scale.
 struct Facing {
     Vector3 right, up;
 };
 
-/// How a camera places the world on the screen, in one picture.
+/// How a camera maps world positions to pixels of the screen in one drawn frame.
 struct View {
     Vector3 position, right, up, forward;
-    Vector2 centre;   ///< pixels
-    float scale = 1;  ///< pixels in one unit
-    Rect pixels;      ///< what the camera covers
-    float alpha = 1;  ///< from the game frame before (0) to the last one (1)
+    Vector2 centre;   ///< center of the camera's picture, in pixels
+    float scale = 1;  ///< pixels per world unit
+    Rect pixels;      ///< the part of the screen that the camera covers
+    float alpha = 1;  ///< interpolates between the previous game frame (0) and the current one (1)
 
     Vector2 ToPixel(Vector3 world) const {
         Vector3 way = world - position;
@@ -37,8 +37,9 @@ struct View {
     }
     Vector2 ToPixels(Vector3 way) const { return {Dot(way, right) * scale, Dot(way, up) * scale}; }
     float Depth(Vector3 world) const { return Dot(world - position, forward); }
-    /// Flat things have no thin side: of the three planes of their own space, the one that faces the camera is shown.
-    /// An unturned thing in the play plane has its right side at -z, as the screen does.
+    /// Returns the axes with which a flat object is drawn. A flat object is visible from each side, so its picture lies
+    /// in that plane of the object's space that faces the camera most. If the object isn't rotated, its right side is
+    /// at -z, like that of the screen.
     Facing Face(const Placement& placement) const;
 };
 

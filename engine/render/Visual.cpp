@@ -31,8 +31,8 @@ void Visual::Capture() {
     jumped = false;
 }
 
-// The last frame's state is read from the object itself: no game code runs between a frame and its pictures, and a
-// picture asked for in the middle of a frame shows what is true then.
+// Reads the current position from the object instead of using `last`. When a frame is drawn, both are equal. If a
+// script takes a picture in the middle of a game frame, the picture shows the current position.
 Placement Visual::PlacementIn(const View& view) const {
     Placement now = Placement::Of(*get_object());
     return view.alpha >= 1 || get_jumped() ? now : Lerp(before, now, view.alpha);

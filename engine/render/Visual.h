@@ -9,8 +9,8 @@
 
 namespace brawl::engine {
 
-/// Keeps all that hangs below a root object together: nothing from elsewhere is drawn between its parts, and one
-/// outline runs around them all. The group's own depth, layer and order place it among the others.
+/// Draws a root object and its children as a unit. Other objects aren't drawn between its parts, and a common outline
+/// surrounds all parts. The position, layer and order of the group decide whether it covers other objects.
 class SCRIPT SortingGroup : public Component {
 public:
     std::string sortingLayerName = "Default";
@@ -20,34 +20,38 @@ public:
     void Disabled() override;
 };
 
-/// Something the cameras see. Between two game frames it is shown on its way from one to the next.
+/// The base class of all components that the cameras can see. Between two game frames, their positions are
+/// interpolated.
 class SCRIPT Visual : public Component {
 public:
-    /// Without one, white.
+    /// The material, which other objects may share. Without a material, the component is drawn in its own colors.
     SCRIPT Ref<Material> sharedMaterial;
-    /// What is drawn later covers the earlier: by layer ("Background", "Default", "Foreground"), order, and distance.
+    /// Objects that are drawn later cover earlier ones. The order depends first on the layer ("Background", "Default"
+    /// or "Foreground"), then on `sortingOrder`, and then on the distance from the camera.
     SCRIPT std::string sortingLayerName = "Default";
     SCRIPT int sortingOrder = 0;
     bool castsShadow = false;
-    float outline = 0;               ///< its width, in world units
-    Color outlineColor{0, 0, 0, 0};  ///< transparent: a dark shade of the own colour
+    float outline = 0;               ///< width of the outline in world units; 0: none
+    Color outlineColor{0, 0, 0, 0};  ///< transparent: a darker shade of the object's own color
 
-    /// A copy of the shared material for this component alone, made when it is first asked for.
+    /// Returns a material that only this component uses. The first call creates it as a copy of the shared material.
     SCRIPT Ref<Material> get_material();
     SCRIPT void set_material(Ref<Material> to) { sharedMaterial = to; }
-    /// Show it at its new place at once, not on the way there. Long ways in one frame are never shown.
+    /// Shows the object immediately at its new position, instead of moving it there smoothly. This happens
+    /// automatically if it moves further than `kLongestWay` in one frame.
     SCRIPT void SkipInterpolation() { jumped = true; }
 
     void Enabled() override;
     void Disabled() override;
 
-    /// Remembers the state of this game frame.
+    /// Stores the current position for interpolation. Called at the end of each game frame.
     virtual void Capture();
     virtual void Paint(Painter& painter, const View& view) const = 0;
-    /// Drawn before everything else of the same group.
+    /// Draws the outline. The renderer calls this function before it draws the filling of any component in the same
+    /// sorting group.
     virtual void PaintOutline(Painter&, const View&) const {}
 
-    /// Farther than this in one game frame is a jump.
+    /// Movements beyond this distance in one game frame (in world units) aren't interpolated.
     static constexpr float kLongestWay = 5;
 
 protected:
@@ -58,7 +62,7 @@ protected:
     bool get_jumped() const { return jumped || !captured; }
 
 private:
-    Placement before, last;  // the states of the last two frames
+    Placement before, last;  // positions in the last two game frames
     bool captured = false, jumped = false;
     std::unique_ptr<Material> ownMaterial;
 };

@@ -20,7 +20,8 @@ bool verticalSync = true;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
-// Until the game says otherwise: the program's own name.
+// Returns the name of the program's file with a capital letter. The window has this title until the game sets another
+// one.
 std::string ProgramName() {
     std::error_code ignored;
     std::string name = std::filesystem::read_symlink("/proc/self/exe", ignored).stem();
@@ -28,7 +29,7 @@ std::string ProgramName() {
     return name;
 }
 
-/// Small laptops and projectors have less room than the window and its frame take.
+/// Returns whether a window of this size fits on the display. On small laptops and projectors, it may not.
 bool HasRoomFor(Window::Size size) {
     constexpr int kFrame = 40;
     SDL_Rect room;
@@ -41,7 +42,7 @@ void Window::Open(Size size, bool headless) {
     if (window) return;
     if (headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
-    // Without a desktop the library would choose this one, and the game would run where nobody sees it.
+    // Without a desktop, SDL chooses the offscreen driver, and the game would run invisibly.
     if (!headless && !std::getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string("offscreen"))
         throw std::runtime_error("No display to open a window on; --headless does without");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -129,7 +130,7 @@ void Window::set_fullscreen(bool to) {
     static Size before;
     if (to) SDL_GetWindowSize(window, &before.width, &before.height);
     SDL_SetWindowFullscreen(window, to ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    // Not every desktop brings the old size back by itself.
+    // Some desktops don't restore the old size automatically.
     if (!to) SDL_SetWindowSize(window, before.width, before.height);
 }
 

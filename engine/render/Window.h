@@ -8,31 +8,32 @@ struct SDL_Window;
 
 namespace brawl::engine {
 
-/// The game's one window with its OpenGL context. Headless, it is a picture in memory that behaves the same.
+/// The game's only window, with its OpenGL context. In headless mode, it exists only in memory, but behaves in the same
+/// way.
 class SCRIPT Window {
 public:
     struct Size {
         int width = 1280, height = 720;
     };
 
-    /// Throws with the system's reason when there is no display or no OpenGL 3.3.
+    /// Opens the window. Throws an exception with the reason if there is no display or no OpenGL 3.3.
     static void Open(Size size, bool headless);
     static void Close();
     static bool get_open();
-    /// Shows what was drawn; waits for the display when vertical sync is on.
+    /// Shows the drawn frame on the screen. Waits for the display if vertical sync is on.
     static void Show();
 
     SCRIPT static void set_title(const std::string& to);
-    /// In pixels, the unit of all screen positions. They count from the lower left corner.
+    /// Returns the width in pixels. All screen positions are in pixels from the lower left corner.
     SCRIPT static int get_width();
     SCRIPT static int get_height();
     SCRIPT static void SetResolution(int width, int height, bool fullscreen);
-    /// Those that the display knows, each once, the narrowest first.
+    /// Returns the resolutions that the display supports, without duplicates. The narrowest comes first.
     static std::vector<Size> get_resolutions();
     SCRIPT static bool get_fullscreen();
-    /// As large as the display is. Off again, the window is as before.
+    /// Covers the whole display, or returns to a window with its previous size.
     SCRIPT static void set_fullscreen(bool to);
-    /// Whether the player's keys go to the game.
+    /// Returns whether the window receives keyboard input.
     SCRIPT static bool get_focused();
     SCRIPT static bool get_verticalSync();
     SCRIPT static void set_verticalSync(bool to);
