@@ -8,8 +8,8 @@
 #include "engine/types/EventList.h"
 #include "engine/types/Random.h"
 
-// The engine's words that the whole game uses. Those that the game has a class of its own for (Timer, Log) keep their
-// full names.
+// Names from the engine that the whole game uses. `Timer` and `Log` aren't imported, because the game has its own
+// classes with these names.
 
 namespace brawl::engine {
 class AudioClip;

@@ -11,7 +11,8 @@
 
 using namespace brawl::engine;
 
-/// A script that calls itself without end is to meet the limit of its own stack before that of the program's.
+/// Increases the stack size of the program, so that endless recursion in a script reaches the limit of the Lua stack
+/// first, and causes a script error instead of a crash.
 static void WidenStack() {
     rlimit stack{};
     getrlimit(RLIMIT_STACK, &stack);
@@ -19,7 +20,7 @@ static void WidenStack() {
     setrlimit(RLIMIT_STACK, &stack);
 }
 
-/// At once, as nothing else has to end before.
+/// Loads the scene of the option --scene immediately, because no other scene has to be unloaded before.
 static void LoadAlone(const std::string& scene) {
     Scene::LoadAdditive(scene);
     Scene::set_activeScene(scene);

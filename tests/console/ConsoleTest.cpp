@@ -20,7 +20,7 @@ using testing::HasSubstr;
 using testing::MatchesRegex;
 using Level = engine::LogLevel;
 
-// --- The tree of pages
+// --- Pages of the debugger
 
 struct Page : IDebuggerWindow {
     void Initialize(const std::vector<Ref<Object>>&) override { events += "init "; }
@@ -46,7 +46,7 @@ TEST(DebuggerManager, KeepsPagesInNestedGroups) {
         for (const char* wrong : {"", "GM", "GM/All", "Memory/All", "Memory/"})
             EXPECT_THROW(manager.RegisterDebuggerWindow(wrong, font, {}), GameException) << wrong;
 
-        manager.Update(1, 2);  // hidden: nobody is told
+        manager.Update(1, 2);  // the debugger is hidden, so no page is updated
         manager.set_ActiveWindow(true);
         manager.Update(1, 2);
         EXPECT_TRUE(root.SelectDebuggerWindow("Memory/Font"));
@@ -59,7 +59,7 @@ TEST(DebuggerManager, KeepsPagesInNestedGroups) {
     EXPECT_EQ(font->events, "init 3/4 shutdown ");
 }
 
-// --- Log
+// --- Log page
 
 struct ConsoleTest : testing::Test {
     ConsoleTest() { console.Initialize({}); }
@@ -109,7 +109,7 @@ TEST(DebuggerMarkup, KnowsBoldAndColours) {
     EXPECT_THAT(DebuggerMarkup::Read(plain), ElementsAre(Run{plain, white}));
 }
 
-// --- Commands
+// --- Command page
 
 struct GMWindowTest : testing::Test {
     GMWindowTest() {
@@ -185,7 +185,7 @@ TEST_F(GMWindowTest, KeepsAHundredLines) {
     EXPECT_EQ(window.get_History().size(), 100u);
 }
 
-// --- Memory
+// --- Memory page
 
 TEST(MemoryInfoWindow, WritesSizes) {
     const std::pair<int64_t, const char*> cases[] = {{0, "0 Bytes"},
@@ -248,7 +248,7 @@ TEST(LiveObjects, CountWhatAnObjectKeeps) {
         empty + 2 * sizeof(engine::Mesh::Part) + 3 * sizeof(engine::Mesh::Corner) + 10 * sizeof(engine::Mesh::Hold));
 }
 
-// --- The component
+// --- Other classes
 
 TEST(DebuggerComponent, HidesFromPlayers) {
     using Type = DebuggerActiveWindowType;
@@ -262,7 +262,7 @@ TEST(DebuggerComponent, HidesFromPlayers) {
 
 TEST(FpsCounter, CountsByRealTime) {
     FpsCounter counter(0.5f);
-    counter.Update(0, 0.02f);  // the first frame gives a first answer
+    counter.Update(0, 0.02f);  // the first frame already gives a result
     EXPECT_FLOAT_EQ(counter.get_CurrentFps(), 50);
     for (int i = 0; i < 4; ++i) counter.Update(9, 0.1f);
     EXPECT_FLOAT_EQ(counter.get_CurrentFps(), 50);

@@ -1,4 +1,4 @@
--- Started without a developer's files, as players do.
+-- Checks that the debugger is disabled if the game is started without --content, as players do.
 local debugger = engine.Scene.Find("GameFramework"):GetComponent(game.GameRuntime.DebuggerComponent)
 assert(not debugger.ActiveWindow and not debugger.enabled)
 engine.Input.SendMousePosition(engine.Vector2(1200, engine.Window.height - 60))

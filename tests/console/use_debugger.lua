@@ -4,7 +4,7 @@ local Scene, Input, Vector2 = engine.Scene, engine.Input, engine.Vector2
 local debugger = Scene.FindAll(game.GameRuntime.DebuggerComponent)[1]
 local interface = Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
 
-local function Click(x, y) -- counted from the upper left corner
+local function Click(x, y)  -- x and y begin at the upper left corner
     Input.SendMousePosition(Vector2(x, engine.Window.height - y))
     wait(0.1)
     Input.SendMouseButton(0, true)

@@ -70,7 +70,7 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
 
     const struct {
         std::string bundle, index;
-        const char* reason;  // null: it is the one that runs
+        const char* reason;  // null if this patch is used
     } cases[] = {
         {bundle, sound, nullptr},
         {damaged, sound, "patch.dat: it differs from the signed list"},
@@ -114,7 +114,7 @@ TEST_F(BootTest, SaysWhatIsWrongWithItsOwnPatch) {
         EXPECT_EQ(result, 1);
     }
     fs::remove(index);
-    // Nothing can mend that while it runs, so it ends by itself.
+    // Without this file, the game ends immediately and doesn't wait for a correction.
     EXPECT_THAT(Run(""), HasSubstr("lua patch info not exist."));
     fs::remove(patch);
     EXPECT_THAT(Run(""), HasSubstr("lua patch not exist."));
@@ -168,7 +168,7 @@ TEST_F(BootTest, EndsAtTheSecondSignalWhenAScriptHangs) {
           "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 \"$2\" --headless --run $1/run.lua > $1/log 2>&1 & "
           "while kill -0 $! && ! grep -q hanging $1/log; do sleep 0.05; done; "
           "game=$!; kill $game; sleep 0.2; kill -0 $game || exit 1; "
-          "while kill $game; do sleep 0.2; done & "  // a busy machine takes two in a moment for one
+          "while kill $game; do sleep 0.2; done & "  // two signals in quick succession may count as one
           "wait $game; code=$?; kill $!; exit $code");
     std::string command = "sh " + (home / "test.sh").string() + " " + home.string() + " " + brawl::Quoted(PROGRAM);
     int status = std::system(command.c_str());

@@ -9,17 +9,17 @@
 namespace fs = std::filesystem;
 using brawl::Write;
 
-/// The key that the program's content is signed with.
+/// Returns the secret key that signs the content of the program.
 inline brawl::engine::SecretKey ReadKey() {
     brawl::engine::SecretKey key;
     brawl::engine::FromHex(brawl::engine::ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
     return key;
 }
 
-/// The finished program as a player runs it: from its bundles, in some folder, with files of its own.
+/// Runs the finished program like a player: with packed content, and with a separate folder for the player's files.
 class BootTest : public testing::Test {
 protected:
-    /// Returns what it logged; the exit code is in `result`.
+    /// Runs the program and returns its log. Sets `result` to the exit code.
     std::string Run(const std::string& options) {
         std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() + " " +
                               brawl::Quoted(program) + " --headless --fast " + options + " 2>&1";

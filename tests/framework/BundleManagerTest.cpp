@@ -20,7 +20,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Scripts that know some interfaces, packed as the build packs them.
+/// Packs some user interfaces into bundles, and describes them in the Lua table "UIPathData".
 class BundleManagerTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -94,7 +94,7 @@ TEST_F(BundleManagerTest, InterfacesComeWithWhatTheyNeedAndStayUntilReleased) {
     EXPECT_THAT(Finish(), testing::UnorderedElementsAre("login=Login", "score=Score"));
     EXPECT_THAT(BundleManager::commonAb, ElementsAre(Key("parts.dat")));
     LoadUI("login");
-    EXPECT_THAT(told, ElementsAre("login=Login"));  // at once
+    EXPECT_THAT(told, ElementsAre("login=Login"));  // immediately, because it is cached
     told.clear();
 
     Ref<Asset> login = Assets::Load("ui/login"), score = Assets::Load("ui/score");
@@ -112,14 +112,14 @@ TEST_F(BundleManagerTest, InterfacesComeWithWhatTheyNeedAndStayUntilReleased) {
 }
 
 TEST_F(BundleManagerTest, EveryRequestIsAnswered) {
-    LoadUI("rules");  // holds no template
-    LoadUI("lost");   // has no bundle, and leads out of the storage
+    LoadUI("rules");  // its bundle contains no template
+    LoadUI("lost");   // its bundle would be outside of the content folder
     EXPECT_THAT(Finish(), testing::UnorderedElementsAre("rules=none", "lost=none"));
     LoadUI("unknown");
     EXPECT_THAT(Finish(), ElementsAre());
 
     LoadUI("score");
-    LoadUI("score");  // takes the place of the first
+    LoadUI("score");  // replaces the first request
     EXPECT_THAT(Finish(), ElementsAre("score=Score"));
 }
 

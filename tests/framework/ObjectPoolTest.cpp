@@ -31,9 +31,9 @@ TEST_F(ObjectPoolTest, KeepsTheLastUsedWithinCapacity) {
     EXPECT_THAT(ended, ElementsAre("b"));
 
     auto a = pool.Spawn("a"), c = pool.Spawn("c");
-    EXPECT_EQ(pool.Spawn("a"), nullptr);  // has its one user
+    EXPECT_EQ(pool.Spawn("a"), nullptr);  // already in use
     pool.set_Capacity(0);
-    EXPECT_EQ(pool.get_Count(), 2);  // both in use
+    EXPECT_EQ(pool.get_Count(), 2);  // objects in use aren't released
     pool.Unspawn(*a);
     EXPECT_EQ(pool.get_Count(), 1);
 }
@@ -48,7 +48,7 @@ TEST_F(ObjectPoolTest, ReleasesWhatIsTooOldInIntervals) {
     pool.Update(10);
     EXPECT_THAT(ended, ElementsAre("old"));
     pool.Update(9.5f);
-    EXPECT_THAT(ended, ElementsAre("old"));  // the other one is due, but the interval has not passed
+    EXPECT_THAT(ended, ElementsAre("old"));  // "new" has expired, too, but the interval hasn't passed
     pool.Update(1);
     EXPECT_THAT(ended, ElementsAre("old", "new"));
 }

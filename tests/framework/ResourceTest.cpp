@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// The framework's resource component at work on a small content folder.
+/// Creates a small content folder, and a resource component that loads assets from it.
 class ResourceTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -47,7 +47,7 @@ protected:
         Assets::UnloadUnused();
     }
     void Write(const fs::path& name, std::string_view text) { brawl::Write(root / name, text); }
-    /// Runs frames until `count` reports have come.
+    /// Runs frames until `count` results were reported.
     void WaitFor(size_t count) {
         for (int i = 0; i < 10000 && reports.size() < count; ++i) {
             engine::Loop::RunFrame();
@@ -82,7 +82,7 @@ TEST_F(ResourceTest, ReportsEachLoadOnceAndLater) {
     resources->LoadAsset("Assets/ui/home.prefab", nullptr, 0, Report(), " for me");
     resources->LoadAsset("ui/home", nullptr, 0, Report(), " for you");
     EXPECT_THAT(reports, ElementsAre());
-    EXPECT_EQ(resources->get_LoadWaitingTaskCount(), 1);  // both share it
+    EXPECT_EQ(resources->get_LoadWaitingTaskCount(), 1);  // both requests share one load
     WaitFor(4);
     EXPECT_THAT(reports,
                 ElementsAre("Assets/ui/home.prefab needs ui/button.json 1/1", "ui/home needs ui/button.json 1/1",
@@ -145,7 +145,7 @@ TEST_F(ResourceTest, UnloadsOnRequestButNotTooOften) {
     engine::Loop::RunFrame();
     Assets::Load("texts/a");
     resources->UnloadUnusedAssets(false);
-    EXPECT_NEAR(unloadedAfter(4000), 3000, 2);  // a minute
+    EXPECT_NEAR(unloadedAfter(4000), 3000, 2);  // 3000 frames are one minute
     Assets::Load("texts/a");
     resources->ForceUnloadUnusedAssets(false);
     EXPECT_EQ(unloadedAfter(10), 1);
@@ -212,7 +212,7 @@ TEST_F(ResourceTest, TellsWhatIsDamaged) {
     EXPECT_EQ(damaged(), "0");
     Write("own/maps.dat", "half");
     EXPECT_FALSE(resources->ConfirmResourceOK());
-    EXPECT_EQ(damaged(), "0");  // the shipped one serves
+    EXPECT_EQ(damaged(), "0");  // the undamaged bundle of the program is used instead
     Write("shipped/maps.dat", "");
     EXPECT_EQ(damaged(), "1");
 }

@@ -10,7 +10,7 @@ using namespace brawl;
 using GameRuntime::GameComponentManager;
 using GameRuntime::ShutdownType;
 
-// The whole game starts, is shut down in the middle of a frame, and starts once more in the same program.
+// Starts the whole game, and restarts it twice in the same process, each time in the middle of a frame.
 TEST(RestartTest, BeginsAfresh) {
     int starts = 0;
     engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {

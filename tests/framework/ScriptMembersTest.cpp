@@ -7,7 +7,7 @@
 
 using brawl::engine::Type;
 
-/// Whether scripts find the member on an object of the class, or on the class.
+/// Returns whether scripts can use this member of a class.
 static bool Has(const Type& type, const std::string& name) {
     for (const auto& field : type.fields)
         if (field.script && field.name == name) return true;
@@ -16,8 +16,8 @@ static bool Has(const Type& type, const std::string& name) {
     return std::any_of(type.bases.begin(), type.bases.end(), [&](auto& base) { return Has(base.type(), name); });
 }
 
-// Scripts of many versions rely on these names: one class to a line, then its members. A "?" stands before what is
-// still to come, be it a class or a member; whoever brings it takes the mark away.
+// Scripts rely on the names in script_members.txt. Each line contains a class and its members. A "?" marks a class or
+// member that doesn't exist yet. Remove the mark when you add the class or member.
 TEST(ScriptMembersTest, AreThoseThatScriptsRelyOn) {
     std::ifstream list(TEST_DATA_DIR "/script_members.txt");
     std::string missing, wronglyMarked;

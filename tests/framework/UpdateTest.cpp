@@ -14,9 +14,9 @@ using testing::Not;
 
 namespace {
 
-constexpr const char* kNews = "sounds.dat";  // the bundle that the new release changes
+constexpr const char* kNews = "sounds.dat";  // the bundle that differs in the new version
 
-/// The program, and a web server with a newer release of its content.
+/// Starts a web server that offers a newer version of the content.
 class UpdateTest : public BootTest {
 protected:
     UpdateTest() {
@@ -58,7 +58,7 @@ protected:
         thread.join();
     }
 
-    /// Adds a bundle to the server's release.
+    /// Adds a bundle to the version that the server offers.
     void Publish(const std::string& file, const std::map<std::string, std::string>& assets) {
         BundleList list = BundleList::Read(files[BundleList::kFile], PublicHalf(ReadKey()));
         files[file] = Bundle::Pack(assets);
@@ -70,7 +70,7 @@ protected:
         files[BundleList::kFile] = list.Write(ReadKey());
     }
 
-    /// The same for one file of a bundle that is there already, also for one that has its own index.
+    /// Changes a file in an existing bundle of the version that the server offers.
     void Publish(const std::string& file, const std::string& asset, const std::string& bytes) {
         Bundle bundle(files[file]);
         std::map<std::string, std::string> assets;
@@ -91,7 +91,8 @@ protected:
         std::string address = to ? "http://127.0.0.1:" + std::to_string(port) : "";
         Write(own / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
     }
-    /// 0: the content that came with the program; 1: the server's. Anything else is an error.
+    /// Starts the game. Returns 0 if it uses the content of the program, 1 if it uses the content of the server, and -1
+    /// after an error.
     int Start() {
         log = RunScript("quit((engine.Assets.Has('sounds/news') and 11 or 10) + game.GameEntry.Resource.Version - " +
                         std::to_string(old) + ")");
@@ -148,7 +149,7 @@ TEST_F(UpdateTest, StaysWithWhatItHasWhenTheServerIsNoGood) {
         {"somebody else's list", [&] { files[BundleList::kFile] = sign("x"); }, "signature"},
         {"no bundle", [&] { files.erase(kNews); }, "404"},
         {"other bytes", [&] { files[kNews][1000] ^= 1; }, "differs from the signed list"},
-        {"fewer bytes", [&] { files[kNews].resize(1000); }, "sounds did not arrive"},
+        {"fewer bytes", [&] { files[kNews].resize(1000); }, "Can't download sounds"},
         {"more bytes", [&] { files[kNews] += "!"; }, "More came than was announced"},
     };
     for (const auto& [damage, apply, reason] : cases) {
@@ -188,9 +189,9 @@ TEST_F(UpdateTest, BringsPatchesForTheProgramItself) {
     EXPECT_EQ(result, 1);
 }
 
-/// The next release may need the next program. Whoever still has this one keeps the newest content that works with it.
+/// New content may need a newer program. An older program must then keep the newest content that works with it.
 TEST_F(UpdateTest, PlaysOnWhenAReleaseIsForANewerProgram) {
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(Start(), 1);  // the second time from the first scene on
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Start(), 1);  // the second start uses the new content from the beginning
     Publish("scenes.dat", "scenes/boot.json", R"({"objects": [{"components": [{"type": "NotYet"}]}]})");
     Publish("game/lua/lua.dat", "scripts/main.lua.bytes", "game.NotYet.Start()");
     Publish("game/lua/patch.dat", "scripts/patch_patch_main.lua.bytes", "game.NotYet.Start()");
@@ -215,7 +216,8 @@ TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFailOrAskTwice) {
     EXPECT_EQ(ReadFile(own / "Data/3.txt"), files[BundleList::kFile]);
 }
 
-/// Whatever the moment at which the power goes, the game starts the next time, with all of the old or all of the new.
+/// Kills the game at random moments during an update. Afterwards the game must start with either the old or the new
+/// content, but never with a mixture.
 TEST_F(UpdateTest, MayEndAtAnyMoment) {
     std::mt19937 chance{std::random_device{}()};
     Write(home / "cut.sh",

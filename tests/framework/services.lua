@@ -1,4 +1,4 @@
--- What the scripts in content/scripts/framework promise, tried in the running game. Ends it with 0 when all holds.
+-- Tests the services of content/scripts/framework in the running game. The exit code is 0 if all tests pass.
 
 local runtime, Scene, Assets = game.game_runtime, engine.Scene, engine.Assets
 
@@ -10,7 +10,7 @@ local function waitFor(what, condition)
     error("in vain: " .. what, 2)
 end
 
--- Events of the game reach those who listen, with sender and arguments, once per turn
+-- Functions that listen to a game event receive its arguments and its sender, once per event.
 waitFor("fighters", function() return #Scene.FindAll(game.Controller) > 0 end)
 local fighter = Scene.FindAll(game.Controller)[1]
 local Turned = game.GameRuntime.CharacterForwardChangeEventArgs.EventID
@@ -31,7 +31,7 @@ fighter:SetLookDirection(false)
 waitFrame() waitFrame()
 assert(#turns == before)
 
--- Ticks come about as often as they should, also in a pause, until they are stopped
+-- Ticks are called at the right interval until they are stopped.
 local ticks = 0
 local tick = TickSystem.Start(100, function() ticks = ticks + 1 end)
 waitReal(1.05)
@@ -41,7 +41,7 @@ ticks = 0
 waitReal(0.3)
 assert(ticks == 0)
 
--- Modules may fail, and go while they are updated
+-- An error in one module doesn't affect the others. A module can remove itself during its update.
 engine.Log.Expect "fails on purpose"
 local failing = {Update = function() error("fails on purpose") end}
 ModuleManager.Add(failing)
@@ -58,14 +58,14 @@ waitFrame() waitFrame() waitFrame()
 assert(first == 1 and second >= 2, first .. " " .. second)
 ModuleManager.Remove(failing)
 
--- Assets and scenes, or the reason why not
+-- Scripts receive the assets and scenes that they load, or the reason for a failure.
 local template, reason
 ResLoadMgr.Load("fighter/fighter", function(asset) template = asset end)
 ResLoadMgr.Load("no/such/thing", nil, function(why) reason = why end)
 waitFor("template", function() return template end)
 assert(template == Assets.Load("fighter/fighter"))
 
--- A class may be asked for, and the resource component itself loads as well
+-- Scripts can request an asset of a certain class, and can also use the resource component directly.
 local wrong, direct
 ResLoadMgr.Load("fighter/fighter", nil, function(why) wrong = why end, engine.Texture)
 local callbacks = game.LoadAssetCallbacks(function(name, asset, seconds, data) direct = {asset, data} end)
@@ -86,28 +86,28 @@ Scene.activeScene = "match"
 SceneLoadManager.Unload("arenas/rooftops", function() unloaded = true end)
 waitFor("end of the scene", function() return unloaded end)
 
--- Sound switches are kept as the options understand them
+-- The sound settings are stored in the same format as in the options menu.
 assert(runtime.GetSoundVolumeState() and runtime.GetMusicVolumeState())
 runtime.SwitchSoundVolume(false)
 runtime.SwitchMusicVolume(false)
 assert(not runtime.GetSoundVolumeState() and not runtime.GetMusicVolumeState())
 runtime.SwitchMusicVolume(true)
 assert(runtime.GetMusicVolumeState() and engine.Settings.GetInt("Music") == 8)
-engine.Settings.SetInt("SFX", 100) -- as early versions stored it
+engine.Settings.SetInt("SFX", 100)  -- the format of early versions
 assert(runtime.GetSoundVolumeState())
 
--- Only files that came with the program can be read
+-- Scripts can only read files in the folder of the program.
 local procedure = game.GameEntry.Procedure
 assert(#procedure:ReadTextFromStreamingAssetsPath("bundles.txt") > 0)
 assert(procedure:ReadTextFromStreamingAssetsPath("../brawlweave") == "")
 
--- Who holds on to an object can ask whether it is gone
+-- Scripts can check whether an object was destroyed.
 local object = Scene.New("short-lived")
 assert(not runtime.IsNull(object))
 Scene.DestroyNow(object)
 assert(runtime.IsNull(object) and runtime.IsNull(nil))
 
--- What the game keeps by number or name is a table of its own for scripts, and may be given back
+-- Scripts receive a std::map as a new table. The game uses changes to the table only after it was assigned back.
 local players = game.MultiplayerManager.Instance
 local slots = players.gid_2_player_index_
 assert(next(slots))
@@ -132,7 +132,7 @@ request.mCallBack(nil, nil, request.mParam1, nil)
 assert(answer == "mine")
 bundles.mUICacheCallBack = {}
 
--- A timer waits as long as it was told, whenever that was
+-- A timer waits for its whole delay, even if it is added in the middle of the game.
 local rang = false
 game.Timer.Get(Scene.New("timer")):AddTimer(0.5, function() rang = true end)
 waitReal(0.4)
@@ -140,7 +140,7 @@ assert(not rang, "it rang too early")
 waitReal(0.2)
 assert(rang, "it never rang")
 
--- Tweens run in their time and shape, there and back, and end
+-- Tweens use their duration, easing, delay and repetition, and are destroyed at the end.
 local moved = Scene.New("moved")
 local shares = {}
 local tween = engine.Tween.Animate(moved, 0.2, function(share) shares[#shares + 1] = share end)
@@ -153,14 +153,14 @@ game.TweenImpl.SetAs(tween, {delay = 0.1, loops = 2, isYoyo = true})
 waitFor("way back", function() return runtime.IsNull(tween) end)
 assert(#shares == 11 and shares[6] > 0.99 and shares[11] == 0, table.concat(shares, " "))
 
--- Another scene replaces the match, and the framework lives on with its scripts
+-- When another scene replaces the match, the framework and its scripts continue to run.
 require("match/rounds").Stop()
 local framework = Scene.FindAll(game.GameRuntime.BaseComponent)[1]
 Scene.Load("arenas/home")
 waitFor("home", function() return Scene.activeScene == "arenas/home" end)
 assert(not runtime.IsNull(framework) and not Scene.IsLoaded("match") and Scene.Find("EventSystem"))
 
--- Of the framework's parts there is one each
+-- There can be only one component of each framework class.
 engine.Log.Expect "is already exist"
 local second = Scene.New("second")
 for _, part in ipairs {"LuaComponent", "ResourceComponent"} do

@@ -8,8 +8,8 @@ using testing::Not;
 
 namespace {
 
-/// A patch that takes the place of every method of the game, and calls it as it was. The few that none can replace are
-/// told.
+/// Returns a patch that replaces every method of the game by a function that calls the original method. A few methods
+/// can't be replaced, which causes an expected error.
 std::string WriteEcho() {
     std::string patch = "-- HotfixDll 1\nengine.Log.Expect \"can't be replaced\"\n";
     for (const Type* type : Type::All()) {
@@ -30,7 +30,7 @@ std::string WriteEcho() {
 
 }  // namespace
 
-// What a fight comes to shows the smallest difference.
+// If only one call behaves differently with the patch, the fighters end up at other positions.
 TEST_F(BootTest, AFightGoesTheSameWayThroughAPatchOfEveryMethod) {
     const std::string fight = R"(
         wait(10)

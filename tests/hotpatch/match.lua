@@ -1,5 +1,5 @@
--- A patch module is at work from the start (content/hotfix). Everything it replaces is called while bots fight, its error
--- ends one blow and no more, and once it is taken back, the fight goes on by the old rules.
+-- Plays a fight between bots with the patch module in content/hotfix. All replaced methods must be called. An error in
+-- the patch must not stop the fight. After the patch is removed, the original methods must run again.
 
 local Settings = engine.Settings
 local kinds = {"private method", "overload", "property", "coroutine", "coroutine's end", "constructor"}
@@ -16,7 +16,7 @@ end
 
 Check(Settings.GetInt "Init" == 1, "its Init ran once")
 game.CharacterActions.CreateWithKeyBoardMouseBindings()
--- Bots never hurt each other with the punch that the module stills, so somebody else does it
+-- The patch replaces the punch of the bots with one that does no damage. So this test damages the fighters itself.
 local function Hurt()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if not fighter.info.isDead then fighter.HeaderHandler:TakeDamage(1, fighter, 0, false, engine.Vector3(), engine.Vector3()) end

@@ -1,4 +1,5 @@
-// The texts of the social panels in all their languages: what a program can tell about them.
+// Checks the translations of the social panels and menus. All languages must exist, use the right letters, and contain
+// the same placeholders as the original text.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -13,7 +14,7 @@ namespace brawl::engine {
 namespace {
 
 const char* const kLanguages[] = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"};
-const std::vector<std::string> kNames = {"4", "95"};  // the same everywhere
+const std::vector<std::string> kNames = {"4", "95"};  // rows with the same text in all languages
 
 std::map<std::string, std::map<std::string, std::string>> Rows() {
     std::ifstream file("content/texts/social.json");
@@ -35,7 +36,7 @@ std::u32string Decode(const std::string& text) {
     return decoded;
 }
 
-/// Places for names and numbers, and colours, in any order.
+/// Returns all placeholders and color tags of a text, in sorted order.
 std::vector<std::string> Marks(const std::string& text) {
     static const std::regex mark(R"(\{\d\}|<[^>]*>)");
     std::vector<std::string> marks;
@@ -50,7 +51,8 @@ TEST(TextsTest, EveryRowSpeaksEveryLanguage) {
     for (const auto& [number, row] : rows)
         for (const char* language : kLanguages) {
             ASSERT_TRUE(row.contains(language)) << number << " " << language;
-            if (number == "24" && std::string(language) == "en") continue;  // says "game" instead of its name
+            // This text has no placeholder for the game's name.
+            if (number == "24" && std::string(language) == "en") continue;
             EXPECT_EQ(Marks(row.at(language)), Marks(row.at("zh_Hans"))) << number << " " << language;
         }
 }
@@ -58,7 +60,7 @@ TEST(TextsTest, EveryRowSpeaksEveryLanguage) {
 TEST(TextsTest, NoColumnIsACopyOfAnother) {
     struct {
         const char* language;
-        char32_t first, last;  // of the letters that it needs
+        char32_t first, last;  // the range of letters that every text of this language must use
     } const scripts[] = {{"zh_Hans", 0x4e00, 0x9fff}, {"zh_Hant", 0x4e00, 0x9fff}, {"jp", 0x3040, 0x9fff},
                          {"kr", 0xac00, 0xd7a3},      {"ru", 0x400, 0x4ff},        {"th", 0xe00, 0xe7f}};
     auto rows = Rows();
@@ -90,7 +92,7 @@ TEST(TextsTest, OurFontsHaveEveryLetter) {
         for (const auto& [language, text] : row) ExpectLetters(text);
 }
 
-// Here a missing column is no fault: it reads as English.
+// Menus may lack translations, because the game shows the English text instead.
 TEST(TextsTest, MenusNameWhomTheyMean) {
     std::ifstream file("content/texts/menus.json");
     auto names = [](const std::string& text) { return text.find("%s") != std::string::npos; };

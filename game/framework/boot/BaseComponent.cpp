@@ -13,7 +13,7 @@ namespace brawl::GameRuntime {
 
 using engine::Application;
 
-/// An object of the named class.
+/// Creates an object of the class `typeName`. `kind` is only used in error messages.
 template <class Helper>
 static std::shared_ptr<Helper> MakeHelper(const std::string& kind, const std::string& typeName) {
     const engine::Type* type = engine::Type::Find(typeName);
@@ -26,12 +26,13 @@ static std::shared_ptr<Helper> MakeHelper(const std::string& kind, const std::st
 
 void BaseComponent::Created() {
     GameComponent::Created();
-    Scene::KeepAcrossScenes(get_object());  // the framework, its scripts and the interface's events outlive any scene
+    // Keep the framework, the scripts and the EventSystem when the scene changes. They belong to this object.
+    Scene::KeepAcrossScenes(get_object());
     if (!log_helper_type_name_.empty()) Log::SetLogHelper(MakeHelper<ILogHelper>("log", log_helper_type_name_));
     try {
         if (!zip_helper_type_name_.empty()) Zip::SetZipHelper(MakeHelper<IZipHelper>("Zip", zip_helper_type_name_));
     } catch (const GameException& error) {
-        Log::Error(error.what());  // the game goes on without
+        Log::Error(error.what());  // the game also works without compression
     }
     ITickSystem& ticks = GameModuleManager::GetModule<ITickSystem>();
     if (ticks.GetTimer()) {
@@ -97,7 +98,8 @@ void BaseComponent::ResetNormalGameSpeed() {
     if (!get_IsNormalGameSpeed()) set_GameSpeed(1);
 }
 
-/// A scene may end without the framework being shut down; the ticks then wait for the next timer.
+/// Removes the timer from the tick system, which can exist longer than this component. Ticks then pause until another
+/// timer is set.
 void BaseComponent::Destroyed() {
     ITickSystem& ticks = GameModuleManager::GetModule<ITickSystem>();
     if (ticks.GetTimer() == &timer_) ticks.SetTimer(nullptr);

@@ -4,12 +4,12 @@
 
 namespace brawl::GameRuntime {
 
-/// Applies the application's settings, and runs the framework's modules once per frame.
+/// Applies the settings of the application, and updates the modules of the framework in every frame.
 class SCRIPT BaseComponent : public GameComponent {
 public:
     std::string log_helper_type_name_ = "GameRuntime.DefaultLogHelper";
     std::string zip_helper_type_name_ = "GameRuntime.DefaultZipHelper";
-    int frame_rate_ = 30;  ///< of the drawing, where a device wants to save power
+    int frame_rate_ = 30;  ///< maximum frame rate while the device runs on battery
     float game_speed_ = 1;
     bool run_in_backgroud_ = true;
     bool never_sleep_ = true;
@@ -29,7 +29,8 @@ public:
     SCRIPT void set_NeverSleep(bool to);
     SCRIPT int get_FrameRate();
     SCRIPT void set_FrameRate(int to);
-    /// Whether an editor reads the project's own files instead of bundles. Outside of one it starts as off.
+    /// Returns whether assets should be loaded from the project's own files instead of bundles. This is false until a
+    /// script changes it.
     SCRIPT bool get_EditorResourceMode();
     SCRIPT void set_EditorResourceMode(bool to);
 
@@ -37,7 +38,7 @@ public:
     SCRIPT void ResumeGame();
     SCRIPT void ResetNormalGameSpeed();
     void Shutdown();
-    /// Lets go of everything that nobody uses.
+    /// Releases all pooled objects and assets that aren't in use.
     void OnLowMemory();
 
 private:

@@ -2,7 +2,7 @@
 
 namespace brawl::GameRuntime {
 
-/// One number for each class of events.
+/// Returns the id of an event class.
 template <class Event>
 static int NumberOf() {
     return static_cast<int>(typeid(Event).hash_code());

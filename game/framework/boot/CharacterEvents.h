@@ -3,7 +3,7 @@
 
 namespace brawl::GameRuntime {
 
-/// A fighter turned round; the sender is its Controller.
+/// Fired when a fighter turns around. The sender is the fighter's Controller.
 class SCRIPT CharacterForwardChangeEventArgs : public GameEventArgs {
 public:
     CharacterForwardChangeEventArgs();
@@ -15,7 +15,7 @@ public:
     SCRIPT bool LookingRight = false;
 };
 
-/// A fighter got another colour; the sender is its CharacterInformation.
+/// Fired when the color of a fighter changes. The sender is the fighter's CharacterInformation.
 class SCRIPT CharacterMaterialChangeEventArgs : public GameEventArgs {
 public:
     SCRIPT static int get_EventID();
@@ -23,7 +23,7 @@ public:
     SCRIPT void Clear() override;
 };
 
-/// The template of all fighters was set.
+/// Fired when the template for all fighters is set.
 class SCRIPT CharacterPrefabLoadedEventArgs : public GameEventArgs {
 public:
     SCRIPT static int get_EventID();

@@ -3,7 +3,7 @@
 
 namespace brawl::GameRuntime {
 
-/// Writes to the engine's log, and turns fatal messages into exceptions.
+/// Writes messages to the engine's log. Throws fatal messages as GameException instead.
 class DefaultLogHelper : public ILogHelper {
 public:
     DefaultLogHelper();

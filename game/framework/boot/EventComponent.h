@@ -4,7 +4,8 @@
 
 namespace brawl::GameRuntime {
 
-/// The event bus: handlers subscribe to an event's number, and hear of it in the next frame.
+/// The event bus. Handlers subscribe to the id of an event. Fired events are queued and delivered once per frame,
+/// except those of `FireNow`.
 class SCRIPT EventComponent : public GameComponent {
 public:
     void Created() override;

@@ -50,7 +50,8 @@ void EventManager::Update(float, float) {
 }
 
 void EventManager::Dispatch(const Event& event) {
-    std::vector<EventHandler> told = handlers[event.arguments->get_ID()];  // handlers may come and go meanwhile
+    // A copy, because handlers may subscribe or unsubscribe others.
+    std::vector<EventHandler> told = handlers[event.arguments->get_ID()];
     if (told.empty() && defaultHandler) told.push_back(defaultHandler);
     for (const EventHandler& handler : told) {
         try {

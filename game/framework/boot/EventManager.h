@@ -9,22 +9,23 @@
 
 namespace brawl {
 
-/// What an event says. Its number tells the kind of event.
+/// The data of an event. The id identifies the type of the event.
 class SCRIPT BaseEventArgs {
 public:
     virtual ~BaseEventArgs();
     SCRIPT virtual int get_ID() const = 0;
-    /// Forgets what it says, before it is used again.
+    /// Resets the data before the object is reused for another event.
     SCRIPT virtual void Clear() = 0;
 };
 
 class SCRIPT GameEventArgs : public BaseEventArgs {};
 
 using EventArguments = std::shared_ptr<GameEventArgs>;
-/// Sender and arguments. A handler doesn't keep the arguments; they are used again once nobody holds them.
+/// Called with the sender and the arguments of an event. The arguments are reused for later events when nobody holds a
+/// reference to them.
 using EventHandler = Callback<Ref<Object>, EventArguments>;
 
-/// Objects that are made once and used again and again.
+/// Creates objects and reuses them as soon as nobody holds a reference to them.
 class ReferencePool {
 public:
     template <class T>
@@ -53,7 +54,7 @@ public:
     virtual void FireNow(Ref<Object> sender, EventArguments arguments) = 0;
 };
 
-/// Keeps events until its turn in the frame comes, then hands them out in the order in which they were fired.
+/// Queues events until the next update, then calls their handlers in the order in which the events were fired.
 class EventManager : public GameModule, public IEventManager {
 public:
     EventManager();
@@ -62,7 +63,7 @@ public:
     void Subscribe(int id, const EventHandler& handler) override;
     void Unsubscribe(int id, const EventHandler& handler) override;
     void SetDefaultHandler(const EventHandler& handler) override;
-    /// From any thread; other threads than the main one have no sender to give.
+    /// Queues an event. Can be called from any thread, but only the main thread may pass a sender.
     void Fire(Ref<Object> sender, EventArguments arguments) override;
     void FireNow(Ref<Object> sender, EventArguments arguments) override;
     void Update(float scaled, float unscaled) override;
@@ -76,7 +77,7 @@ private:
 
     std::map<int, std::vector<EventHandler>> handlers;
     EventHandler defaultHandler;
-    std::mutex lock;  // guards `waiting`
+    std::mutex lock;  // protects `waiting`
     std::vector<Event> waiting;
 };
 

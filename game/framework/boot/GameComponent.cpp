@@ -8,9 +8,10 @@
 
 namespace brawl::GameRuntime {
 
-static std::vector<Ref<GameComponent>> components;  // in the order of their registration
+static std::vector<Ref<GameComponent>> components;  // sorted by the time of their registration
 
-/// A second one would start the scripts or the bundles once more. It never starts, and goes.
+/// Registers the component. If there is already a component of the same class, the new one is destroyed before it
+/// starts, because it would load the scripts or bundles a second time.
 void GameComponent::Created() {
     GameComponentManager::RegisterComponent(this);
     if (GameComponentManager::GetComponent(get_type()) == this) return;

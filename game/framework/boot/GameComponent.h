@@ -13,8 +13,8 @@ struct Type;
 
 namespace GameRuntime {
 
-/// Base of the framework's components. Each one enters itself into the registry when it is created; there is one of
-/// each.
+/// Base class for the components of the framework. They register themselves when they are created. There can be only
+/// one component of each class.
 class GameComponent : public Component {
 public:
     void Created() override;
@@ -22,7 +22,7 @@ public:
 
 enum class ShutdownType { kNone, kRestart, kQuit };
 
-/// The framework's components, at most one of each exact class.
+/// Registry of the framework's components. It contains at most one component of each class.
 class GameComponentManager {
 public:
     static constexpr int kLaunchSceneID = 0;
@@ -35,9 +35,10 @@ public:
         return dynamic_cast<T*>(GetComponent(engine::Type::Of(typeid(T))).get());
     }
     static Ref<GameComponent> GetComponent(const engine::Type& type);
-    /// By full or short name, "GameRuntime.BaseComponent" or "BaseComponent".
+    /// Finds a component by the name of its class. This can be the full name, "GameRuntime.BaseComponent", or only
+    /// "BaseComponent".
     static Ref<GameComponent> GetComponent(std::string_view typeName);
-    /// Ends the framework. The modules end too, so that a restart begins afresh.
+    /// Shuts down the framework and all its modules, so that a restart begins in a clean state.
     static void Shutdown(ShutdownType type);
 };
 

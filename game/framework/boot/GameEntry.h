@@ -19,10 +19,10 @@ class ProcedureComponent;
 class ResourceComponent;
 }  // namespace GameRuntime
 
-/// The door to the framework: everybody reaches its components through here. Empty in scenes without a framework.
+/// Global access to the components of the framework. The references are empty in scenes without the framework.
 class SCRIPT GameEntry : public Component {
 public:
-    static constexpr int Order = -100;  // the others' start already looks here
+    static constexpr int Order = -100;  // starts before other components, because they use these references
 
     SCRIPT static Ref<GameRuntime::BaseComponent> Base;
     SCRIPT static Ref<GameRuntime::DownloadComponent> Download;

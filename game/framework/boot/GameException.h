@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// The framework's own failures.
+/// An error in the game framework, for example a missing module or an invalid argument.
 class GameException : public std::runtime_error {
 public:
     explicit GameException(const std::string& message = "");

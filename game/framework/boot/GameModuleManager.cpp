@@ -15,9 +15,11 @@ struct Running {
     std::shared_ptr<void> owner;
     GameModule* module;
 };
-// Never destroyed: at the program's end, what they use may be gone before them.
+// The two lists are never destroyed. When the program ends, objects that the modules use may be destroyed before the
+// modules.
 std::vector<Running>& modules = *new std::vector<Running>;
-std::vector<Running>& ended = *new std::vector<Running>;  // those of the old framework may be used until its frame ends
+// Modules of a framework that was shut down. Code may still use them until the end of the current frame.
+std::vector<Running>& ended = *new std::vector<Running>;
 
 }  // namespace
 

@@ -5,23 +5,24 @@
 
 namespace brawl {
 
-/// A part of the framework that works every frame: events, pools, resources, downloads, ticks.
+/// A part of the framework that is updated in every frame, for example the event manager or the download manager.
 class GameModule {
 public:
     virtual ~GameModule();
     virtual void Update(float scaled, float unscaled);
 };
 
-/// Makes each module at its first request and keeps it until the framework shuts down.
+/// Creates each module when it is first requested, and keeps it until the framework shuts down.
 class GameModuleManager {
 public:
-    /// Asked for by interface: `GetModule<IEventManager>()` is the one EventManager.
+    /// Returns the module that implements an interface. For example, `GetModule<IEventManager>()` returns the
+    /// EventManager.
     template <class Interface>
     static Interface& GetModule() {
         return dynamic_cast<Interface&>(GetModule(engine::TypeOf<Interface>()));
     }
     static GameModule& GetModule(const engine::Type& interface);
-    /// All modules, in the order in which they were made.
+    /// Updates all modules in the order of their creation.
     static void Update(float scaled, float unscaled);
     static void Shutdown();
 };

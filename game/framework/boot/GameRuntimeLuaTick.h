@@ -3,15 +3,15 @@
 
 namespace brawl::GameRuntime {
 
-/// A tick that calls a function of the scripts, which know it by a number of their own.
+/// Calls a Lua function at regular intervals. The number `func_id` tells the scripts which function to call.
 class LuaTick : public GameTick {
 public:
     explicit LuaTick(uint32_t func_id);
     ~LuaTick() override;
     void OnTick() override;
-    /// From 1 on, in the order of creation.
+    /// Returns the id for `DestroyLuaTick`. The first tick of the program has the id 1.
     uint32_t GetLuaTickID() const;
-    /// An unknown id does nothing.
+    /// Stops a tick. Does nothing if there is no tick with this id.
     static void DestroyLuaTick(uint32_t lua_tick_id);
 
 private:

@@ -3,14 +3,14 @@
 
 namespace brawl::GameRuntime {
 
-/// Counts milliseconds for the tick system. It never runs backwards.
+/// Measures time for the tick system in milliseconds. Each frame counts as 20 ms, whatever the speed of the game is.
 class Timer : public ITimer {
 public:
     Timer();
     void Start();
     void Update();
     uint64_t GetTime() override;
-    /// Between the last two updates that saw time advance.
+    /// Returns the time between the last two updates in different frames.
     uint64_t GetElapseTime() override;
 
 private:

@@ -71,7 +71,7 @@ std::string Log::Traceback() {
     void* frames[64];
     int count = backtrace(frames, 64);
     std::string text;
-    for (int i = 1; i < count; ++i) {  // the first one is this function
+    for (int i = 1; i < count; ++i) {  // skip this function
         Dl_info info{};
         dladdr(frames[i], &info);
         std::string full = info.dli_sname ? info.dli_sname : "";

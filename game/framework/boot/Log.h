@@ -9,20 +9,20 @@ namespace brawl {
 
 enum class LogLevel { kDebug, kInfo, kWarning, kError, kFatal };
 
-/// Where the framework's log goes.
+/// Writes the messages of the framework's log to their destination, for example to the engine's log.
 class ILogHelper {
 public:
     virtual ~ILogHelper();
     virtual void Log(LogLevel level, const std::string& message) = 0;
 };
 
-/// The framework's log. Formats name their arguments by number: "{0} of {1}". Without a helper it is silent. `Fatal`
-/// ends the step that calls it, because the usual helper raises a GameException.
+/// The log of the framework. Formats refer to their arguments by number, for example "{0} of {1}". Messages are ignored
+/// until `SetLogHelper` is called. `Fatal` throws a GameException if the default helper is used.
 class SCRIPT Log {
 public:
     using Text = const std::string&;
     using Texts = const std::vector<std::string>&;
-    using Value = const engine::LuaValue&;  ///< scripts may log anything
+    using Value = const engine::LuaValue&;  ///< for scripts, which can log values of any type
 
     SCRIPT static void SetLogHelper(std::shared_ptr<ILogHelper> helper);
 
@@ -47,11 +47,11 @@ public:
     SCRIPT static void Fatal(Text format, Texts arguments);
     SCRIPT static void Fatal(Value format, Value first = {}, Value second = {}, Value third = {});
 
-    /// The calls that led here, innermost first.
+    /// Returns the call stack as text. The innermost call comes first.
     SCRIPT static std::string Traceback();
 };
 
-/// "{0}" and the like replaced by the arguments; what has no argument stays as it is.
+/// Replaces "{0}", "{1}" and so on with the arguments. Placeholders without an argument stay in the text.
 std::string Format(const std::string& format, const std::vector<std::string>& arguments);
 
 }  // namespace brawl

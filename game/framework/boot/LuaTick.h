@@ -6,10 +6,10 @@
 
 namespace brawl {
 
-/// Lets scripts be called again and again.
+/// Calls Lua functions at regular intervals.
 class SCRIPT LuaTick {
 public:
-    /// Every `interval` milliseconds, the scripts' "TickSystem" gets `func_id`. Returns the tick's own id.
+    /// Passes `func_id` to the Lua table "TickSystem" every `interval` milliseconds. Returns an id for `UnRegLuaTick`.
     SCRIPT static uint32_t RegLuaTick(uint32_t func_id, uint32_t interval, const std::string& tick_name);
     SCRIPT static void UnRegLuaTick(uint32_t lua_tick_id);
 };

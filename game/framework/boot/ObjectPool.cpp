@@ -12,7 +12,7 @@ PooledObject::~PooledObject() = default;
 const std::string& PooledObject::get_Name() const { return name; }
 bool PooledObject::get_IsInUse() const { return users > 0; }
 
-// --- One pool
+// --- ObjectPool
 
 ObjectPool::ObjectPool(std::string name, bool multiSpawn) : name(std::move(name)), multiSpawn(multiSpawn) {}
 
@@ -74,7 +74,8 @@ void ObjectPool::ReleaseAllUnused() {
 }
 
 void ObjectPool::ReleaseIf(const std::function<bool(const PooledObject&)>& due) {
-    std::vector<std::shared_ptr<PooledObject>> gone, kept;  // what ends may come back to this pool
+    // Destroy the objects only at the end of this function, because their destructors may use this pool.
+    std::vector<std::shared_ptr<PooledObject>> gone, kept;
     for (auto& object : objects) (object->users == 0 && due(*object) ? gone : kept).push_back(std::move(object));
     objects = std::move(kept);
 }
@@ -84,7 +85,7 @@ void ObjectPool::Update(float unscaled) {
     if (now - lastRelease >= AutoReleaseInterval) Release();
 }
 
-// --- All pools
+// --- ObjectPoolManager
 
 IObjectPoolManager::~IObjectPoolManager() = default;
 ObjectPoolManager::ObjectPoolManager() = default;
@@ -98,7 +99,7 @@ ObjectPool* ObjectPoolManager::GetObjectPool(const std::string& name) {
     return nullptr;
 }
 
-/// Those that release first come first.
+/// Returns the pools sorted by priority, highest first.
 std::vector<ObjectPool*> ObjectPoolManager::GetAllObjectPools() {
     std::vector<ObjectPool*> all;
     for (const auto& pool : pools) all.push_back(pool.get());

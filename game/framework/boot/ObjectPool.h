@@ -9,7 +9,8 @@
 
 namespace brawl {
 
-/// Something that is kept for a while after its last use, in case it is wanted again. What it holds goes with it.
+/// Base class for objects in a pool. An unused object stays in its pool for some time, so that it can be used again.
+/// Derived classes free their resources in the destructor.
 class PooledObject {
 public:
     explicit PooledObject(std::string name);
@@ -23,19 +24,20 @@ private:
 
     std::string name;
     int users = 0;
-    float lastUse = 0;  // by the pool's clock
+    float lastUse = 0;  // in seconds of the pool's clock
 };
 
-/// Named objects waiting to be used again. Those in use are never released; of the others the pool keeps as many as its
-/// capacity allows, and none for longer than the expire time.
+/// Stores objects by name, so that they can be reused. Objects in use are never released. Unused objects are released
+/// when the pool exceeds its capacity, or when their expire time has passed.
 class ObjectPool {
 public:
     static constexpr float kForever = std::numeric_limits<float>::infinity();
 
-    int Priority = 0;  ///< pools with a higher one release first
+    int Priority = 0;  ///< pools with a higher priority release their objects first
+    /// Seconds between two checks for expired objects.
     float AutoReleaseInterval = kForever;
 
-    /// With `multiSpawn`, one object may have several users.
+    /// If `multiSpawn` is true, an object can have several users at the same time.
     ObjectPool(std::string name, bool multiSpawn);
 
     const std::string& get_Name() const;
@@ -45,14 +47,15 @@ public:
     float get_ExpireTime() const;
     void set_ExpireTime(float to);
 
+    /// Adds an object to the pool. If `spawned` is true, the object is already in use.
     void Register(std::shared_ptr<PooledObject> object, bool spawned);
-    /// One that is free for use, or nothing.
+    /// Finds an available object with this name and marks it as used. Returns null if there is none.
     std::shared_ptr<PooledObject> Spawn(const std::string& name);
     void Unspawn(PooledObject& object);
 
     std::vector<PooledObject*> GetObjects() const;
 
-    /// Lets go of what is too many or too old.
+    /// Releases unused objects that exceed the capacity or the expire time.
     void Release();
     void ReleaseAllUnused();
     void Update(float unscaled);
@@ -65,7 +68,7 @@ private:
     int capacity = std::numeric_limits<int>::max();
     float expireTime = kForever;
     float now = 0, lastRelease = 0;
-    std::vector<std::shared_ptr<PooledObject>> objects;  // the longest unused first
+    std::vector<std::shared_ptr<PooledObject>> objects;  // sorted by last use, oldest first
 };
 
 class IObjectPoolManager {
@@ -75,15 +78,17 @@ public:
     virtual bool HasObjectPool(const std::string& name) = 0;
     virtual ObjectPool* GetObjectPool(const std::string& name) = 0;
     virtual std::vector<ObjectPool*> GetAllObjectPools() = 0;
-    /// A name that is taken raises a GameException.
+    /// Creates a pool whose objects can have only one user at a time. Throws a GameException if the name is already
+    /// used.
     virtual ObjectPool& CreateSingleSpawnObjectPool(const std::string& name) = 0;
+    /// Creates a pool whose objects can have several users. Throws a GameException if the name is already used.
     virtual ObjectPool& CreateMultiSpawnObjectPool(const std::string& name) = 0;
     virtual bool DestroyObjectPool(const std::string& name) = 0;
     virtual void Release() = 0;
     virtual void ReleaseAllUnused() = 0;
 };
 
-/// The framework's pools, by name.
+/// Creates and updates the object pools of the framework. Each pool has a unique name.
 class ObjectPoolManager : public GameModule, public IObjectPoolManager {
 public:
     ObjectPoolManager();

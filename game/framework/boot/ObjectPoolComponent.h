@@ -4,7 +4,7 @@
 
 namespace brawl::GameRuntime {
 
-/// The way to the framework's object pools.
+/// Gives other components access to the object pools of the framework.
 class SCRIPT ObjectPoolComponent : public GameComponent {
 public:
     void Created() override;

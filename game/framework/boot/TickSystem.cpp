@@ -50,7 +50,7 @@ void TickSystem::Update(float, float) {
     for (size_t i = 0; i < ticks.size(); ++i) {
         std::shared_ptr<GameTick> tick = ticks[i];
         if (!tick->IsValid() || tick->GetNextTickTime() > now) continue;
-        // Due times don't drift, but what was missed in a long pause isn't made up for
+        // Adding the interval to the planned time prevents drift. Calls that were missed in a long pause are skipped.
         uint64_t next = tick->GetNextTickTime() + tick->GetInterval();
         tick->SetNextTickTime(next > now ? next : now + tick->GetInterval());
         try {

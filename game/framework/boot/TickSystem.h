@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-/// Something that happens again and again, until it is killed.
+/// Base class for an action that is repeated at regular intervals until `Kill` is called.
 class GameTick {
 public:
     GameTick();
@@ -46,7 +46,7 @@ public:
     virtual void AddTick(std::shared_ptr<GameTick> tick, uint32_t milliseconds, const std::string& name) = 0;
 };
 
-/// Calls each tick when its time has come, about every so many milliseconds.
+/// Calls the `OnTick` function of each tick when its interval has passed. Intervals are in milliseconds.
 class TickSystem : public GameModule, public ITickSystem {
 public:
     TickSystem();

@@ -11,18 +11,19 @@ public:
     virtual std::string Decompress(const std::string& bytes, size_t length) = 0;
 };
 
-/// Makes what travels over the network smaller. Without a helper everything raises a GameException.
+/// Compresses data that is sent over the network. Throws a GameException if no helper is set.
 class Zip {
 public:
     static void SetZipHelper(std::shared_ptr<IZipHelper> helper);
     static std::string Compress(const std::string& bytes);
-    /// `length` is that of the result. Anything else raises a GameException, so nobody can fill the memory.
+    /// Returns the original data. `length` must be its exact size, otherwise a GameException is thrown. This prevents
+    /// that manipulated data fills the memory.
     static std::string Decompress(const std::string& bytes, size_t length);
 };
 
 namespace GameRuntime {
 
-/// In the zlib format.
+/// Compresses data in the zlib format.
 class DefaultZipHelper : public IZipHelper {
 public:
     DefaultZipHelper();

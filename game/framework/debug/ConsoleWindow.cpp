@@ -114,7 +114,8 @@ void ConsoleWindow::DrawBar() {
     float at = ImGui::GetWindowContentRegionMax().x - 4 * width;
     for (Filter& filter : filters) {
         ImGui::SameLine(at);
-        // The count may change while the mouse is down, so it is no part of the toggle's identity.
+        // The text before "###" is only shown. It isn't part of the checkbox's id, because the count may change during
+        // a click.
         std::string label = Format(filter.text, {std::to_string(filter.count)}) + "###" + filter.text;
         ImGui::Checkbox(label.c_str(), &filter.on);
         at += width;
@@ -129,7 +130,7 @@ void ConsoleWindow::DrawLines() {
         if (!IsShown(node->LogType)) continue;
         ImGui::PushID(node.get());
         if (DebuggerMarkup::Toggle(node == selected_node_, GetLogString(*node)) &&
-            (!selected || node != selected_node_))  // the line just clicked wins over the one chosen before
+            (!selected || node != selected_node_))  // a clicked line replaces the one that was selected before
             selected = node;
         ImGui::PopID();
     }
@@ -141,7 +142,7 @@ void ConsoleWindow::DrawLines() {
 void ConsoleWindow::DrawDetail() {
     ImGui::BeginChild("detail", {0, DebuggerMarkup::Pixels(kDetailHeight)}, true);
     if (const auto& node = selected_node_) {
-        ImGui::PushID(node.get());  // another line is read from its beginning
+        ImGui::PushID(node.get());  // each message has its own scroll position
         ImGui::PushStyleColor(ImGuiCol_ChildBg, {0, 0, 0, 0});
         ImGui::BeginChild("text", {-DebuggerMarkup::Pixels(70), 0});
         ImGui::PopStyleColor();

@@ -7,7 +7,7 @@
 
 namespace brawl::GameRuntime {
 
-/// The log: the last lines, by level, with what led to them.
+/// A page of the debugger that shows the newest log messages and their call stacks. Messages can be filtered by level.
 class ConsoleWindow : public IDebuggerWindow {
 public:
     struct LogNode {
@@ -22,17 +22,18 @@ public:
     void Shutdown() override;
     void OnDraw() override;
 
-    // As of the last `RefreshCount`. Plain lines are infos, assertions count as errors, exceptions are fatal.
+    // Number of messages per level at the last call of `RefreshCount`. Assertions count as errors, exceptions as fatal
+    // errors.
     int get_InfoCount();
     int get_WarningCount();
     int get_ErrorCount();
     int get_FatalCount();
     void RefreshCount();
     void Clear();
-    /// The newest lines of that level, each text once, the oldest first.
+    /// Returns the newest messages of a level, sorted from old to new. Repeated messages are returned only once.
     std::vector<std::string> FindLast(engine::LogLevel level, size_t most, LocalTime since);
 
-    /// With time and colour.
+    /// Returns the message with its time, and with markup for the color of its level.
     std::string GetLogString(const LogNode& node);
     Color32 GetLogStringColor(engine::LogLevel level);
 

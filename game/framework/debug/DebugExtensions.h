@@ -3,10 +3,10 @@
 
 namespace brawl {
 
-/// Draws boxes and the way of a cast box, for one frame, to see what a test looks at.
+/// Draws boxes and moving boxes (box casts) for one frame, to show which area a physics query checks.
 class SCRIPT DebugExtensions {
 public:
-    /// Four corners around an origin; those at the back lie opposite.
+    /// A box with any rotation. It stores only the four front corners, because the back corners are opposite to them.
     struct Box {
         Box(Vector3 origin, Vector3 halfExtents);
         Box(Vector3 origin, Vector3 halfExtents, Quaternion orientation);
@@ -25,17 +25,17 @@ public:
         Vector3 get_backBottomLeft() const;
         Vector3 get_backBottomRight() const;
 
-        // From the origin, turned already
+        // Corners relative to the origin, after the rotation
         Vector3 localFrontTopLeft, localFrontTopRight, localFrontBottomLeft, localFrontBottomRight;
         Vector3 origin;
     };
 
     static void DrawBox(const Box& box, Color color);
     SCRIPT static void DrawBox(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Color color);
-    /// Where the cast begins and ends, and the lines between.
+    /// Draws the box at the start and at the end of its path, and connects both with lines.
     static void DrawBoxCastBox(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Vector3 direction,
                                float distance, Color color);
-    /// The box where the cast hit.
+    /// Draws the box at the position where it hit something.
     static void DrawBoxCastOnHit(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Vector3 direction,
                                  float hitInfoDistance, Color color);
 

@@ -23,7 +23,8 @@ namespace {
 
 constexpr float kDragHeight = 25;
 
-/// Skin and scale while the debugger draws; afterwards other tools find their own again.
+/// Applies the colors and the scale of the debugger to ImGui. The destructor restores the previous style for other
+/// tools.
 class Look {
 public:
     Look(const DebuggerSkin& skin, float scale) : style(ImGui::GetStyle()), scale(ImGui::GetIO().FontGlobalScale) {
@@ -59,7 +60,7 @@ private:
     float scale;
 };
 
-/// Pages keep their size on usual screens; on very fine ones they grow in whole steps, which keeps letters sharp.
+/// Returns the scale of the debugger on high-resolution screens. It is a whole number, so that the text stays sharp.
 float FitScreen() {
     float fit = std::min(static_cast<float>(engine::Window::get_width()) / 1280,
                          static_cast<float>(engine::Window::get_height()) / 720);
@@ -104,7 +105,8 @@ void DebuggerComponent::Update() {
     gm_window_->RunCommands();
 }
 
-/// The game itself always makes fifty frames a second of its own time, which says nothing about the machine.
+/// Measures how many frames are drawn per second. Counting updates would be useless, because the game always runs 50
+/// updates per second of its own time.
 void DebuggerComponent::CountPictures() {
     int drawn = engine::Renderer::get_pictureCount() - countedPictures;
     if (drawn == 0) return;
@@ -149,14 +151,14 @@ void DebuggerComponent::SwitchInterface(bool on) {
     for (Component* component : event_system_->get_components()) component->set_enabled(on);
 }
 
-/// Its place in pixels, or the edge of a narrower screen.
+/// Returns the position of a window in pixels. The window moves to the left if the screen is too narrow.
 static ImVec2 FindPlace(const engine::Rect& rect) {
     const float scale = DebuggerMarkup::Pixels(1);
     const float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
     return {std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
 }
 
-/// Keeps a window at its place, and remembers where it is dragged to.
+/// Begins an ImGui window at the position `rect`. Updates `rect` if the user has moved or resized the window.
 static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
     const float scale = DebuggerMarkup::Pixels(1);
     const ImVec2 place = FindPlace(rect);
@@ -171,7 +173,7 @@ static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
     rect = {isMoved ? at.x / scale : rect.x, isMoved ? at.y / scale : rect.y, size.x / scale, size.y / scale};
 }
 
-/// White, or the colour of the worst line in the log.
+/// Returns the color of the most severe message in the log, or white if there are no warnings and errors.
 Color32 DebuggerComponent::GetIconColor() {
     console_window_->RefreshCount();
     using Level = engine::LogLevel;
@@ -182,13 +184,15 @@ Color32 DebuggerComponent::GetIconColor() {
     return console_window_->GetLogStringColor(worst);
 }
 
-/// A small window may have a button of the game in that corner.
+/// Returns whether a control of the game, such as a button, is below the mouse pointer. In a small window, such a
+/// control may overlap the debugger's button.
 static bool IsOverControl() {
     const Ref<SceneObject> below = engine::Canvas::FindElementAt(engine::Input::get_mousePosition());
     return below && below->GetComponentInParent<engine::Selectable>();
 }
 
-/// Whoever only plays, and aims there with the mouse or pauses there with a finger, isn't in want of it.
+/// Returns whether to show the button that opens the debugger. By default, it appears only while the mouse pointer is
+/// near it. It doesn't appear for touches, or while the mouse is used for aiming.
 bool DebuggerComponent::IsIconWanted() {
     if (active_window_type_ != DebuggerActiveWindowType::Auto) return true;
     if (!engine::Input::get_touches().empty()) last_touched_ = engine::Input::get_mousePosition();
@@ -206,13 +210,14 @@ void DebuggerComponent::DrawDebuggerWindowIcon() {
     BeginWindow("Debugger", icon_rect_, ImGuiWindowFlags_AlwaysAutoResize);
     std::string text =
         fmt::format("<color=#{}><b>FPS: {:.2f}</b></color>", GetIconColor().ToText(), fps_counter_->get_CurrentFps());
-    ImGui::PushStyleColor(ImGuiCol_Button, {0, 0, 0, 0.5f});  // on which all colours can be read
+    ImGui::PushStyleColor(ImGuiCol_Button, {0, 0, 0, 0.5f});  // dark, so that all text colors are readable
     if (DebuggerMarkup::Button(text, 100, 40)) show_full_window_ = true;
     ImGui::PopStyleColor();
     ImGui::End();
 }
 
-/// Who has just saved a file with a mistake in it looks at the game, not at the terminal.
+/// Shows the newest errors on the screen. After saving a file with a mistake, a developer looks at the game, and would
+/// miss an error in the terminal.
 void DebuggerComponent::DrawFault() {
     constexpr std::chrono::seconds kSeen{10};
     constexpr float kWidth = 900, kFromBelow = 12;

@@ -8,28 +8,28 @@
 namespace brawl::GameRuntime {
 
 enum class DebuggerActiveWindowType {
-    Auto,  ///< for developers only, see `DebuggerComponent::IsWanted`
+    Auto,  ///< enabled only for developers, see `DebuggerComponent::IsWanted`
     Close,
     Open
 };
 
-/// What the debugger looks like.
+/// The colors of the debugger.
 struct DebuggerSkin {
     Color background{0.07f, 0.08f, 0.11f, 0.86f};
     Color accent{0.25f, 0.42f, 0.72f, 1};
 };
 
-/// A small button over the game that opens the debugger: commands, log, and what the memory is used for. Unless it
-/// shall always be seen, it comes when the pointer is near. While the debugger is open, the game's interface takes no
-/// input. While it isn't, a script or a file that fails is told on the screen.
+/// The debugger, with pages for commands, the log and the memory usage. It is opened with a small button, which usually
+/// appears only when the mouse pointer is near it. While the debugger is open, the game's user interface ignores input.
+/// While it is closed, errors in scripts and other files are shown on the screen.
 class SCRIPT DebuggerComponent : public GameComponent {
 public:
-    static constexpr int Order = -50;  // hears what the start of the others logs
+    static constexpr int Order = -50;  // starts before other components, to receive the log messages of their start
 
     DebuggerActiveWindowType active_window_type_ = DebuggerActiveWindowType::Auto;
-    SCRIPT bool show_full_window_ = false;  ///< or only the button
+    SCRIPT bool show_full_window_ = false;  ///< false: only the button is visible
     DebuggerSkin gui_skin_;
-    // Place and size on a screen of 1280 x 720
+    // Positions and sizes of the windows on a screen of 1280 x 720
     engine::Rect icon_rect_{10, 10, 60, 60};
     engine::Rect window_rect_{40, 10, 1000, 600};
     float window_scale_ = 1;
@@ -41,15 +41,16 @@ public:
 
     SCRIPT bool get_ActiveWindow();
     SCRIPT void set_ActiveWindow(bool to);
-    /// Whether it shows at first. Players run the program on its signed content alone, developers on their own files.
+    /// Returns whether the debugger is enabled when the game starts. `isDeveloper` is true if the game was started with
+    /// the option --content. Players don't use this option.
     static bool IsWanted(DebuggerActiveWindowType type, bool isDeveloper);
 
-    /// Under a path such as "Memory/Texture"; the window's `Initialize` gets the arguments.
+    /// Adds a page under a path such as "Memory/Texture". The arguments are passed to `Initialize` of the page.
     void RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window,
                                 const std::vector<Ref<Object>>& arguments = {});
     std::shared_ptr<IDebuggerWindow> GetDebuggerWindow(const std::string& path);
     SCRIPT bool SelectDebuggerWindow(const std::string& path);
-    /// Adds a line to the answers in the command window.
+    /// Adds a line to the output of the command page.
     SCRIPT void SendGMMsg(const std::string& text);
 
 private:
@@ -66,9 +67,9 @@ private:
     std::shared_ptr<GMWindow> gm_window_;
     std::shared_ptr<ConsoleWindow> console_window_;
     std::shared_ptr<FpsCounter> fps_counter_;
-    engine::Vector2 last_touched_;  // where a finger left the pointer
+    engine::Vector2 last_touched_;  // mouse position at the last touch, because a touch also moves the mouse pointer
     int countedPictures = 0;
-    double countedAt = 0;  // by the machine's clock
+    double countedAt = 0;  // real time of the last measurement, in seconds
     Ref<SceneObject> event_system_;
 };
 

@@ -15,7 +15,7 @@ void IDebuggerWindow::OnLeave() {}
 void IDebuggerWindow::OnUpdate(float, float) {}
 void IDebuggerWindow::OnDraw() {}
 
-// --- Groups
+// --- DebuggerWindowGroup
 
 DebuggerWindowGroup::DebuggerWindowGroup() = default;
 
@@ -86,7 +86,7 @@ void DebuggerWindowGroup::OnUpdate(float elapsed, float realElapsed) {
     if (auto window = get_SelectedWindow()) window->OnUpdate(elapsed, realElapsed);
 }
 
-// --- Manager
+// --- DebuggerManager
 
 IDebuggerManager::~IDebuggerManager() = default;
 DebuggerManager::DebuggerManager() = default;

@@ -8,7 +8,7 @@
 
 namespace brawl {
 
-/// A page of the debugger. All moments may be left out.
+/// A page of the debugger. Derived classes override only the functions that they need.
 class IDebuggerWindow {
 public:
     virtual ~IDebuggerWindow();
@@ -16,28 +16,29 @@ public:
     virtual void Shutdown();
     virtual void OnEnter();
     virtual void OnLeave();
-    /// Once per frame while it is the selected one, with the elapsed seconds of the game and of the player.
+    /// Called in every frame while the page is selected. `realElapsed` doesn't depend on the speed of the game.
     virtual void OnUpdate(float elapsed, float realElapsed);
-    /// Writes the page with the functions of `imgui.h`.
+    /// Draws the page with the functions of `imgui.h`.
     virtual void OnDraw();
 };
 
-/// Pages behind one row of tabs, of which one is selected. Paths lead into groups within the group: "Memory/Texture".
+/// A page with a row of tabs. Each tab shows another page, which can be a group, too. The path "Memory/Texture" means
+/// the page "Texture" in the group "Memory".
 class DebuggerWindowGroup : public IDebuggerWindow {
 public:
     DebuggerWindowGroup();
 
     void RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window);
-    /// Empty when there is none.
+    /// Returns the page with this path, or null if it doesn't exist.
     std::shared_ptr<IDebuggerWindow> GetDebuggerWindow(const std::string& path);
-    /// In its own group; false when there is none.
+    /// Selects a page within its group. This doesn't select the group itself. Returns false if the page doesn't exist.
     bool SelectDebuggerWindow(const std::string& path);
 
     int get_DebuggerWindowCount();
     const std::vector<std::string>& get_DebuggerWindowNames();
     int get_SelectedIndex();
     void set_SelectedIndex(int to);
-    /// Empty while there are no windows.
+    /// Returns the selected page, or null if the group is empty.
     std::shared_ptr<IDebuggerWindow> get_SelectedWindow();
 
     void Shutdown() override;
@@ -45,10 +46,11 @@ public:
 
 private:
     int Find(const std::string& name);
-    /// The group in which a path ends, and the name there; no group when the path leads nowhere.
+    /// Returns the group that contains the page with this path, and the last part of the path. The group is null if it
+    /// doesn't exist.
     std::pair<DebuggerWindowGroup*, std::string> Follow(const std::string& path);
 
-    std::vector<std::string> names;  // in the order of their registration, like `windows`
+    std::vector<std::string> names;  // sorted by the time of their registration, like `windows`
     std::vector<std::shared_ptr<IDebuggerWindow>> windows;
     int selected = 0;
 };
@@ -59,12 +61,12 @@ public:
     virtual bool get_ActiveWindow() = 0;
     virtual void set_ActiveWindow(bool to) = 0;
     virtual DebuggerWindowGroup& get_DebuggerWindowRoot() = 0;
-    /// Hands `arguments` to the window's `Initialize`.
+    /// Adds a page and passes `arguments` to its `Initialize` function.
     virtual void RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window,
                                         const std::vector<Ref<Object>>& arguments) = 0;
 };
 
-/// Keeps the debugger's pages until the framework shuts down.
+/// Owns the pages of the debugger, until the framework shuts down.
 class DebuggerManager : public GameModule, public IDebuggerManager {
 public:
     DebuggerManager();

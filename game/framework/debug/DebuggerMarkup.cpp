@@ -21,7 +21,7 @@ ImVec2 Measure(const std::vector<MarkupRun>& runs) {
     return size;
 }
 
-/// The first line of the text, without taking room for it.
+/// Draws the first line of a text at this position. Doesn't reserve space for it in the layout.
 void Paint(ImVec2 at, const std::vector<MarkupRun>& runs) {
     ImDrawList& list = *ImGui::GetWindowDrawList();
     for (const MarkupRun& run : runs) {
@@ -41,7 +41,8 @@ void PaintInLastItem(const std::string& text) {
     Paint({(from.x + to.x - size.x) / 2, (from.y + to.y - size.y) / 2}, runs);
 }
 
-/// ImGui ends the program over a text of 16,384 letters that it has to break into lines.
+/// Returns where to split a text that begins at `from`. Long texts must be drawn in several parts, because ImGui
+/// crashes if it has to wrap 16,384 characters.
 size_t FindEnd(const std::string& text, size_t from) {
     constexpr size_t kMost = 10'000;
     if (text.size() - from <= kMost) return text.size();

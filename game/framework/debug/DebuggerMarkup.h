@@ -9,11 +9,11 @@ namespace brawl::GameRuntime {
 struct Color32 {
     uint8_t r = 255, g = 255, b = 255, a = 255;
     bool operator==(const Color32&) const = default;
-    /// "ffeb04ff"
+    /// Returns the color as hexadecimal digits, for example "ffeb04ff".
     std::string ToText() const;
 };
 
-/// A stretch of text that looks the same.
+/// A part of a text in which all characters have the same format.
 struct MarkupRun {
     std::string text;
     Color32 color;
@@ -21,27 +21,30 @@ struct MarkupRun {
     bool operator==(const MarkupRun&) const = default;
 };
 
-/// What the debugger's pages are made of. Texts may have <b> and <color=…>; any other tag is text.
+/// Draws the texts and controls of the debugger. Texts can contain the tags <b> and <color=…>. Other tags are shown as
+/// text.
 class DebuggerMarkup {
 public:
-    /// Pixels for a length on a screen of 1280 x 720.
+    /// Converts a length into pixels. Lengths are given for a screen of 1280 x 720.
     static float Pixels(float length);
+    /// Splits a text with tags into parts with the same format.
     static std::vector<MarkupRun> Read(const std::string& text);
 
-    /// Long lines are broken when all of the text has one colour.
+    /// Draws a text. Long lines are wrapped only if the whole text has the same format.
     static void Label(const std::string& text);
-    /// Sizes are lengths as above.
+    /// Draws a button. Returns true if it was pressed. `Pixels` explains the unit of the size.
     static bool Button(const std::string& text, float width, float height);
-    /// Buttons side by side of which one is marked; returns the marked or the pressed one.
+    /// Draws a row of buttons and highlights the one with the index `selected`. Returns the index of the button that
+    /// was pressed, or `selected`.
     static int Toolbar(int selected, const std::vector<std::string>& texts, float height);
-    /// A line that can be chosen; returns whether it is afterwards.
+    /// Draws a line that can be selected with a click. Returns whether it is selected now.
     static bool Toggle(bool on, const std::string& text);
-    /// Scrolls the page that is being written down to its last line.
+    /// Scrolls the current page to the line that was drawn last.
     static void ScrollToEnd();
 };
 
 using LocalTime = std::chrono::system_clock::time_point;
-/// By the formats of `strftime`.
+/// Converts a time into text. `format` is the same as for the function `strftime`.
 std::string FormatLocalTime(LocalTime time, const char* format);
 
 }  // namespace brawl::GameRuntime

@@ -2,7 +2,7 @@
 
 namespace brawl::GameRuntime {
 
-/// Frames per second of real time, worked out anew after each interval.
+/// Measures the frames per second of real time. The result is updated after each interval.
 class FpsCounter {
 public:
     explicit FpsCounter(float updateInterval);

@@ -116,7 +116,7 @@ void GMWindow::DrawInput() {
     constexpr float kArrowWidth = 36, kEnterWidth = 140;
     const float beside = DebuggerMarkup::Pixels(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
     if (std::exchange(wantsFocus, false) || ImGui::IsWindowAppearing()) ImGui::SetKeyboardFocusHere();
-    // Return sends; a line break takes Ctrl as well.
+    // The Return key sends the command. Ctrl+Return inserts a line break.
     bool entered =
         ImGui::InputTextMultiline("##input", &current_input_text_, {-beside, DebuggerMarkup::Pixels(kInputHeight)},
                                   ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CtrlEnterForNewLine);

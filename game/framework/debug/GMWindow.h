@@ -6,7 +6,7 @@
 
 namespace brawl::GameRuntime {
 
-/// Takes a developer's commands, hands them to the scripts' table "GMConsole", and shows what they answer.
+/// The debugger's page for commands. Sends each command to the Lua table "GMConsole", and shows the answers.
 class GMWindow : public IDebuggerWindow {
 public:
     struct InfoNode {
@@ -20,11 +20,12 @@ public:
     void OnDraw() override;
 
     void AddToOutput(const std::string& text);
-    /// False for an empty command. It runs with the next `RunCommands`, so that its errors leave no page half written.
+    /// Queues a command until the next call of `RunCommands`, so that an error in the command can't interrupt the
+    /// drawing of the page. Returns false if the command is empty.
     bool SendCmd(const std::string& command);
     void RunCommands();
 
-    // What the buttons do
+    // Functions of the buttons
     void Enter();
     void SelectLast();
     void SelectNext();
@@ -41,13 +42,13 @@ private:
     void DrawInput();
 
     int max_node_ = 100;
-    std::deque<InfoNode> output_node_list_;  // oldest first, as well as the history
+    std::deque<InfoNode> output_node_list_;  // oldest first, also in `input_list_`
     std::deque<std::string> input_list_;
     std::string current_input_text_;
-    int cur_select_input_list_node_ = -1;  // while browsing the history
+    int cur_select_input_list_node_ = -1;  // index in `input_list_` while the user browses the history, otherwise -1
     std::deque<std::string> sent;
     bool outputGrew = false;
-    bool wantsFocus = false;  // back to the input after a command
+    bool wantsFocus = false;  // gives the keyboard focus back to the input field after a command
 };
 
 }  // namespace brawl::GameRuntime

@@ -10,7 +10,7 @@ struct Type;
 
 namespace GameRuntime {
 
-/// A page whose contents scroll.
+/// A page of the debugger with a scroll bar.
 class ScrollableDebuggerWindowBase : public IDebuggerWindow {
 public:
     void OnDraw() override;
@@ -21,13 +21,13 @@ protected:
     void DrawItem(const std::string& title, const std::string& content);
 };
 
-/// Lists all living objects and loaded assets of a class, the largest first, and marks those that look like copies.
+/// Lists all existing objects and loaded assets of a class, the largest first. Highlights possible duplicates.
 class MemoryInfoWindow : public ScrollableDebuggerWindowBase {
 public:
     struct Sample {
         std::string Name, Type;
         int64_t Size = 0;
-        bool Highlight = false;  ///< the one before has the same name, type and size
+        bool Highlight = false;  ///< the row above has the same name, type and size
         bool operator==(const Sample&) const = default;
     };
 
@@ -35,10 +35,10 @@ public:
     void OnDrawScrollableWindow() override;
 
     void TakeSample();
-    /// Sorts the rows and marks copies.
+    /// Shows these rows, sorted by size. Highlights possible duplicates.
     void SetSample(std::vector<Sample> rows);
     const std::vector<Sample>& get_Samples();
-    /// What stands above the rows.
+    /// Returns the text above the table: the number of objects and their memory usage.
     std::string GetSummary();
     static std::string GetSizeString(int64_t size);
 
@@ -48,7 +48,7 @@ private:
 
     std::string kind_name_;
     const engine::Type* kind_;
-    LocalTime sample_time_ = LocalTime::min();  // the smallest: never
+    LocalTime sample_time_ = LocalTime::min();  // min(): no sample was taken yet
     int64_t sample_size_ = 0, duplicate_sample_size_ = 0;
     int duplicate_sample_count_ = 0;
     std::vector<Sample> sample_list_;

@@ -4,16 +4,17 @@
 
 namespace brawl {
 
-/// The scripts' table of plain functions that the game calls by name. Looked up afresh each time, so that scripts may
-/// replace it.
+/// The Lua table "CSCallback" with functions that the game calls by name. Don't store the result of `Get`, because
+/// scripts may replace the table.
 class CSCallback : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
     static CSCallback Get();
-    /// False too in a scene that runs without scripts.
+    /// Returns whether the table contains this function. Returns false if the scene runs without scripts.
     static bool IsThere(const char* function);
 
-    /// Nothing happens when there is no such function.
+    /// Calls a function of the table. If the function doesn't exist, nothing happens, and the result is a default
+    /// value.
     template <class Result = void, class... Arguments>
     static Result CallIfThere(const char* function, const Arguments&... arguments) {
         if (HotPatch::Session patch{"CSCallback", "__Hotfix_CallIfThere"})

@@ -10,7 +10,7 @@ static EventArguments last_event_args_;
 static Ref<Object> last_sender_;
 static ILuaEventManager lua_event_manager_;
 
-/// One for all events, so that it can be found again.
+/// Returns the handler for all events. It is always the same object, so that `Unsubscribe` can find it.
 static const brawl::EventHandler& Handler() {
     static const brawl::EventHandler handler = [](Ref<Object> sender, EventArguments args) {
         EventProxy::EventHandler(sender, args);

@@ -3,18 +3,19 @@
 
 namespace brawl::GameRuntime {
 
-/// Hands the game's events on to the scripts' table "EventManager", for those events that scripts asked for.
+/// Forwards events of the game to the Lua table "EventManager". Only events that scripts have subscribed to are
+/// forwarded.
 class SCRIPT EventProxy {
 public:
-    /// Called when the game starts. Nothing to do; a place for patches.
+    /// Called when the game starts. Does nothing, but a patch can replace it.
     SCRIPT static void Init();
     SCRIPT static void Subscribe(int id);
     SCRIPT static void Unsubscribe(int id);
     SCRIPT static void EventHandler(Ref<Object> sender, EventArguments args);
-    /// Forgets the last event. Once per frame.
+    /// Clears the last event. Called once per frame.
     SCRIPT static void Update();
 
-    // Scripts read these while they hear of an event, or later in the same frame.
+    // Arguments and sender of the last event. Scripts can read them until the next call of `Update`.
     SCRIPT static EventArguments get_LastEventArgs();
     SCRIPT static Ref<Object> get_LastSender();
 };

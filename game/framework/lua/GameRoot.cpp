@@ -67,7 +67,7 @@ std::optional<std::string> GameRoot::ReadFileFromAB(const std::string& file) {
         engine::Log::Info("ReadFileFromAB 加载失败 {}", path);
         return std::nullopt;
     }
-    // A developer's new script counts before it is packed.
+    // Prefer a script in the content folder, so that developers can use it before it is packed into the bundle.
     std::string name = engine::Assets::Has("scripts/" + file) ? "scripts/" + file : bundle->FindName(file);
     if (name.empty()) return std::nullopt;
     return engine::Assets::Load<engine::TextAsset>(name)->get_text();

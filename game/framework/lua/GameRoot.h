@@ -7,16 +7,16 @@
 
 namespace brawl {
 
-/// Another way to begin: one object that runs the script "game_main" in an environment of its own, without the
-/// framework. Scripts come from the bundle "luabundle.bundle"; there, the module "a/b" is the file
-/// "common_a_b.lua.bytes", or one that begins with "cly" or "cly_svo".
+/// Runs scripts in scenes without the framework. The first script is "game_main". Scripts are loaded from the bundle
+/// "luabundle.bundle". The module "a/b" is the file "common_a_b.lua.bytes" in this bundle. The file name can also begin
+/// with "cly" or "cly_svo" instead of "common".
 class GameRoot : public Component {
 public:
-    static constexpr int Order = -100;  // the other objects' scripts need the environment
+    static constexpr int Order = -100;  // runs before other components, because their scripts need the Lua environment
 
-    static Ref<GameRoot> Instance;  ///< the first one; later ones rest
+    static Ref<GameRoot> Instance;  ///< the first GameRoot; any others run no scripts
 
-    /// The text of a module; nothing when there is none.
+    /// Returns the source code of a module, or nothing if the module doesn't exist.
     std::optional<std::string> LoadLuaFile(const std::string& module);
 
     void Created() override;

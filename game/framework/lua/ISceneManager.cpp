@@ -9,7 +9,8 @@
 
 namespace brawl::Corvale {
 
-// A slip in a rule for blows costs that rule, not the round, which may otherwise never end.
+// An error in one of the following rules is logged and doesn't interrupt the game. Otherwise, an error in a rule for
+// damage could prevent a round from ending.
 
 template <class T, class... Arguments>
 static T Ask(const ISceneManager& rules, const char* rule, T usual, const Arguments&... arguments) {

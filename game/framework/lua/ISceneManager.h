@@ -7,20 +7,20 @@ namespace brawl {
 class Controller;
 class MapWrapper;
 
-/// A ranked fighter and the place where it stands.
+/// A fighter and its place on the podium. The winner has the place 0.
 struct SCRIPT ControllerPosIdx {
     SCRIPT Ref<Controller> controller;
     SCRIPT int posIdx = 0;
 };
 
-/// How the match's scripts name the cause of an attack.
+/// Names for the cause of an attack, as the scripts use them.
 struct RecordAttack {
     static constexpr const char *none = "none", *kill = "kill", *dropKill = "dropKill", *blackHole = "blackHole",
                                 *laserRay = "laserRay", *snake = "snake", *lava = "lava", *explosion = "explosion",
                                 *spike = "spike", *throwWeapon = "throwWeapon";
 };
 
-/// Weapon ids that stand for no weapon.
+/// Special weapon ids for attacks without a weapon.
 struct CommonDefinition {
     static constexpr int HandAttackWeaponId = -1;
     static constexpr int NoneWeaponId = -2;
@@ -28,41 +28,55 @@ struct CommonDefinition {
 
 namespace Corvale {
 
-/// The match's rules, answered by the scripts' table "CSharpCallLuaManager". Fighters are named by their global ids; -1
-/// is nobody.
+/// The rules of the match. They are implemented in the Lua table "CSharpCallLuaManager". Fighters are identified by
+/// their global ids. The id -1 means no fighter.
 class ISceneManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
-    /// The table as it is now; scripts may replace it.
+    /// Returns the current table. Don't store it, because scripts may replace the table.
     static ISceneManager Get();
 
     // Scenes and players
+    /// Called when the home scene is ready. The script creates the fighters.
     void CreateMainPlayer() const;
     void CreateNpcObject(const std::string& name, float posX, float posY) const;
     void ComeInReadyScene() const;
+    /// Called when a match is over, or when the player leaves it. The script returns to the home scene.
     void OnResetGame() const;
+    /// Called when a fighter touches a door that leads to another scene.
     void ChangeSceneFromDoor(const std::string& doorname) const;
+    /// Called when a player joins a round. The script applies the colors of all fighters again.
     void ChangePlayerColor() const;
+    /// Called when all players stand on the podium.
     void OpenRankScene() const;
     void ChangeFightScene(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int hasFightNum,
                           int map_own_id) const;
+    /// Returns the scene numbers of all arenas that belong to a world.
     std::vector<int> GetLevelsWithWorld(int world) const;
     std::vector<Ref<Controller>> GetAllPlayer() const;
     std::vector<Ref<Controller>> GetAllPlayerList() const;
+    /// Returns the fighters with their places on the podium.
     std::vector<ControllerPosIdx> GetRankPlayer() const;
     void DestroyAllStandaloneChar() const;
+    /// Returns the data of the next map.
     std::vector<std::string> GetRandomLevel(int battle_cnt, bool use_backup_map) const;
+    /// Called when the player has closed a web page that the game had opened. `state` is true if the page was
+    /// completed.
     void QuestionCallBack(bool state) const;
     void BtfightStopFight() const;
 
     // Damage
     bool CanHurt() const;
+    /// Returns the health of a fighter at the start of a round. `orgHp` is the usual value.
     float GetCharHP(int char_id, float orgHp) const;
-    /// Names the cause of the damage that is dealt next.
+    /// Sets the cause of the next hit. Called before the damage is applied.
     void RecordAttack(int weapon, const std::string& attack, bool isFixedAttack, const std::string& body) const;
+    /// Returns the damage of a hit. `orgDamage` is the usual value.
     float GetCharAttackDamage(int attacker, int target, float orgDamage) const;
     void KillChar(int attacker, int target) const;
+    /// Returns a factor for the knock-back of this attacker's hits.
     float GetImpaceAssistance(int attacker, int weaponType) const;
+    /// Returns a factor for the force with which black holes attract this fighter.
     float GetBlackHoleAttraction(int char_id) const;
     void OnWeaponShoot(int char_id, int weapon_id, Vector3 position, Vector3 direction) const;
 };

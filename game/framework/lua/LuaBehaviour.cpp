@@ -54,7 +54,8 @@ void LuaBehaviour::Created() {
     if (GameEntry::Base || !ownEnvironment || luaScriptName.empty()) return;
     scriptEnv = ownEnvironment->NewEnvironment(this);
     LuaFunction script = LoadString(luaScriptName, scriptEnv);
-    Corvale::LuaDataMgr::get_setfenv()(script, scriptEnv);  // it may have run for another object before
+    // The cached function may still use the globals of another object.
+    Corvale::LuaDataMgr::get_setfenv()(script, scriptEnv);
     scriptEnv.Set("behaviour", Ref<LuaBehaviour>(this));
     scriptEnv.Set("transform", get_object());
     scriptEnv.Set("gameObject", get_object());

@@ -8,13 +8,14 @@
 
 namespace brawl {
 
-/// Gives a scene object a script of its own, in scenes that begin with a `GameRoot`. (Where there is a framework, it
-/// rests: there, `LuaLogic` does the same.)
+/// Runs a Lua script for a scene object, in scenes with a `GameRoot`. In scenes with the framework, this component does
+/// nothing; use `LuaLogic` there.
 ///
-/// The script's globals are its own, except for those it only reads. "behaviour" is this component, "gameObject" and
-/// "transform" are its object. It defines the functions it needs, called as components call theirs: Created, Enabled,
-/// Start, FixedStep, Update, UpdateInterval(seconds), Disabled, ApplicationPaused(paused), ApplicationFocused(focused),
-/// ApplicationQuitting, BeforeRender, AfterRender, OnClick, ContactBegin, Destroyed.
+/// The script has its own global variables, and can read those of other scripts. The variable "behaviour" is this
+/// component. "gameObject" and "transform" are its scene object. The script can define these functions, which are
+/// called like those of a component: Created, Enabled, Start, FixedStep, Update, UpdateInterval(seconds), Disabled,
+/// ApplicationPaused(paused), ApplicationFocused(focused), ApplicationQuitting, BeforeRender, AfterRender, OnClick,
+/// ContactBegin, Destroyed.
 class SCRIPT LuaBehaviour : public Component {
 public:
     struct Injection {
@@ -22,30 +23,31 @@ public:
         Ref<SceneObject> value;
     };
 
-    SCRIPT std::string luaScriptName;  ///< "props/wheel"; empty: nothing happens
+    SCRIPT std::string luaScriptName;  ///< for example "props/wheel"; if empty, the component does nothing
     SCRIPT bool dontDestroyOnLoad = false;
-    SCRIPT std::vector<Injection> injections;  ///< objects that the script finds among its globals
+    SCRIPT std::vector<Injection> injections;  ///< objects that become global variables of the script
 
-    /// The environment that all scripts run in: the framework's, or the one set for a scene without a framework.
+    /// Returns the Lua environment for all scripts. In scenes without the framework, this is the one from `SetLuaEnv`.
     SCRIPT static Ref<engine::Lua> GetLuaEnv();
     SCRIPT static void SetLuaEnv(Ref<engine::Lua> to);
-    /// The script as a function, which all objects share.
+    /// Loads a script as a function. The function is cached and shared by all objects.
     SCRIPT static engine::LuaFunction LoadString(const std::string& name, const engine::LuaTable& environment);
-    /// The globals of an object's script, or of a child's; nil when it has none.
+    /// Returns the global variables of an object's script, or nil if the object has no script.
     SCRIPT static engine::LuaTable GetScriptEnv(Ref<SceneObject> object);
+    /// Returns the global variables of the script on the child object with this path.
     SCRIPT static engine::LuaTable GetScriptEnvInChildren(Ref<SceneObject> object, const std::string& path);
     SCRIPT static void ClearCaches();
 
-    static std::map<std::string, engine::LuaFunction> mCacheFunc;  ///< scripts by name, ready to run
-    static std::map<std::string, std::string> mCacheFiles;         ///< their texts
-    // The same for scripts, as tables by name
+    static std::map<std::string, engine::LuaFunction> mCacheFunc;  ///< compiled scripts by name
+    static std::map<std::string, std::string> mCacheFiles;         ///< source code of the scripts, by file name
+    // Both caches as Lua tables, for scripts. The getters return copies. The setters replace the whole cache.
     SCRIPT static engine::LuaTable get_mCacheFunc();
     SCRIPT static void set_mCacheFunc(engine::LuaTable to);
     SCRIPT static engine::LuaTable get_mCacheFiles();
     SCRIPT static void set_mCacheFiles(engine::LuaTable to);
 
-    SCRIPT static Ref<engine::AssetBundle> mCacheAb_First;  ///< for scripts to fill; closed with the other
-    SCRIPT static Ref<engine::AssetBundle> mCacheAb;        ///< that of the scripts
+    SCRIPT static Ref<engine::AssetBundle> mCacheAb_First;  ///< free for use by scripts; closed by `ClearCaches`
+    SCRIPT static Ref<engine::AssetBundle> mCacheAb;        ///< the bundle that contains the scripts
 
     SCRIPT engine::LuaTable scriptEnv;
 
@@ -60,12 +62,12 @@ public:
     void ApplicationQuitting() override;
     void BeforeRender() override;
     void AfterRender() override;
-    void OnClick();  ///< for buttons
+    void OnClick();  ///< can be called by buttons in a template
     void ContactBegin(const engine::Contact& contact) override;
     void Destroyed() override;
 
 private:
-    /// The script's function of that name, if it has one.
+    /// Calls a function of the script if it exists.
     template <class... Arguments>
     void Call(const char* function, const Arguments&... arguments);
 };

@@ -6,10 +6,10 @@
 
 namespace brawl {
 
-// What the scripts are told while the game starts, and of everything that they load. Each class is the face of one
-// table of the scripts; `Get` finds the table as it is now.
+// Lua tables that control the start of the game, and that are notified when content is downloaded or loaded. The game
+// calls their functions. Don't store the result of `Get`, because scripts may replace the tables.
 
-/// "ProcedureManager" takes the game from the first script to the start, step by step.
+/// The Lua table "ProcedureManager", which controls the steps from the first script to the start of the game.
 class ILuaProcedureManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -21,7 +21,8 @@ public:
     void OnPermissionGrantCallBack(int ret) const;
 };
 
-/// "CheckVersionProcedure" hears what is new on the server, and what is damaged here. Lengths are in bytes.
+/// The Lua table "CheckVersionProcedure", which receives the results of searching for updates and damaged files.
+/// Lengths are in bytes.
 class ILuaCheckVersionProcedure : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -34,7 +35,7 @@ public:
     void CheckResourcesFixCallback(int need_fix_count, int64_t need_fix_total_zip_length) const;
 };
 
-/// "ResourceUpdater" follows each bundle that is being updated.
+/// The Lua table "ResourceUpdater", which is notified about the progress of each bundle during an update.
 class ILuaResourceUpdater : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -51,7 +52,7 @@ public:
     void UpdateResourcesCompleteCallback() const;
 };
 
-/// "DownloadManager" follows each download that the scripts asked for.
+/// The Lua table "DownloadManager", which is notified about the progress of each download that a script started.
 class ILuaDownloadManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -67,7 +68,8 @@ public:
                            const std::string& error_message) const;
 };
 
-/// "ResLoadMgr" gets the assets that the scripts asked for, under the number that the scripts gave the load.
+/// The Lua table "ResLoadMgr", which receives the assets that scripts have requested. `load_id` is the number that the
+/// script gave to its request.
 class ILuaLoadAssetCallbacks : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -81,7 +83,8 @@ public:
                                     const std::string& dependency_asset_name, int loaded_count, int total_count) const;
 };
 
-/// "SceneLoadManager" hears of scenes by their asset names.
+/// The Lua table "SceneLoadManager", which is notified when scenes are loaded. Scenes are identified by their asset
+/// names.
 class ILuaLoadSceneCallbacks : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -94,7 +97,7 @@ public:
                                     int loaded_count, int total_count) const;
 };
 
-/// "SceneLoadManager" too, for scenes that go.
+/// Functions of the Lua table "SceneLoadManager" that are called when scenes are unloaded.
 class ILuaUnLoadSceneCallbacks : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;

@@ -53,7 +53,7 @@ void LuaComponent::Update() {
     }
 }
 
-/// Why the patch that came with the program is of no use.
+/// Returns the reason why the patch in the program's folder can't be loaded.
 static std::string FindFault(const std::filesystem::path& folder, const std::string& bundle) {
     if (!exists(folder / bundle)) return "lua patch not exist.";
     std::filesystem::path index = folder / BundleList::IndexFile(bundle);

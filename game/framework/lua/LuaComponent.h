@@ -9,12 +9,12 @@
 
 namespace brawl::GameRuntime {
 
-/// Owner of the one script environment. It brings the first scripts to life, which then start the game: once the player
-/// has granted what the program needs, it loads the patch, a small signed bundle that may be newer than the program,
-/// and runs the script that the patch begins with.
+/// Owns the Lua environment of the framework, and runs the first script. This script belongs to the patch, a small
+/// signed bundle that can be newer than the program. The patch is loaded as soon as the player has granted the required
+/// permissions. Its script then starts the game.
 class SCRIPT LuaComponent : public GameComponent {
 public:
-    std::vector<std::string> lua_search_path_;  ///< beginnings of asset names where scripts are looked for, in order
+    std::vector<std::string> lua_search_path_;  ///< prefixes for the asset names of scripts, tried in this order
     std::string lua_bundle_name_ = "game/lua/lua";
     std::string lua_patch_bundle_name_ = "game/lua/patch";
     std::string lua_patch_enter_file_name_ = "patch/patch_main";
@@ -25,16 +25,18 @@ public:
 
     SCRIPT Ref<engine::Lua> GetLuaEnv();
     SCRIPT std::string GetLuaBundleName();
-    /// Loads the patch, from the player's folder or the program's, whichever has the newer sound one. To load it again,
-    /// call `RemovePatchBundleInfo` before.
+    /// Loads the newest undamaged patch from the player's or the program's folder, and runs its first script. To load
+    /// the patch again, call `RemovePatchBundleInfo` before.
     SCRIPT void StartLoadLuaPatchBundleInfo();
     SCRIPT void RemovePatchBundleInfo();
-    /// Called by the scripts when they are ready. From now on their modules run every frame.
+    /// Called by the scripts when they are ready. From then on, their modules are updated in every frame.
     SCRIPT void StartGame();
-    /// What scripts do on the way there. If it fails, newer content than the program's own may be to blame.
+    /// Runs a step of the game's start. If the step throws an exception, updated content may be the cause. Then this
+    /// function tries to recover, see `Application::RecoverFromStartFailure`.
     static void RunBootStep(const std::function<void()>& step);
 
-    /// The scripts' global table of that name. Once found it is kept, also when scripts put another one in its place.
+    /// Returns the global Lua table with this name. The result is cached, so the old table is returned even if a script
+    /// has replaced it.
     template <class T = engine::LuaTable>
     T GetLuaTable(const std::string& name) {
         if (HotPatch::Session patch{"GameRuntime.LuaComponent", "__Hotfix_GetLuaTable"})
@@ -44,7 +46,7 @@ public:
     SCRIPT Corvale::ISceneManager get_LuaSceneManager();
     SCRIPT engine::LuaTable get_LuaCSCallback();
 
-    /// The text of a module for `require`.
+    /// Returns the source code of a module for the Lua function `require`.
     std::optional<std::string> CustomLoader(const std::string& module);
 
 private:

@@ -7,10 +7,10 @@
 
 namespace brawl {
 
-/// Lets a script say what a scene object does. The module `lua_path` puts a table of functions into the global table
-/// "lua_logic_scripts" under its own name, with one function for each moment it cares for: Created, Enabled, Start,
-/// FixedStep, Update, LateUpdate, BeforeDrawn. They get no arguments; "transform__" in the table is the object whose
-/// moment it is, as many objects may share one script. Rests in scenes without a framework.
+/// Runs a Lua script for a scene object, in scenes with the framework. The module `lua_path` must store a table under
+/// its own name in the global table "lua_logic_scripts". This table can contain these functions, which are called like
+/// those of a component: Created, Enabled, Start, FixedStep, Update, LateUpdate, BeforeDrawn. Several objects can share
+/// a script. Therefore, "transform__" in the table is set to the current object before each call.
 class LuaLogic : public Component {
 public:
     std::string lua_path;

@@ -6,10 +6,11 @@
 
 namespace brawl {
 
-// Services that the scripts do for the running game. Each class is the face of one table of the scripts; `Get` finds
-// the table as it is now.
+// Lua tables with functions that the running game calls. Don't store the result of `Get`, because scripts may replace
+// the tables.
 
-/// "ModuleManager" runs the scripts' modules: every frame, once the game has started.
+/// The Lua table "ModuleManager", which updates the modules of the scripts in every frame. It is called after the game
+/// has started.
 class ILuaModuleUpdate : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -18,7 +19,7 @@ public:
     void Update(float elapse_second, float real_elapse_second) const;
 };
 
-/// "TickSystem" calls the function that the scripts gave this number.
+/// The Lua table "TickSystem", which calls the Lua function with the number `func_id`.
 class ILuaTickManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -27,7 +28,7 @@ public:
     void OnTick(uint32_t func_id) const;
 };
 
-/// "EventManager" hands the game's events on to the scripts that asked for them.
+/// The Lua table "EventManager", which forwards events of the game to the scripts that have subscribed to them.
 class ILuaEventManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -36,7 +37,7 @@ public:
     void FireFromCSharp(int event_id) const;
 };
 
-/// "GMConsole" carries out what a developer typed.
+/// The Lua table "GMConsole", which executes the commands that developers type in the debugger.
 class IGMConsole : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -45,7 +46,7 @@ public:
     void OnReceiveMsg(const std::string& msg) const;
 };
 
-/// "PathLoading" hears the splash screen's animation.
+/// The Lua table "PathLoading", which is notified by the animation of the splash screen.
 class IPathLoading : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -54,7 +55,7 @@ public:
     void SplashAnimTrigger(const std::string& msg) const;
 };
 
-/// "SDKCallbackManager" hears the publisher's platform.
+/// The Lua table "SDKCallbackManager", which receives the results of the platform's SDK, for example after a login.
 class ISDKManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -68,18 +69,18 @@ public:
 
 namespace Corvale {
 
-/// "Language" translates.
+/// The Lua table "Language", which translates texts.
 class ILanguage : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
     static ILanguage Get();
 
-    /// The font for a kind of text.
+    /// Returns the name of the font for a type of text.
     std::string GetLanguageResName(int text_type) const;
     std::string GetLanguageContent(const std::string& origal_conent) const;
 };
 
-/// "Cly2SvoConnection" hears how the connection to the game server fares.
+/// The Lua table "Cly2SvoConnection", which is notified when the connection to the game server is opened or closed.
 class ICly2SvoConnMgr : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;

@@ -6,7 +6,8 @@
 
 namespace brawl {
 
-// Scripts see no std::map. What they read of one is a table of its own, and they may give such a table back.
+// Functions that convert between std::map and Lua tables, because scripts can't use a std::map. The result is always a
+// copy.
 
 template <class Key, class T>
 engine::LuaTable ToTable(const std::map<Key, T>& map) {
@@ -23,7 +24,9 @@ void ReadMap(const engine::LuaTable& table, std::map<Key, T>& to) {
     stack::Keep keep(table.get_machine()->running);
     table.Push(keep.state);
     for (lua_pushnil(keep.state); lua_next(keep.state, keep.top + 1); lua_settop(keep.state, keep.top + 2)) {
-        lua_pushvalue(keep.state, -2);  // reading a key may change it, and then the next one isn't found
+        // Read a copy of the key, because reading can convert the key to text. Then lua_next couldn't find the next
+        // one.
+        lua_pushvalue(keep.state, -2);
         to[stack::Read<Key>(keep.state, -1)] = stack::Read<T>(keep.state, -2);
     }
 }

@@ -11,7 +11,7 @@
 
 namespace brawl::GameRuntime {
 
-/// A table is looked for until the scripts have made it.
+/// Returns a cached Lua table. Looks up the table if the cache is still empty.
 template <class Table>
 static const Table& Find(Table& table) {
     if (!table) table = Table::Get();
@@ -32,7 +32,8 @@ void ProcedureComponent::InitResources() {
          [this] { LuaComponent::RunBootStep([&] { Find(lua_procedure_manager_).OnInitResources(); }); }});
 }
 
-/// With the scripts, the game settles for the release that is here.
+/// Loads the scripts of the game. From now on, the game keeps its current content, and updates take effect at the next
+/// start.
 void ProcedureComponent::LoadLuaBundle() {
     GameEntry::Resource->GetResourceManager()->get_Update().Settle();
     engine::ContentTrial::Resume();

@@ -5,25 +5,27 @@
 
 namespace brawl::GameRuntime {
 
-/// The steps of the game's start, for the scripts to put in order. Each one reports its end to the scripts' tables
-/// "ProcedureManager", "CheckVersionProcedure" and "ResourceUpdater".
+/// Contains the steps of the game's start. Scripts call them in the right order. The steps report their results to the
+/// Lua tables "ProcedureManager", "CheckVersionProcedure" and "ResourceUpdater".
 class SCRIPT ProcedureComponent : public GameComponent {
 public:
     void Update() override;
 
-    /// While on, "ProcedureManager" is updated every frame, as soon as it exists.
+    /// Enables or disables the update of the Lua table "ProcedureManager" in every frame.
     SCRIPT void SetUpdateLuaProcedure(bool to);
 
     SCRIPT void InitResources();
-    /// The scripts of the game itself, beyond the patch.
+    /// Loads the bundle with the scripts of the game. The patch is a separate bundle, which is loaded earlier.
     SCRIPT void LoadLuaBundle();
-    /// A file that came with the program; empty when it can't be read.
+    /// Returns the content of a file in the program's folder, or an empty text if the file can't be read.
     SCRIPT std::string ReadTextFromStreamingAssetsPath(const std::string& path);
-    /// There is nobody to ask: every permission is granted at once.
+    /// Grants the permission immediately, because this platform doesn't ask the player for permissions.
     SCRIPT void GrantPermission(int permission);
     void OnPermissionGrantCallBack(int result);
 
-    // Updates and repairs. Lengths and hashes of 0 aren't checked: the list is signed.
+    // --- Updates and repairs. A length or hash of 0 means that the value isn't checked. This is safe, because the list
+    // is
+    // --- signed.
     SCRIPT void UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code);
     SCRIPT void CheckResources();
     SCRIPT void UpdateResources();
@@ -32,7 +34,7 @@ public:
 
 private:
     bool need_update_lua_procedure_ = false;
-    // Kept once they were found
+    // The Lua tables are cached when they are first needed.
     ILuaProcedureManager lua_procedure_manager_;
     std::shared_ptr<UpdateVersionListCallbacks> update_version_list_cbs_;
     ILuaCheckVersionProcedure lua_check_version_procedure_;

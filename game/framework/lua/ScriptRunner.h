@@ -6,8 +6,8 @@
 
 namespace brawl {
 
-/// Runs the Lua file that the command line names, in scenes without a framework. Where there is one, it does so itself
-/// as soon as its own scripts are ready.
+/// Runs the Lua file of the command line option --run, in scenes without the framework. In other scenes, the framework
+/// runs this file as soon as its own scripts are ready.
 class ScriptRunner : public Component {
 public:
     void Update() override;

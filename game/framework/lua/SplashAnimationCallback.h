@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Lets the loading screen's animation tell the scripts' table "PathLoading" how far it is.
+/// Forwards events of the splash screen's animation to the Lua table "PathLoading".
 class SplashAnimationCallback : public Component {
 public:
     void AnimationTrigger(const std::string& param);

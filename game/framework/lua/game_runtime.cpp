@@ -18,7 +18,8 @@ using GameRuntime::ResourceComponent;
 
 // --- Loading
 
-/// Lambdas, not the functions themselves, so that each of them can be replaced.
+/// Creates the callbacks for loading an asset. They are lambdas, so that patches can replace the functions that they
+/// call. If `all` is true, progress and dependencies are reported, too.
 static LoadAssetCallbacks AssetCallbacks(bool all) {
     LoadReports reports;
     reports.failure = [](std::string name, LoadResourceStatus status, std::string message, std::any id) {
@@ -94,7 +95,7 @@ void game_runtime::LuaActiveScene(const std::string& assert_scene_name) {
         Log::Error("Loaded scene '{0}' is invalid.", assert_scene_name);
 }
 
-// --- Reports
+// --- Callbacks that forward results to the scripts
 
 template <class Report>
 static void Tell(const Report& report) {
@@ -161,7 +162,7 @@ void game_runtime::SendGMMsg(const std::string& msg) {
 float game_runtime::GetTime() { return Time::get_time(); }
 void game_runtime::CloseLogOutput() { engine::Log::set_enabled(false); }
 
-/// Options are stored as positions in a table of values.
+/// Saves a volume setting and applies it. `position` is the index of the volume in the list of the options menu.
 static void StoreVolume(const char* key, int position, int& volume) {
     Settings::SetInt(key, position);
     Settings::Save();

@@ -7,43 +7,44 @@ namespace engine {
 struct Type;
 }
 
-/// What scripts need most of the running program. What they load is handed to their tables "ResLoadMgr" (assets, under
-/// the number that the script gave the load) and "SceneLoadManager" (scenes, by name).
+/// Basic functions for scripts. Loaded assets are passed to the Lua table "ResLoadMgr", together with the number that
+/// the script gave to its request. Loaded scenes are reported to the Lua table "SceneLoadManager" by name.
 class SCRIPT game_runtime {
 public:
     SCRIPT static void LoadAsset(int load_id, const std::string& asset_name, int priority,
                                  const engine::Type* asset_type = nullptr);
-    /// Also reports progress and what comes along.
+    /// Loads an asset, and also reports the progress and the loaded dependencies to "ResLoadMgr".
     SCRIPT static void LoadAssetWithUpdate(int load_id, const std::string& asset_name, int priority,
                                            const engine::Type* asset_type = nullptr);
-    /// At once; nothing when there is no such asset.
+    /// Loads an asset immediately. Returns null if the asset doesn't exist.
     SCRIPT static Ref<Object> LoadAssetSynch(const std::string& asset_name, const engine::Type* asset_type = nullptr);
     SCRIPT static void UnloadAsset(Ref<Object> asset_object);
 
     SCRIPT static void LoadScene(const std::string& asset_scene_name, int priority);
     SCRIPT static void LoadSceneWithUpdate(const std::string& asset_scene_name, int priority);
     SCRIPT static void UnLoadScene(const std::string& scene_asset_name);
-    /// New objects belong to the active scene.
+    /// Makes a loaded scene the active one. New objects are created in the active scene.
     SCRIPT static void LuaActiveScene(const std::string& assert_scene_name);
 
-    /// Nothing, or an object that was destroyed.
+    /// Returns whether the reference is null or its object was destroyed.
     SCRIPT static bool IsNull(Ref<Object> o);
     SCRIPT static bool IsEditorMode();
-    /// Adds a line to the answers in the command window.
+    /// Adds a line to the output of the debugger's command page.
     SCRIPT static void SendGMMsg(const std::string& msg);
-    /// Game seconds since the start.
+    /// Returns the game time since the start, in seconds.
     SCRIPT static float GetTime();
 
-    // Kept for the next start
+    // Sound settings. They are saved and also apply to later starts.
     SCRIPT static void SwitchSoundVolume(bool b);
     SCRIPT static bool GetSoundVolumeState();
     SCRIPT static void SwitchMusicVolume(bool b);
     SCRIPT static bool GetMusicVolumeState();
 
-    /// Silences the log for the rest of the run.
+    /// Disables the log until the game ends.
     SCRIPT static void CloseLogOutput();
 
-    // Reports of loads on their way to the scripts. An error there is logged, and other reports go on.
+    // Callbacks that forward the results of loading to the scripts. If a script throws an error, the error is logged,
+    // and the other callbacks are still called.
     static void LuaLoadAssetSuccess(std::string asset_name, Ref<Object> asset, float duration, std::any user_data);
     static void LuaLoadAssetFailure(std::string asset_name, LoadResourceStatus status, std::string error_message,
                                     std::any user_data);

@@ -59,7 +59,7 @@ void BundleManager::set_commonAbLoadingFlag(LuaTable to) {
 
 namespace {
 
-/// A name that is being worked on, until the end of the scope.
+/// Adds a name to a set until the end of the scope. Other requests with the same name can then wait for this one.
 class Mark {
 public:
     Mark(std::set<std::string>& names, std::string name) : names(names), name(std::move(name)) {
@@ -100,7 +100,7 @@ IUIPathData BundleManager::GetUIPathData(const std::string& name) {
     return data;
 }
 
-/// `opened` stays empty when the bundle can't be opened.
+/// Opens a bundle and the bundles that it depends on. `opened` stays empty if this fails.
 Routine BundleManager::OpenWithDependencies(std::string path, Ref<AssetBundle>* opened) {
     try {
         if (Manifest.empty()) LoadAssetBundleManifest();
@@ -147,7 +147,9 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
     mUICacheCallBack[name] = {data, callBack, param1, param2};
     if (uiLoading.contains(name)) {
         co_await Gone(uiLoading, name);
-        if (!mUICacheCallBack.contains(name)) co_return;  // that load has answered; else it was stopped
+        // The other load has already called the callback. If it was stopped instead, this routine continues and loads
+        // the interface itself.
+        if (!mUICacheCallBack.contains(name)) co_return;
     }
 
     Ref<Template> interface;
@@ -156,7 +158,8 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
         Ref<AssetBundle> bundle;
         const std::string path = data.get_path(), file(engine::WithoutEnding(path));
         const bool isPacked = AssetBundle::Has(Utility::Path::GetCombinePath({GetBundleLoadPath(false), path}));
-        if (!isPacked && engine::Assets::Has(file, &engine::TypeOf<Template>()))  // as a developer has just made it
+        // A developer has added this template to the content folder. It isn't packed into a bundle yet.
+        if (!isPacked && engine::Assets::Has(file, &engine::TypeOf<Template>()))
             interface = engine::Assets::Load<Template>(file);
         else
             co_await OpenWithDependencies(path, &bundle);

@@ -8,15 +8,18 @@
 
 namespace brawl {
 
-/// The interface's description, its template (empty when its bundle can't be used), and what the caller gave along.
+/// Receives the description of a user interface, its template, and the two parameters of the request. The template is
+/// empty if its bundle can't be loaded.
 using LoadUIBundleFinish = Callback<Corvale::IUIPathData, Ref<engine::Template>, engine::LuaValue, engine::LuaValue>;
-/// The name that was asked for, its assets (none when the bundle can't be used), and what the caller gave along.
+/// Receives the requested name, the loaded assets, and the parameter of the request. There are no assets if the bundle
+/// can't be loaded.
 using OnLoadBundleComplete = Callback<std::string, std::vector<Ref<Asset>>, engine::LuaValue>;
 
-/// Loads interfaces and sets of assets for the scripts, each from a bundle of its own with those it depends on.
+/// Loads user interfaces and groups of assets for scripts. Each one has its own bundle. Bundles that it depends on are
+/// loaded, too.
 ///
-/// The scripts' table "UIPathData" says which bundle a name means. Nothing happens before the caller starts the
-/// routine. Requests for a name that is being loaded wait for that load.
+/// The Lua table "UIPathData" contains the bundle for each name. The loading functions return a routine that the caller
+/// must start. If a name is already being loaded, later requests wait for the result.
 class SCRIPT BundleManager {
 public:
     struct UICallBack {
@@ -34,13 +37,13 @@ public:
     SCRIPT static std::string MainfestSuffix;
     static const std::string AssetBundleManifestPath;
 
-    /// Bundles that others depend on, open until they are cleared.
+    /// Open bundles that other bundles depend on.
     static std::map<std::string, Ref<engine::AssetBundle>> commonAb;
     static std::set<std::string> commonAbLoadingFlag;
-    /// One for each interface on its way; a later request takes the place of an earlier one.
+    /// Requests for user interfaces that are being loaded. A new request replaces the previous one with the same name.
     static std::map<std::string, UICallBack> mUICacheCallBack;
 
-    // The same for scripts, as tables by name
+    // The same data as Lua tables, for scripts
     SCRIPT static engine::LuaTable get_commonAb();
     SCRIPT static void set_commonAb(engine::LuaTable to);
     SCRIPT static engine::LuaTable get_commonAbLoadingFlag();
@@ -49,19 +52,21 @@ public:
     SCRIPT static void set_mUICacheCallBack(engine::LuaTable to);
 
     static void LoadAssetBundleManifest();
-    /// Empty, with an error in the log, when the scripts don't know the name.
+    /// Returns the description of a user interface. If the Lua table "UIPathData" doesn't contain the name, an error is
+    /// logged and the result is empty.
     static Corvale::IUIPathData GetUIPathData(const std::string& name);
 
     SCRIPT static Routine LoadUI(std::string name, LoadUIBundleFinish callBack, engine::LuaValue param1 = {},
                                  engine::LuaValue param2 = {});
-    /// All assets of the bundle, or the one that is called like the request.
+    /// Loads all assets of a bundle, or only the one with the requested name.
     SCRIPT static Routine LoadBundle(std::string name, bool multiAssets, bool dontDestroyOnLoad,
                                      OnLoadBundleComplete callBack, engine::LuaValue callBackParam);
     SCRIPT static Routine LoadCommonResAsync(std::string path, std::string commonResName);
-    /// Closes those that aren't named, with all that was loaded from them.
+    /// Closes all open bundles that aren't listed in `filters`, and destroys the assets that were loaded from them.
     SCRIPT static void ClearCommonAb(std::vector<std::string> filters);
 
-    /// All, or those that nobody asked to keep.
+    /// Removes cached user interfaces. If `destroyAll` is false, those that scripts have marked to be kept stay in the
+    /// cache.
     SCRIPT static void ReleaseCacheUIAsset(bool destroyAll);
     SCRIPT static void ReleaseCacheUIAsset(const std::string& name);
     SCRIPT static void ReleaseCacheAsset(bool destroyAll);
@@ -74,7 +79,7 @@ private:
     static Routine LoadAssets(Ref<engine::AssetBundle> bundle, std::vector<std::string> names,
                               std::vector<Ref<Asset>>* loaded);
 
-    static std::map<std::string, std::vector<std::string>> Manifest;  // dependencies by bundle
+    static std::map<std::string, std::vector<std::string>> Manifest;  // for each bundle, the bundles that it depends on
     static std::map<std::string, Ref<engine::Template>> mUICacheAssets;
     static std::set<std::string> mUICacheAssetsDestroyFlag;
     static std::map<std::string, std::vector<Ref<Asset>>> mCacheAssets;

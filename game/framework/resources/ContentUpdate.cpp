@@ -24,7 +24,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* kLatest = "latest";  // the folder of lists that aren't in force yet
+constexpr const char* kLatest = "latest";  // folder for downloaded lists that aren't used yet
 constexpr int kLongestList = 16 << 20;
 
 double Now() { return Time::get_realtimeSinceStartup(); }
@@ -42,7 +42,7 @@ std::vector<std::shared_ptr<const BundleStorage>> FindRunning() {
     return running;
 }
 
-/// The list of that file which the game runs with; an empty one when there is none.
+/// Returns the list with this file name that the running game uses, or an empty list if there is none.
 BundleList FindRunning(const std::string& file) {
     for (const auto& storage : FindRunning())
         if (storage->get_listFile() == file) return storage->get_list();
@@ -88,7 +88,7 @@ void ContentUpdate::Hear(const DownloadReport& news, const CallbackList<Resource
     if (told && load->second.isBundle) (*told)(load->second.report);
 }
 
-// --- What the server offers
+// --- Checking the server for updates
 
 Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int length, int hashCode,
                                   UpdateVersionListCallbacks callbacks) {
@@ -149,7 +149,7 @@ ContentUpdate::Findings ContentUpdate::Compare() {
 
 void ContentUpdate::Settle() { isSettled = true; }
 
-// --- Bringing it here
+// --- Downloading and installing updates
 
 Routine ContentUpdate::Run(Ref<Component> owner, UpdateResourcesCompleteCallback complete) {
     const std::vector<BundleRecord> missing = Check().missing;
@@ -183,7 +183,7 @@ Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
             break;
         }
         Failure(report);
-        // A lost connection needs time to come back; a server that answers doesn't
+        // Wait before the next try only if the connection was lost. If the server has answered, waiting doesn't help.
         bool isLost = report.CurrentLength < report.ZipLength && !report.ErrorMessage.starts_with("HTTP");
         double due = Now() + (isLost ? 0.2 * (1 << std::min(report.RetryCount, 5)) : 0);
         if (report.RetryCount < retries) co_await Until{[=] { return Now() >= due; }};
@@ -204,7 +204,8 @@ void ContentUpdate::PutIntoForce() {
     Assets::Open({own, shipped}, engine::Application::get_options().content);
 }
 
-/// If the game got going with the list that an update is about to replace, it shall find it again.
+/// Copies the current list to a backup before an update replaces it. This happens only if the game has already started
+/// successfully with the current list, or if there is no backup yet.
 void ContentUpdate::KeepFormer(const std::string& file) const {
     const fs::path former = own / ContentTrial::kFormer / file;
     if (!fs::exists(own / file)) return;
@@ -214,7 +215,9 @@ void ContentUpdate::KeepFormer(const std::string& file) const {
     engine::ReplaceFile(former, text);
 }
 
-/// Keeps what the running release needs, what is offered, and lists that aren't outdated or given up.
+/// Deletes all files that are no longer needed, and returns their number. Keeps the files of the running version and of
+/// the offered update. Also keeps other lists with their bundles, unless they are outdated or the game couldn't start
+/// with them.
 int ContentUpdate::ClearAway() {
     std::set<fs::path> needed{own / ContentTrial::kFile};
     auto need = [&](const BundleList& list) {
@@ -242,7 +245,7 @@ int ContentUpdate::ClearAway() {
             need(list);
             needed.insert(file);
         } catch (const std::exception&) {
-            // Nobody will ever use it.
+            // This list can't be read, so its files aren't needed.
         }
     }
     int removed = 0;

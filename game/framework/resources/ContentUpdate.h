@@ -10,54 +10,58 @@
 
 namespace brawl {
 
-/// What is told of one resource on its way.
+/// Progress of a resource that is being updated.
 struct ResourceUpdateReport {
     std::string Name, DownloadPath, DownloadUri;
-    int CurrentLength = 0;  ///< bytes that are here
-    int ZipLength = 0;      ///< bytes in all
+    int CurrentLength = 0;  ///< bytes that were already received
+    int ZipLength = 0;      ///< total number of bytes
     int RetryCount = 0, TotalRetryCount = 0;
-    std::string ErrorMessage;  ///< of a failure
+    std::string ErrorMessage;  ///< empty if there was no error
 };
 
-/// Brings the player's folder to the release that a web server offers, and puts back what is missing or damaged here.
-/// The server's folder is a packed content folder, as the build makes it.
+/// Downloads the content version that a web server offers into the player's folder. Also replaces missing and damaged
+/// files. The server's folder contains packed content, as the build creates it.
 ///
-/// What the running release needs is never touched: new bundles come to lie beside the old ones, and the signed list
-/// that names them is written last. So an update may end at any moment, and goes on from there the next time. The
-/// former list stays until the game has got going with the new one.
+/// An update can be interrupted at any time and continues at the next start. New bundles are stored beside those of the
+/// running version. The signed list that refers to them is written last. The previous list is kept until the game has
+/// started successfully with the new one.
 class ContentUpdate {
 public:
     ContentUpdate();
 
-    std::filesystem::path own, shipped;  ///< the two storage folders; all of the first one belongs to the updates
-    std::string address;                 ///< of the server's folder
+    /// Folders for the player's content and for the program's content. Updates may delete any file in `own`.
+    std::filesystem::path own, shipped;
+    std::string address;  ///< address of the server's folder
     int retries = 0;
 
     CallbackList<ResourceUpdateReport> Start, Changed, Success, Failure;
 
-    /// Learns what the server offers: its list, and the indexes of the bundles that have one of their own.
-    /// - `length`, `hashCode`: of the list, where they are known; 0 otherwise.
+    /// Downloads the signed list of the newest version, and the index files of the bundles in `bundlesAlone`.
+    /// - `length`, `hashCode`: expected values for the list; 0 means that the value isn't checked.
     Routine FetchLists(std::vector<std::string> bundlesAlone, int length, int hashCode,
                        UpdateVersionListCallbacks callbacks);
 
     struct Findings {
-        int removed = 0;                            ///< files that nobody needed any more
-        std::vector<engine::BundleRecord> missing;  ///< of what is offered, or else of what runs here
+        int removed = 0;  ///< number of deleted files that were no longer needed
+        /// Missing or damaged bundles of the offered version, or of the running version if there is no update.
+        std::vector<engine::BundleRecord> missing;
         int64_t get_length() const;
     };
-    /// Also puts an update into force that lacks nothing. What the disk refuses has to wait for another start.
+    /// Checks which bundles are missing. If an update is complete, it is installed immediately. If the files can't be
+    /// written, the update is postponed until the next start.
     Findings Check();
-    /// Loads what is missing. What can't be had leaves everything as it was.
+    /// Downloads the missing bundles. If a download fails, the installed content stays unchanged.
     Routine Run(Ref<Component> owner, UpdateResourcesCompleteCallback complete);
 
-    /// The game runs with what it has; what comes from now on counts from the next start on.
+    /// Prevents the running game from switching to a new version. Updates that are installed later take effect at the
+    /// next start.
     void Settle();
 
     int get_waitingCount() const;
     int get_updatingCount() const;
 
 private:
-    /// A signed list of the server, and the file that it belongs into.
+    /// A signed list from the server, and the name of the file in which it is stored.
     struct Offer {
         std::string file, text;
         engine::BundleList list;
@@ -77,8 +81,8 @@ private:
     int ClearAway();
 
     IDownloadManager* downloads = nullptr;
-    std::vector<Offer> offers;  // the common list last
-    std::map<int, Load> loads;  // by the number of their download
+    std::vector<Offer> offers;  // the list of all common bundles comes last
+    std::map<int, Load> loads;  // by the id of the download
     int waiting = 0, updating = 0;
     bool isSettled = false;
 };

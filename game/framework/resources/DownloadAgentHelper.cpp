@@ -48,7 +48,7 @@ void DefaultDownloadAgentHelper::Update() {
             DownloadAgentHelperUpdate({length, std::move(bytes)});
         return;
     }
-    auto answer = std::exchange(request, nullptr);  // its end is told once
+    auto answer = std::exchange(request, nullptr);  // the end of the download is reported only once
     if (!answer->Error().empty() || !answer->Succeeded()) {
         if (!bytes.empty()) DownloadAgentHelperUpdate({length, std::move(bytes)});
         return DownloadAgentHelperError({answer->Error().empty() ? answer->StatusLine() : answer->Error()});

@@ -9,19 +9,19 @@
 namespace brawl {
 
 struct DownloadAgentHelperUpdateEventArgs {
-    int Length = 0;     ///< bytes received so far
-    std::string bytes;  ///< those that came since the last time
+    int Length = 0;     ///< number of bytes received so far
+    std::string bytes;  ///< bytes received since the last event
 };
 struct DownloadAgentHelperCompleteEventArgs {
     int Length = 0;
-    std::string bytes;  ///< the rest
+    std::string bytes;  ///< the remaining bytes
 };
 struct DownloadAgentHelperErrorEventArgs {
     std::string ErrorMessage;
 };
 
-/// Carries out one download at a time for the download manager, and tells it once per frame how that goes. A position
-/// is the number of the first byte wanted; what comes begins there, whether or not the server can send parts.
+/// Downloads one file at a time for the download manager, and reports the progress once per frame. A download can begin
+/// at any byte of the file, even if the server can only send whole files.
 class DownloadAgentHelperBase : public Component {
 public:
     CallbackList<DownloadAgentHelperUpdateEventArgs> DownloadAgentHelperUpdate;
@@ -36,7 +36,8 @@ public:
 
 namespace GameRuntime {
 
-/// Any answer but the wanted bytes is an error: a page that says "not found" must never be taken for a file.
+/// Downloads files over HTTP. Answers such as "404 Not Found" are treated as errors, so that an error page can't be
+/// stored as the requested file.
 class DefaultDownloadAgentHelper : public DownloadAgentHelperBase {
 public:
     void Download(const std::string& uri, std::any userData) override;
@@ -51,12 +52,12 @@ private:
     void Receive(std::string_view data);
 
     std::shared_ptr<engine::WebTransfer> request;
-    std::string received;  // since the last report
-    int skip = 0;          // bytes before the wanted ones that the server will send all the same
+    std::string received;  // bytes received since the last event
+    int skip = 0;          // number of unwanted bytes at the beginning, if the server ignores the requested range
     int last_downloaded_size_ = 0;
 };
 
-/// The same under the name by which the download component asks for it.
+/// The same class under another name, which the download component uses.
 class VentrelWebRequestDownloadAgentHelper : public DefaultDownloadAgentHelper {};
 
 }  // namespace GameRuntime

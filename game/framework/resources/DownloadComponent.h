@@ -5,16 +5,18 @@
 
 namespace brawl::GameRuntime {
 
-/// Lets scripts load files from web servers. Their table "DownloadManager" is told how that goes.
+/// Lets scripts download files from web servers. The progress is reported to the Lua table "DownloadManager".
 class SCRIPT DownloadComponent : public GameComponent {
 public:
-    /// How many downloads at a time, bytes to gather before they are written, seconds to wait for a silent server. Only
-    /// the first call counts.
+    /// Sets the options for downloads. Only the first call has an effect.
+    /// - `agentCount`: maximum number of simultaneous downloads.
+    /// - `flushSize`: number of bytes that are collected before they are written to the file.
+    /// - `timeout`: seconds to wait for a server that sends nothing.
     SCRIPT void Init(int agentCount, int flushSize, float timeout);
-    /// `path` lies below `HotLoadPath.LocalDataPath` or in the cache. The answer is the download's number.
+    /// Adds a download and returns its id. `path` must be inside `HotLoadPath.LocalDataPath` or the cache folder.
     SCRIPT int AddDownload(const std::string& path, const std::string& uri);
     SCRIPT void RemoveAllDownload();
-    /// Empty before `Init`.
+    /// Returns the Lua table that receives the progress. It is empty before `Init` was called.
     const ILuaDownloadManager& GetLuaDownloadManager();
 
 private:

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 static fs::path PartOf(const std::string& path) { return path + ".download"; }
 
-/// Whoever listens may fail; the download goes on.
+/// Calls the listeners. An error in a listener is logged and doesn't stop the download.
 static void Tell(const CallbackList<DownloadReport>& listeners, const DownloadReport& report) {
     try {
         listeners(report);
@@ -96,7 +96,8 @@ void DownloadManager::Update(float, float) {
     }
 }
 
-/// Two agents that wrote the same file would spoil it: whoever asks for it again waits.
+/// Returns the next download with the highest priority. Skips files that are already being downloaded, because two
+/// agents must not write to the same file.
 std::vector<DownloadManager::Task>::iterator DownloadManager::FindNext() {
     auto next = tasks.end();
     for (auto task = tasks.begin(); task != tasks.end(); ++task) {
@@ -119,7 +120,7 @@ void DownloadManager::Begin(Agent& agent, Task task) {
         agent.file.open(part, std::ios::binary | (agent.length ? std::ios::app : std::ios::trunc));
         if (!agent.file) throw GameException("Can't write " + part.string());
         Tell(DownloadStart, Report(agent));
-        if (!agent.task) return;  // a listener wants no downloads any more
+        if (!agent.task) return;  // a listener has cancelled all downloads
         if (agent.length > 0)
             agent.helper->Download(agent.task->uri, agent.length, {});
         else
@@ -153,7 +154,8 @@ void DownloadManager::Complete(Agent& agent) {
     Tell(DownloadSuccess, report);
 }
 
-/// What has arrived stays for the next try, unless it is more than the server has.
+/// Ends a failed download. The received bytes are kept, so that the next try can continue. They are deleted if the file
+/// on the server is shorter.
 void DownloadManager::Fail(Agent& agent, const std::string& reason) {
     if (agent.file.is_open()) agent.file << agent.waiting;
     agent.file.close();

@@ -11,21 +11,21 @@
 
 namespace brawl {
 
-/// What is told of a download. Scripts hear the same through their table "DownloadManager".
+/// Progress of a download. Scripts receive the same data through the Lua table "DownloadManager".
 struct DownloadReport {
     int ID = 0;
     std::string DownloadPath, DownloadUri;
-    int CurrentLength = 0;     ///< bytes in the file so far
-    std::string ErrorMessage;  ///< of a failure
+    int CurrentLength = 0;     ///< number of bytes received so far
+    std::string ErrorMessage;  ///< empty if there was no error
 };
 
-/// Loads files from web servers, as many at a time as it has agents.
+/// Downloads files from web servers. The number of agents limits how many files are downloaded at the same time.
 ///
-/// The bytes go into "NAME.download" beside the target, which gets its name once it is whole.
+/// The bytes are first written to "NAME.download". This file is renamed when the download is complete.
 class IDownloadManager {
 public:
-    int FlushSize = 1 << 20;  ///< bytes that are gathered before they are written
-    float Timeout = 30;       ///< real seconds without a byte
+    int FlushSize = 1 << 20;  ///< number of bytes that are collected before they are written
+    float Timeout = 30;       ///< maximum time without receiving data, in real seconds
 
     CallbackList<DownloadReport> DownloadStart, DownloadUpdate, DownloadSuccess, DownloadFailure;
 
@@ -33,9 +33,9 @@ public:
     virtual ~IDownloadManager();
     virtual void AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper) = 0;
     virtual int get_TotalAgentCount() = 0;
-    /// Those of higher priority come first. The answer is the download's number, from 1.
-    /// - `mostLength`: whoever sends more fails. Without it, 2 GB are the limit.
-    /// - `sameForever`: the address will never have other bytes, so a download that was cut off goes on where it ended.
+    /// Adds a download and returns its id. Downloads with a higher priority start first.
+    /// - `mostLength`: maximum size of the file in bytes. The download fails if the server sends more.
+    /// - `sameForever`: true if the file on the server never changes. An interrupted download can then be continued.
     virtual int AddDownload(const std::string& path, const std::string& uri, int priority = 0,
                             int mostLength = std::numeric_limits<int>::max(), bool sameForever = false) = 0;
     virtual void RemoveAllDownload() = 0;
@@ -62,11 +62,12 @@ private:
     };
     struct Agent {
         Ref<DownloadAgentHelperBase> helper;
-        std::unique_ptr<Task> task;  // none: free
+        std::unique_ptr<Task> task;  // null if the agent isn't working
         std::ofstream file;
-        int length;  // of the file, with what waits to be written
+        // Number of received bytes, including those in `waiting`.
+        int length;
         std::string waiting;
-        double lastByte;  // when it came
+        double lastByte;  // real time at which the last data was received
     };
 
     std::vector<Task>::iterator FindNext();

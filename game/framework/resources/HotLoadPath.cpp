@@ -10,7 +10,7 @@ using HotPatch::DLog;
 
 const std::string HotLoadPath::dataPath = Application::get_dataPath();
 const std::string HotLoadPath::streamingAssetsPath = Application::get_dataPath() + "/content/";
-const std::string HotLoadPath::PlatformKey = "Android";  // the folder of a server's files that scripts ask for
+const std::string HotLoadPath::PlatformKey = "Android";  // for scripts: the name of this platform's folder on a server
 const std::string HotLoadPath::WritePath = Application::get_persistentPath() + "/";
 const std::string HotLoadPath::LocalBasePath = WritePath;
 const std::string HotLoadPath::LocalDataPath = LocalBasePath + "Data/";

@@ -5,7 +5,7 @@
 
 namespace brawl {
 
-/// The program's folders, as scripts know them. All but the first end in "/".
+/// The folders of the program, for scripts. All paths except `dataPath` end with "/".
 class SCRIPT HotLoadPath {
 public:
     SCRIPT static const std::string dataPath;
@@ -16,7 +16,7 @@ public:
     SCRIPT static const std::string LocalDataPath;
     SCRIPT static const std::string LocalTempPath;
 
-    /// Writes them into the log, for those who look for files on a player's machine.
+    /// Writes the paths to the log, which helps to find files on a player's computer.
     static void Tell();
 };
 

@@ -5,13 +5,14 @@
 
 namespace brawl {
 
-/// Carries out one load at a time for the resource manager, and tells it once per frame how that goes.
+/// Loads one asset or bundle at a time for the resource manager, and reports the progress once per frame.
 class LoadResourceAgentHelperBase : public Component {
 public:
     struct Handler {
-        Callback<float> update;                           ///< progress from 0 to 1
-        Callback<std::string, int, int> dependencyAsset;  ///< came along, as which of how many
-        Callback<Ref<Object>> complete;                   ///< the asset or AssetBundle
+        Callback<float> update;  ///< progress from 0 to 1
+        /// Receives the name of a loaded dependency, its number, and the number of all dependencies.
+        Callback<std::string, int, int> dependencyAsset;
+        Callback<Ref<Object>> complete;  ///< the loaded asset or AssetBundle
         Callback<LoadResourceStatus, std::string> error;
     };
     Handler handler;
@@ -19,7 +20,7 @@ public:
     /// Opens the bundle file at `fullPath`.
     virtual void ReadFile(const std::string& fullPath, const std::string& bundleName) = 0;
     virtual void LoadAsset(const std::string& name, const engine::Type* type, bool isScene) = 0;
-    /// Forgets the load.
+    /// Cancels the current load.
     virtual void Reset() = 0;
 };
 
@@ -41,7 +42,7 @@ private:
     bool isScene = false;
     std::unique_ptr<engine::BundleOpening> bundle;
     std::shared_ptr<engine::AssetLoad> asset;
-    size_t told = 0;  // parts of the asset
+    size_t told = 0;  // number of dependencies that were already reported
 };
 
 }  // namespace GameRuntime

@@ -19,19 +19,23 @@ std::string ToString(LoadResourceStatus status);
 
 enum class CheckVersionListResult { kUpdated, kNeedUpdate };
 
-/// What a load may tell besides its success. Each call begins with the name that was asked for, and ends with what the
-/// caller gave along.
+/// Optional callbacks for loading. The first argument is always the requested name, the last one is the data that the
+/// caller passed with the request.
 struct LoadReports {
-    Callback<std::string, LoadResourceStatus, std::string, std::any> failure;  ///< and why
+    Callback<std::string, LoadResourceStatus, std::string, std::any> failure;  ///< also receives the reason
     Callback<std::string, float, std::any> update;                             ///< progress from 0 to 1
-    Callback<std::string, std::string, int, int, std::any> dependencyAsset;  ///< what came along, how many of how many
+    /// Receives the name of a loaded dependency, the number of loaded dependencies, and the number of all dependencies.
+    Callback<std::string, std::string, int, int, std::any> dependencyAsset;
 };
 
-// Sets of callbacks. Success is needed: without it, making the set raises a GameException. Scripts write
-// game.LoadAssetCallbacks(function(name, asset) … end, {failure = function(name, status, reason) … end}).
+// Sets of callbacks for requests. The constructors throw a GameException if the success callback is missing. Example
+// for a script:
+//
+//     game.LoadAssetCallbacks(function(name, asset) … end, {failure = function(name, status, reason) … end})
 
 struct SCRIPT LoadAssetCallbacks {
-    using Success = Callback<std::string, Ref<Object>, float, std::any>;  ///< the asset, and after how many seconds
+    /// Receives the requested name, the asset, the duration in seconds, and the data of the request.
+    using Success = Callback<std::string, Ref<Object>, float, std::any>;
 
     Success success;
     LoadReports reports;
@@ -69,17 +73,18 @@ struct SCRIPT UnloadSceneCallbacks {
 struct SCRIPT UpdateVersionListCallbacks {
     using Result = Callback<std::string, std::string>;
 
-    Result success;  ///< local path, address
-    Result failure;  ///< address, reason
+    Result success;  ///< receives the local path and the address of the list
+    Result failure;  ///< receives the address and the reason
 
     SCRIPT UpdateVersionListCallbacks(Result success, Result failure = {});
 };
 
 using InitResourcesCompleteCallback = Callback<>;
-/// Whether anything is to be updated, how many bundles go, how many come, their length, their packed length.
+/// Receives whether an update is necessary, the number of deleted files, the number of missing bundles, their total
+/// size, and their compressed size.
 using CheckResourcesCompleteCallback = Callback<bool, int, int, int64_t, int64_t>;
 using UpdateResourcesCompleteCallback = Callback<>;
-/// How many bundles are damaged, their packed length.
+/// Receives the number of damaged bundles and their compressed size.
 using CheckResourceFixCallback = Callback<int, int64_t>;
 
 }  // namespace brawl

@@ -11,7 +11,7 @@
 
 namespace brawl::GameRuntime {
 
-/// There is none before the component has started.
+/// Returns the resource manager. Throws a GameException if the component hasn't started yet.
 static IResourceManager& Known(IResourceManager* manager) {
     if (!manager) throw GameException("Resource manager is invalid.");
     return *manager;
@@ -112,7 +112,7 @@ std::string ResourceComponent::GetSceneName(const std::string& sceneAssetName) {
     return ending != std::string::npos && ending > 0 ? name.substr(0, ending) : name;
 }
 
-// --- Passed on to the manager
+// --- Functions that call the resource manager
 
 std::string ResourceComponent::get_ReadOnlyPath() { return Known(resource_manager_).ReadOnlyPath; }
 std::string ResourceComponent::get_ReadWritePath() { return Known(resource_manager_).ReadWritePath; }

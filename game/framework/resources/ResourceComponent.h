@@ -6,12 +6,12 @@ namespace brawl::GameRuntime {
 
 enum class ReadWritePathType { kUnspecified, kTemporaryCache, kPersistentData };
 
-/// The way to everything that is loaded by name. It sets the resource manager up, passes requests on to it, and lets
-/// the engine unload what nobody uses.
+/// Loads assets, scenes and bundles by name. This component sets up the resource manager and forwards requests to it.
+/// It also unloads unused assets regularly.
 class SCRIPT ResourceComponent : public GameComponent {
 public:
     ReadWritePathType read_write_path_type_ = ReadWritePathType::kUnspecified;
-    float unload_unused_assets_interval_ = 60;  ///< the shortest time between two unloads that aren't forced
+    float unload_unused_assets_interval_ = 60;  ///< minimum seconds between two automatic unloads
     float asset_auto_release_interval_ = 60;
     int asset_capacity_ = 64;
     float asset_expire_time_ = 60;
@@ -22,7 +22,7 @@ public:
     int resource_priority_ = 0;
     std::string update_prefix_uri_;
     int update_retry_count_ = 5;
-    Ref<SceneObject> instance_root_;  ///< of the load agents' helpers
+    Ref<SceneObject> instance_root_;  ///< parent of the objects that load assets
     std::string resource_helper_type_name_ = "GameRuntime.DefaultResourceHelper";
     Ref<ResourceHelperBase> custom_resource_helper_;
     std::string load_resource_agent_helper_type_name_ = "GameRuntime.DefaultLoadResourceAgentHelper";
@@ -68,9 +68,10 @@ public:
     SCRIPT int get_ResourcePriority();
     SCRIPT void set_ResourcePriority(int to);
 
-    /// Once the interval has passed, or in the next frame. With `performGcCollect`, pooled objects that nobody uses and
-    /// what scripts have forgotten go first, so that their assets can go as well.
+    /// Unloads unused assets as soon as the interval since the last unload has passed. If `performGcCollect` is true,
+    /// unused pooled objects are released first, and Lua collects its garbage. This frees more assets.
     SCRIPT void UnloadUnusedAssets(bool performGcCollect);
+    /// Unloads unused assets in the next frame, without waiting for the interval.
     SCRIPT void ForceUnloadUnusedAssets(bool performGcCollect);
 
     SCRIPT void InitResources(InitResourcesCompleteCallback complete);
@@ -101,7 +102,7 @@ public:
                                 int length, int hashCode, bool inReadOnly);
     SCRIPT void RemoveResourceInfo(const std::string& name, const std::string& variant = {});
     IResourceManager* GetResourceManager();
-    /// "Assets/Scenes/Arena.ventrel" becomes "Arena".
+    /// Returns the name of a scene without its path and file extension: "Assets/Scenes/Arena.ventrel" becomes "Arena".
     SCRIPT static std::string GetSceneName(const std::string& sceneAssetName);
 
 private:

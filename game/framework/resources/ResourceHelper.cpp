@@ -15,7 +15,7 @@ Routine DefaultResourceHelper::RunUnloadScene(std::string sceneAssetName, Unload
     std::string scene = ResourceManager::FindScene(sceneAssetName);
     bool loaded = Scene::IsLoaded(scene);
     if (loaded) Scene::Unload(scene);
-    co_await NextFrame{};  // its objects are gone at the end of this one
+    co_await NextFrame{};  // the objects of the scene are destroyed at the end of this frame
     (loaded ? callbacks.success : callbacks.failure)(sceneAssetName, userData);
 }
 

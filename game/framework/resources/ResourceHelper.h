@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Does for the resource manager what needs the engine.
+/// Unloads scenes for the resource manager.
 class ResourceHelperBase : public Component {
 public:
     virtual void UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Held until nobody wants it any more; the engine then unloads it if nobody else refers to it.
+/// Keeps a loaded asset in memory as long as it is in the pool. Afterwards the engine can unload it.
 class PooledAsset : public PooledObject {
 public:
     PooledAsset(const std::string& name, Ref<Object> asset) : PooledObject(name), asset(asset) {}
@@ -45,12 +45,13 @@ std::string FullName(const std::string& name, const std::string& variant) {
     return variant.empty() ? name : name + "." + variant;
 }
 
-/// One class each, as one file may be loaded as several.
+/// Returns the name of an asset in the pool. It contains the class, because the same file can be loaded as several
+/// classes.
 std::string PoolName(const std::string& name, const engine::Type* type) {
     return type ? name + " " + std::string(type->name) : name;
 }
 
-/// Whatever one of those who wait does with the news, the others get theirs.
+/// Calls a callback. An error in it is logged, so that the remaining callbacks are still called.
 template <class Call>
 void Tell(const Call& call) {
     try {
@@ -96,7 +97,7 @@ std::string ResourceManager::FindScene(std::string_view sceneAssetName) {
     return path;
 }
 
-// --- Set-up
+// --- Setup
 
 void ResourceManager::SetObjectPoolManager(IObjectPoolManager& pools) {
     assetPool = &pools.CreateMultiSpawnObjectPool("Asset Pool");
@@ -122,7 +123,7 @@ void ResourceManager::AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase
     };
 }
 
-// --- The storage
+// --- Installed content and updates
 
 std::string ResourceManager::get_Version() {
     auto bundles = Assets::get_bundles();
@@ -158,7 +159,8 @@ ContentUpdate& ResourceManager::PrepareUpdate() {
     return update;
 }
 
-/// The list comes as it is: there is no packed form to check.
+/// Downloads the list of the newest version. The length and hash of a compressed list are ignored, because the list
+/// isn't compressed.
 void ResourceManager::UpdateVersionList(int length, int hashCode, int, int,
                                         const UpdateVersionListCallbacks& callbacks) {
     std::vector<std::string> alone;
@@ -218,7 +220,7 @@ void ResourceManager::RemoveResourceInfo(const std::string& name, const std::str
     infos.erase(info);
 }
 
-/// The full name, with the current variant if there is such a resource.
+/// Returns the name with the current variant if such a resource exists, otherwise the name itself.
 std::string ResourceManager::FindResource(const std::string& name) {
     std::string full = FullName(name, CurrentVariant);
     auto bundles = Assets::get_bundles();
@@ -226,7 +228,8 @@ std::string ResourceManager::FindResource(const std::string& name) {
     return known ? full : name;
 }
 
-/// The bundle file of a resource. One that is registered by hand is checked against its own index first.
+/// Returns the path of a resource's bundle. A bundle that was added with `AddResourceInfo` is checked against its own
+/// index first, and its assets become available.
 std::string ResourceManager::MountResource(const std::string& name) {
     std::string file = Utility::Path::GetResourceNameWithSuffix(name);
     auto info = infos.find(name);
@@ -274,7 +277,8 @@ void ResourceManager::LoadResource(const std::string& name, int priority, const 
     Ask(What::Resource, FindResource(name), nullptr, priority, {name, success, callbacks.reports, userData});
 }
 
-/// Joins the same load if it is waiting or running. Each scene load makes a scene of its own.
+/// Adds a request to a load that is already waiting or running, or starts a new load. Scenes always get a new load,
+/// because each request creates another copy of the scene.
 void ResourceManager::Ask(What what, std::string name, const engine::Type* type, int priority, Request request) {
     request.since = Time::get_realtimeSinceStartup();
     auto isSame = [&](const std::shared_ptr<Load>& load) {
@@ -345,12 +349,13 @@ void ResourceManager::Fail(Agent& agent, LoadResourceStatus status, const std::s
         Tell([&] { request.reports.failure(request.name, status, message, request.userData); });
 }
 
-/// Assets stay until everybody who loaded them has given them back; bundles for a while, as more may be wanted of them.
+/// Stores a loaded object in its pool. An asset stays in memory until `UnloadAsset` was called as often as it was
+/// loaded. A bundle stays open for some time, because other assets from it may be needed.
 void ResourceManager::Keep(const Load& load, Ref<Object> result) {
     std::string name = PoolName(load.name, load.type);
     if (load.what == What::Asset) {
         if (auto known = assetPool->Spawn(name))
-            static_cast<PooledAsset&>(*known).asset = result;  // the former one may have been destroyed
+            static_cast<PooledAsset&>(*known).asset = result;  // the previous asset may have been destroyed
         else
             assetPool->Register(std::make_shared<PooledAsset>(name, result), true);
     }

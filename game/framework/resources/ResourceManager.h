@@ -16,41 +16,43 @@ namespace engine {
 class BundleStorage;
 }
 
-/// Knows the bundles ("resources") of the program and the player, and loads what is in them.
+/// Loads assets, scenes and bundles from the content of the program and of the player. Bundles are called "resources"
+/// here.
 ///
-/// Assets are called by their path below the content folder. "Assets/" before it and an ending that the content doesn't
-/// use are accepted, so "Assets/ui/home.prefab" is "ui/home". A resource is called by its file without ".dat".
+/// The name of an asset is its path in the content folder. The prefix "Assets/" and an unknown file extension are
+/// ignored, so "Assets/ui/home.prefab" means "ui/home". The name of a resource is its file name without ".dat".
 class IResourceManager {
 public:
-    // --- Set by the resource component
+    // --- Settings, which the resource component assigns
     std::string ReadOnlyPath;
     std::string ReadWritePath;
     std::string UpdatePrefixUri;
     int UpdateRetryCount = 0;
-    std::string CurrentVariant;  ///< resources "name.variant" go before those called "name"
+    std::string CurrentVariant;  ///< a resource "name.variant" is preferred to "name"
 
     IResourceManager();
     virtual ~IResourceManager();
     virtual void SetObjectPoolManager(IObjectPoolManager& pools) = 0;
     virtual void SetResourceHelper(Ref<ResourceHelperBase> helper) = 0;
     virtual void AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> helper) = 0;
-    /// What was loaded and may be wanted again.
+    /// Returns the pool of loaded assets.
     virtual ObjectPool& get_AssetPool() = 0;
+    /// Returns the pool of open bundles.
     virtual ObjectPool& get_ResourcePool() = 0;
 
-    // --- The storage
+    // --- Installed content and updates
     virtual std::string get_Version() = 0;
     virtual int get_AssetCount() = 0;
     virtual int get_ResourceCount() = 0;
     virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
     virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
-    /// Updates and repairs: what is told of each bundle, and how many there are.
+    /// Returns the object that downloads updates. It also reports the progress and counts the bundles.
     virtual ContentUpdate& get_Update() = 0;
     virtual void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
                                    const UpdateVersionListCallbacks& callbacks) = 0;
     virtual void CheckResources(CheckResourcesCompleteCallback complete) = 0;
     virtual void UpdateResources(UpdateResourcesCompleteCallback complete) = 0;
-    /// Whether all that the player's folder holds is sound.
+    /// Returns whether all bundles in the player's folder are undamaged.
     virtual bool ConfirmResourceOK() = 0;
     virtual void CheckResourceFix(CheckResourceFixCallback complete) = 0;
     virtual bool HasAsset(const std::string& assetName) = 0;
@@ -58,7 +60,7 @@ public:
                                  int length, int hashCode, bool inReadOnly) = 0;
     virtual void RemoveResourceInfo(const std::string& name, const std::string& variant) = 0;
 
-    // --- Loading. One of success and failure is called, in a later frame.
+    // --- Loading. Either the success or the failure callback is called, in a later frame.
     virtual int get_LoadTotalAgentCount() = 0;
     virtual int get_LoadWorkingAgentCount() = 0;
     virtual int get_LoadWaitingTaskCount() = 0;
@@ -68,7 +70,7 @@ public:
                            std::any userData) = 0;
     virtual void LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
                               std::any userData) = 0;
-    /// Past the queue; to be run by the caller.
+    /// Loads a bundle without waiting for other requests. The caller must start the returned routine.
     virtual Routine LoadResourceImmediate(std::string name, LoadResourceCallbacks callbacks, std::any userData) = 0;
     virtual Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type) = 0;
     virtual void UnloadAsset(Ref<Object> asset) = 0;
@@ -82,9 +84,10 @@ public:
     ~ResourceManager() override;
     void Update(float scaled, float unscaled) override;
 
-    /// The content's name of an asset.
+    /// Converts the name of an asset into its path in the content folder.
     static std::string FindAsset(std::string_view assetName);
-    /// The scene that an asset name means: the one of that path, else the first with that last part.
+    /// Finds the scene for an asset name. Prefers a scene with the same path, otherwise returns the first one with the
+    /// same file name.
     static std::string FindScene(std::string_view sceneAssetName);
 
     void SetObjectPoolManager(IObjectPoolManager& pools) override;
@@ -126,9 +129,9 @@ public:
                      std::any userData) override;
 
 private:
-    /// Somebody who waits for a load.
+    /// A request that waits for the end of a load.
     struct Request {
-        std::string name;  // as it was asked for
+        std::string name;  // as in the request
         std::function<void(Ref<Object>, float duration)> success;
         LoadReports reports;
         std::any userData;
@@ -144,14 +147,14 @@ private:
     };
     struct Agent {
         Ref<LoadResourceAgentHelperBase> helper;
-        std::shared_ptr<Load> load;  // none: free
+        std::shared_ptr<Load> load;  // null if the agent isn't working
     };
-    /// A bundle that no list of the storage names, with a signed index of its own.
+    /// A bundle that isn't in the list of common bundles. It has its own signed index.
     struct ResourceInfo {
         std::vector<std::string> assets;
         int length, hashCode;
         bool inReadOnly;
-        std::shared_ptr<engine::BundleStorage> mounted;  // once it was loaded
+        std::shared_ptr<engine::BundleStorage> mounted;  // null until the bundle is loaded
     };
 
     void Ask(What what, std::string name, const engine::Type* type, int priority, Request request);
@@ -162,7 +165,7 @@ private:
     std::string MountResource(const std::string& name);
     void Keep(const Load& load, Ref<Object> asset);
 
-    /// The updates, with the folders and the address that are set now.
+    /// Passes the current folders and the address of the server to the update, and returns it.
     ContentUpdate& PrepareUpdate();
 
     ContentUpdate update;
@@ -171,7 +174,7 @@ private:
     int pooledAssets = 0;
     Ref<ResourceHelperBase> helper;
     std::vector<std::unique_ptr<Agent>> agents;
-    std::vector<std::shared_ptr<Load>> waiting;  // in the order of asking
+    std::vector<std::shared_ptr<Load>> waiting;  // sorted by the time of the request
     std::map<std::string, ResourceInfo> infos;
     std::vector<std::function<void()>> nextFrame;
 };

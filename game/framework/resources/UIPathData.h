@@ -4,17 +4,18 @@
 
 namespace brawl::Corvale {
 
-/// How the scripts describe an interface: an entry of their table "UIPathData".
+/// The description of a user interface, which is an entry in the Lua table "UIPathData".
 class SCRIPT IUIPathData : public engine::LuaTable {
 public:
-    static constexpr int kKeepOnPartialRelease = 2;  ///< a destroy_type
+    /// Value of `destroy_type` for user interfaces that stay in the cache when only a part of it is released.
+    static constexpr int kKeepOnPartialRelease = 2;
 
     IUIPathData();
     explicit IUIPathData(const engine::LuaTable& entry);
 
     std::string get_name() const;
     void set_name(const std::string& to);
-    /// The bundle's file below the folder of bundles.
+    /// Returns the bundle that contains the interface, as a path in the folder of bundles.
     std::string get_path() const;
     void set_path(const std::string& to);
     int get_ui_type() const;
@@ -25,7 +26,7 @@ public:
     void set_destroy_type(int to);
 };
 
-/// The same as a record of its own.
+/// The description of a user interface as a C++ object that is independent of Lua.
 class SCRIPT UIPathData {
 public:
     UIPathData();
@@ -50,12 +51,13 @@ private:
     int mDestroyType = 0;
 };
 
-/// What the scripts need of the machine.
+/// Functions that give scripts information about the system.
 class SCRIPT LuaDataMgr {
 public:
-    /// The scripts' function of that name, which gives a function another environment; nil while there is none.
+    /// Returns the Lua function `setfenv`, which changes the environment of a function. Returns nil if Lua has no such
+    /// function.
     SCRIPT static engine::LuaFunction get_setfenv();
-    /// 0 without a network, 2 over a carrier's data network, otherwise 1.
+    /// Returns the type of the network connection: 0 = none, 1 = local network, 2 = mobile network.
     SCRIPT static int GetNetWorkState();
     SCRIPT static float GetRealTimeSinceStartup();
 

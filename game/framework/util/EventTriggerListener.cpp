@@ -36,7 +36,8 @@ void EventTriggerListener::OnPointerEnter(PointerEventRef event) { Tell(onEnter,
 void EventTriggerListener::OnPointerExit(PointerEventRef event) { Tell(onExit, event); }
 void EventTriggerListener::OnDrag(PointerEventRef event) { Tell(onDrag, event); }
 
-// Nobody chose the event for these: the player may hold a gamepad. They get the pointer as it stands.
+// Returns the current state of the mouse pointer. Selection events have no pointer data of their own, because they can
+// come from a gamepad.
 static PointerEventRef Pointer() {
     Ref<engine::EventSystem> events = engine::EventSystem::get_current();
     return events ? events->get_pointer() : nullptr;

@@ -9,8 +9,8 @@ namespace engine {
 class Toggle;
 }
 
-/// Turns what the interface tells an object into callbacks for scripts. An enclosing list still scrolls when somebody
-/// drags or wheels on it.
+/// Calls script callbacks for the user interface events of an object. If the object is inside a scroll view, dragging
+/// and the mouse wheel still scroll the view.
 class SCRIPT EventTriggerListener : public Component,
                                     public engine::PointerClick,
                                     public engine::PointerPress,
@@ -19,7 +19,7 @@ class SCRIPT EventTriggerListener : public Component,
                                     public engine::PointerScroll,
                                     public engine::Selection {
 public:
-    /// Gets the listener's object and what the pointer does; nothing of the latter for `onEnable` and `onDisable`.
+    /// Called with the listener's object and the pointer event. There is no event for `onEnable` and `onDisable`.
     using Listener = engine::Callback<Ref<SceneObject>, std::shared_ptr<engine::PointerEvent>>;
 
     SCRIPT Listener onClick, onDown, onEnter, onExit, onUp;
@@ -27,7 +27,7 @@ public:
     SCRIPT Listener onSelect, onUpdateSelect, onDeselect, onScroll;
     SCRIPT Listener onEnable, onDisable;
 
-    /// The object's listener, made if there is none.
+    /// Returns the listener of an object, and creates it if necessary.
     SCRIPT static Ref<EventTriggerListener> Get(Ref<SceneObject> go);
     SCRIPT static void Remove(Ref<SceneObject> go);
     SCRIPT static void AddToggleListener(Ref<engine::Toggle> com, engine::Callback<bool> Callback);
@@ -50,7 +50,7 @@ public:
 private:
     void Tell(const Listener& listener, const engine::PointerEventRef& event);
 
-    // Presses can be shown by the picture's opacity
+    // Functions that change the opacity of the object's image while it is pressed
     void RecordInitA();
     void InteractionColorA(Ref<SceneObject> gameObject, float alpha);
     void InteractionColorAForScroll(Ref<SceneObject> gameObject, float alpha);

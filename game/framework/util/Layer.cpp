@@ -9,12 +9,14 @@ bool IsFighter(Layer layer) { return layer >= Layer::Player1 && layer <= Layer::
 
 bool Meet(Layer a, Layer b) {
     if (a == Layer::Untouchable || b == Layer::Untouchable) return false;
-    if (IsFighter(a) && a == b) return false;  // one fighter's parts, and the horde among itself
+    // The parts of a fighter don't collide with each other, and neither do the enemies of the horde.
+    if (IsFighter(a) && a == b) return false;
     if (a == Layer::OffScreen && IsFighter(b)) return false;
     return true;
 }
 
-/// Before any scene stands, in every program that has the game in it.
+/// Sets the collision rules when the library is loaded, so that they apply to all scenes and to all programs that use
+/// the game library.
 const bool told = [] {
     for (int a = 0; a < 32; ++a)
         for (int b = 0; b < 32; ++b)

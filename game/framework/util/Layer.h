@@ -5,31 +5,31 @@
 
 namespace brawl {
 
-/// The layers of scene objects. Templates name them, `"layer": "Debris"`, and scripts, `object.layer =
-/// game.Layer.Debris`. Which of them touch each other stands beside them, in `Layer.cpp`: all do that aren't named
-/// there.
+/// The layers of scene objects. They decide which objects collide. By default, all layers collide with each other;
+/// `Layer.cpp` lists the exceptions. Templates set the layer with `"layer": "Debris"`, scripts with `object.layer =
+/// game.Layer.Debris`.
 enum class Layer {
-    Default = 0,  ///< ground, crates, melons: whatever has no reason to be elsewhere
-    Player1 = 8,  ///< a fighter in a player's slot, with all that belongs to it
+    Default = 0,  ///< ground, crates, and everything else without a special layer
+    Player1 = 8,  ///< the fighter of the first player, with everything that belongs to it
     Player2 = 9,
     Player3 = 10,
     Player4 = 11,
-    Horde = 12,             ///< opponents without a slot; they pass through each other
-    Untouchable = 18,       ///< fighters on their way to the next arena; touches nothing
-    Attachment = 20,        ///< hangs on a fighter and stays on this layer; loose weapons don't float above it
-    HeldWeapons = 21,       ///< in hand: punches strike them away, shots fly past
-    StuckBlades = 22,       ///< thrown, and now part of the wall
-    OffScreen = 24,         ///< below the picture; fighters pass through
-    Debris = 26,            ///< solid, but no ground to jump from, and nothing to grab, strike or pierce
-    Scraps = 27,            ///< the same
-    LooseWeapons = 29,      ///< lie about and touch everybody
-    dontShowInEditor = 30,  ///< what is selected in the level editor, drawn with a line around it
+    Horde = 12,             ///< enemies of the horde mode; they don't collide with each other
+    Untouchable = 18,       ///< fighters that move to the next arena; collides with nothing
+    Attachment = 20,        ///< objects attached to a fighter; loose weapons don't float above them
+    HeldWeapons = 21,       ///< held weapons; punches knock them away, and shots don't hit them
+    StuckBlades = 22,       ///< thrown blades that are stuck in a wall
+    OffScreen = 24,         ///< objects below the visible area; fighters don't collide with them
+    Debris = 26,            ///< solid, but fighters can't jump off, grab, hit or pierce it
+    Scraps = 27,            ///< same rules as Debris
+    LooseWeapons = 29,      ///< weapons on the ground; they collide with all fighters
+    dontShowInEditor = 30,  ///< selected objects in the level editor, which are drawn with an outline
 };
 
-/// The number that the engine knows a layer by.
+/// Returns the number of a layer, which the engine uses.
 constexpr int NumberOf(Layer layer) { return static_cast<int>(layer); }
 constexpr Layer LayerOfPlayer(int playerID) { return static_cast<Layer>(NumberOf(Layer::Player1) + playerID); }
-/// For questions to `Physics`, which take one bit for each layer.
+/// Returns a bit mask with these layers, for the queries in `Physics`.
 constexpr int MaskOf(std::initializer_list<Layer> layers) {
     unsigned mask = 0;
     for (Layer layer : layers) mask |= 1u << NumberOf(layer);

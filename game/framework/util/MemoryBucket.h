@@ -9,8 +9,8 @@
 
 namespace brawl {
 
-/// A small blackboard: values of any type under text keys, and callbacks for when they are stored or removed. A key
-/// reads only as the type it was stored with.
+/// Stores values of any type under text keys. Callbacks can be registered for changed and removed values. A value can
+/// only be read with the type with which it was stored.
 class MemoryBucket {
 public:
     template <class T>
@@ -19,14 +19,15 @@ public:
 
     MemoryBucket();
 
-    /// Stores, then tells those who asked for changes of this key and type.
+    /// Stores a value, then calls the callbacks for this key and type.
     template <class T>
     void Put(const std::string& key, T value) {
         if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Put"}) return patch.Run(this, key, value);
         memory[key] = value;
         for (const Binding& binding : BindingsOf(key, typeid(T), false)) binding.call(key, value);
     }
-    /// Throws std::bad_any_cast when it was stored as another type, here and below.
+    /// Returns the stored value. The result is not set if the key doesn't exist. Throws std::bad_any_cast if the value
+    /// has another type.
     template <class T>
     Optional<T> Copy(const std::string& key) const {
         if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Copy"}) return patch.Run<Optional<T>>(this, key);
@@ -34,6 +35,7 @@ public:
         return found == memory.end() ? Optional<T>() : Optional<T>(std::any_cast<T>(found->second));
     }
     template <class T>
+    /// Removes a value and returns it, see `Copy`. Calls the callbacks for removed values.
     Optional<T> Take(const std::string& key) {
         if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Take"}) return patch.Run<Optional<T>>(this, key);
         Optional<T> value = Copy<T>(key);
@@ -55,10 +57,10 @@ public:
         bindings.push_back({key, &typeid(T), true, [call](const std::string& of, const std::any&) { call(of); }});
     }
 
-    /// Forgets the values; the callbacks stay, and hear nothing of it.
+    /// Removes all values without calling the callbacks. The callbacks stay registered.
     void ClearMemory();
     void ClearEventBindings();
-    /// A place for patches to look into a bucket before it is emptied.
+    /// Called before the values are cleared. Does nothing, but a patch can replace it to log the values.
     void Log();
 
 private:

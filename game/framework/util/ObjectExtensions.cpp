@@ -9,7 +9,7 @@ namespace brawl {
 
 namespace {
 
-/// The nearest object of the tree that fits, those of one level in child order.
+/// Searches an object and its descendants level by level. Returns the first one for which `fits` returns true.
 template <class Fits>
 Ref<SceneObject> FindByLevel(Ref<SceneObject> root, const Fits& fits) {
     std::vector<Ref<SceneObject>> queue{root};
@@ -44,9 +44,10 @@ void SetScaleAxis(Ref<SceneObject> object, float Vector3::*axis, float to) {
     object->set_localScale(scale);
 }
 
-/// Several listeners in the place of an input field's one.
+/// Combines several listeners, because an input field has only one callback for validation.
 struct Listeners {
-    decltype(engine::InputField::validate) former;  // was there before them, and stays
+    // The previous callback of the input field. It is restored when the last listener is removed.
+    decltype(engine::InputField::validate) former;
     std::vector<VentrelExtension::ValidateListener> all;
 
     std::string operator()(const std::string& text, int index, const std::string& typed) const {

@@ -13,12 +13,12 @@ class InputField;
 class Rectangle;
 }  // namespace engine
 
-/// Short forms for what is often done with scene objects.
+/// Helper functions for scene objects.
 class ObjectExtensions {
 public:
-    /// Width and height, around the pivot, which stays where it is.
+    /// Changes the width and height. The pivot stays at its position.
     static void SetRectWidth(Ref<engine::Rectangle> trans, Vector2 newSize);
-    /// The object's component of that class, made if there is none.
+    /// Returns the object's component of this class, and adds it if it doesn't exist.
     template <class T>
     static Ref<T> FetchComponent(Ref<SceneObject> obj) {
         if (HotPatch::Session patch{"ObjectExtensions", "__Hotfix_FetchComponent"}) return patch.Run<Ref<T>>(obj);
@@ -27,8 +27,8 @@ public:
     }
 };
 
-/// More of them. What goes through descendants meets the object itself first, then one level after another, inactive
-/// objects too.
+/// More helper functions for scene objects. Searches begin with the object itself and continue level by level. They
+/// include inactive objects.
 class SCRIPT VentrelExtension {
 public:
     template <class T>
@@ -39,22 +39,22 @@ public:
     }
     static Ref<Component> GetOrAddComponent(Ref<SceneObject> game_object, const engine::Type& type);
 
-    /// Adds to the list.
+    /// Adds all objects with this tag to the list.
     static void GetTransformsByTag(Ref<SceneObject> transform, const std::string& tag,
                                    std::vector<Ref<SceneObject>>& ret_list);
     static Ref<SceneObject> FindInChildren(Ref<SceneObject> transform, const std::string& name);
-    /// False for a part of a template.
+    /// Returns whether the object belongs to a scene. Returns false for objects in a template.
     static bool InScene(Ref<SceneObject> game_object);
     static void SetLayerRecursively(Ref<SceneObject> game_object, int layer);
 
-    // Between space and the ground plane, whose second axis is z
+    // Conversions between a 3D position and a point on the ground plane. The second axis of this plane is z.
     static Vector2 ToVector2(Vector3 vector3);
     static Vector3 ToVector3(Vector2 vector2);
     static Vector3 ToVector3(Vector2 vector2, float y);
-    /// Turns towards a point on the ground plane.
+    /// Rotates the object towards a point on the ground plane.
     static void LookAt2D(Ref<SceneObject> transform, Vector2 look_at_point_2d);
 
-    // One axis only
+    // Functions that change the position or the scale along one axis
     static void SetPositionX(Ref<SceneObject> transform, float new_value);
     static void SetPositionY(Ref<SceneObject> transform, float new_value);
     static void SetPositionZ(Ref<SceneObject> transform, float new_value);
@@ -74,10 +74,12 @@ public:
     static void AddLocalScaleY(Ref<SceneObject> transform, float delta_value);
     static void AddLocalScaleZ(Ref<SceneObject> transform, float delta_value);
 
-    /// Gets text, place and typed character; returns what is put there. Shared, so that it can be removed again.
+    /// Called for each typed character. Receives the text, the index and the character, and returns the text to insert.
     using Validation = std::function<std::string(const std::string& text, int index, const std::string& typed)>;
+    /// A shared pointer, so that the same listener can be removed later.
     using ValidateListener = std::shared_ptr<const Validation>;
-    /// Listens once, however often it is added. Of several listeners, the last one's answer counts.
+    /// Adds a listener, unless it was already added. If there are several listeners, the result of the last one is
+    /// used.
     static void AddValidateListener(Ref<engine::InputField> inputField, ValidateListener listener);
     static void RemoveValidateListener(Ref<engine::InputField> inputField, ValidateListener listener);
 };

@@ -2,7 +2,7 @@
 
 namespace brawl {
 
-/// A value that may not have been found.
+/// A value that may not be set, for example because it wasn't found.
 template <class T>
 class Optional {
 public:

@@ -3,29 +3,29 @@
 
 namespace brawl {
 
-/// Destroys its object when the time has run out.
+/// Destroys its object when `time`, in seconds, has passed.
 class SCRIPT RemoveAfterSeconds : public Component {
 public:
     SCRIPT float time = 5;
     void Update() override;
 };
 
-/// Destroys its object once it has lived three seconds and left the play area.
+/// Destroys its object if it is outside of the arena, but not in the first three seconds.
 class RemoveOffScreen : public Component {
 public:
     float counter = 0;
     void Update() override;
 };
 
-// What follows only marks objects for others to find.
+// The following components do nothing. Other code uses them to find or recognize objects.
 
-/// Goes when the level changes or the weapons are cleared.
+/// Marks an object that is destroyed when the level changes or when all weapons are removed.
 class SCRIPT RemoveOnLevelChange : public Component {};
-/// Goes when the projectile that carries it hits.
+/// Marks an effect that is destroyed when its projectile hits something.
 class RemoveParticles : public Component {};
-/// A particle system that stays on its body when the others are released.
+/// Marks a particle system that stays attached to its object when the others are detached.
 class RemovePart : public Component {};
-/// Holds a fighter's visible parts.
+/// Marks the object that contains the visible parts of a fighter.
 class Renderers : public Component {};
 class ResolutionSetting : public Component {};
 class SetTargetFrameRate : public Component {};

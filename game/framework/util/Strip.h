@@ -3,7 +3,8 @@
 
 namespace brawl {
 
-/// Takes all components of a kind off an object and what lies below it, at once: off a copy that is only to be seen.
+/// Immediately removes all components of a class from an object and its descendants. This turns a copy into an object
+/// that is only visible, but does nothing.
 template <class Kind>
 void Strip(const SceneObject& object) {
     for (const Ref<Kind>& component : object.GetComponentsInChildren<Kind>(true)) Scene::DestroyNow(component);

@@ -22,7 +22,7 @@ void Timer::RemoveTimer() {
 void Timer::Start() { preTime = Now(); }
 
 void Timer::Update() {
-    for (size_t i = 0; i < timerItemList.size(); ++i) {  // a handler may add further ones
+    for (size_t i = 0; i < timerItemList.size(); ++i) {  // no iterators, because a handler may add timers
         double passed = Now() - timerItemList[i].since;
         if (passed + Time::kRounding < timerItemList[i].DelayTime) continue;
         timerItemList[i].DelayTime = 0;

@@ -5,18 +5,18 @@
 
 namespace brawl {
 
-/// Ticks for the scripts that attach it to an object.
+/// Calls a script function regularly, and others once after a delay.
 class SCRIPT Timer : public Component {
 public:
-    SCRIPT Callback<float> onUpdate;    ///< gets the length of the frame or of the fixed step, in game seconds
-    SCRIPT float delta = 0.032f;        ///< real seconds between two ticks, at least
-    SCRIPT bool isFixedUpdate = false;  ///< true: a tick at every fixed step, whatever `delta` is
+    SCRIPT Callback<float> onUpdate;    ///< receives the duration of the frame or fixed step, in game seconds
+    SCRIPT float delta = 0.032f;        ///< minimum time between two calls of `onUpdate`, in real seconds
+    SCRIPT bool isFixedUpdate = false;  ///< true: calls `onUpdate` in each fixed step and ignores `delta`
 
-    /// The object's timer, which is made if there is none.
+    /// Returns the timer of an object, and adds it if it doesn't exist.
     SCRIPT static Ref<Timer> Get(Ref<SceneObject> go);
-    /// Calls the handler once, after so many real seconds, with the time that has really passed.
+    /// Calls the handler once, after `deltaTime` real seconds. The handler receives the time that has really passed.
     SCRIPT void AddTimer(float deltaTime, Callback<float> handler);
-    /// Forgets those whose time has come.
+    /// Removes the handlers that were already called.
     SCRIPT void RemoveTimer();
 
     void Start() override;

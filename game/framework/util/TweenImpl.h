@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-/// What scripts tell a tween that has begun.
+/// Functions for scripts that change the settings of a running tween.
 class SCRIPT TweenImpl : public Component {
 public:
     SCRIPT static void SetEase(Ref<engine::Tween> t, engine::Ease ease);

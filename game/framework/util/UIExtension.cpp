@@ -16,7 +16,7 @@ void UIExtension::SetTextAutoAdaptLength(Ref<engine::Text> text, const std::stri
         Ref<engine::Font> drawn = font->FindFor({&character, 1});
         int advance = drawn->GetAdvance(static_cast<int>(character), static_cast<int>(text->fontSize));
         sum += advance;
-        if (sum + advance > uiLen) {  // leaves a letter's room for the dots
+        if (sum + advance > uiLen) {  // reserves the width of one more character for the dots
             result += "...";
             break;
         }

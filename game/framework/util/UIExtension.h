@@ -9,7 +9,8 @@ class Text;
 
 class UIExtension {
 public:
-    /// Writes as much of the text as fits into the length, and "..." for what doesn't; 0 = the element's width.
+    /// Sets the text of an element. Text that is longer than `uiLen` is cut off and ends with "...". A length of 0
+    /// means the width of the element.
     static void SetTextAutoAdaptLength(Ref<engine::Text> text, const std::string& content, float uiLen = 0);
 };
 

@@ -9,12 +9,14 @@ namespace brawl {
 class Util {
 public:
     Util();
-    /// Two digits for each byte, the lower half first: 1F A0 becomes "F10A". For channels that carry text only.
+    /// Converts bytes into text, for connections that can only transfer text. Each byte becomes two hexadecimal digits,
+    /// with the lower half first: 1F A0 becomes "F10A".
     static std::string Bytes2String(const std::vector<uint8_t>& bytes);
-    /// The way back. A text of odd length gives nothing and a warning; what is no digit counts as 0.
+    /// Converts the result of `Bytes2String` back into bytes. Invalid digits count as 0. If the length of the text is
+    /// odd, a warning is logged and the result is empty.
     static std::vector<uint8_t> String2Bytes(const std::string& str);
-    /// Whether there is a file whose path is written exactly like this, also where the disk ignores upper and lower
-    /// case. Relative to the working directory.
+    /// Returns whether a file with exactly this path exists. Upper and lower case must match, even if the file system
+    /// ignores the difference. The path is relative to the working directory.
     static bool IsCaseMatch(const std::string& path);
 };
 

@@ -11,28 +11,28 @@ namespace engine {
 struct Type;
 }
 
-/// Small helpers that the framework's components share.
+/// Helper functions for the components of the framework.
 namespace Utility {
 
 class Path {
 public:
-    /// Joined and with "/" only. An absolute part begins anew.
+    /// Joins parts of a path, and replaces "\\" by "/". If a part is an absolute path, the parts before it are ignored.
     static std::string GetCombinePath(const std::vector<std::string>& parts);
-    /// The same as an address: "/data/x" becomes "file:///data/x".
+    /// Joins parts of a path into a URL: "/data/x" becomes "file:///data/x".
     static std::string GetRemotePath(const std::vector<std::string>& parts);
-    /// "game/lua/patch" becomes "game/lua/patch.dat".
+    /// Adds the file extension of bundles: "game/lua/patch" becomes "game/lua/patch.dat".
     static std::string GetResourceNameWithSuffix(const std::string& name);
 };
 
 class Assembly {
 public:
-    /// By full or short name; null when there is none.
+    /// Finds a class by its full or short name. Returns null if it doesn't exist.
     static const engine::Type* GetType(const std::string& name);
 };
 
 class Random {
 public:
-    /// From `min` up to, not including, `max`.
+    /// Returns a random number from `min` to `max` - 1.
     static int GetRandom(int min, int max);
 };
 
@@ -40,9 +40,9 @@ public:
 
 class Helper {
 public:
-    /// A component of the named type on an object of its own. Without a type name the `custom` one: itself when it is
-    /// placed in the scene and the first that is asked for, else a copy. Empty when there is no such thing; the log
-    /// says why.
+    /// Creates a helper component of the class `typeName` on a new object. If `typeName` is empty, `custom` is used
+    /// instead: the component itself if it is in the scene and `index` is 0, otherwise a copy. If this fails, the
+    /// reason is logged and the result is empty.
     template <class T>
     static Ref<T> CreateHelper(const std::string& typeName, Ref<T> custom, int index = 0) {
         if (HotPatch::Session patch{"Helper", "__Hotfix_CreateHelper_0"})

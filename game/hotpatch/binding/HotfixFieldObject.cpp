@@ -46,7 +46,7 @@ LuaValue HotfixFieldObject::Unpatched(const Call& call) {
         DLog::LogException(error);
     }
     if (module && HotfixRunner::get_appdomain() == module)
-        Replacements::Set(method, bridge);  // else the module was taken back
+        Replacements::Set(method, bridge);  // otherwise the patch was removed meanwhile
     return result;
 }
 

@@ -10,30 +10,31 @@ namespace brawl::HotPatch {
 
 using engine::LuaValue;
 
-/// A patched method as it was, for its replacement to call:
+/// Gives a patch access to the original code of a method that it has replaced:
 ///
 ///     original:Invoke(self, damage / 2)
 ///
-/// Meanwhile the method is not patched, whoever calls it. What it raises is logged and gives nil.
+/// During the call, the method isn't replaced for any caller. If the original code throws an exception, it is logged
+/// and the result is nil.
 class HotfixFieldObject {
 public:
     static constexpr const char* FullName = "HotPatch.HotfixFieldObject";
     static constexpr const char* HotfixMethodPrefixText = "__Hotfix_";
 
-    /// `type` declares the method.
+    /// `type` is the class that declares the method.
     HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement bridge,
                       engine::LuaMachine& machine);
 
-    /// Binds a slot by hand: `function`, called `name` in the patch, takes the method's place. Empty, with an error in
-    /// the log, when there is no such slot or no function.
+    /// Replaces the method with this slot by a Lua function. `name` is the function's name for the log. If the slot or
+    /// the function doesn't exist, an error is logged and the result is null.
     static std::shared_ptr<HotfixFieldObject> Bind(const std::string& type, const std::string& slot,
                                                    const std::string& name, engine::LuaFunction function);
 
-    /// The method is no longer patched, until `Run` or `Invoke` are used again.
+    /// Restores the original method. The next call of `Run` or `Invoke` replaces it again.
     SCRIPT void Release();
-    /// Runs a function while the method is as it was.
+    /// Calls a function, and restores the original method during the call.
     SCRIPT LuaValue Run(engine::LuaFunction callback);
-    /// `obj` is nil for a static method.
+    /// Calls the original code of the method. `obj` is nil for a static method.
     SCRIPT LuaValue Invoke(LuaValue obj, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {}, LuaValue p4 = {},
                            LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {}, LuaValue p8 = {}, LuaValue p9 = {},
                            LuaValue p10 = {});
@@ -43,7 +44,7 @@ private:
     LuaValue Unpatched(const Call& call);
 
     const engine::Type& type;
-    const engine::Method& method;  // and its slot
+    const engine::Method& method;  // the replaced method
     engine::Replacement bridge;
     engine::LuaMachine& machine;
 };

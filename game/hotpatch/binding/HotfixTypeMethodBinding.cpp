@@ -50,7 +50,7 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
         for (const PatchMethod& method : patch.methods) {
             try {
                 Bind(patch, method, type);
-            } catch (const std::exception& error) {  // a method that speaks of something scripts can't know
+            } catch (const std::exception& error) {  // for example if a parameter has a type that scripts don't support
                 DLog::LogErrorFormat("type:{0}, method:{1} can't be replaced: {2}",
                                      {patch.FullName, method.name, error.what()});
             }
@@ -85,7 +85,8 @@ void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& m
     SetReflectFieldValue(patch, *type, *slot, bridge);
 }
 
-/// One argument is a slot or a class, two are a class and a slot. An unknown class reads as none.
+/// Reads the annotation `ReplaceFunction`. One argument is a slot or a class, two arguments are a class and a slot. If
+/// the class is unknown, the result contains no class.
 HotfixTypeMethodBinding::Target HotfixTypeMethodBinding::GetReplaceFunction(const PatchMethod& method) {
     const Annotation* mark = Find(method.annotations, "ReplaceFunction");
     if (!mark || mark->arguments.size() > 2) return {};
@@ -101,7 +102,7 @@ HotfixTypeMethodBinding::Target HotfixTypeMethodBinding::GetReplaceFunction(cons
     return target;
 }
 
-/// Gives the patch class the method as it was, if it wants that.
+/// Stores an object for calling the original method in the patch class, if the patch has declared a field for it.
 void HotfixTypeMethodBinding::SetReflectFieldValue(const PatchClass& patch, const Type& type,
                                                    const engine::Method& slot, const engine::Replacement& bridge) {
     const std::string name(slot.slot);

@@ -7,20 +7,22 @@
 
 namespace brawl::HotPatch {
 
-/// Connects the functions of a patch module with the methods that they replace, as their annotations say:
-/// - `ReplaceType(class)` on a patch class names the class that it patches;
-/// - `ReplaceFunction()` on a function replaces the method of the same name; it may name a slot ("__Hotfix_Hit_1"),
-///   another class, or both;
-/// - `PlatformAttribute(name)` on either leaves it out on other platforms;
-/// - `AutoCallMethod()` on a patch class has its `Init` called after the binding, and its `Release` at the end.
-/// What can't be bound is logged and left out.
+/// Replaces methods of the game by the functions of a patch module. The annotations in the module say which ones:
+/// - `ReplaceType(class)` on a patch class sets the game class whose methods are replaced.
+/// - `ReplaceFunction()` on a function replaces the method with the same name. Arguments can set another slot
+///   ("__Hotfix_Hit_1"), another class, or both.
+/// - `PlatformAttribute(name)` limits a class or function to a platform.
+/// - `AutoCallMethod()` on a patch class calls its function `Init` after all methods were replaced, and `Release` when
+///   the patch is removed.
+///
+/// Functions that can't replace a method are skipped, and an error is logged.
 class HotfixTypeMethodBinding {
 public:
     static void Init(const PatchModule& module);
     static void Release(const PatchModule& module);
 
 private:
-    /// Which method a function replaces. Empty when it replaces none.
+    /// The method that a function of the patch replaces. `isMarked` is false if it replaces none.
     struct Target {
         const engine::Type* type = nullptr;
         std::string slot;
@@ -33,7 +35,7 @@ private:
                                      const engine::Replacement& bridge);
     static void InvokeCustomAttributeMethod(const PatchModule& module, const std::string& method);
 
-    static std::set<const engine::Method*> _AllTypeFields;  // whose slots are filled
+    static std::set<const engine::Method*> _AllTypeFields;  // methods that are replaced at the moment
 };
 
 }  // namespace brawl::HotPatch

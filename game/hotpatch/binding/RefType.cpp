@@ -29,7 +29,7 @@ RefType::RefType(const LuaValue& typeOrInstance) : machine(typeOrInstance.get_ma
 LuaValue RefType::get_Instance() const { return _instance; }
 const engine::Type* RefType::get_type() const { return type; }
 
-/// Runs an access and logs what it raises.
+/// Accesses a member. If this throws an exception, it is logged and the result is nil.
 template <class Access>
 static LuaValue Guarded(const char* operation, const std::string& type, const std::string& name, const Access& access) {
     try {

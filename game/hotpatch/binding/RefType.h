@@ -10,13 +10,15 @@ namespace brawl::HotPatch {
 
 using engine::LuaValue;
 
-/// Reaches all fields, properties and methods of an object or a class by name, private ones too. Mistakes are written
-/// to the log and give nil; the `Try` forms say nothing of a member that doesn't exist.
+/// Gives patches access to all fields, properties and methods of an object or class by name, including private ones:
 ///
 ///     RefType(fighter):SetField("health", 3)
+///
+/// If an access fails, an error is logged and the result is nil. The functions that begin with `Try` don't log an error
+/// if the member doesn't exist.
 class RefType {
 public:
-    /// An object, or the full name of a class, of which one is made if it can be.
+    /// Takes an object or the full name of a class. For a class, a new object is created if possible.
     explicit RefType(const LuaValue& typeOrInstance);
 
     SCRIPT LuaValue get_Instance() const;
@@ -29,7 +31,8 @@ public:
     SCRIPT LuaValue TryGetProperty(const std::string& name) const;
     SCRIPT void SetProperty(const std::string& name, LuaValue value) const;
     SCRIPT void TrySetProperty(const std::string& name, LuaValue value) const;
-    /// Of several overloads the one declared first. With and without `Return`, they give what the method gives.
+    /// Calls a method and returns its result. If there are several overloads, the first declared one is called.
+    /// `InvokeMethodReturn` does the same.
     SCRIPT LuaValue InvokeMethod(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
                                  LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
                                  LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
@@ -56,16 +59,16 @@ private:
     engine::LuaMachine* machine = nullptr;
 };
 
-/// Small questions of patch modules.
+/// Information about the platform, for patch modules.
 class Util {
 public:
     static constexpr const char* HotfixDllFileName = "HotfixDll.dll";
     static constexpr const char* HotfixDllPDBName = "HotfixDll.pdb";
     static constexpr const char* HotfixDllMDBName = "HotfixDll.mdb";
 
-    /// The platform that the program runs on, as `PlatformAttribute` names it.
+    /// Returns the name of the current platform, as used in the annotation `PlatformAttribute`.
     static std::string GetRuntimePlatform();
-    /// Whether something meant for these platforms is meant for this one; for none means for all.
+    /// Returns whether the list contains the current platform. An empty list means all platforms.
     static bool IsContainsCurrentPlatform(const std::vector<std::string>& platforms);
 };
 

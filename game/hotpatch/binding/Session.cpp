@@ -17,7 +17,7 @@ using Slot = std::pair<std::string, std::string>;
 
 namespace {
 
-/// Those that ask.
+/// All method templates that can be replaced, with their classes and slots.
 const std::set<Slot> kTemplates{{"CSCallback", "__Hotfix_CallIfThere"},
                                 {"Controller", "__Hotfix_PutMemoryBucketForLua"},
                                 {"Controller", "__Hotfix_RemoveMemoryBucketForLua"},
@@ -50,7 +50,8 @@ struct Session::Call {
     int count = 0;
 
     lua_State* get_state() const { return function.get_machine()->running; }
-    void Put(int place) const {  // the value on top of the stack
+    // Stores the value on top of the Lua stack in the list, at the index `place`.
+    void Put(int place) const {
         list.Push(get_state());
         lua_insert(get_state(), -2);
         lua_rawseti(get_state(), -2, place);
@@ -64,7 +65,7 @@ struct Session::Call {
 };
 
 void Session::Open(const char* type, const char* slot) {
-    if (std::this_thread::get_id() != kMainThread) return;  // scripts run there alone
+    if (std::this_thread::get_id() != kMainThread) return;  // scripts can only run on the main thread
     auto found = bound.find({type, slot});
     if (found == bound.end() || !found->second) return;
     call = std::make_shared<Call>();

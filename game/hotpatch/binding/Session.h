@@ -11,15 +11,16 @@ class LuaFunction;
 
 namespace brawl::HotPatch {
 
-/// The slot of a method template. Its body stands in a header, where no call can be diverted, so the method asks by
-/// hand:
+/// Makes a method template replaceable. The code of a template is in a header, where calls can't be redirected
+/// automatically. Therefore, the method itself must check whether it is replaced:
 ///
 ///     template <class T>
 ///     void Test(T value) {
 ///         if (HotPatch::Session patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(this, value);
 ///
-/// One slot serves all types. The replacement gets a single list: the object, then the arguments, without those that
-/// are only written. It leaves what it changed in the list, where the argument stands among all of them.
+/// The same replacement is used for all types. It receives a single list, which contains the object at index 1 and the
+/// arguments from index 2 on. To change an argument, or to set an output argument, it writes the new value into this
+/// list.
 class Session {
 public:
     Session(const char* type, const char* slot) {
@@ -28,8 +29,8 @@ public:
     Session(const Session&) = delete;
     explicit operator bool() const { return call != nullptr; }
 
-    /// For methods without written arguments: all steps at once. What is given by pointer, as `this`, is shown in
-    /// place.
+    /// Calls the replacement with these arguments and returns its result. Pass `this` as the first argument. Methods
+    /// with output parameters must call the following functions instead.
     template <class Result = void, class... Arguments>
     Result Run(const Arguments&... arguments) {
         (Give<std::decay_t<Arguments>>(arguments), ...);
@@ -45,7 +46,8 @@ public:
         Add(engine::TypeOf<T>(), &value);
     }
     void Invoke();
-    /// `position` counts the object as 0. What isn't in the list becomes nothing.
+    /// Reads an output parameter from the list. `position` is the number of the parameter, beginning with 1. A missing
+    /// value leaves the default value of the type.
     template <class T>
     void OutParam(int position, T& to) {
         to = T();
@@ -56,7 +58,7 @@ public:
         return ReadResult(std::type_identity<T>());
     }
 
-    /// False when there is no such template.
+    /// Sets the replacement for a method template. Returns false if there is no such template.
     static bool Bind(const std::string& type, const std::string& slot, const engine::LuaFunction& function);
     static void ReleaseAll();
 
@@ -89,7 +91,7 @@ private:
     void ReadResult(const engine::Type& type, void* to);
 
     static bool isAnyBound;
-    std::shared_ptr<Call> call;  // none: not patched
+    std::shared_ptr<Call> call;  // null if the method isn't replaced
 };
 
 }  // namespace brawl::HotPatch

@@ -7,10 +7,10 @@
 
 namespace brawl::HotPatch {
 
-/// Finds the program's classes and their members by name. The type table does the work.
+/// Finds classes of the game and their members by name, with the help of the type table.
 class TypeBuffer {
 public:
-    /// A member, and the class that declares it: the asked one or one of its bases.
+    /// A member of a class. `declaring` is the class that declares it, which can be a base class.
     template <class T>
     struct Member {
         const engine::Type* declaring = nullptr;
@@ -18,14 +18,15 @@ public:
         explicit operator bool() const { return member; }
     };
 
-    /// Null, with an error in the log, unless a class has exactly that full name.
+    /// Finds a class by its full name. If there is no such class, an error is logged and the result is null.
     static const engine::Type* GetTypeByFullName(const std::string& fullName);
     static Member<engine::Field> GetField(const engine::Type& type, const std::string& name);
-    /// Of several overloads the one declared first.
+    /// Finds a method by name. If there are several overloads, the first declared one is returned.
     static Member<engine::Method> GetMethod(const engine::Type& type, const std::string& name);
-    /// What a template can fill.
+    /// Returns the fields that templates can set.
     static std::vector<const engine::Field*> GetSerializeField(const engine::Type& type);
-    /// A new object of a plain class; nil, with an error in the log, when it has no constructor without parameters.
+    /// Creates an object of a class. If the class has no constructor without parameters, or is a component or asset, an
+    /// error is logged and the result is nil.
     static engine::LuaValue CreateTypeInstance(engine::LuaMachine& machine, const engine::Type& type);
 };
 

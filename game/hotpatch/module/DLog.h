@@ -5,7 +5,7 @@
 
 namespace brawl::HotPatch {
 
-/// Where the patch system's own messages go. Formats name their arguments by number: "{0} of {1}".
+/// Receives the log messages of the patch system. Formats refer to their arguments by number, for example "{0} of {1}".
 class ILog {
 public:
     virtual ~ILog();
@@ -17,7 +17,7 @@ public:
     virtual void LogException(const std::exception& ex) = 0;
 };
 
-/// The engine's log.
+/// Writes the messages to the engine's log.
 class VentrelLog : public ILog {
 public:
     void Log(const std::string& obj) override;
@@ -28,10 +28,10 @@ public:
     void LogException(const std::exception& ex) override;
 };
 
-/// The log of loader, binder and patches.
+/// The log of the patch system. Patches can write to it, too.
 class DLog {
 public:
-    /// Null silences it.
+    /// Sets the destination of the messages. Null disables the log.
     static void Set(std::shared_ptr<ILog> log);
 
     static void Log(const std::string& obj);

@@ -37,7 +37,7 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
     HotfixTypeMethodBinding::Init(*appdomain);
 }
 
-/// The entry class needs none of its two methods.
+/// Calls a function of the module's main class. Does nothing if the function doesn't exist.
 void HotfixRunner::CallEntry(const char* method) {
     if (!_hotfixDllRefType || !_hotfixDllRefType.Has(method)) return;
     try {

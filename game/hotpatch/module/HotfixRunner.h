@@ -7,22 +7,25 @@
 
 namespace brawl::HotPatch {
 
-/// Starts the patch module and takes it back, with all that it replaced. There is at most one.
+/// Starts and removes the patch module. There can be only one module at a time.
 class HotfixRunner {
 public:
-    /// Does nothing while a module is running. One that can't be loaded leaves the game unpatched.
+    /// Loads a module and replaces the methods that it names. If the module can't be loaded, an error is logged and the
+    /// game stays unchanged. Does nothing if a module is already running.
     static void Init(IHotfixLoad* resLoad = nullptr);
+    /// Removes the module and restores all original methods.
     static void ReleaseAll();
-    /// Binds one slot to a function, or clears it; false, with an error in the log, when there is no such slot.
+    /// Replaces a single method by a Lua function, or restores the original method if `info` is nil. If there is no
+    /// method with this slot, an error is logged and the result is false.
     static bool ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info);
 
-    /// The module; null before `Init` and after `ReleaseAll`.
+    /// Returns the running module, or null if there is none.
     static PatchModule* get_appdomain();
 
 private:
     static void CallEntry(const char* method);
     static std::shared_ptr<PatchModule> appdomain;
-    static engine::LuaTable _hotfixDllRefType;  // an object of the entry class
+    static engine::LuaTable _hotfixDllRefType;  // the table of the module's main class
 };
 
 }  // namespace brawl::HotPatch

@@ -2,7 +2,7 @@
 
 namespace brawl::HotPatch {
 
-/// Runs in a patch module's environment before the module: classes, annotations, the log.
+/// Lua code that runs before the code of a patch module. It defines the functions for classes, annotations and the log.
 extern const char* const kModulePrelude;
 
 }  // namespace brawl::HotPatch

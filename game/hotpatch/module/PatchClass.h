@@ -7,25 +7,26 @@
 
 namespace brawl::HotPatch {
 
-/// What a patch module says about one of its classes or functions: `ReplaceFunction("HealthHandler", "__Hotfix_Die")`.
+/// An annotation of a class or function, for example `ReplaceFunction("HealthHandler", "__Hotfix_Die")`.
 struct Annotation {
-    std::string FullName;  ///< "HotPatch.ReplaceFunction"
+    std::string FullName;  ///< for example "HotPatch.ReplaceFunction"
     std::vector<std::string> arguments;
 };
 
 struct PatchMethod {
     std::string name;
-    engine::LuaFunction function;  ///< nil when something else was declared as one
+    engine::LuaFunction function;  ///< nil if the annotated value isn't a function
     std::vector<Annotation> annotations;
 };
 
-/// A class of the patch module, with its members in the order of their declaration.
+/// A class that a patch module declares, with its functions in the order of their declaration.
 struct PatchClass {
     std::string FullName;
     engine::LuaTable table;
     std::vector<Annotation> annotations;
     std::vector<PatchMethod> methods;
-    std::vector<std::string> holders;  ///< fields that want the method as it was: "__Hotfix_Die"
+    /// Slots whose original methods the patch wants to call, for example "__Hotfix_Die".
+    std::vector<std::string> holders;
 
     const PatchMethod* Find(const std::string& method) const;
 };

@@ -24,9 +24,10 @@ using engine::LuaValue;
 
 namespace {
 
-constexpr std::string_view kFirstLine = "-- HotfixDll 1";  // what it is, and the version of its form
+constexpr std::string_view kFirstLine = "-- HotfixDll 1";  // identifies a patch module and the version of its format
 
-/// Whoever works on the content may try a module before it is signed.
+/// Checks the signature and the first line of a module, and returns its Lua code. The signature is optional if a
+/// developer has started the game with --content.
 std::string_view Check(std::string_view bytes) {
     bool isDeveloper = !engine::Application::get_options().content.empty();
     if (!isDeveloper || bytes.find("\nsignature ") != std::string_view::npos) bytes = engine::CheckSignature(bytes);
@@ -43,7 +44,7 @@ void WriteLog(std::string level, std::string text) {
     engine::Log::Write(levels.at(level), text);
 }
 
-/// A routine of the program that lasts as long as the script's.
+/// Starts a Lua routine, and waits until it ends.
 Routine RunRoutine(LuaFunction start, LuaFunction body) {
     LuaTable run = start.Call<LuaTable>(body);
     co_await Until{[&] { return !run || run.Get<bool>("done"); }};

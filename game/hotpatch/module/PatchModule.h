@@ -8,13 +8,15 @@
 
 namespace brawl::HotPatch {
 
-/// A script that changes the program while it runs, in an environment of its own. docs/replacing-methods.md shows one.
+/// A patch: a Lua script that replaces methods of the game while it runs. It has its own Lua environment.
+/// docs/replacing-methods.md contains an example.
 class PatchModule {
 public:
     PatchModule();
     ~PatchModule();
 
-    /// Checks the signature and runs the text. Throws when it isn't signed, no module, or fails.
+    /// Checks the signature and runs the script. Throws an exception if the signature is wrong, if the file isn't a
+    /// patch module, or if the script fails.
     void Load(const std::string& bytes);
     const std::vector<PatchClass>& get_classes() const { return classes; }
     const PatchClass* Find(const std::string& fullName) const;

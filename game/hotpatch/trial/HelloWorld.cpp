@@ -32,7 +32,7 @@ void HelloWorld::TestX(int x, std::string name) { onTexts.push_back(fmt::format(
 void HelloWorld::TestX() { onTexts.push_back("TestX()"); }
 
 void HelloWorld::Created() {
-    HotPatch::HotfixRunner::Init();  // unless somebody has started a module already
+    HotPatch::HotfixRunner::Init();  // does nothing if a module is already running
     engine::Log::Info("GetValue:{}", get_PValueInt());
     int refValue = 0, outValue = 0;
     TestRefParam(refValue, outValue);

@@ -10,8 +10,8 @@
 
 namespace brawl {
 
-/// Something to patch: methods of every kind whose results one can see, on the screen and in the log. The scene
-/// "patched" in samples/ shows it with a module.
+/// An example class with many kinds of methods that patches can replace. Shows the results on the screen and in the
+/// log. The scene "patched" in samples/ uses this class with a patch module.
 class HelloWorld : public Component {
 public:
     struct TestNeast1 {
@@ -51,10 +51,10 @@ private:
     int valueInt = 3;
     float valueFloat = 1.79f;
     std::string valueString = "hello world";
-    std::vector<std::string> onTexts;  // on the screen
+    std::vector<std::string> onTexts;  // lines of text that are shown on the screen
 };
 
-/// The same for method templates, which ask for their patches by hand.
+/// An example for method templates that patches can replace.
 class TestTemplate : public Component {
 public:
     void Start() override;
@@ -83,7 +83,7 @@ public:
     }
 };
 
-/// A plain class, of whose methods only patches make something.
+/// An example of a class that isn't a component. Its methods do nothing until a patch replaces them.
 class TestReplaceFunction {
 public:
     TestReplaceFunction();
@@ -94,7 +94,7 @@ public:
     void Test5();
 };
 
-/// A component that gets its behaviour from a patch.
+/// An example component that does nothing until a patch replaces its methods.
 class SaveStateProbe : public Component {
 public:
     void Start() override;

@@ -1,12 +1,12 @@
 -- HotfixDll 1
--- Takes the place of one method of each kind while fighters fight, and counts the calls where the test can read them.
+-- Replaces one method of each kind during a fight, and counts the calls in the settings, where the test can read them.
 
 local function Count(what) engine.Settings.SetInt(what, engine.Settings.GetInt(what) + 1) end
 
 local Standing = class("HotfixDll.Standing", ReplaceType "Standing")
 Standing:holder "__Hotfix_Stand"
 Standing:method(ReplaceFunction())
-function Standing.Stand(self) -- private, and called in its own file
+function Standing.Stand(self)  -- a private method that is called in its own file
     Count "private method"
     Standing.__Hotfix_Stand:Invoke(self)
 end
