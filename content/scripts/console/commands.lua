@@ -1,154 +1,176 @@
--- What a developer can type into the debugger's GM page: one of these commands, or any piece of Lua.
---
--- A command is a function below. It gets the words behind its name, and what it returns is shown.
+-- Defines the commands of the developer console, which is a page of the debugger. All other texts that a developer
+-- types there run as Lua.
 
 local weapons = require "match/weapons"
 local Scene, IsNull = engine.Scene, engine.Object.IsNull
-local commands, help, order = {}, {}, {}
+local commands, usages, commandNames = {}, {}, {}
 
+--- Adds a command. `usage` is the line that the command "help" shows. `run` gets the words behind the command's name as
+-- arguments. If it returns a text, the console shows this text.
 local function Command(name, usage, run)
     if commands[name] then error("there are two commands " .. name, 2) end
-    commands[name], help[name] = run, usage
-    order[#order + 1] = name
+    commands[name], usages[name] = run, usage
+    commandNames[#commandNames + 1] = name
 end
 
+-- This table is global, so that it keeps its content when the script runs again.
 GMConsole = GMConsole or {switched = {}}
-local switched = GMConsole.switched -- stays when this script is saved and runs again
+local activeRoutines = GMConsole.switched -- routines that were started with `ToggleRoutine`, by name
 
---- Does something in every frame from now on, or no more. Returns whether it does.
-local function Switch(name, work)
-    if switched[name] then
-        switched[name] = switched[name]:Stop()
+--- Starts to call a function in every frame, or stops it if it is already running. Returns whether it is running now.
+local function ToggleRoutine(name, onFrame)
+    if activeRoutines[name] then
+        activeRoutines[name] = activeRoutines[name]:Stop()
         return false
     end
-    switched[name] = startRoutine(function()
+    activeRoutines[name] = startRoutine(function()
         while true do
-            work()
+            onFrame()
             waitFrame()
         end
     end)
     return true
 end
 
--- --- Whom a command means
+-- --- Finding fighters
 
-local function All()
-    local all = {}
+local function FindLivingFighters()
+    local living = {}
     for _, fighter in ipairs(Scene.FindAll(game.Controller)) do
-        if fighter.info and not fighter.info.isDead then all[#all + 1] = fighter end -- snakes have none
+        -- Snakes are left out. They have no `info`.
+        if fighter.info and not fighter.info.isDead then living[#living + 1] = fighter end
     end
-    return all
+    return living
 end
 
-local function IsMine(fighter) return not fighter:GetComponent(game.AI).enabled end
+local function IsPlayedByPerson(fighter) return not fighter:GetComponent(game.AI).enabled end
 
---- "me", "bots", "all", or the number that `who` shows.
-local function Find(who)
+--- Returns the living fighters that match `who`: "me", "bots", "all", or a number that the command "who" shows.
+local function FindFighters(who)
     local found = {}
-    for _, fighter in ipairs(All()) do
-        local fits = who == "all" or who == "me" and IsMine(fighter) or who == "bots" and not IsMine(fighter) or
-                         tonumber(who) == fighter.global_id
-        if fits then found[#found + 1] = fighter end
+    for _, fighter in ipairs(FindLivingFighters()) do
+        local isPerson = IsPlayedByPerson(fighter)
+        local isMatch = who == "all" or who == "me" and isPerson or who == "bots" and not isPerson
+            or tonumber(who) == fighter.global_id
+        if isMatch then found[#found + 1] = fighter end
     end
-    if #found == 0 then error("nobody alive is '" .. who .. "'; see who", 0) end
+    if #found == 0 then error(('no living fighter matches "%s"; type "who" for a list'):format(who), 0) end
     return found
 end
 
-local function Name(fighter) return (IsMine(fighter) and "you" or "bot") .. " " .. fighter.global_id end
+local function GetLabel(fighter) return (IsPlayedByPerson(fighter) and "you" or "bot") .. " " .. fighter.global_id end
 
-local function ForEach(who, what, act)
-    local names = {}
-    for _, fighter in ipairs(Find(who)) do
-        act(fighter)
-        names[#names + 1] = Name(fighter)
-    end
-    return what .. ": " .. table.concat(names, ", ")
+--- Calls `action` for each fighter that matches `who`. Returns one line per fighter: its label, and the text that
+-- `action` has returned.
+local function ForEachFighter(who, action)
+    local lines = {}
+    for _, fighter in ipairs(FindFighters(who)) do lines[#lines + 1] = GetLabel(fighter) .. " " .. action(fighter) end
+    return table.concat(lines, "\n")
 end
 
--- --- Commands
+-- --- Commands for fights
 
-Command("help", "help", function()
-    local lines = {"who is meant: me, bots, all, or a number"}
-    for _, name in ipairs(order) do lines[#lines + 1] = help[name] end
-    lines[#lines + 1] = "anything else runs as Lua: you(), bots() and reply(text) are there to help"
+Command("help", "help: lists all commands", function()
+    local lines = {'"who" can be me, bots, all, or a number from the command "who"'}
+    for _, name in ipairs(commandNames) do lines[#lines + 1] = usages[name] end
+    lines[#lines + 1] = "Any other text runs as Lua. you() returns your fighter, bots() all bots, "
+        .. "and reply(text) shows a text"
     return table.concat(lines, "\n")
 end)
 
-local function Weapon(name)
-    local number, names = name and weapons.FindNumber(name), {}
+--- Returns the number of the weapon with this name. Raises an error with a list of all weapons if there is none.
+local function GetWeaponNumber(weaponName)
+    local number, names = weaponName and weapons.FindNumber(weaponName), {}
     for i, weapon in ipairs(weapons.all) do names[i] = weapon[1]:match "[^/]+$" end
-    return number or error("which weapon? There are " .. table.concat(names, ", "), 0)
+    if number then return number end
+    error(('there is no weapon "%s"; the weapons are %s'):format(weaponName or "", table.concat(names, ", ")), 0)
 end
 
-Command("take", "take pistol [who = me]: puts a weapon into somebody's hand", function(name, who)
-    local number = Weapon(name)
-    return ForEach(who or "me", "take " .. name, function(fighter) fighter.fighting:PickUpWeapon(number) end)
+Command("take", "take pistol [who = me]: gives a weapon to a fighter", function(weaponName, who)
+    local number = GetWeaponNumber(weaponName)
+    return ForEachFighter(who or "me", function(fighter)
+        fighter.fighting:PickUpWeapon(number)
+        return "got the weapon " .. weaponName
+    end)
 end)
 
-Command("drop", "drop pistol: lets a weapon fall from the sky", function(name)
-    local number = Weapon(name)
+Command("drop", "drop pistol: lets a weapon fall from the sky", function(weaponName)
+    local number = GetWeaponNumber(weaponName)
     local drop = Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(number)
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 9, engine.Random.Range(-4, 4)), number, drop)
 end)
 
-Command("who", "who: lists the fighters", function()
+Command("who", "who: lists the living fighters", function()
     local lines = {}
-    for _, fighter in ipairs(All()) do
-        lines[#lines + 1] = ("%s: health %d"):format(Name(fighter), fighter.HeaderHandler.health)
+    for _, fighter in ipairs(FindLivingFighters()) do
+        lines[#lines + 1] = ("%s: health %d"):format(GetLabel(fighter), fighter.HeaderHandler.health)
     end
     return #lines > 0 and table.concat(lines, "\n") or "nobody is alive"
 end)
 
-Command("heal", "heal [who = me] [health = 100]", function(who, health)
-    return ForEach(who or "me", "healed", function(fighter)
-        fighter.HeaderHandler.health = tonumber(health) or 100
+Command("heal", "heal [who = me] [health = 100]: sets the health of a fighter", function(who, newHealth)
+    local health = tonumber(newHealth) or 100
+    return ForEachFighter(who or "me", function(fighter)
+        fighter.HeaderHandler.health = health
+        return "has health " .. health
     end)
 end)
 
 Command("kill", "kill [who = bots]", function(who)
-    return ForEach(who or "bots", "killed", function(fighter) fighter.HeaderHandler:Die(-1) end)
-end)
-
-Command("fly", "fly [who = me]: on and off", function(who)
-    return ForEach(who or "me", "flying changed", function(fighter) fighter.canFly = not fighter.canFly end)
-end)
-
-Command("god", "god [who = me]: can't be hurt, on and off", function(who)
-    return ForEach(who or "me", "immortality changed", function(fighter)
-        local id = fighter.global_id -- the same in the next round
-        Switch("god " .. id, function()
-            local now = game.MultiplayerManager.Instance:GetPlayerController(id)
-            if now then now.HeaderHandler.sinceSpawn = 0 end -- nobody is hurt on arrival
-        end)
+    return ForEachFighter(who or "bots", function(fighter)
+        fighter.HeaderHandler:Die(-1)
+        return "was killed"
     end)
 end)
 
-Command("spawn", "spawn: one more opponent, as long as a place is free", function()
-    local newcomer = require("match/players").AddBot()
-    return newcomer and "here comes " .. newcomer.name or "all four places are taken"
+Command("fly", "fly [who = me]: switches flying on or off", function(who)
+    return ForEachFighter(who or "me", function(fighter)
+        fighter.canFly = not fighter.canFly
+        return fighter.canFly and "can fly" or "can't fly any more"
+    end)
 end)
 
-Command("speed", "speed [factor = 1]: 0.2 is slow motion, 0 a pause", function(factor)
-    local speed = tonumber(factor or 1) or error("'" .. factor .. "' is no number", 0)
-    if not (speed >= 0 and speed <= 100) then error("speed goes from 0 to 100", 0) end -- time never recovers from nan
+Command("god", "god [who = me]: makes a fighter invulnerable, or vulnerable again", function(who)
+    return ForEachFighter(who or "me", function(fighter)
+        local id = fighter.global_id -- the fighter of the next round has the same id
+        local isInvulnerable = ToggleRoutine("god " .. id, function()
+            local currentFighter = game.MultiplayerManager.Instance:GetPlayerController(id)
+            -- New fighters can't be hurt for a moment, so this fighter is treated as a new one in every frame.
+            if currentFighter then currentFighter.HeaderHandler.sinceSpawn = 0 end
+        end)
+        return isInvulnerable and "can't be hurt" or "can be hurt again"
+    end)
+end)
+
+Command("spawn", "spawn: adds a bot, if there are less than four fighters", function()
+    local bot = require("match/players").AddBot()
+    return bot and "added the bot " .. bot.name or "can't add a bot, because there are already four fighters"
+end)
+
+Command("speed", "speed [factor = 1]: changes the speed of the game; 0.2 is slow motion, 0 a pause", function(factor)
+    local speed = tonumber(factor or 1)
+    if not speed or not (speed >= 0 and speed <= 100) then -- the value can also be "nan"
+        error(('the speed must be a number from 0 to 100, not "%s"'):format(factor), 0)
+    end
     game.GameEntry.Base.GameSpeed = speed
     return "game speed " .. speed
 end)
 
-Command("next", "next [arena]: goes on to the next one, or to one by a part of its name, such as ice", function(name)
-    if require("match/players").isOnline then error("the others wouldn't come along", 0) end
+Command("next", "next [arena]: starts the next arena, or the first one whose name contains this text", function(arena)
+    if require("match/players").isOnline then error('"next" doesn\'t work in an online match', 0) end
     local manager = game.GameManager.Instance
-    local map = name and require("match/maps").FindArena(name) or manager:GetNextLevel()
+    local map = arena and require("match/maps").FindArena(arena) or manager:GetNextLevel()
     manager.LastWinner = nil
     manager:StartMatch(map, true, false, 0)
-    return "on to " .. Scene.GetSceneName(map.mapId)
+    return "starting " .. Scene.GetSceneName(map.mapId)
 end)
 
-Command("home", "home [map = home]: one of your own maps in place of home, until the match begins", function(...)
-    local CSCall, manager, name = game.CSCall, game.GameManager.Instance, select("#", ...) > 0 and table.concat({...}, " ") or "home"
-    if not game.GameManager.stillInMenu then error("that is for home", 0) end
+Command("home", "home [map = home]: replaces the home scene with one of your maps until a match begins", function(...)
+    local CSCall, manager = game.CSCall, game.GameManager.Instance
+    local name = select("#", ...) > 0 and table.concat({...}, " ") or "home"
+    if not game.GameManager.stillInMenu then error('"home" works only before a match begins', 0) end
     CSCall.SetDefaultHome(false)
-    if not CSCall.CheckHome(name) then error("you have no map called " .. name, 0) end
+    if not CSCall.CheckHome(name) then error(('you have no map "%s"'):format(name), 0) end
     startRoutine(function()
         CSCall.ClearLevel()
         CSCall.LoadLevel(name)
@@ -164,88 +186,99 @@ Command("home", "home [map = home]: one of your own maps in place of home, until
     end)
 end)
 
-Command("repair", "repair: looks for damaged content, and loads it again from the server", function()
+-- --- Other commands
+
+Command("repair", "repair: looks for damaged content files, and downloads them again", function()
     game.GameEntry.Procedure:CheckResourceFix()
-    return "looking"
+    return "looking for damaged files"
 end)
 
-Command("photo", "photo [name = photo]: a picture of the fight alone, without names and cards", function(name)
+Command("photo", "photo [name = photo]: saves a picture of the fight without texts and menus", function(name)
     local studio = game.ScreenCaptureBehaviour.Create()
     studio:SetSize(1920, 1080)
     studio:TalkScreenCapture()
     local file = "photos/" .. (name or "photo") .. ".png"
     studio:SaveTo(file)
     studio:Destroy()
-    return "it is in " .. engine.Application.persistentPath .. "/" .. file
+    return "saved as " .. engine.Application.persistentPath .. "/" .. file
 end)
 
-Command("machine", "machine: what a report about a fault should say of this computer", function()
+Command("machine", "machine: shows the system information for a bug report", function()
     local CSCall = game.CSCall
     return table.concat({
         CSCall.GetOperatingSystem(),
-        ("%s, %s with %s cores at %s MHz"):format(CSCall.GetDeviceModel(), CSCall.GetProcessorType(), CSCall.GetProcessorCount(), CSCall.GetProcessorFrequency()),
+        ("%s, %s with %s cores at %s MHz"):format(CSCall.GetDeviceModel(), CSCall.GetProcessorType(),
+            CSCall.GetProcessorCount(), CSCall.GetProcessorFrequency()),
         CSCall.GetGraphicsDeviceName(),
         "address " .. CSCall.GetIp(),
     }, "\n")
 end)
 
-local function DrawBoxes()
+local function DrawColliders()
     engine.Physics.Draw()
     local creator = game.LevelEditor.LevelCreator.Instance
     if creator then creator:DrawBrushBox() end
 end
 
-Command("boxes", "boxes: shows what is solid and how it hangs together, on and off", function()
-    return Switch("boxes", DrawBoxes) and "boxes on" or "boxes off"
+Command("boxes", "boxes: shows or hides colliders and joints", function()
+    return ToggleRoutine("boxes", DrawColliders) and "colliders are visible" or "colliders are hidden"
 end)
 
--- --- Other games
+-- --- Online matches
 
 local connection
 
-local function Link()
+--- Returns the module online/connection. When it is loaded for the first time, this function also makes the console
+-- show who joins and leaves.
+local function GetConnection()
     if connection then return connection end
     connection = require "online/connection"
-    require "online/match" -- plays it
+    require "online/match" -- reacts to the messages of the match
     local participants = require "online/participants"
-    connection.On("FighterCame", function(id, place, isComputer, name)
-        if id ~= connection.myId then reply(name .. " says hello from place " .. place + 1) end
+    connection.On("FighterCame", function(id, slot, isBot, name)
+        if id ~= connection.myId then reply(("%s has joined in slot %d"):format(name, slot + 1)) end
     end)
-    connection.On("FighterLeft", function() reply("somebody left") end)
-    connection.On("HostIs", function(id) reply(id == connection.myId and "you are the host" or participants.all[id].name .. " is the host") end)
-    connection.On("Refused", function(_, why) reply(why) end)
+    connection.On("FighterLeft", function() reply("a player has left") end)
+    connection.On("HostIs", function(id)
+        reply(id == connection.myId and "you are the host" or participants.all[id].name .. " is the host")
+    end)
+    connection.On("Refused", function(_, reason) reply(reason) end)
     connection.On("Lost", function() reply("the connection is closed") end)
     return connection
 end
 
-Command("host", "host [match = brawl] [your name]: opens a match on this machine's relay (servers/match/start)",
-    function(match, name) Link().Join(match or "brawl", name or "Host") end)
+Command("host", "host [match = brawl] [your name]: creates a match on this computer; start servers/match/start first",
+    function(match, playerName) GetConnection().Join(match or "brawl", playerName or "Host") end)
 
-Command("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins somebody's match",
-    function(address, match, name) Link().Join(match or "brawl", name or "Guest", address) end)
+Command("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins a match",
+    function(address, match, playerName) GetConnection().Join(match or "brawl", playerName or "Guest", address) end)
 
-Command("fail", "fail [reason = Kicked]: what players see when an online match ends that way", function(reason)
+Command("fail", "fail [reason = Kicked]: shows the error screen for a lost online match", function(reason)
     game.LoadingScreenManager.Instance:LoadThenFail(reason or "Kicked", "")
 end)
-Command("leave", "leave: ends the connection", function() Link().Disconnect() end)
+Command("leave", "leave: leaves the online match", function() GetConnection().Disconnect() end)
 
-Command("bubble", "bubble TEXT...: over your fighter", function(...)
+-- --- Texts and signs above fighters
+
+Command("bubble", "bubble TEXT...: shows a speech bubble above your fighter", function(...)
     local chat = you().NetworkPlayer.object:GetComponentInChildren(game.ChatManager)
     chat.enabled = true
     chat:Talk(chat:ReplaceUnacceptableWords(table.concat({...}, " ")))
 end)
 
-Command("smile", "smile [sign = ☺] [place = 1]: a sign over somebody's head, for three seconds", function(sign, place)
-    local slot = (tonumber(place) or 1) - 1
-    if game.CSCall.isShowingEmoticon(slot) then return "one at a time" end
+Command("smile", "smile [sign = ☺] [slot = 1]: shows a sign above a fighter for a moment", function(sign, slotNumber)
+    local slot = (tonumber(slotNumber) or 1) - 1
+    if game.CSCall.isShowingEmoticon(slot) then return "this fighter already shows a sign; wait until it disappears" end
     require("match/hud").ShowPlayerNames(3)
     local emoticon = Scene.Copy(engine.Assets.Load("hud/emoticon").root)
     emoticon:Find("sign"):GetComponent(engine.TextRenderer).text = sign or "☺"
     game.CSCall.SetEmoticonNode(slot, emoticon)
 end)
 
---- The log gets a line a second, and the sum at the end.
-local function Record(seconds)
+-- --- Network traffic
+
+--- Logs the number of bytes that are sent per second, and the total at the end.
+local function LogSentBytes(seconds)
     local statistics = game.MultiplayerManager.Instance:GetComponent(game.P2PStatistics)
     statistics.StartRecording()
     for _ = 1, seconds do
@@ -255,50 +288,60 @@ local function Record(seconds)
     statistics.StopRecording()
 end
 
-Command("traffic", "traffic [seconds]: the messages between the games so far, or how much goes out from now on", function(seconds)
+local trafficUsage = "traffic [seconds]: shows how many messages were sent and received, "
+    .. "or logs the bytes sent during this time"
+
+Command("traffic", trafficUsage, function(seconds)
     if tonumber(seconds) then
-        startRoutine(Record, tonumber(seconds))
-        return "recording"
+        startRoutine(LogSentBytes, tonumber(seconds))
+        return "the log shows the sent bytes"
     end
     local lines = {}
-    for name, count in pairs(Link().traffic) do
+    for name, count in pairs(GetConnection().traffic) do
         if count.sent + count.received > 0 then
             lines[#lines + 1] = ("%s: %d sent, %d received"):format(name, count.sent, count.received)
         end
     end
     table.sort(lines)
-    return #lines > 0 and table.concat(lines, "\n") or "nothing yet"
+    return #lines > 0 and table.concat(lines, "\n") or "no messages yet"
 end)
 
 require "console/lobby"(Command)
 require("sdk/account").AddCommands(Command)
 
--- --- Carrying them out
+-- --- Running the commands
 
-local function Show(color, text)
+local function ShowInConsole(color, text)
     game.game_runtime.SendGMMsg("<color=" .. color .. ">" .. tostring(text) .. "</color>")
 end
 
-function reply(text) Show("#9fd4ff", text) end
-function you() return Find("me")[1] end
-function bots() return Find("bots") end
+-- These functions are global, so that developers can use them in the console.
 
-local function Run(line)
+--- Shows a text in the console.
+function reply(text) ShowInConsole("#9fd4ff", text) end
+--- Returns the fighter of the first player.
+function you() return FindFighters("me")[1] end
+--- Returns a list of all living bots.
+function bots() return FindFighters("bots") end
+
+--- Runs a line as a command if it begins with the name of one, and otherwise as Lua. Returns the result.
+local function RunLine(line)
     local words = {}
     for word in line:gmatch("%S+") do words[#words + 1] = word end
     local command = commands[words[1]:lower()]
     if command then return command(unpack(words, 2)) end
-    local script, problem = loadstring("return " .. line, "=command")
-    if not script then script, problem = loadstring(line, "=command") end
-    if not script then error(problem, 0) end
+    local script, errorMessage = loadstring("return " .. line, "=command") -- works for expressions, such as "1 + 2"
+    if not script then script, errorMessage = loadstring(line, "=command") end
+    if not script then error(errorMessage, 0) end
     return script()
 end
 
+--- Called by the game when a developer has typed a line in the console. Shows the result or the error.
 function GMConsole:OnReceiveMsg(line)
-    local fine, answer = pcall(Run, line)
-    if not fine then
-        Show("#ff8a7a", answer)
-    elseif answer ~= nil then
-        reply(answer)
+    local succeeded, result = pcall(RunLine, line)
+    if not succeeded then
+        ShowInConsole("#ff8a7a", result)
+    elseif result ~= nil then
+        reply(result)
     end
 end

@@ -1,81 +1,91 @@
--- The lobby on the command line: who is there, what they say, and who teams up.
+-- Console commands for the lobby, with which developers can test friends, chat and teams without the menus.
 local UmboAPI = game.Umbo.Interface.UmboAPI
 
-local function Lobby()
-    if not UmboAPI.UmboHasAuth() then error("nobody is logged in; see login", 0) end
+--- Returns the lobby client. Raises an error if the player isn't logged in.
+local function GetLobby()
+    if not UmboAPI.UmboHasAuth() then
+        error('not logged in to the lobby; use the command "login" or "signin" first', 0)
+    end
     return UmboAPI.Instance
 end
 
---- Somebody known, by name or by account.
-local function Find(who)
-    local friends = Lobby().UmboFriend
+--- Returns the account id of a player. `nameOrId` is the name of a player that the user follows or that follows the
+-- user, or the id of any account.
+local function GetAccountId(nameOrId)
+    local friends = GetLobby().UmboFriend
     for _, list in ipairs {friends:GetFollowsList(), friends:GetFansList()} do
-        for _, known in ipairs(list) do if known.Name == who then return known.ID end end
+        for _, user in ipairs(list) do if user.Name == nameOrId then return user.ID end end
     end
-    return who or error("whom? Say a name or an account", 0)
+    return nameOrId or error("type the name or the account id of a player after the command", 0)
 end
 
-local function Describe(user)
+local function DescribeUser(user)
     local state = user.IsOnline and "online" or "offline"
     if user.isFriend then state = state .. ", a friend" end
     return ("%s (%s): %s"):format(user.Name, user.ID, state)
 end
 
 local function DescribeTeam()
-    local team, names = Lobby().UmboTeam, {}
+    local team, names = GetLobby().UmboTeam, {}
     for _, mate in ipairs(team:GetTeammates()) do names[#names + 1] = mate.userProfile.name end
     return team:HasTeam() and "your team: " .. table.concat(names, ", ") or "you are in no team"
 end
 
+--- Adds the commands. console/commands.lua explains the function `Command`.
 return function(Command)
     UmboAPI.SetNoticeCallback(function(text) reply(text) end)
 
-    Command("login", "login ACCOUNT TOKEN [SERVER = 127.0.0.1:5011]: into the lobby", function(account, token, server)
+    local loginUsage = "login ACCOUNT TOKEN [SERVER = 127.0.0.1:5011]: logs in to the lobby"
+    Command("login", loginUsage, function(accountId, token, server)
         if not token then error("login needs an account and its token", 0) end
         UmboAPI.SetAuthCallback(function() reply("logged in as " .. UmboAPI.GetMyProfile():GetViewName()) end)
         UmboAPI.SetTeamChangeCallback(function() startRoutine(function()
-            waitFrame() -- the team itself changes after this
+            waitFrame() -- the list of members is only updated after this callback
             if UmboAPI.UmboHasAuth() then reply(DescribeTeam()) end
         end) end)
-        UmboAPI.Start(server or "127.0.0.1:5011", account, token, "", 0, false)
+        UmboAPI.Start(server or "127.0.0.1:5011", accountId, token, "", 0, false)
         return "connecting"
     end)
 
-    Command("logout", "logout", function()
-        Lobby()
+    Command("logout", "logout: logs out of the lobby", function()
+        GetLobby()
         UmboAPI.Logout()
         return "logged out"
     end)
 
-    Command("friends", "friends: whom you follow, and who follows you", function()
-        local friends, lines = Lobby().UmboFriend, {}
-        for _, user in ipairs(friends:GetFollowsList()) do lines[#lines + 1] = Describe(user) end
+    Command("friends", "friends: lists the players whom you follow, and those who follow you", function()
+        local friends, lines = GetLobby().UmboFriend, {}
+        for _, user in ipairs(friends:GetFollowsList()) do lines[#lines + 1] = DescribeUser(user) end
         for _, fan in ipairs(friends:GetFansList()) do
             if not fan.isFollow then lines[#lines + 1] = ("%s (%s) follows you"):format(fan.Name, fan.ID) end
         end
-        return #lines > 0 and table.concat(lines, "\n") or "nobody yet; see follow"
+        return #lines > 0 and table.concat(lines, "\n") or 'you follow nobody yet; use the command "follow"'
     end)
 
-    Command("follow", "follow WHOM", function(who) UmboAPI.AddFollow(Find(who)) end)
-    Command("unfollow", "unfollow WHOM", function(who) UmboAPI.UnFollow(Find(who)) end)
+    Command("follow", "follow PLAYER: follows a player, given by name or account id",
+        function(player) UmboAPI.AddFollow(GetAccountId(player)) end)
+    Command("unfollow", "unfollow PLAYER", function(player) UmboAPI.UnFollow(GetAccountId(player)) end)
 
-    Command("say", "say WHOM TEXT", function(who, ...)
-        Lobby().UmboChat:SendMsg(Find(who), table.concat({...}, " "))
+    Command("say", "say PLAYER TEXT: sends a chat message", function(player, ...)
+        GetLobby().UmboChat:SendMsg(GetAccountId(player), table.concat({...}, " "))
     end)
 
-    Command("talk", "talk WHOM: what was said", function(who)
-        local talk, lines = Lobby().UmboChat:GetConversation(Find(who)), {}
-        for _, line in ipairs(talk:GetMessageList()) do
-            lines[#lines + 1] = (line.isUnsent and "(unsent) " or "") .. line.senderName .. ": " .. line.content
+    Command("talk", "talk PLAYER: shows the chat messages", function(player)
+        local conversation, lines = GetLobby().UmboChat:GetConversation(GetAccountId(player)), {}
+        for _, message in ipairs(conversation:GetMessageList()) do
+            local prefix = message.isUnsent and "(unsent) " or ""
+            lines[#lines + 1] = prefix .. message.senderName .. ": " .. message.content
         end
-        talk:ClearUnreadMessageNum()
-        return #lines > 0 and table.concat(lines, "\n") or "not a word"
+        conversation:ClearUnreadMessageNum()
+        return #lines > 0 and table.concat(lines, "\n") or "no messages yet"
     end)
 
-    Command("team", "team: who is in yours", DescribeTeam)
-    Command("invite", "invite WHOM: into your team", function(who) Lobby().UmboTeam:RpcTeamInvite(Find(who)) end)
-    Command("accept", "accept WHOM: joins the team of somebody who invited you", function(who)
-        if not Lobby().UmboTeam:RpcTeamJoin(Find(who)) then return "there is no invitation, or it has expired" end
+    Command("team", "team: lists the members of your team", DescribeTeam)
+    Command("invite", "invite PLAYER: invites a player to your team",
+        function(player) GetLobby().UmboTeam:RpcTeamInvite(GetAccountId(player)) end)
+    Command("accept", "accept PLAYER: joins the team of a player who has invited you", function(player)
+        local hasInvitation = GetLobby().UmboTeam:RpcTeamJoin(GetAccountId(player))
+        if not hasInvitation then return "this player hasn't invited you, or the invitation has expired" end
     end)
-    Command("leaveteam", "leaveteam", function() UmboAPI.TeamLeave() end)
+    Command("leaveteam", "leaveteam: leaves your team", function() UmboAPI.TeamLeave() end)
 end

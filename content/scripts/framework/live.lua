@@ -43,7 +43,8 @@ engine.Assets.refreshed:Add(function(asset)
     local scriptName = liveScripts[asset.name]
     if not scriptName then
         live.isOutdated = true
-        return print(asset.name .. ' counts from the next start on, or when you choose "Start over"')
+        return print("The change in " .. asset.name .. " takes effect when you choose \"Start over\" in the pause menu, "
+            .. "or at the next start")
     end
     startRoutine(ReloadScript, scriptName)
 end)

@@ -32,12 +32,18 @@ local function GetSceneNumber(sceneName)
     for number = 0, Scene.sceneCount - 2 do
         if Scene.GetSceneName(number) == sceneName then return number end
     end
-    error("The scene '" .. sceneName .. "' is missing in scenes/index.json", 0)
+    error("The scene '" .. sceneName .. "' is missing in scenes/index.json; add it before \"match\"", 0)
 end
 
 for name, scenes in pairs(maps.worlds) do
     if not rawget(game.MapWorldsEnum, name) then
-        lines.Complain("There is no world '" .. name .. "', so its arenas can't be played")
+        local worlds = {}
+        for world, number in pairs(game.MapWorldsEnum) do
+            if number < game.MapWorldsEnum.CustomLocal then worlds[#worlds + 1] = world end
+        end
+        table.sort(worlds)
+        lines.Complain(("There is no world '%s', so its arenas can't be played; the worlds are %s")
+            :format(name, table.concat(worlds, ", ")))
     end
     lines.Keep(scenes, GetSceneNumber)
 end
@@ -194,7 +200,7 @@ function maps.FindArena(partOfName)
             end
         end
     end
-    error(("no arena is called '%s'; there are %s"):format(partOfName, table.concat(names, ", ")), 0)
+    error(("no arena has \"%s\" in its name; the arenas are %s"):format(partOfName, table.concat(names, ", ")), 0)
 end
 
 local function FindLoadedMaps()
@@ -235,7 +241,8 @@ function maps.Load(map, sceneName, startLoading)
         if info then break end
     end
     if not info and Scene.IsLoaded(sceneName) then
-        lines.Complain(sceneName .. " can't be played, because it has no object with a MapInfo")
+        lines.Complain(sceneName
+            .. " can't be played, because no object in it has the component MapInfo; see docs/arenas.md")
         Scene.Unload(sceneName)
     end
     if not info then error("The map " .. sceneName .. " could not be loaded", 0) end

@@ -49,11 +49,12 @@ local byNumber, catalogue = {}, nil -- the game identifies weapons by numbers, w
 local function Register(weapon)
     local file = weapon[1]
     local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
-    if not drop then error(file .. " needs a component WeaponPickUp with its number", 0) end
+    if not drop then error(file .. " needs a component WeaponPickUp, whose \"id\" is the weapon's number", 0) end
     if byNumber[drop.id] then
-        error(("%s and %s have the same number, %d"):format(file, byNumber[drop.id][1], drop.id), 0)
+        error(("%s and %s have the same number, %d; change the \"id\" of one of them")
+            :format(file, byNumber[drop.id][1], drop.id), 0)
     end
-    if drop.id < 0 or drop.id > 254 then error(file .. " needs a number from 0 to 254, not " .. drop.id, 0) end
+    if drop.id < 0 or drop.id > 254 then error(file .. " needs an \"id\" from 0 to 254, not " .. drop.id, 0) end
     weapon.number, byNumber[drop.id] = drop.id, weapon
 end
 
@@ -62,7 +63,10 @@ for _, kind in ipairs(weapons.kinds) do filesByKind[kind] = {} end
 
 lines.Keep(weapons.all, function(weapon)
     local ofKind = filesByKind[weapon.kind]
-    if not ofKind then error(weapon[1] .. " needs a `kind`: " .. table.concat(weapons.kinds, ", "), 0) end
+    if not ofKind then
+        error(("%s: kind must be one of %s, not \"%s\"")
+            :format(weapon[1], table.concat(weapons.kinds, ", "), tostring(weapon.kind)), 0)
+    end
     if not weapon.uses then error(weapon[1] .. " needs `uses`, the number of its shots or swings", 0) end
     Register(weapon)
     ofKind[#ofKind + 1] = weapon[1]

@@ -171,7 +171,7 @@ end
 -- or "1.2.3.4:5012". This function returns when the server has answered, or after five seconds.
 function connection.Join(matchName, playerName, address)
     local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
-    if not ip then error("'" .. address .. "' is no address like 192.168.0.7", 0) end
+    if not ip then error("'" .. address .. "' isn't an address like 192.168.0.7", 0) end
     currentAddress, connectionResult = address or ip, nil
     ClyExport.ConnectMeanwhile(ip, tonumber(port) or 5012)
     while not connectionResult do waitFrame() end

@@ -23,7 +23,8 @@ end
 --- Called by the game in every frame until the scripts are loaded. A step that fails isn't repeated, but logged.
 function manager:Update(seconds, realSeconds)
     if updateDeadline and engine.Time.realtimeSinceStartup > updateDeadline then
-        print "The news takes its time: the game begins with what is here"
+        print(("The update isn't complete after %d seconds. The game starts with its current content, "
+            .. "and the download continues"):format(maxUpdateSeconds))
         self:LoadScripts()
     end
     local currentStep = nextStep

@@ -11,7 +11,7 @@ function CheckVersionProcedure:UpdateVersionListSuccessCallback(path, address) p
 
 --- Called by the game when the server doesn't answer. The game starts with the installed content.
 function CheckVersionProcedure:UpdateVersionListFailureCallback(address, reason)
-    print("No updates from " .. address .. ": " .. reason)
+    print(("Can't check %s for updates: %s"):format(address, reason))
     ProcedureManager:LoadScripts()
 end
 
@@ -25,11 +25,14 @@ end
 
 --- Called by the game after `procedure:CheckResourceFix()` has looked for damaged bundles. Downloads them again.
 function CheckVersionProcedure:CheckResourcesFixCallback(damagedCount, packedLength)
-    if damagedCount == 0 then return print("All content is sound") end
-    if game.GameEntry.Resource.UpdatePrefixUri == "" then return print(damagedCount .. " bundles are damaged, and no server is set") end
+    if damagedCount == 0 then return print("No content file is damaged") end
+    if game.GameEntry.Resource.UpdatePrefixUri == "" then
+        return print(damagedCount .. " content files are damaged. To repair them, set \"UpdateServer\" in settings.json; "
+            .. "see docs/content.md")
+    end
     ResourceUpdater:ShowLoadingScreen("Loading new content")
     ResourceUpdater:DownloadBundles(packedLength, function()
-        print("Repaired")
+        print("The damaged content files were downloaded again")
         ResourceUpdater:HideLoadingScreen()
     end)
 end
@@ -95,7 +98,7 @@ function ResourceUpdater:ResourceUpdateSuccess(name, path, address, length, pack
 end
 
 function ResourceUpdater:ResourceUpdateFailure(name, address, retries, maxRetries, reason)
-    print(("%s did not arrive (%d of %d retries): %s"):format(name, retries, maxRetries, reason))
+    print(("Can't download %s (retry %d of %d): %s"):format(name, retries, maxRetries, reason))
     self:ShowProgress("Waiting for the server")
 end
 

@@ -1,113 +1,129 @@
--- The player's account: the SDK starts with the game, lets in whoever stayed in, and leads on to the lobby. Nobody has to
--- sign in to play.
+-- Signs the player in to their account, and then to the lobby, where players meet their friends. Players who stayed
+-- signed in are signed in automatically when the game starts. Playing without an account is possible, too.
+
 local panels = require "match/panels"
 local sharing = require "editor/sharing"
 local sdk = game.SDKManager.Instance
 local Settings = engine.Settings
-local account = {products = {hat = "A paper hat", moustache = "A moustache of distinction", moon = "The moon"}}
+local account = {
+    -- Products for trying out the shop. They cost nothing.
+    products = {hat = "A paper hat", moustache = "A moustache of distinction", moon = "The moon"},
+    isReady = nil, -- whether the account service has answered; nil until then, false after an error
+    wantsLobby = false, -- whether the player is signed in as soon as the account service has answered
+    wasAsked = false, -- whether the lobby opens as soon as the player is signed in
+}
 
-local isAway, isSomebodyElse = 1, 3 -- what an answer's code says of the service
+-- Error codes of the account service: it doesn't answer, or its certificate is a different one than before.
+local noAnswer, otherCertificate = 1, 3
 
---- Where the player reads what came of it.
-local function Tell(text, ...) reply(text:format(...)) end
+--- Shows a text in the developer console.
+local function Print(text, ...) reply(text:format(...)) end
 
+--- Shows a short message to the player.
 local function ShowTip(text)
     game.UmboManager.Instance.UmboChat:ShowTips(Language.Translate((text:gsub("^%l", string.upper))))
 end
 
---- This machine has an address in the network as well, and a player only one account on it.
-local function MeetAt(address)
+--- Saves the address of the computer on which the servers for friends run. The address of this computer isn't saved,
+-- because the default already leads to it. A second address would also lead to a second account.
+local function SaveFriendsAddress(address)
     sharing.KeepFormerToken()
     if address == "" or engine.Device.HasAddress(address) then return Settings.DeleteKey("Friends Address") end
     Settings.SetString("Friends Address", address)
 end
 
---- From now on the player's friends meet at this address; none means this machine.
+--- Connects to the lobby on another computer, and uses that computer from now on. An empty address stands for this
+-- computer.
 function account.Meet(address)
     if sdk:UmboHasAuth() then sdk:UmboLogout() end
-    MeetAt(address)
-    Settings.DeleteKey("Friends Certificate") -- who answers there now is the right one
+    SaveFriendsAddress(address)
+    Settings.DeleteKey("Friends Certificate") -- trusts the certificate that the computer has now
     account.isReady, account.wasAsked = false, true
     CSCallback.OnWantLobby()
 end
 
---- Whoever knows of no friends yet and joins a match on another machine meets them there from now on, also to get the
--- arenas that they have built.
+--- Called when the player joins a match on another computer. Also uses the lobby and the map server of that computer
+-- from now on, unless the player already uses an account service.
 function account.MeetInMatch(address)
     if account.isReady ~= false or Settings.HasKey "Friends Address" or address:find "^127%." then return end
-    MeetAt(address:match "^[^:]*")
+    SaveFriendsAddress(address:match "^[^:]*")
     sdk:InitSDK()
 end
 
-local shown -- in the field, unless the player types another address
+local suggestedAddress -- the address that the panel shows when it opens; nil if the player has to type it
 
-local function PrepareQuestion(panel)
-    local address = panels.FindInputField(panel, "Address")
-    local function Go()
+--- Sets up the panel that asks for the address of the servers.
+local function SetUpAddressPanel(panel)
+    local addressField = panels.FindInputField(panel, "Address")
+    local function Connect()
         panels.Show(panel, false)
-        local typed = address.text:gsub("%s", "")
-        if typed ~= shown then return account.Meet(typed) end
+        local typedAddress = addressField.text:gsub("%s", "")
+        if typedAddress ~= suggestedAddress then return account.Meet(typedAddress) end
         account.wasAsked = true
         CSCallback.OnWantLobby()
     end
-    address.onSubmit:Add(Go)
-    panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Go)
+    addressField.onSubmit:Add(Connect)
+    panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Connect)
 end
 
-local askedIn -- the menu where the player asked for friends; none at home
+local requestMenu -- the menu in which the player opened the lobby; nil in the home scene
 
---- Whether the player still is where the lobby was asked for. Nothing may open over what is played or done by now.
-local function IsAwaited()
+--- Returns whether the player is still in the same menu, or in the home scene, where they opened the lobby. Otherwise
+-- the lobby stays closed, because it would cover a fight or another menu.
+local function IsPlayerStillWaiting()
     local menu = engine.Menu.current
-    return menu == askedIn and (menu ~= nil or game.GameManager.stillInMenu)
+    return menu == requestMenu and (menu ~= nil or game.GameManager.stillInMenu)
 end
 
---- No account service answers where it should: perhaps the player's friends meet on another machine. Another one that
--- answers there is believed once its address was typed again.
-local function AskWhere(code)
+--- Asks the player for the address of the servers, because the account service couldn't be reached. If its certificate
+-- has changed, the player has to type the same address again to confirm that.
+local function AskForAddress(errorCode)
     account.wantsLobby, account.wasAsked = false, false
     local address = Settings.GetString("Friends Address")
-    local why = code == isSomebodyElse
+    local reason = errorCode == otherCertificate
         and Language.Translate("Another machine answers at %s now. If that is right, type it again", address)
         or require("online/connection").GetConnectionErrorText(address)
-    if not IsAwaited() then return game.UmboManager.Instance.UmboChat:ShowTips(why) end
-    panels.Open("friends", PrepareQuestion, function(panel)
-        panel:Find("content/why"):GetComponent(engine.Text).text = why
-        shown = code ~= isSomebodyElse and address or nil
-        panels.FindInputField(panel, "Address").text = shown or ""
+    if not IsPlayerStillWaiting() then return game.UmboManager.Instance.UmboChat:ShowTips(reason) end
+    panels.Open("friends", SetUpAddressPanel, function(panel)
+        panel:Find("content/why"):GetComponent(engine.Text).text = reason
+        suggestedAddress = errorCode ~= otherCertificate and address or nil
+        panels.FindInputField(panel, "Address").text = suggestedAddress or ""
     end, "Address")
 end
 
---- The accounts may answer where the lobby doesn't.
-local function WaitForLobby()
+--- Shows a message every two seconds until the lobby has answered. After twenty seconds, shows an error.
+local function ShowLobbyProgress()
     startRoutine(function()
         for _ = 1, 10 do
             waitReal(2)
             if not account.wasAsked then return end
             ShowTip "Looking for your friends"
         end
-        account.wasAsked = false -- one that comes much later must not open over whatever is played by then
-        game.UmboManager.Instance.UmboChat:ShowTips(game.UmboUIManager.GetTextFormatByKey(106)) -- there is no lobby
+        account.wasAsked = false -- a lobby that answers later must not cover a fight
+        local noConnectionText = game.UmboUIManager.GetTextFormatByKey(106)
+        game.UmboManager.Instance.UmboChat:ShowTips(noConnectionText)
     end)
 end
 
 SDKCallbackManager = SDKCallbackManager or {}
 CSCallback = CSCallback or {}
 
+--- Starts the SDK. Called when the game starts.
 function account.Start()
     for id, name in pairs(account.products) do sdk:SdkV3dRegProduct(id, name, 1, 1) end
     game.CSCall.FaultwrenSetVersion(game.CSCall.getAppVersion(), game.CSCall.GetOperatingSystem())
-    MeetAt(Settings.GetString("Friends Address"))
+    SaveFriendsAddress(Settings.GetString("Friends Address"))
     sdk:InitSDK()
 end
 
---- Also for whoever has no account yet: the first time makes one.
-function account.SignIn(name, channel)
-    if name then sdk:SdkV3dSetPropStr("USR_NAME", name) end
+--- Signs the player in. If they have no account yet, a new one is created. Both arguments are optional: the player's
+-- name, and the kind of account. The default is "guest", which needs no password.
+function account.SignIn(playerName, channel)
+    if playerName then sdk:SdkV3dSetPropStr("USR_NAME", playerName) end
     sdk:ChannelLogin(channel or "guest")
 end
 
-local isRenewing -- a session in the lobby that has ended by itself
+local isRenewing -- whether the player is being signed in again, because the session in the lobby has expired
 
 function account.SignOut()
     isRenewing = false
@@ -115,111 +131,126 @@ function account.SignOut()
     sdk:SDKLogout()
 end
 
---- The accounts were away in the moment when they were needed.
-local function RenewLater()
+--- Tries to renew the session again after 20 seconds, because the account service didn't answer.
+local function RetryRenewal()
     startRoutine(function()
         waitReal(20)
         if isRenewing then account.SignIn() end
     end)
 end
 
--- --- What the SDK answers
+-- --- Callbacks of the SDK
 
+--- Called when the account service has answered, or can't be reached.
 function SDKCallbackManager:SDKCallback_FinishInit(code, message)
     account.isReady = code == 0
     if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
     if not account.wantsLobby then return end
-    if account.isReady then account.SignIn() else AskWhere(code) end
+    if account.isReady then account.SignIn() else AskForAddress(code) end
 end
 
---- Now somebody may come in: who stayed in, or who has asked for it meanwhile.
+--- Called when the SDK knows whether the player has stayed signed in. In this case, or if the player has asked for it
+-- in the meantime, `SDKLogin` signs them in.
 function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
+--- Called when the player is signed in to their account, or after an error. Continues with signing in to the lobby.
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
-    if isRenewing and code == isAway and not account.wantsLobby then return RenewLater() end
+    if isRenewing and code == noAnswer and not account.wantsLobby then return RetryRenewal() end
     isRenewing = false
-    Tell(message)
-    if (code == isAway or code == isSomebodyElse) and account.wantsLobby then return AskWhere(code) end
+    Print(message)
+    if (code == noAnswer or code == otherCertificate) and account.wantsLobby then return AskForAddress(code) end
     account.wantsLobby = false
     if code ~= 0 then return ShowTip(message) end
     sdk:qoGameLoginSuccess()
-    local function Get(property) return sdk:SdkV3dGetPropStr(property) end
-    game.CSCall.FaultwrenSetUserInfo("", Get("UIN"), Get("USR_NAME"))
-    sdk:UmboLoginStart(Get("LOBBY_URL"), Get("UIN"), Get("SESSION"), "", 0, Get("LOBBY_TLS") ~= "")
-    if account.wasAsked then WaitForLobby() end
+    local function GetProperty(name) return sdk:SdkV3dGetPropStr(name) end
+    game.CSCall.FaultwrenSetUserInfo("", GetProperty("UIN"), GetProperty("USR_NAME"))
+    local usesTls = GetProperty("LOBBY_TLS") ~= ""
+    sdk:UmboLoginStart(GetProperty("LOBBY_URL"), GetProperty("UIN"), GetProperty("SESSION"), "", 0, usesTls)
+    if account.wasAsked then ShowLobbyProgress() end
 end
 
-function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Tell(message) end
+function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Print(message) end
 
---- The player pressed the way into the lobby. The account service may have come back meanwhile.
+--- Called when the player presses the button of the lobby. Signs them in first. If the account service didn't answer
+-- before, this function tries to connect again.
 function CSCallback.OnWantLobby()
-    account.wantsLobby, askedIn = true, engine.Menu.current
+    account.wantsLobby, requestMenu = true, engine.Menu.current
     if account.isReady then account.SignIn() else sdk:InitSDK() end
 end
 
---- A token lasts a day, a game perhaps longer.
+--- Called when the session in the lobby has expired, which happens after a day. Signs the player in again.
 function CSCallback.OnLobbySessionEnded()
     isRenewing = true
     account.SignIn()
 end
 
+--- Called when the player is signed in to the lobby. Opens it if the player is still waiting for it.
 function CSCallback.UmboUserLoginCallback()
-    Tell("in the lobby as %s", sdk:UmboUserName())
-    if account.wasAsked and IsAwaited() then sdk:OpenUmboMainPanel() end
+    Print("in the lobby as %s", sdk:UmboUserName())
+    if account.wasAsked and IsPlayerStillWaiting() then sdk:OpenUmboMainPanel() end
     account.wasAsked = false
 end
 function CSCallback.UmboUserProfileUpdateCallback() end
 CSCallback.UmboTeamChangeCallback = CSCallback.UmboTeamChangeCallback or function() end
 
---- An order that counts as paid may still be under examination: goods are handed over when the shop says so.
+--- Called when the shop has checked an order. The player only gets the product if `status` says that the check is
+-- complete.
 function CSCallback.OnOrderCheckResultCall(code, status, reason)
-    require "online/connection" -- through which the program tells a match's relay next
-    Tell(status == game.Tovakit.Ventrel3d.ConstProp.S_SDK_CHECK_OK and "it is yours" or "not bought: " .. reason)
+    require "online/connection" -- defines `cly2svo`, which the game uses next to report the purchase to the relay
+    Print(status == game.Tovakit.Ventrel3d.ConstProp.S_SDK_CHECK_OK and "it is yours" or "not bought: " .. reason)
 end
 
-function CSCallback.OnQuerySkuDetailsFinished(json) Tell(json) end
-function CSCallback.OnQuerySkuDetailsFail() Tell("there is no shop") end
-function CSCallback.OnShareResultCall(code, isShared) Tell(isShared and "copied: paste it to a friend" or "nothing was shared") end
+function CSCallback.OnQuerySkuDetailsFinished(json) Print(json) end
+function CSCallback.OnQuerySkuDetailsFail() Print("there is no shop") end
+function CSCallback.OnShareResultCall(code, isShared)
+    Print(isShared and "copied: paste it to a friend" or "nothing was shared")
+end
 function CSCallback.OnProtocolFinishCall(code, state) end
 
-function CSCallback.OnQueryMyAccountCall(code, info) Tell("you are %s (%s)", info.nickname, info.accountId) end
+function CSCallback.OnQueryMyAccountCall(code, info) Print("you are %s (%s)", info.nickname, info.accountId) end
 
 function CSCallback.OnQueryFriendListCall(code, infos)
-    for _, info in ipairs(infos) do Tell("%s (%s)", info.nickname, info.accountId) end
+    for _, info in ipairs(infos) do Print("%s (%s)", info.nickname, info.accountId) end
 end
 CSCallback.OnQueryFriendListInGameCall = CSCallback.OnQueryFriendListCall
 CSCallback.OnQueryAvailablesInviteesCall = CSCallback.OnQueryFriendListCall
 
 function CSCallback.OnAdEvent(json) end
---- The help page wants to know who asks.
+--- Called when the player opens the help page, which needs the session to identify them.
 function CSCallback.genToken(json) sdk:qoSetGenTokenResponse(sdk:SdkV3dGetPropStr("SESSION")) end
 function CSCallback.gmDestroy(json) end
 function CSCallback.OnQuitGame() engine.Application.Quit() end
 
--- --- On the command line
+-- --- Console commands
 
+--- Adds the commands for accounts to the developer console. console/commands.lua explains the function `Command`.
 function account.AddCommands(Command)
-    local function Ready()
-        if not account.isReady then error("there is no account service; see docs/friends.md", 0) end
+    local function GetConnectedSdk()
+        if not account.isReady then
+            error("the account service doesn't answer. Start it with servers/start; docs/friends.md explains more", 0)
+        end
         return sdk
     end
-    Command("meet", "meet [ADDRESS = this machine]: where your friends are", function(address) account.Meet(address or "") end)
-    Command("signin", "signin [your name] [channel = guest]: an account that the lobby knows as well",
+    Command("meet", "meet [ADDRESS = this computer]: connects to the servers of your friends",
+        function(address) account.Meet(address or "") end)
+    Command("signin", "signin [your name] [channel = guest]: signs in to your account and the lobby",
         function(name, channel)
-            Ready()
+            GetConnectedSdk()
             account.SignIn(name, channel)
         end)
-    Command("signout", "signout", function()
-        Ready()
+    Command("signout", "signout: signs out of your account and the lobby", function()
+        GetConnectedSdk()
         account.SignOut()
     end)
-    Command("shop", "shop: what there is to buy", function() Ready():SDKQuerySkuDetails("", "") end)
-    Command("buy", "buy PRODUCT: for nothing, it is a test", function(id) Ready():SDKSendOrder(id, "", "") end)
-    Command("players", "players: everybody with an account", function() Ready():SDKQueryFriendList() end)
-    Command("share", "share TEXT", function(...)
+    Command("shop", "shop: lists the products", function() GetConnectedSdk():SDKQuerySkuDetails("", "") end)
+    Command("buy", "buy PRODUCT: buys a product for testing, which costs nothing",
+        function(id) GetConnectedSdk():SDKSendOrder(id, "", "") end)
+    Command("players", "players: lists all players who have an account",
+        function() GetConnectedSdk():SDKQueryFriendList() end)
+    Command("share", "share TEXT: copies a text, so that you can send it to friends", function(...)
         local info = game.Tovakit.Ventrel3d.ShareInfo()
         info.text = table.concat({...}, " ")
-        Ready():SDKShare(info)
+        GetConnectedSdk():SDKShare(info)
     end)
 end
 

@@ -1,39 +1,43 @@
--- A team of the lobby meets in a match. Whoever comes into one reads who else is in it, and which way leads to them.
+-- Shows a message when the player joins a team in the lobby. The message lists the other members, and explains how to
+-- start a match with them.
 local hud = require "match/hud"
 local players = require "match/players"
 local team = {}
-local known, telling = "", false -- whom the player was told of; whether that is about to happen
+local shownMates = "" -- the names that the last message contained
+local isMessagePending = false
 
---- Who else is in the own team, or only who of them is here, by name. No name may bring markup along.
-function team.Mates(onlyHere)
+--- Returns the names of the other members of the player's team as a text. If `onlyOnline` is true, members who are
+-- offline are left out. The character "<" is replaced, so that names can't contain tags such as "<b>".
+function team.Mates(onlyOnline)
     local lobby, names = game.UmboManager.Instance, {}
     for _, mate in ipairs(lobby.UmboTeam:GetTeammates()) do
         local profile = mate.userProfile
-        if mate.ID ~= lobby:GetMyAid() and (profile.is_online or not onlyHere) then names[#names + 1] = profile.name end
+        if mate.ID ~= lobby:GetMyAid() and (profile.is_online or not onlyOnline) then names[#names + 1] = profile.name end
     end
     return (table.concat(names, ", "):gsub("<", "‹"))
 end
 
---- Behind the lobby and the pause menu nobody would read it, and the editor has no place for it. Online, one plays with others
--- already, and hears of it at home, after the words that stand there: why one came home, for example.
-local function IsCovered()
+--- Returns whether the message has to wait, because the player couldn't read it now. This is the case in online
+-- matches, in the level editor, behind a menu, and while another message is shown.
+local function IsMessageBlocked()
     local isBusy = players.isOnline or game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused
     local canvas = engine.Scene.Find "Hud"
     return isBusy or not canvas or canvas:Find("banner").activeSelf
 end
 
---- Comes before the change, and again whenever the lobby repeats it.
+--- Called when the player's team is about to change. Can be called several times for the same change.
 function CSCallback.UmboTeamChangeCallback()
-    if telling then return end
-    telling = true
+    if isMessagePending then return end
+    isMessagePending = true
     startRoutine(function()
-        repeat waitReal(1) until not IsCovered() -- by then the names are known
-        telling = false
+        repeat waitReal(1) until not IsMessageBlocked() -- after this second, the names of the members are known
+        isMessagePending = false
         local mates = team.Mates(true)
-        if mates ~= known and mates ~= "" then
-            hud.ShowBanner("In a team with " .. mates, 4, {isLow = true, small = "“Play together” in the menu leads to them"})
+        if mates ~= shownMates and mates ~= "" then
+            local advice = "“Play together” in the menu leads to them"
+            hud.ShowBanner("In a team with " .. mates, 4, {isLow = true, small = advice})
         end
-        known = mates
+        shownMates = mates
     end)
 end
 
