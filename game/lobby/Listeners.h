@@ -8,19 +8,20 @@
 
 namespace brawl {
 
-/// Listeners without results, called in the order they were added; one that was added twice runs twice.
-/// Listeners added while an event runs hear the next one.
+/// A list of callbacks for one event. They are called in the order in which they were added, and a callback that was
+/// added twice is called twice. A callback that is added while the event is running is called from the next event on.
 template <class... Arguments>
 class Listeners {
 public:
     using Listener = std::function<void(Arguments...)>;
 
-    /// A listener that may go before this list does names itself as the owner, to be removed by that.
+    /// Adds a callback. If it must be removed before this list is destroyed, pass an owner, and call Remove with the
+    /// same owner later.
     void Add(Listener listener, const void* owner = nullptr) {
         if (listener) listeners.push_back(std::make_shared<Entry>(Entry{std::move(listener), owner}));
     }
 
-    /// Removes all listeners of this owner; they hear nothing more, not even of an event that is running.
+    /// Removes all callbacks of this owner. If the event is running, they are no longer called for this event, either.
     void Remove(const void* owner) {
         std::erase_if(listeners, [owner](const std::shared_ptr<Entry>& entry) {
             return entry->isRemoved = entry->owner == owner;

@@ -10,44 +10,51 @@ namespace brawl {
 
 class UmboUserProfile;
 
-/// Everything that the lobby client needs from whoever hosts it: the game, a tool or a test. The defaults show no
-/// panels and log nowhere.
+/// Everything that the lobby client needs from the program that runs it: the game, a command-line tool or a test. The
+/// functions of this base class show no panels and write no log.
 class SocialHost {
 public:
     SocialHost();
     virtual ~SocialHost();
 
-    /// The host in use; without one a silent host answers. The host must outlive its use.
+    /// Returns the host that was set with Use, or an instance of this base class if there is none.
     static SocialHost& Current();
+    /// Sets the host. It must exist until another host or null is set.
     static void Use(SocialHost* host);
 
-    /// The text of this key in the player's language, with {0}, {1} ... replaced by the arguments. English by default.
+    /// Returns the text with this key in the player's language, with {0}, {1} … replaced by the arguments. The base
+    /// class returns the English text.
     virtual std::string Text(int key, const std::vector<std::string>& arguments);
 
-    /// Makes the social interface; called once.
+    /// Creates the social interface, with its panels for friends, chats and teams. Called once.
     virtual void CreateInterface();
 
-    /// Opens a panel of the social interface; the profile is none for panels that show nobody in particular.
+    /// Opens a panel of the social interface. "profile" is the user whom the panel shows, or null if it doesn't show a
+    /// particular user.
     virtual void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile);
     virtual void CloseOtherPanel(const std::vector<std::string>& ignored);
 
-    /// The lobby takes the token of somebody who was logged in no longer. Whoever has a new one starts again.
+    /// Called when the lobby no longer accepts the token of a user who was logged in. To log in again, the host must
+    /// get a new token.
     virtual void RenewSession();
 
-    /// The number of unread messages has changed.
+    /// Called when the number of unread messages has changed.
     virtual void RefreshRedDot();
 
     virtual void Log(const std::string& line);
     virtual void LogError(const std::string& line);
 
     virtual std::chrono::system_clock::time_point Now();
-    /// The moment that a lobby means by such a number, counted from 1970 on; the nearest of 100 years if it means none.
+    /// Converts a time from the lobby, which counts "perSecond" units per second since 1970. Invalid times are limited
+    /// to the years 1970 to 2069.
     static std::chrono::system_clock::time_point TimeOf(int64_t number, int64_t perSecond);
 
-    /// By what the lobby at this address is known, as PEM; empty when an authority vouches for it.
+    /// Returns the certificate (PEM) that the lobby server at this address must have. If the result is empty, any
+    /// certificate from a public authority is accepted.
     virtual std::string Certificate(const std::string& address);
 
-    /// Whether tokens may travel in clear to another machine. The own machine always may be reached without TLS.
+    /// Returns whether tokens may be sent to other machines without encryption. Connections to a server on this machine
+    /// never need encryption.
     virtual bool AllowsPlainText();
 };
 

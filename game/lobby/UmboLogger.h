@@ -5,11 +5,11 @@
 
 namespace brawl {
 
-/// The log of the social layer: the host's log with a tag at the start of each line.
+/// Writes messages of the lobby client to the host's log. Each line begins with a tag.
 class UmboLogger {
 public:
     static void LogDebug(std::string text);
-    /// "{0}" stands for the first argument.
+    /// Writes a line in which {0}, {1} … are replaced by the arguments.
     static void LogFormat(const std::string& format, const std::vector<std::string>& arguments);
     static void LogError(std::string text);
 };

@@ -58,7 +58,8 @@ std::string UmboText::Format(const std::string& format, const std::vector<std::s
     return text;
 }
 
-// An empty pair of tags behind each "<" keeps it from opening one of its own.
+// Inserts an empty pair of color tags after each "<". Otherwise a name such as "<size=90>" would change the text after
+// it.
 std::string UmboText::Literal(const std::string& name) {
     std::string text;
     for (char letter : name) {

@@ -5,7 +5,7 @@
 
 namespace brawl {
 
-/// The texts that the lobby client itself shows, by their keys in the social interface's text table.
+/// The texts that the lobby client shows. The numbers are keys in the text table of the social interface.
 class UmboText {
 public:
     enum Key : int {
@@ -44,13 +44,15 @@ public:
         InvitationsRefused = 110,
     };
 
-    /// The English text with {0}, {1} … replaced; empty for keys that aren't listed above.
+    /// Returns the English text with this key, with {0}, {1} … replaced by the arguments. Returns an empty text for
+    /// keys that aren't listed above.
     static std::string English(int key, const std::vector<std::string>& arguments);
 
-    /// {0}, {1} … replaced by the arguments.
+    /// Replaces {0}, {1} … in a text by the arguments.
     static std::string Format(const std::string& format, const std::vector<std::string>& arguments);
 
-    /// What a user typed, as it stands in a text whose markup counts: no name changes the interface.
+    /// Escapes the markup in a text that a user has typed, for example a name, so that it can be inserted into a text
+    /// with markup.
     static std::string Literal(const std::string& name);
 };
 

@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-/// Asks the player for one permission of the system at a time.
+/// Asks the player for a permission on Android, one at a time.
 class AndroidPerssionGranter : public Component {
 public:
     enum class AndroidPermission {
@@ -41,7 +41,7 @@ public:
         ACCESS_NETWORK_STATE,
     };
 
-    /// The answer comes to PermissionRequestCallback.
+    /// Asks for a permission. PermissionRequestCallback is then called with whether it was granted.
     static void GrantPermission(AndroidPermission permission);
     static Callback<bool> PermissionRequestCallback;
 

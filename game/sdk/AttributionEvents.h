@@ -5,7 +5,8 @@
 
 namespace brawl {
 
-/// Tells the advertisers what a player does who came through them. Players of the publisher's own channel didn't.
+/// Reports what players do, for example logins and purchases, to the advertisers who brought them to the game. Does
+/// nothing if the game comes from the publisher's own channel, because there are no advertisers then.
 class SCRIPT AttributionEvents {
 public:
     SCRIPT static void Login();

@@ -42,7 +42,7 @@ using Umbo::Interface::UmboAPI;
 
 Ref<engine::Template> CSCall::s_levelHoneObject;
 
-// --- Home-made maps in the match
+// --- The player's own maps in the match
 
 void CSCall::LoadLevel(const std::string& level_name) {
     auto map = std::make_shared<MapWrapper>();
@@ -79,7 +79,7 @@ bool CSCall::CheckHome(const std::string& map_name) {
     return IsDirectoryExists(Utility::get_LocalMapsPath() + map_name);
 }
 
-// --- Map folders
+// --- Files of maps
 
 std::shared_ptr<LevelEditor::CustomLevel> CSCall::LoadLevelBinFile(const std::string& mapPath) {
     return WorkshopMapsLoader::LoadLevelBinFile(mapPath);
@@ -111,7 +111,7 @@ std::string CSCall::GetImageData(const std::string& path) {
     return engine::ReadFile(*file);
 }
 
-// --- Between players
+// --- Uploads and downloads
 
 static void Run(engine::Routine transfer) { GameEntry::Base->StartRoutine(std::move(transfer)); }
 
@@ -155,7 +155,7 @@ Ref<engine::Sprite> CSCall::GetSprite(const std::string& data) {
     return sprite;
 }
 
-// --- The interface
+// --- User interface
 
 void CSCall::AddPointEvent(Ref<SceneObject> gameObject, Callback<> function, EventType event_type) {
     Ref<UIEvent> events = gameObject->GetComponent<UIEvent>();
@@ -175,7 +175,7 @@ int CSCall::GetLengthOfText(const std::string& message, Ref<engine::Text> txt) {
     return font->MeasureText(message, static_cast<int>(txt->fontSize));
 }
 
-/// One for each plain letter, two for each other UTF-16 unit: four for an emoji.
+/// Returns the length of a text. ASCII characters count as 1, an emoji as 4, and all others as 2.
 int CSCall::GetCharLength(const std::string& text) {
     int length = 0;
     for (unsigned char byte : text) {
@@ -199,7 +199,7 @@ void CSCall::SetUmboIcon(Ref<engine::Image> image, const std::string& icon) { Um
 void CSCall::SetUmboNation(Ref<engine::Image> image, const std::string& nation) { UmboAPI::SetNation(image, nation); }
 void CSCall::SetUmboGender(Ref<engine::Image> image, const std::string& gender) { UmboAPI::SetGender(image, gender); }
 
-// --- Over the fighters' heads
+// --- Emoticons above the fighters
 
 void CSCall::OnlinePlayerUIInit() {
     if (Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance()) overlay->Init();
@@ -213,7 +213,7 @@ void CSCall::SetEmoticonNode(int id, Ref<SceneObject> gameObject) {
     Ref<SceneObject> place = overlay->get_object()->Find("Player" + std::to_string(id + 1) + "groud");
     if (!place) return;
     gameObject->SetParent(place, false);
-    gameObject->set_localScale(Vector3::one * (2 / place->get_lossyScale().x));  // alike on every screen
+    gameObject->set_localScale(Vector3::one * (2 / place->get_lossyScale().x));  // the same size on every screen
     gameObject->set_localRotation({});
     overlay->SetTarget(gameObject, id);
 }
@@ -222,7 +222,7 @@ bool CSCall::isShowingEmoticon(int id) {
     return overlay && overlay->isShowing(id);
 }
 
-// --- Weapons and pools
+// --- Weapons and object pools
 
 void CSCall::SetTorsoRecoilScale(Ref<Weapon> weapon, float scale) { weapon->SetTorsoRecoilScale(scale); }
 void CSCall::SetGradualRotationSpeedScale(Ref<Weapon> weapon, float scale) {

@@ -14,25 +14,28 @@ class Texture;
 
 class Weapon;
 
-/// Services for the scripts that have no other way to them. Failures of the files reach the script.
+/// Functions of the game that scripts can't reach in another way. If there is an error, for example with a file, the
+/// script receives an exception.
 class SCRIPT CSCall {
 public:
     enum class SCRIPT EventType { kPointDown, kPointUp, kPointClick, kPressStart, kPressEnd, kOnLongPress };
-    using Sent = engine::Callback<std::string, int64_t, std::string>;  ///< error, status, answer
+    using Sent = engine::Callback<std::string, int64_t, std::string>;  ///< arguments: error text, HTTP status, answer
+    /// The arguments are the error text and the HTTP status.
     using Fetched = engine::Callback<std::string, int64_t>;
 
-    // --- Home-made maps in the match
-    /// One of the player's own, as home: in the middle, where everybody is already.
+    // --- The player's own maps in the match
+    /// Loads one of the player's own maps for the home scene. The map appears immediately in the middle of the view.
     SCRIPT static void LoadLevel(const std::string& level_name);
-    /// Puts the built-in maps among the player's, once in a run, and may bring the one called "home".
+    /// Adds the built-in maps to the player's own maps, once in each run of the game. Then loads the map "home" if
+    /// "is_load_home" is true.
     SCRIPT static void SetDefaultHome(bool is_load_home = true);
     SCRIPT static void UnLoadLevel();
     SCRIPT static void ClearLevel();
-    SCRIPT static void SetCurLevelState(bool state);  ///< seen or hidden
+    SCRIPT static void SetCurLevelState(bool state);  ///< shows or hides the map
     SCRIPT static void ClearWeapon();
-    SCRIPT static bool CheckHome(const std::string& map_name);  ///< the player has a map of that name
+    SCRIPT static bool CheckHome(const std::string& map_name);  ///< whether the player has a map with this name
 
-    // --- Map folders
+    // --- Files of maps
     SCRIPT static std::shared_ptr<LevelEditor::CustomLevel> LoadLevelBinFile(const std::string& mapPath);
     SCRIPT static std::string LoadLevelImageData(const std::string& mapPath);
     SCRIPT static std::string GetBinFilePath(const std::string& mapPath);
@@ -42,50 +45,51 @@ public:
     SCRIPT static void CreateDirectory(const std::string& path);
     SCRIPT static void DeleteOnlineMap(const std::string& path);
     SCRIPT static int64_t LastWriteTime(const std::string& filePath);  ///< seconds since 1970
-    /// A file that came with the game, by its path below the program's folder: "/content/readme.txt".
+    /// Returns the content of a file in the game's folder. For example, "path" is "/content/readme.txt".
     SCRIPT static std::string GetImageData(const std::string& path);
 
-    // --- Between players
+    // --- Uploads and downloads
     SCRIPT static void PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
                                    Sent callback);
     SCRIPT static void SetHome(const std::string& https_url, const std::string& map_name, const std::string& token,
                                Sent callback);
     SCRIPT static void DownloadMapFile(const std::string& url, const std::string& localPath, Fetched callback);
-    /// Into a folder below one of the player's own.
+    /// Downloads a map into the given subfolder of the player's data folder.
     SCRIPT static void DownLoadFile(const std::string& url, const std::string& mapName, const std::string& folder,
                                     Fetched callback);
     SCRIPT static void DeleteFile(const std::string& url, const std::string& token, Fetched callback);
     SCRIPT static void WebRequest(const std::string& url, Callback<std::shared_ptr<DownloadHandler>> callback = {});
     SCRIPT static void DownLoadNotice(const std::string& url, Callback<std::string> callback = {});
 
-    // --- Pictures, PNG or JPEG. What is new belongs to the script, which destroys it.
-    /// The map in the editor, as its preview shows it.
+    // --- Pictures in PNG or JPEG format. The script must destroy the textures and sprites that these functions return.
+    /// Returns a picture of the map in the editor for its preview.
     SCRIPT static Ref<engine::Texture> CaptureScreenshot();
     SCRIPT static void LoadImage(Ref<engine::Texture> texture2D, const std::string& data);
     SCRIPT static Ref<engine::Texture> LoadImageData(const std::string& data);
-    SCRIPT static Ref<engine::Sprite> GetSprite(const std::string& data);  ///< stands on its lower left corner
+    SCRIPT static Ref<engine::Sprite> GetSprite(const std::string& data);  ///< the pivot is the lower left corner
 
-    // --- The interface
+    // --- User interface
     SCRIPT static void AddPointEvent(Ref<SceneObject> gameObject, Callback<> function,
                                      EventType event_type = EventType::kPointDown);
     SCRIPT static int GetLengthOfText(const std::string& message, Ref<engine::Text> txt);
-    SCRIPT static int GetCharLength(const std::string& text);  ///< wide characters count twice
+    /// Returns the length of a text: 1 for each ASCII character, 4 for an emoji, and 2 for all others.
+    SCRIPT static int GetCharLength(const std::string& text);
     SCRIPT static void ForceRebuildLayoutImmediate(Ref<engine::Rectangle> rectTransform);
-    /// One of the sounds for the time before the game has started.
+    /// Plays a sound from the folder for the start screen.
     SCRIPT static void PlaySplashSound(const std::string& au_name);
     SCRIPT static void SetUmboIcon(Ref<engine::Image> image, const std::string& icon);
     SCRIPT static void SetUmboNation(Ref<engine::Image> image, const std::string& nation);
     SCRIPT static void SetUmboGender(Ref<engine::Image> image, const std::string& gender);
 
-    // --- Over the fighters' heads. Slots count from 0.
+    // --- Emoticons above the fighters. "id" is the number of the player's slot, beginning with 0.
     SCRIPT static void OnlinePlayerUIInit();
     SCRIPT static void OnlinePlayerUIActive(bool active);
-    /// For three seconds. Nothing happens while the slot still shows another one.
+    /// Shows an object above a fighter for three seconds. Does nothing while another object is still shown there.
     SCRIPT static void SetEmoticonNode(int id, Ref<SceneObject> gameObject);
     SCRIPT static bool isShowingEmoticon(int id);
 
     // --- The device
-    SCRIPT static std::string GetIp();  ///< "0,0,0,0" without one
+    SCRIPT static std::string GetIp();  ///< "0,0,0,0" if there is no network
     SCRIPT static std::string GetUdid();
     SCRIPT static std::string GetSdkVersion();
     SCRIPT static std::string GetAppChannel();
@@ -99,8 +103,8 @@ public:
     SCRIPT static std::string GetCountryZipCode();
     SCRIPT static std::string GetSdkInfo();
     SCRIPT static std::string GetBundleId();
-    SCRIPT static std::string getNativeLanguage();  ///< "German", "ChineseSimplified"
-    SCRIPT static std::string GetSysVersion();      ///< without the system's family name
+    SCRIPT static std::string getNativeLanguage();  ///< for example "German" or "ChineseSimplified"
+    SCRIPT static std::string GetSysVersion();      ///< without the word "Linux"
     SCRIPT static std::string GetOperatingSystem();
     SCRIPT static std::string GetDeviceModel();
     SCRIPT static std::string GetProcessorType();
@@ -129,7 +133,7 @@ public:
     SCRIPT static void ReleaseAllUnused();
 
 private:
-    static Ref<engine::Template> s_levelHoneObject;  ///< the built-in maps, once they are there
+    static Ref<engine::Template> s_levelHoneObject;  ///< template with the built-in maps, or null before it is loaded
 };
 
 }  // namespace brawl

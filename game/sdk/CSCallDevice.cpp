@@ -1,4 +1,4 @@
-// CSCall: facts about the device, and the way to the publisher.
+// Implements the functions of CSCall that return information about the device, or call the publisher's SDK.
 #include <map>
 
 #include "engine/device/Device.h"

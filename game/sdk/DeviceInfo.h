@@ -5,17 +5,17 @@
 
 namespace brawl {
 
-/// What the game wants to know of the device.
+/// Information about the device.
 class SCRIPT DeviceInfo {
 public:
-    /// Whether something cuts into the screen; false until the SDK has said so.
+    /// Returns whether the screen has a notch. The result is false until the SDK has reported one.
     SCRIPT static bool get_isNotchscreen();
     SCRIPT static void set_isNotchscreen(bool to);
     SCRIPT static std::string get_deviceName();
-    SCRIPT static int get_screenWidth();   ///< of the long side
-    SCRIPT static int get_screenHeight();  ///< of the short side
+    SCRIPT static int get_screenWidth();   ///< length of the longer side, in pixels
+    SCRIPT static int get_screenHeight();  ///< length of the shorter side, in pixels
 
-    /// Whether an app is there to share with; also true when nobody knows.
+    /// These functions return whether an app for sharing is installed. If this is unknown, they return true.
     SCRIPT static bool isInstallSocialA();
     SCRIPT static bool isInstallSocialB();
     SCRIPT static bool isInstallMessengerA();

@@ -68,7 +68,7 @@ void Wren4CS::stop() {
 }
 
 void Wren4CS::HandleLog(LogLevel type, const std::string& logString, const std::string& stackTrace) {
-    static constexpr size_t kMost = 20;  // a run that fails in ever new ways has said enough
+    static constexpr size_t kMost = 20;  // maximum number of reports in one run of the game
     static std::set<std::string> reported;
     static bool isReporting = false;
     if (type == LogLevel::Info || type == LogLevel::Warning || isReporting) return;

@@ -7,7 +7,7 @@
 
 namespace brawl::Tovakit::Ventrel3d {
 
-/// The publisher's collector of crash reports.
+/// Sends information to the publisher's service for crash reports.
 class Faultwren {
 public:
     static void setProjectInfo(const std::string& projectID, const std::string& appKey);
@@ -21,14 +21,15 @@ public:
     static std::string postUserInfo(const std::string& uid, const std::string& user_name,
                                     const std::string& server_name);
     static void start();
-    /// From now on, errors in the log are reported.
+    /// Starts to report all errors that appear in the log.
     static void startWren4CS();
 
     static void callSdkApiReturnVoid(const std::string& apiName, const std::vector<JavaValue>& args);
     static std::string callSdkApiReturnString(const std::string& apiName, const std::vector<JavaValue>& args);
 };
 
-/// Reports each error of the log once. What goes wrong while it does so is not reported.
+/// Reports the errors in the log. The same error is reported only once. New errors are ignored while a report is being
+/// sent, because they could cause an endless loop.
 class Wren4CS {
 public:
     static void start();

@@ -13,24 +13,26 @@ namespace brawl {
 
 class JavaMethods;
 
-/// An object beside the program, held until the last copy of its handle goes.
+/// A reference to a Java object. The object is destroyed together with the last reference.
 using JavaObject = std::shared_ptr<const JavaMethods>;
 
-/// What travels in a call. Absent texts are empty here; the empty value is the result of a method without one.
+/// An argument or the result of a Java method. Methods without a result return std::monostate. A missing text (null in
+/// Java) is an empty text.
 using JavaValue = std::variant<std::monostate, std::string, int32_t, bool, float, double, JavaObject>;
 
-/// Why a call failed: no such class, no such method for these arguments, or what the method itself threw.
+/// Thrown if there is no class with this name, or if it has no method with this name and these types of arguments.
 struct JavaError : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-/// What a class or an object answers to. A method is found by its name and by the exact types of the arguments, so that
-/// several may share a name.
+/// The methods of a Java class or object. Several methods may have the same name, because a method is found by its name
+/// and the exact types of the arguments.
 class JavaMethods {
 public:
     JavaMethods();
 
-    /// The function's parameters are those of the method: texts, `int`, `bool`, `float`, `double`, objects.
+    /// Adds a method that calls this function. Its parameters can be texts, `int`, `bool`, `float`, `double` and
+    /// objects.
     template <class Function>
     JavaMethods& Add(std::string name, Function function) {
         return AddAs(std::move(name), std::function(std::move(function)));
@@ -41,7 +43,7 @@ public:
 private:
     struct Method {
         std::string name;
-        std::vector<size_t> types;  // places in JavaValue
+        std::vector<size_t> types;  // types of the parameters, as indexes in JavaValue
         std::function<JavaValue(const std::vector<JavaValue>&)> run;
     };
 
@@ -69,16 +71,17 @@ private:
     std::vector<Method> methods;
 };
 
-/// The device's Java world as the program sees it: classes by their full names. On a machine without one, the program
-/// brings its own classes and declares them here.
+/// Gives access to a Java class by its full name. The publisher's SDK consists of such classes. There is no Java on a
+/// PC, so the game replaces them with C++ functions, and adds them with Declare.
 class JavaClass {
 public:
-    /// Throws when there is no such class.
+    /// Throws JavaError if there is no class with this name.
     explicit JavaClass(std::string_view name);
 
     /// Calls a static method.
     JavaValue Call(std::string_view method, const std::vector<JavaValue>& arguments = {}) const;
 
+    /// Adds a class that is implemented by C++ functions.
     static void Declare(const std::string& name, JavaMethods methods);
 
 private:

@@ -16,7 +16,7 @@ constexpr const char* SDK_ATTRIBUTION_CLASS = "com.tessaly.tovakit.ovakit4Ventre
 constexpr const char* SDK_DEVICEINFO_CLASS = "com.tessaly.tovakit.ovakit4VentrelPlugin.DevicesInfo";
 constexpr const char* SDK_ENV_NAMAGER_CLASS = "com.tessaly.environment.EnvManager";
 
-/// A result of another kind than asked for reads as nothing.
+/// Returns the result of a call, or an empty value if it has another type.
 template <class Result>
 Result As(const JavaValue& value) {
     const Result* result = std::get_if<Result>(&value);
@@ -29,7 +29,7 @@ JavaValue CallSdk(const std::string& apiName, const SdkV3d::Arguments& args) {
     return sdk->Call(apiName, args);
 }
 
-/// Records go as JSON. The log doesn't get to see what proves a payment.
+/// Sends a record to the SDK as JSON. Signatures and receipts are hidden in the log.
 void SendRecord(const std::string& apiName, const std::string& json) {
     SdkV3d::log(StrictJson::Masked(json));
     SdkV3d::callRawSdkApi(SDK_JAVA_CLASS, apiName, {json});
@@ -37,7 +37,7 @@ void SendRecord(const std::string& apiName, const std::string& json) {
 
 }  // namespace
 
-// Start, login, the SDK's own views
+// Start, login, and views of the SDK
 
 void SdkV3d::init() { callRawSdkApi(SDK_INIT_CLASS, "init", {}); }
 void SdkV3d::initSuccess(const std::string& method) { callRawSdkApi(SDK_INIT_CLASS, "callbackSuccess", {method}); }
@@ -66,7 +66,7 @@ void SdkV3d::exit() { callSdkApi("exit", {}); }
 void SdkV3d::qoSetFloatBtnVisible(bool v) { callSdkApi("qoSetFloatBtnVisible", {v}); }
 void SdkV3d::setSdk(const std::string& sdk) {}
 
-// Properties, user information, features: the names stand in ConstProp
+// Properties, user information and features. ConstProp contains their names.
 
 std::string SdkV3d::getPropStr(const std::string& prop) { return callSdkApiReturnString("getPropStr", {prop}); }
 void SdkV3d::setPropStr(const std::string& prop, const std::string& val) { callSdkApi("setPropStr", {prop, val}); }
@@ -123,7 +123,7 @@ void SdkV3d::qoQuerySkuDetails(const std::string& item_type, const std::string& 
 std::vector<QoOrderInfo> SdkV3d::getCheckedOrders() { return {}; }
 void SdkV3d::removeCheckedOrders(const std::string& OrderID) {}
 
-// Friends, ranks, sharing
+// Friends, rankings and sharing
 
 void SdkV3d::qoApplyFriend(const std::string& accountId) { callSdkApi("qoApplyFriend", {accountId}); }
 void SdkV3d::qoQueryFriendList() { callSdkApi("qoQueryFriendList", {}); }
@@ -136,7 +136,7 @@ void SdkV3d::qoShare(const ShareInfo& shareInfo) { SendRecord("qoShare", shareIn
 void SdkV3d::qoShowDaren() { callSdkApi("qoShowDaren", {}); }
 void SdkV3d::qoIsDarenUpdated() { callSdkApi("qoIsDarenUpdated", {}); }
 
-// Further functions, pages, notices
+// Other functions, web pages and announcements
 
 void SdkV3d::qoExtendFunc(const std::string& jsonStr) { callSdkApi("qoExtendFunc", {jsonStr}); }
 void SdkV3d::qoShowWeb(const std::string& url) { callSdkApi("qoShowWeb", {url}); }
@@ -152,7 +152,7 @@ void SdkV3d::qoCollectEvent(const std::string& eventId) { callSdkApi("qoCollectE
 void SdkV3d::qoGetAnnouncementInfo() { callSdkApi("qoGetAnnouncementInfo", {}); }
 bool SdkV3d::qoHasNotification() { return callRawSdkApiReturnBool(SDK_INIT_CLASS, "qoHasNotification", {}); }
 
-// Review of texts
+// Filter for offensive texts
 
 void SdkV3d::qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host) {
     const JavaValue activity = JavaClass("com.ventrel3d.player.VentrelPlayer").Call("currentActivity");
@@ -166,7 +166,7 @@ std::string SdkV3d::qoReviewWords(const std::string& level, const std::string& c
     return callRawSdkApiReturnString(SDK_ENV_NAMAGER_CLASS, "reviewWordsV2", {level, channel, content});
 }
 
-// Permissions, tips, reports
+// Permissions, tips and reports
 
 bool SdkV3d::IsGrantSuccess() { return callRawSdkApiReturnBool(SDK_INIT_CLASS, "IsGrantSuccess", {}); }
 void SdkV3d::OpenPermissionActive() { callRawSdkApiReturnString(SDK_INIT_CLASS, "OpenPermissionActive", {}); }
@@ -177,7 +177,7 @@ void SdkV3d::ShowSecTips(const std::string& title, const std::string& Content, c
 void SdkV3d::SendReport(const std::string& json) { callRawSdkApi(SDK_INIT_CLASS, "SendReport", {json}); }
 void SdkV3d::SendReportLog(const std::string& json) { callRawSdkApi(SDK_INIT_CLASS, "SendReportLog", {json}); }
 
-// The device
+// Information about the device
 
 std::string SdkV3d::getAppVersion() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getAppVersion", {}); }
 std::string SdkV3d::getNativeLanguage() {
@@ -194,7 +194,7 @@ std::string SdkV3d::GetNetworkState() { return callRawSdkApiReturnString(SDK_DEV
 std::string SdkV3d::GetMacAddress() { return callRawSdkApiReturnString(SDK_DEVICEINFO_CLASS, "getMacAddress", {}); }
 std::string SdkV3d::GetIdfa() { return "idfa"; }
 
-// Attribution; AttributionEvents decides whether it is sent
+// Events for advertisers. Use AttributionEvents to send them, which checks whether there are any advertisers.
 
 void SdkV3d::Login() { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "Login", {}); }
 void SdkV3d::CreateRole() { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "CreateRole", {}); }
@@ -203,7 +203,7 @@ void SdkV3d::TraceEvent(const std::string& type_, const std::string& data) {
     callRawSdkApi(SDK_ATTRIBUTION_CLASS, "TraceEvent", {type_, data});
 }
 
-// The calls behind all of them
+// Calls of Java methods, which all functions above use
 
 void SdkV3d::log(const std::string& msg) { engine::Log::Info("{}", msg); }
 

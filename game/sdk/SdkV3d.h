@@ -11,15 +11,15 @@ class QoOrderInfo;
 class QueryRankInfo;
 class ShareInfo;
 
-/// The one way to the publisher's SDK. Each operation is one call beside the program, by class and method; it keeps
-/// nothing. What takes the SDK longer comes back as an answer to SdkV3dCallbackMessage. Failures reach the caller.
+/// Calls the publisher's SDK. Each function calls one Java method, and stores nothing. If an operation takes some time,
+/// the SDK sends the result to SdkV3dCallbackMessage later. If a call fails, the caller receives an exception.
 class SdkV3d {
 public:
-    // Start, login, the SDK's own views
+    // Start, login, and views of the SDK
     static void init();
     static void initSuccess(const std::string& method);
     static void SetSdkV3dInited();
-    /// The name of the scene object that takes the answers.
+    /// Sets the name of the scene object that receives the answers of the SDK.
     static void setCallbackModule(const std::string& module);
     static void setDebugMode(bool v);
     static void handleOnPause();
@@ -40,7 +40,7 @@ public:
     static void qoSetFloatBtnVisible(bool v);
     static void setSdk(const std::string& sdk);
 
-    // Properties, user information, features: the names stand in ConstProp
+    // Properties, user information and features. ConstProp contains their names.
     static std::string getPropStr(const std::string& prop);
     static void setPropStr(const std::string& prop, const std::string& val);
     static int getPropInt(const std::string& prop, int defaultVal);
@@ -71,12 +71,13 @@ public:
                              const std::string& userData);
     static void qoCheckOrder(const QoOrderInfo& order);
     static void qoConsume(const QoOrderInfo& order);
-    /// An SDK that can't tell about products makes the scripts hear of it at once.
+    /// Requests information about products in the shop. If the SDK doesn't support this, the script function
+    /// OnQuerySkuDetailsFail is called immediately.
     static void qoQuerySkuDetails(const std::string& item_type, const std::string& skus);
     static std::vector<QoOrderInfo> getCheckedOrders();
     static void removeCheckedOrders(const std::string& OrderID);
 
-    // Friends, ranks, sharing
+    // Friends, rankings and sharing
     static void qoApplyFriend(const std::string& accountId);
     static void qoQueryFriendList();
     static void qoQueryFriendListInGame();
@@ -88,8 +89,9 @@ public:
     static void qoShowDaren();
     static void qoIsDarenUpdated();
 
-    // Further functions, pages, notices
-    /// A JSON object whose "methodId" names the function.
+    // Other functions, web pages and announcements
+    /// Calls one of the SDK's less common functions. "jsonStr" is a JSON object with the name of the function
+    /// ("methodId") and its arguments.
     static void qoExtendFunc(const std::string& jsonStr);
     static void qoShowWeb(const std::string& url);
     static void qoOpenWebView(const std::string& url);
@@ -99,14 +101,15 @@ public:
     static void qoGetAnnouncementInfo();
     static bool qoHasNotification();
 
-    // Review of texts
+    // Filter for offensive texts
     static void qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host);
     static void qoEnvShowLog(bool b);
     static std::string qoReviewNickname(const std::string& nickName);
     static std::string qoReviewWords(const std::string& level, const std::string& channel, const std::string& content);
 
-    // Permissions, tips, reports
-    /// Whether the player has granted the permissions that the program needs; no script runs before.
+    // Permissions, tips and reports
+    /// Returns whether the player has granted the permissions that the game needs. The game starts no script before
+    /// that.
     static bool IsGrantSuccess();
     static void OpenPermissionActive();
     static void ShowSecTips(const std::string& title, const std::string& Content, const std::string& confirm,
@@ -114,7 +117,7 @@ public:
     static void SendReport(const std::string& json);
     static void SendReportLog(const std::string& json);
 
-    // The device
+    // Information about the device
     static std::string getAppVersion();
     static std::string getNativeLanguage();
     static std::string GetIMEI();
@@ -126,13 +129,14 @@ public:
     static std::string GetMacAddress();
     static std::string GetIdfa();
 
-    // Attribution; AttributionEvents decides whether it is sent
+    // Events for advertisers. Use AttributionEvents to send them, which checks whether there are any advertisers.
     static void Login();
     static void CreateRole();
     static void Purchase(const std::string& money);
     static void TraceEvent(const std::string& type_, const std::string& data);
 
-    // The calls behind all of them: to the SDK object, or to a static method of any class
+    // Calls of Java methods, which all functions above use. The "Raw" functions call a static method of any class, the
+    // others a method of the SDK object.
     using Arguments = std::vector<JavaValue>;
     static void callSdkApi(const std::string& apiName, const Arguments& args);
     static std::string callSdkApiReturnString(const std::string& apiName, const Arguments& args);

@@ -35,7 +35,7 @@ void SdkV3dCallbackMessage::Say(const std::string& type, int code, const std::st
 void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& jsonstr) {
     using This = SdkV3dCallbackMessage;
     using Data = const json&;
-    // Kinds that aren't here are none of ours
+    // Answers of other kinds are ignored.
     static const std::map<std::string_view, void (*)(This&, int code, Data)> kinds = {
         {"OnFinishInit", [](This& self, int code, Data data) { self.TakeStart(code, data); }},
         {"OnLoginDone", [](This& self, int code, Data data) { self.TakeLogin(code, data); }},
@@ -133,7 +133,8 @@ void SdkV3dCallbackMessage::TakeProducts(const json& data) {
     SDKManager::get_Instance()->OnQuerySkuDetailsFinished(Text(data));
 }
 
-// That an order is paid, or being checked, is the SDK's word alone. Whoever grants goods for it asks the shop first.
+// Passes the state of an order to the scripts. The SDK's statement that an order is paid proves nothing. Before the
+// player gets anything for it, the shop must confirm the payment.
 void SdkV3dCallbackMessage::CheckOrder(int code, const json& data) {
     const QoOrderInfo order = QoOrderInfo::FromJsonData(data);
     log(fmt::format("CallbackMessage - OnOrderCheck: code={} order={} status={}", code, order.orderId,

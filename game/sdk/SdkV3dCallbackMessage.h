@@ -8,14 +8,14 @@ namespace brawl::Tovakit::Ventrel3d {
 
 class AccountInfo;
 
-/// Takes the SDK's answers, one JSON text each, and hands them to the scripts and the SDK manager. Its object's name is
-/// what the SDK knows. An answer that can't be read ends there; the next one is handled as usual.
+/// Receives the answers of the SDK, and passes them to the scripts and the SDK manager. Each answer is a JSON text. The
+/// SDK finds this component by the name of its scene object. If an answer is invalid, the next ones are still handled.
 class SdkV3dCallbackMessage : public Component {
 public:
-    /// {"callbackType": "OnLoginDone", "code": 0, "data": …}
+    /// Handles an answer, for example {"callbackType": "OnLoginDone", "code": 0, "data": …}.
     void OnSdkMsgCallback(const std::string& jsonstr);
 
-    // Notices of the SDK; the text is for those who have one
+    // Notifications of the SDK, most of them without a text
     void QO_NOTIFICATION_REGISTER(const std::string& text);
     void QO_NOTIFICATION_LOGIN(const std::string& text);
     void QO_NOTIFICATION_LOGOUT(const std::string& text);
@@ -32,7 +32,7 @@ private:
     void Say(const std::string& type, int code, const std::string& what, const std::string& text);
     void SayTruth(const std::string& type, int code, const nlohmann::json& data);
 
-    // What each kind of answer does
+    // Handlers for the different kinds of answers
     void TakeStart(int code, const nlohmann::json& data);
     void TakeLogin(int code, const nlohmann::json& data);
     void TakeLogout(int code, const nlohmann::json& data);

@@ -6,8 +6,9 @@
 
 namespace brawl {
 
-/// Reads JSON that comes from outside as what it is: 3 is no text, "3" no number, true no 1. Everything throws
-/// std::runtime_error when the value is missing or of another kind.
+/// Reads JSON from other programs without converting any values: the number 3 isn't accepted as a text, "3" isn't
+/// accepted as a number, and true isn't accepted as 1. Throws std::runtime_error if a value is missing or has the wrong
+/// type.
 class StrictJson {
 public:
     static const nlohmann::json& Need(const nlohmann::json& object, const char* key);
@@ -15,12 +16,13 @@ public:
     static int Whole(const nlohmann::json& value);
     static bool Truth(const nlohmann::json& value);
 
-    /// A text as it is, anything else written out.
+    /// Returns a text unchanged, and any other value as JSON.
     static std::string Written(const nlohmann::json& value);
 
-    /// JSON text fit for a log: whatever proves an identity or a payment is hidden, also in JSON inside its texts.
+    /// Returns a JSON text for the log. Tokens, receipts and other secrets are replaced by "***", even if they are in a
+    /// JSON text within the JSON.
     static std::string Masked(const std::string& json);
-    /// The same for a text that may be JSON or a plain message.
+    /// Like Masked, but also accepts messages that aren't JSON, and returns them unchanged.
     static std::string Loggable(const std::string& text);
 };
 

@@ -3,10 +3,11 @@
 
 namespace brawl::Tovakit {
 
-/// Web requests for those who can't go on without the answer. The game stands still meanwhile.
+/// Sends web requests and waits for the answer. The whole game stands still until the answer arrives.
 class http {
 public:
-    /// Sends JSON and returns the answer's body, whatever its status. Throws when there is no answer.
+    /// Sends JSON, and returns the body of the answer, whatever its status is. Throws an exception if the server
+    /// doesn't answer.
     static std::string Post(const std::string& Url, const std::string& jsonParas);
 };
 

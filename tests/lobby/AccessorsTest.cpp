@@ -3,7 +3,8 @@
 #include "common/common.pb.h"
 #include "tests/lobby/Replacements.h"
 
-// A getter and a string setter are replaced through the dynamic linker's tables.
+// Replacements.cpp replaces a getter and a string setter of common::Team. All other functions of the class must use the
+// replacements.
 TEST(LobbyAccessors, ReplacementsAreObeyedEverywhere) {
     common::Team team;
     team.set_teamid("own");

@@ -54,7 +54,7 @@ TEST_F(LobbyCommandLayer, EachRequestsHandlerHearsItsOwnReplyOnce) {
         reply.mutable_client_info()->set_aid(question.aid());
         return Response(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
     }));
-    static std::vector<std::string> heard;  // listeners stay for the life of the process
+    static std::vector<std::string> heard;  // static, because the callback can't be removed after the test
     UmboPelLobbyCallback::AddGetUserAction(
         [](const user::C_GET_USER_RESPONSE& reply) { heard.push_back("slot " + reply.client_info().aid()); });
     Start(server);
@@ -68,7 +68,8 @@ TEST_F(LobbyCommandLayer, EachRequestsHandlerHearsItsOwnReplyOnce) {
         host.errors,
         ElementsAre("[UMBO][ERROR]OnPelLobbyServerError: status=ServerError, server_error=40001, json=, rpcId=3"));
 
-    // The ids begin again at 1: the failed request's handler must not wake up for a new one.
+    // The rpc ids of a new session begin with 1 again. The handler of the refused request must not get the reply to a
+    // new one.
     heard.clear();
     Start(server);
     UmboPelLobby::PelLobbyGetUser("d", nullptr);
@@ -105,7 +106,7 @@ TEST_F(LobbyCommandLayer, ATokenThatRanOutEndsTheSession) {
     UmboPelLobby::Update();
     EXPECT_EQ(host.renewals, 1);
 
-    Start(server);  // a new token that isn't taken either must not bring the next one
+    Start(server);  // if the lobby refuses the new token, too, the client must not request another one
     ASSERT_TRUE(Until([&] { return host.errors.size() == 2; }, UmboPelLobby::Update));
     EXPECT_EQ(host.renewals, 1);
 }
@@ -117,7 +118,7 @@ TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
         while (stream.Read(&request)) {
             stream.Write(EmptyReply(request));
             if (request.body().cmd() != pellobby_get_user) continue;
-            stream.Write(Problem(40001, ""));  // still of the old session
+            stream.Write(Problem(40001, ""));  // this error belongs to the old session
             answered = true;
         }
     });
@@ -129,7 +130,7 @@ TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
         startedAgain = true;
     });
     ASSERT_TRUE(Until([&] { return answered.load(); }));
-    std::this_thread::sleep_for(100ms);  // so that both are heard at once
+    std::this_thread::sleep_for(100ms);  // so that the client handles both messages in the same frame
     ASSERT_TRUE(Until([&] { return startedAgain; }, UmboPelLobby::Update));
     EXPECT_FALSE(UmboPelLobby::get_HasLogin());
     ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
@@ -192,7 +193,7 @@ TEST_F(LobbyCommandLayer, ALostSessionIsOpenedAgainOnce) {
     EXPECT_EQ(CountLogins(host), 2);
 }
 
-// "Log in again" as the answer to every login must not become a storm.
+// The server answers each login with an error that requires a new login. The client must not flood it with logins.
 TEST_F(LobbyCommandLayer, RefusedLoginsAreRepeatedLessAndLessOften) {
     ScriptedServer server(
         Answering([](const example::LobbyRequest& request) { return Problem(40010, request.header().rpcid()); }));
@@ -212,7 +213,7 @@ TEST_F(LobbyCommandLayer, RefusedLoginsAreRepeatedLessAndLessOften) {
 }
 
 TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
-    for (const bool isLost : {false, true}) {  // the lobby was started again, and knows nothing of the session
+    for (const bool isLost : {false, true}) {  // true: the lobby was restarted, and doesn't know the session
         ScriptedServer server(Answering([&](const example::LobbyRequest& request) {
             const bool isForgotten = isLost && request.body().cmd() == pellobby_logout;
             return isForgotten ? Problem(40010, request.header().rpcid()) : EmptyReply(request);

@@ -15,7 +15,7 @@
 
 namespace brawl {
 
-/// Keeps what the lobby logs, and has a clock that only tests move.
+/// Stores the log lines of the lobby client, and has a clock that only the test moves.
 class RecordingHost : public SocialHost {
 public:
     RecordingHost() { SocialHost::Use(this); }
@@ -34,7 +34,7 @@ private:
     const std::chrono::system_clock::time_point start = std::chrono::system_clock::now();
 };
 
-/// A lobby server that does with each stream what the test says.
+/// A lobby server for tests. It calls a function of the test for each stream.
 class ScriptedServer : public example::Example::Service {
 public:
     using Stream = grpc::ServerReaderWriter<example::LobbyResponse, example::LobbyRequest>;
@@ -79,7 +79,8 @@ private:
     std::unique_ptr<grpc::Server> server;
 };
 
-/// Repeats until something is true; false when it didn't happen in time.
+/// Waits until "happened" returns true, and calls "meanwhile" again and again. Returns false if it takes longer than
+/// the limit.
 inline bool Until(
     const std::function<bool()>& happened, const std::function<void()>& meanwhile = [] {},
     std::chrono::milliseconds limit = std::chrono::seconds(100)) {
@@ -111,7 +112,7 @@ inline example::LobbyResponse EmptyReply(const example::LobbyRequest& request) {
     return Response(request.body().cmd() + 1, "", request.header().rpcid());
 }
 
-/// Answers each request with whatever the test says.
+/// Returns a function for ScriptedServer that answers each request of a stream by calling "answer".
 inline auto Answering(std::function<example::LobbyResponse(const example::LobbyRequest&)> answer) {
     return [answer](ScriptedServer::Stream& stream) {
         example::LobbyRequest request;

@@ -59,7 +59,7 @@ void Fill(Message& message, const LobbyArguments& arguments) {
 
 }  // namespace
 
-// Peers compare whole descriptions: a wrong name, number, type or order changes the size.
+// Other programs have their own copies of these descriptors. A wrong name, number, type or order would change the size.
 TEST(LobbyMessages, DescriptionsHaveTheAgreedSize) {
     const std::pair<const char*, size_t> files[] = {
         {"common/common.proto", 1947},   {"user/user.proto", 1840}, {"relation/relation.proto", 1718},
@@ -201,7 +201,7 @@ TEST(LobbyMessages, UnusableArgumentsAreRefused) {
         EXPECT_THROW(Fill(*Make(type), arguments), std::invalid_argument) << type << " " << arguments[0].first;
 }
 
-// Every call that a service doesn't serve says so, and nothing more.
+// Generated services return this status for each function that they don't implement.
 TEST(LobbyMessages, UnservedCallsAnswerUnimplemented) {
     user::User::Service service;
     grpc::ServerContext context;

@@ -51,7 +51,8 @@ chat::ChannelMessage Message(const std::string& id, const std::string& poster, c
     return message;
 }
 
-/// What the lobby says reaches the models as it would from the network.
+/// Tests the modules of the lobby client. Most tests call the functions for replies and pushes directly, without a
+/// server.
 class LobbyModels : public testing::Test {
 protected:
     LobbyModels() { Login(Somebody("me")); }
@@ -86,7 +87,7 @@ protected:
         Lobby::OnPelLobbyTeamChangePush(change);
     }
 
-    /// Signs in at a lobby that answers so.
+    /// Starts a server that answers requests with this function, and logs in there.
     void Serve(const std::function<example::LobbyResponse(const example::LobbyRequest&)>& answer) {
         server = std::make_unique<ScriptedServer>(Answering(answer));
         Tovakit::PelLobbyGRpcStub::pace = {.afterWrite = std::chrono::milliseconds(1)};
@@ -283,7 +284,7 @@ TEST_F(LobbyModels, WhatTheLobbyRefusesHoldsUpNobody) {
     EXPECT_TRUE(Until([&] { return unsent().empty(); }, [&] { lobby->Update(); })) << "it is tried again";
 }
 
-// Nobody is logged in here, as when the lobby is away.
+// There is no server in this test, so the client can't send the messages.
 TEST_F(LobbyModels, LinesStayUnsentUntilTheLobbyConfirmsThem) {
     Follow({Somebody("a", common::RELATION_FOLLOW)});
     chat->SendMsg("a", "first");
@@ -378,7 +379,7 @@ TEST_F(LobbyModels, AnAnswerFromBeforeUndoesNoChange) {
     me.set_fans_count(3);
     lobby->RpcChangeName("Ada");
     lobby->RpcChangeSetting(SettingKey::ReceiveChatMessage, true);
-    Lobby::OnPelLobbyUpdateUser();  // the name has arrived, and so the lobby is asked
+    Lobby::OnPelLobbyUpdateUser();  // the lobby confirms the new name, and so the client requests the profile
     answer(me);
     EXPECT_TRUE(lobby->GetMyProfile()->GetConfigValue(SettingKey::ReceiveChatMessage));
     EXPECT_EQ(lobby->GetMyProfile()->fansCount, 3);

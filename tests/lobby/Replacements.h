@@ -1,4 +1,5 @@
 #pragma once
 
-/// While set, the replacements stand in for Team's accessors; otherwise they pass on to them.
+/// If true, the replacements in Replacements.cpp change the results of common::Team's accessors. Otherwise they only
+/// call the original functions.
 extern bool replaceTeamAccessors;

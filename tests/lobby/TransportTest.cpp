@@ -20,7 +20,8 @@ using testing::HasSubstr;
 
 namespace {
 
-// A busy machine may take that long; whoever sleeps to the end takes longer.
+// Limit for actions that must not wait for a pause. It is long enough for a busy computer, and the pauses in these
+// tests are longer.
 constexpr auto kAtOnce = 20s;
 
 class LobbyTransport : public testing::Test {
@@ -55,7 +56,7 @@ protected:
         }};
 };
 
-/// Reads everything and answers sums.
+/// Reads all requests of a stream, and answers those for sums.
 void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
     example::LobbyRequest request;
     while (stream.Read(&request)) {
@@ -69,7 +70,7 @@ void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
     }
 }
 
-/// Returns when somebody has tried to reach a server that isn't there.
+/// Waits until a client tries to connect to this port, on which no server is running.
 void WaitForKnock(int port) {
     const int door = socket(AF_INET, SOCK_STREAM, 0), yes = 1;
     setsockopt(door, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -81,7 +82,7 @@ void WaitForKnock(int port) {
     close(door);
 }
 
-/// Leaves the client with a session whose server is gone, and who has noticed; returns the server's port.
+/// Connects the client to a server, stops the server, and waits until the client tries to reconnect. Returns the port.
 int LobbyTransport::ConnectToVanishingServer(GRpcClient& client) {
     int port = 0;
     {
@@ -203,7 +204,7 @@ TEST_F(LobbyTransport, AFailingHandlerHarmsNoOtherResponse) {
     PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, failing);
 }
 
-// The server goes away while requests are made. They wait, and arrive once and in order.
+// The client makes requests while there is no server. They must arrive later, once each and in the right order.
 TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
     PelLobbyGRpcStub::pace.pollAfterFailure = 2500ms;
     GRpcClient client;
@@ -213,7 +214,7 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
     client.CallRpcStreamMethod(pellobby_math_sum, {});
 
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); }, port);
-    auto arrived = [&] { return RpcIds(server.Requests()).size(); };  // a keep-alive may be among them
+    auto arrived = [&] { return RpcIds(server.Requests()).size(); };  // without keep-alives
     ASSERT_TRUE(Until([&] { return arrived() >= 4; }));
     std::this_thread::sleep_for(50ms);
     EXPECT_THAT(RpcIds(server.Requests()), ElementsAre("2", "3", "4", "5"));
@@ -225,7 +226,7 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
 
 TEST_F(LobbyTransport, RequestsGoOnAsSoonAsThereIsANewStream) {
     PelLobbyGRpcStub::pace.pollAfterFailure = 3 * kAtOnce;
-    PelLobbyGRpcStub::pace.reopen = 300ms;  // meanwhile writing fails
+    PelLobbyGRpcStub::pace.reopen = 300ms;  // writing fails during this time
     ScriptedServer server([&](ScriptedServer::Stream& stream) {
         if (server.streams > 1) return AnswerSums(server, stream);
         example::LobbyRequest request;
@@ -257,7 +258,7 @@ TEST_F(LobbyTransport, AServerThatWasNeverThereIsReported) {
     EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
 }
 
-// A server that ends every stream at once must not keep the machine busy.
+// The server ends each stream immediately. The client must not keep the processor busy with opening new ones.
 TEST_F(LobbyTransport, EmptyStreamsAreOpenedLessAndLessOften) {
     ScriptedServer server([](ScriptedServer::Stream&) {});
     const auto start = std::chrono::steady_clock::now();
@@ -272,7 +273,7 @@ TEST_F(LobbyTransport, ClosingEndsABlockedStreamAtOnce) {
     GRpcClient client;
     client.Init(server.Address(), "a1", 0, "", "", false);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    ASSERT_TRUE(Until([&] { return server.Requests().size() == 1; }));  // the writer rests now
+    ASSERT_TRUE(Until([&] { return server.Requests().size() == 1; }));  // the writing thread is in its pause now
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
     EXPECT_LT(std::chrono::steady_clock::now() - start, kAtOnce);
@@ -282,7 +283,7 @@ TEST_F(LobbyTransport, ClosingEndsABlockedStreamAtOnce) {
 }
 
 TEST_F(LobbyTransport, TheStandaloneFacadeTalksToAServer) {
-    PelLobbyManager::PelLobbyServerMathSum(1, 2);  // before Init: nothing happens
+    PelLobbyManager::PelLobbyServerMathSum(1, 2);  // ignored, because Init wasn't called yet
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
     PelLobbyManager::PELLOBBY_SERVER_URL = server.Address();
     PelLobbyManager::selfAid = "a1";

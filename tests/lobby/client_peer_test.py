@@ -1,4 +1,4 @@
-"""Our lobby client as an independent server sees it."""
+"""Tests the lobby client with an independent server."""
 import queue
 import socket
 import unittest
@@ -12,7 +12,7 @@ KEEP_ALIVE, LOGIN, GET_USER, RELATION, FANS, SEND, READ, CREATE_CHANNEL, CHANNEL
 
 
 class ScriptedLobby:
-    """Knows everybody as Grace, whom nobody follows. The test sees every request and decides about the rest."""
+    """A server for tests that knows only users called Grace. The test receives all requests, and can answer the others."""
 
     def __init__(self):
         self.requests, self.answers = queue.Queue(), None
@@ -25,7 +25,7 @@ class ScriptedLobby:
         self.server.start()
 
     def talk(self, requests, _):
-        answers = self.answers = queue.Queue()  # what is said from now on is for this stream, not for an older one
+        answers = self.answers = queue.Queue()  # the next answers are for this stream, not for an older one
         for request in requests:
             self.requests.put(request)
             if request.body.cmd == LOGIN:
@@ -69,7 +69,7 @@ class ClientTest(unittest.TestCase):
         lobby = ScriptedLobby()
         self.addCleanup(lambda: lobby.server.stop(None).wait())
         client = Program(CLIENT, f"127.0.0.1:{lobby.port}", "a1", "--brisk", LOBBY_TOKEN="secret",
-                         http_proxy="http://127.0.0.1:9")  # not for what stays on this machine
+                         http_proxy="http://127.0.0.1:9")  # must not be used for this machine
         self.addCleanup(client.kill)
 
         login = lobby.next(LOGIN)
@@ -83,7 +83,7 @@ class ClientTest(unittest.TestCase):
         lobby.answer(lobby.response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="j")), damaged,
                      *[lobby.push(ON_RELATION, update)] * 50)
         client.wait_for("status=ServerError")
-        lobby.next(GET_USER)  # the own profile, for the number of fans
+        lobby.next(GET_USER)  # the client's own profile, which contains the number of fans
         client.say("who")
         client.wait_for("Hedy (b2) follows you")
 
@@ -97,8 +97,8 @@ class ClientTest(unittest.TestCase):
         lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
         client.wait_for("* Followed")
 
-        # The server has lost the session: the client opens a new stream and logs in with the same account. What couldn't be
-        # sent is sent now.
+        # The server has lost the session. The client must open a new stream and log in with the same account, and then
+        # send the message that it couldn't send before.
         client.say("say b2 are you there?")
         request = lobby.next(CREATE_CHANNEL)
         lobby.answer(example.LobbyResponse(header=example.LobbyResponseHeader(errorcode=40010, rpcid="4")))
@@ -135,7 +135,7 @@ class ClientTest(unittest.TestCase):
         self.assertEqual(client.process.wait(120), 0)
 
     def test_tokens_leave_the_machine_only_encrypted(self):
-        """Whatever isn't plainly this machine is spoken to in TLS, asked for or not."""
+        """Connections to other machines must use TLS, even without the option --tls."""
         with socket.create_server(("127.0.0.2", 0)) as listener:
             listener.settimeout(120)
             client = Program(CLIENT, f"127.0.0.2:{listener.getsockname()[1]}", "a1", LOBBY_TOKEN="secret")

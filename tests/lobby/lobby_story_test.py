@@ -1,4 +1,4 @@
-"""Two players meet in the lobby, and the server is killed and started again under them."""
+"""Tests two clients that chat and form a team while the server is killed and restarted."""
 import time
 import unittest
 
@@ -22,7 +22,7 @@ class StoryTest(unittest.TestCase):
         return client
 
     def talk(self, client, other):
-        """The whole talk as the client shows it: lines of both, and lines without an answer."""
+        """Returns the conversation as the client shows it: the messages of both users, and the unsent messages."""
         start = len(client.lines)
         client.say(f"talk {other}")
         first = client.wait_for(f"talk with {other}:", start)
@@ -33,12 +33,12 @@ class StoryTest(unittest.TestCase):
 
     @staticmethod
     def lines(shown, speaker, said):
-        """What somebody said, without the lobby's notices."""
+        """Returns the messages of one user, without the lobby's notices."""
         texts = [line.removeprefix(f"{speaker}: ") for line in shown if line.startswith(f"{speaker}: ")]
         return [text for text in texts if text in said]
 
     def told(self, client, beginning, said):
-        """What the client showed when it came. On a busy machine the server is away so long that a new login tells it again."""
+        """Returns the messages that the client has shown, each of them once. Only a new login may repeat them."""
         texts = [line.removeprefix(beginning) for line in client.lines if line.startswith(beginning)]
         texts = [text for text in texts if text in said]
         logins = sum(line.startswith("logged in as") for line in client.lines)
@@ -65,9 +65,9 @@ class StoryTest(unittest.TestCase):
 
         def say(text):
             said.append(text)
-            ada.say(f"say 2 {text}")  # by number: during a new login nobody has a name
+            ada.say(f"say 2 {text}")  # by account id, because the client doesn't know the names during a new login
 
-        # Killed in the middle of a talk: some of these lines get no answer.
+        # Kill the server during the conversation, so that some messages get no answer.
         for number in range(4):
             say(f"before {number}")
         ada.wait_for("sent to Bo: before 0")
@@ -79,7 +79,7 @@ class StoryTest(unittest.TestCase):
             self.assertLess(client.cpu_seconds() - cpu, 0.75, "waiting for a server must not keep a processor busy")
         self.server.start()
 
-        # Ada goes on writing; Bo does nothing and comes back all the same, with the next keep-alive.
+        # Ada sends another message. Bo does nothing, but his client must also reconnect, with its next keep-alive.
         say("after it came back")
         ada.wait_for("sent to Bo: after it came back")
         bo.wait_for("Ada: after it came back")
@@ -98,7 +98,7 @@ class StoryTest(unittest.TestCase):
         self.assertEqual((arrived[:len(mine)], none), (mine, []))
         self.assertLessEqual(set(arrived[len(mine):]), set(unsent), "what was unsent may have gone out meanwhile")
 
-        # The team is still there.
+        # The team must still exist.
         bo.say("leave")
         ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
 
@@ -107,7 +107,7 @@ class StoryTest(unittest.TestCase):
         self.ada.wait_for("Followed")
         self.server.stop()
         self.bo.say("name Bobo")
-        self.bo.wait_for("has been disconnected")  # nobody tries to send it any more
+        self.bo.wait_for("has been disconnected")  # the client has given up sending the name
         self.server.start()
         for _ in range(200):
             self.ada.say("who")

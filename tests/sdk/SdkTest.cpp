@@ -36,7 +36,7 @@ using testing::Not;
 
 namespace {
 
-/// Scripts that note whatever the program calls in their tables.
+/// Starts scripts that store in "heard" which of their functions the game calls.
 class SdkTest : public testing::Test {
 protected:
     SdkTest() {
@@ -73,7 +73,7 @@ protected:
     }
     ~SdkTest() override { LuaBehaviour::SetLuaEnv(nullptr); }
 
-    /// What the scripts hear of an answer.
+    /// Sends an answer of the SDK to the game, and returns the calls of script functions that it causes.
     std::string Answer(const std::string& json) {
         scripts.Run("heard = ''");
         engine::Message::Post("SDKManager", "OnSdkMsgCallback", json);

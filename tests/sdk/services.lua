@@ -1,4 +1,4 @@
--- What the scripts reach through CSCall, in the running game.
+-- Tests the functions of CSCall in the running game.
 
 local test = require "test"
 local CSCall, Scene, Assets = game.CSCall, engine.Scene, engine.Assets

@@ -1,12 +1,12 @@
--- Driven by sdk_story_test.py; the second run of the game finds the player signed in.
+-- Started by sdk_story_test.py. In the second run of the game, the player must be signed in automatically.
 local lines = {}
 local show = reply
-function _G.reply(text) -- for all scripts
+function _G.reply(text) -- replaces the function for all scripts
     lines[#lines + 1] = text
     show(text)
 end
 
---- Waits until a line with this text was shown, and forgets the lines before it.
+--- Waits until a line with this text is shown. Removes this line and those before it.
 local function Expect(text)
     for _ = 1, 400 do
         while #lines > 0 do if table.remove(lines, 1):find(text, 1, true) then return end end
@@ -17,7 +17,7 @@ end
 
 local function Do(line) GMConsole:OnReceiveMsg(line) end
 
-if engine.Settings.HasKey "Friends Certificate" then -- that of another machine
+if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the certificate of another machine
     CSCallback.OnWantLobby()
     repeat waitReal(0.1) until engine.Menu.current
     local panel = engine.Menu.current.object
@@ -35,7 +35,7 @@ if engine.Settings.HasKey "Friends Address" then
 end
 if engine.Settings.GetInt("IsSecondRun") == 0 then
     repeat waitReal(0.05) until require("sdk/account").isReady
-    Do("buy hat") -- nobody is signed in: nothing comes of it
+    Do("buy hat") -- ignored, because nobody is signed in
     Do("signin Ada google")
     Expect("support accounts of google")
     Do("signin Ada")

@@ -17,7 +17,8 @@ namespace brawl {
 
 namespace {
 
-/// The client's own lines have markup for the game's screens.
+/// Returns the text of a message. Removes the markup for the game's panels, which is only in notices that the client
+/// has created.
 std::string WithoutMarkup(const ChatMessageData& line) {
     static const std::regex tags("</?(b|color)(=[^>]*)?>");
     return line.msgId.empty() && !line.isUnsent ? std::regex_replace(line.content, tags, "") : line.content;
@@ -40,7 +41,8 @@ void LobbyConsole::Start(const std::string& server, const std::string& aid, cons
 void LobbyConsole::Listen() {
     lobby->SetLoginCallback([this] {
         Show("logged in as " + lobby->GetMyProfile()->GetViewName());
-        for (const std::string& aid : talkedTo) Follow(aid);  // a new login begins the talks anew
+        // A new login deletes all conversations and their callbacks.
+        for (const std::string& aid : talkedTo) Follow(aid);
     });
     lobby->SetReloginCallback([this](bool hasLogin) {
         online.clear();
@@ -161,7 +163,7 @@ void LobbyConsole::ShowPeople() {
         if (!fan->get_isFollow()) Show(fan->get_Name() + " (" + fan->get_ID() + ") follows you");
 }
 
-/// Who came and who went among those one follows.
+/// Shows which of the followed users have come online or gone offline.
 void LobbyConsole::ShowChanges() {
     for (const auto& known : lobby->get_UmboFriend()->GetFollowsList()) {
         const bool isOnline = known->get_IsOnline();
@@ -193,7 +195,7 @@ void LobbyConsole::ShowUnsent(const std::string& aid) {
         Show("  (unsent) " + line->content);
 }
 
-/// Hears which of one's own lines arrive.
+/// Shows which messages of the local user arrive in this conversation.
 void LobbyConsole::Follow(const std::string& aid) {
     const auto talk = lobby->get_UmboChat()->GetConversation(aid);
     talk->RemoveNewMessageListener(this);
@@ -206,7 +208,8 @@ void LobbyConsole::Confirm(const ChatMessageData& line) {
         Show("sent to " + Name(line.toPlayerId) + ": " + line.content);
 }
 
-// What others wrote may hold anything; on a terminal a line stays a line.
+// Writes one line to the terminal. Replaces control characters, because messages of other users could contain commands
+// for the terminal.
 void LobbyConsole::Show(const std::string& line) {
     for (char letter : line) output << ((letter >= 0 && letter < ' ') || letter == 0x7f ? '?' : letter);
     output << std::endl;

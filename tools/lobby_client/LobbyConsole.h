@@ -14,17 +14,17 @@ namespace brawl {
 class ChatMessageData;
 class UmboManager;
 
-/// The lobby on a terminal: one command a line, one event a line.
+/// A lobby client for the terminal. Each line of the input is a command, and each line of the output an event.
 class LobbyConsole : public SocialHost {
 public:
     LobbyConsole(std::ostream& output, bool verbose);
 
     void Start(const std::string& server, const std::string& aid, const std::string& token, bool useTLS);
 
-    /// Carries out a line like "say Bo hello"; false once the session is to end.
+    /// Executes a command such as "say Bo hello". Returns false after the command "quit".
     bool Do(const std::string& line);
 
-    /// Once per frame; false after the goodbye.
+    /// Must be called once per frame. Returns false when the program can end.
     bool Update();
 
     void Log(const std::string& line) override;
@@ -49,7 +49,7 @@ private:
     void Confirm(const ChatMessageData& line);
     void Show(const std::string& line);
 
-    /// The account id of somebody known, who may be named by it or by name.
+    /// Returns the account id of a known user with this name. Otherwise the text itself must be an account id.
     std::string Find(const std::string& who) const;
     std::string Name(const std::string& aid) const;
 
@@ -60,11 +60,12 @@ private:
     std::chrono::system_clock::time_point goodbyeUntil;
     std::shared_ptr<UmboManager> lobby;
     std::map<std::string, Command> commands;
-    std::map<std::string, bool> online;  // as last shown
-    std::string team;                    // likewise
-    std::string opened;                  // whose talk is to be shown once it has arrived
+    std::map<std::string, bool> online;  // whether each followed user was online when last shown
+    std::string team;                    // the team as last shown
+    std::string opened;                  // account id of the user whose conversation is shown when it is loaded
     std::set<std::string> talkedTo;
-    std::set<std::string> arrived;  // own lines, by their ids: whoever reads a talk again hears of all of them
+    // Ids of the local user's messages that were shown as sent, so that loading the history doesn't show them again.
+    std::set<std::string> arrived;
 };
 
 }  // namespace brawl

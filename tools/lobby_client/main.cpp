@@ -10,8 +10,9 @@
 
 using namespace std::chrono_literals;
 
-// lobby_client SERVER AID [--tls] [--verbose] [--brisk], with the account's token in LOBBY_TOKEN: a lobby session on
-// the terminal. A brisk one makes shorter pauses than a large lobby would like.
+// A lobby client for the terminal: lobby_client SERVER AID [--tls] [--verbose] [--brisk]. The environment variable
+// LOBBY_TOKEN contains the account's token. With --brisk, the client makes shorter pauses between requests, which is
+// too fast for a large server.
 int main(int count, char** arguments) {
     const char* token = std::getenv("LOBBY_TOKEN");
     if (count < 3 || !token) {

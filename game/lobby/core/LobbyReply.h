@@ -4,7 +4,8 @@
 
 namespace brawl {
 
-/// A reply as the message that belongs to its request: the command layer hands over no other.
+/// Casts a reply to its message type. This is safe in the handler of a request, because UmboPelLobby passes only
+/// replies of the right type to it.
 template <class Reply>
 const Reply& As(const google::protobuf::Message& message) {
     return static_cast<const Reply&>(message);

@@ -26,10 +26,10 @@ UmboManager& Lobby() { return *UmboManager::get_Instance(); }
 
 }  // namespace
 
-// The session
+// Session and callbacks
 
 void UmboAPI::Initialize(const std::string& gid) {
-    if (!Lobby().Initialize(gid)) return;  // the listeners below are there as well
+    if (!Lobby().Initialize(gid)) return;  // it was initialized before, so the callbacks below exist already
     Lobby().SetReloginCallback([](bool hasLogin) { ReloginCallback(hasLogin); });
     Lobby().SetLoginCallback([] { AuthCallback(); });
     Lobby().SetProfileUpdateCallback([] { ProfileUpdateCallback(); });
@@ -61,7 +61,7 @@ void UmboAPI::AuthCallback() { _actionAuth(); }
 void UmboAPI::ProfileUpdateCallback() { _actionProfileUpdate(); }
 void UmboAPI::TeamChangeCallback(const std::string& teamId) { _actionTeamChange(teamId); }
 
-// What is known; nothing while nobody is logged in
+// Users, friends, chats and teams, which are available only after the login
 
 std::shared_ptr<UmboManager> UmboAPI::get_Instance() { return UmboManager::get_Instance(); }
 std::shared_ptr<UmboUser> UmboAPI::GetUmboUser() { return UmboHasAuth() ? Lobby().get_UmboUser() : nullptr; }
@@ -80,7 +80,7 @@ void UmboAPI::SetUserExtraContent(const std::string& extraJson) {
     if (UmboHasAuth()) Lobby().SetUserExtraContent(extraJson);
 }
 
-// Scripts that offer to follow somebody needn't offer it while nobody can be followed.
+// Returns true without a login, so that scripts don't offer to follow a user while this isn't possible.
 bool UmboAPI::IsFollow(const std::string& umbo_id) {
     return !UmboHasAuth() || Lobby().get_UmboFriend()->CheckIsFollow(umbo_id);
 }
@@ -108,7 +108,7 @@ void UmboAPI::ShowUmboUserPanel(const std::string& umbo_id) {
     Lobby().OpenUI(UmboPanelType::PersonalPanel, umbo_id);
 }
 
-// The interface
+// Settings and pictures of the social interface
 
 engine::Ref<UmboUIManager> UmboAPI::get_UIManager() { return UmboUIManager::get_Instance(); }
 

@@ -20,11 +20,12 @@ class UmboUserProfile;
 
 namespace Umbo::Interface {
 
-/// The door through which the game and its scripts reach the lobby. While nobody is logged in, most of it does nothing.
+/// Functions of the lobby client for the game and its scripts. Most of them do nothing while the player isn't logged
+/// in.
 class SCRIPT UmboAPI {
 public:
     static void Initialize(const std::string& gid);
-    /// Connects to `url`, a host and its port, and logs in.
+    /// Connects to the lobby server and logs in. "url" consists of a host and a port, for example "127.0.0.1:5011".
     SCRIPT static void Start(const std::string& url, const std::string& aid, const std::string& token,
                              const std::string& sauth, int32_t role, bool useTLS);
     static void Update();
@@ -32,12 +33,15 @@ public:
     SCRIPT static void Logout();
     SCRIPT static bool UmboHasAuth();
 
-    // One callback each; another takes its place.
-    SCRIPT static void SetReloginCallback(engine::Callback<bool> callback);  ///< whether the lost session was logged in
+    // Each of these functions replaces the callback that was set before.
+    /// The callback is called when the session was lost. Its argument is whether the player had been logged in.
+    SCRIPT static void SetReloginCallback(engine::Callback<bool> callback);
     SCRIPT static void SetAuthCallback(engine::Callback<> callback);
     SCRIPT static void SetProfileUpdateCallback(engine::Callback<> callback);
-    SCRIPT static void SetTeamChangeCallback(engine::Callback<std::string> callback);  ///< told the new team's id
-    /// Told every line that others write and every short notice, where no panel shows them.
+    /// The callback gets the id of the player's new team, or an empty text after the player has left the team.
+    SCRIPT static void SetTeamChangeCallback(engine::Callback<std::string> callback);
+    /// The callback gets each chat message and each notice as a text, so that scripts can show them without the social
+    /// interface.
     SCRIPT static void SetNoticeCallback(engine::Callback<std::string> callback);
 
     static void ReloginCallback(bool hasLogin);
@@ -65,12 +69,13 @@ public:
     SCRIPT static void OpenMainPanel();
     SCRIPT static void ShowUmboUserPanel(const std::string& umbo_id);
 
-    // --- The interface, also for who isn't logged in
+    // --- The social interface. These functions also work without a login.
     SCRIPT static engine::Ref<UmboUIManager> get_UIManager();
     SCRIPT static void SetLanguage(int32_t language_index);
-    SCRIPT static void SetLanguageConfig(engine::LuaTable data);  ///< LangItems by their keys
+    /// Sets the texts of the interface. "data" maps text keys to LangItems.
+    SCRIPT static void SetLanguageConfig(engine::LuaTable data);
     SCRIPT static void SetNotchscreen(bool isNotchscreen);
-    // What profiles show. A name that isn't listed leaves the picture as it is.
+    // These functions show a user's portrait, gender or nation in an image. An unknown name doesn't change the image.
     SCRIPT static void SetIcon(engine::Ref<engine::Image> image, const std::string& icon);
     SCRIPT static void SetGender(engine::Ref<engine::Image> image, const std::string& gender);
     SCRIPT static void SetNation(engine::Ref<engine::Image> image, const std::string& nation);

@@ -5,10 +5,10 @@
 
 namespace brawl::Umbo::Ventrel {
 
-/// Keeps the lobby client running, whatever scene is played.
+/// Runs the lobby client. This component still exists after the game has loaded another scene.
 class UmboComponent : public Component {
 public:
-    /// gid is this game's id in the lobby. There is one component, also after the framework was started again.
+    /// Creates the component, or returns the existing one. "gid" is the id of this game in the lobby.
     static Ref<UmboComponent> StartVentrel(const std::string& gid);
 
     void Created() override;
@@ -16,7 +16,7 @@ public:
     void Update() override;
     void Destroyed() override;
 
-    /// Closes the scene of the social interface.
+    /// Unloads the scene of the social interface.
     void CloseUmbo();
 
 private:

@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-/// The game as the lobby client's host.
+/// Connects the lobby client with the game: its panels, translations, log and settings.
 class UmboHost : public SocialHost {
 public:
     static UmboHost& Get();
@@ -23,7 +23,8 @@ public:
 
     std::string Certificate(const std::string& address) override;
 
-    /// The player's setting "LobbyPlainText" lets tokens travel in clear, on a network that the player trusts.
+    /// Returns the player's setting "LobbyPlainText". It allows unencrypted connections, for networks that the player
+    /// trusts.
     bool AllowsPlainText() override;
 };
 

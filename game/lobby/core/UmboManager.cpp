@@ -43,7 +43,8 @@ bool UmboManager::Initialize(const std::string& gid) {
     return true;
 }
 
-// Who hears what the lobby says. Lambdas, because a stored address of a method would miss its replacement.
+// Passes the replies and notifications of the lobby to the modules. The callbacks are lambdas, because patches can
+// replace the methods: a stored address of a method would still refer to the old version.
 void UmboManager::Listen() {
     Callback::AddReloginAction([this](bool hasLogin) { OnPelLobbyRelogin(hasLogin); });
     Callback::AddLoginAction([this](auto* info) { user_->OnPelLobbyLogin(info); });
@@ -71,7 +72,7 @@ void UmboManager::Listen() {
     Callback::AddTeamEnquirePushAction([this](auto* enquire) { team_->OnPelLobbyTeamEnquirePush(enquire); });
 }
 
-// The session
+// Session
 
 void UmboManager::Start(const std::string& server_url, const std::string& aid, const std::string& token,
                         const std::string& sauth, int32_t role, bool useTLS) {
@@ -91,7 +92,7 @@ void UmboManager::Logout() {
     if (get_HasLogin())
         UmboPelLobby::PelLobbyLogout();
     else if (UmboPelLobby::get_HasInit())
-        Shutdown();  // on its way in, perhaps again
+        Shutdown();  // the login is still in progress
     ForgetSession();
 }
 
@@ -135,7 +136,7 @@ void UmboManager::OpenUI(UmboPanelType panel_type, const std::string& arg) {
     }
 }
 
-// The own profile
+// Profile of the local user
 
 void UmboManager::RpcChangeName(const std::string& new_name) {
     UmboLogger::LogDebug("RpcChangeName");
@@ -180,7 +181,7 @@ void UmboManager::SetUserNickName(const std::string& nickName) {
     profile->UpdateUserExtra();
 }
 
-// Listeners and modules
+// Callbacks and modules
 
 void UmboManager::SetReloginCallback(std::function<void(bool)> listener) { ActionRelogin.Add(std::move(listener)); }
 void UmboManager::SetLoginCallback(std::function<void()> listener) { user_->ActionLogin.Add(std::move(listener)); }

@@ -16,36 +16,36 @@ class UmboTeam;
 class UmboUser;
 class UmboUserProfile;
 
-/// What OpenUI opens.
+/// The panels that OpenUI can open.
 enum class UmboPanelType : int32_t {
     UmboPanelTypeMain = 0,
     PersonalPanel = 1,
 };
 
-/// The core of the social framework: owns what is known of users, talks and teams, and leads from login to logout.
-/// Lives as long as the program; a new session fills it again.
+/// The core of the lobby client. It controls the session from login to logout, and contains the modules for the local
+/// user, friends, chats and teams. The only instance exists until the program ends, and is used for all sessions.
 class SCRIPT UmboManager {
 public:
     UmboManager();
     SCRIPT static std::shared_ptr<UmboManager> get_Instance();
 
-    /// gid is this game's id in the lobby. False, with a line in the log, the second time.
+    /// Creates the modules. "gid" is the id of this game in the lobby. The second call logs an error and returns false.
     bool Initialize(const std::string& gid);
     bool get_IsInitialized() const;
 
-    /// Connects and logs in; does nothing while logged in.
+    /// Connects to the lobby and logs in. Does nothing if the player is already logged in.
     void Start(const std::string& server_url, const std::string& aid, const std::string& token,
                const std::string& sauth, int32_t role, bool useTLS);
-    /// Once per frame.
+    /// Receives messages and sends what is due. Must be called once per frame.
     void Update();
     void Logout();
     void Shutdown();
     SCRIPT bool get_HasLogin() const;
 
-    /// The session was lost, and the next login is under way.
+    /// Called when the session was lost. "hasLogin" is whether the player had been logged in.
     void OnPelLobbyRelogin(bool hasLogin);
 
-    /// The personal panel takes the account id of the user to show.
+    /// Opens a panel. For the personal panel, "arg" is the account id of the user to show.
     void OpenUI(UmboPanelType panel_type, const std::string& arg);
 
     void RpcChangeName(const std::string& new_name);
@@ -53,14 +53,14 @@ public:
     void RpcChangeIntro(const std::string& new_intro);
     void RpcChangeNation(const std::string& new_nation);
     void RpcChangeGender(const std::string& new_gender);
-    /// isOpen is what the profile keeps: whether the user refuses what the key names.
+    /// Changes a privacy setting, see SettingKey. If "isOpen" is true, the player refuses these messages from now on.
     void RpcChangeSetting(const std::string& setting_key, bool isOpen);
 
     std::string GetUserExtraContent() const;
     void SetUserExtraContent(const std::string& extraJson);
     void SetUserNickName(const std::string& nickName);
 
-    // Each adds a listener for good.
+    // These functions add a callback. It can't be removed.
     void SetReloginCallback(std::function<void(bool)> listener);
     void SetLoginCallback(std::function<void()> listener);
     void SetProfileUpdateCallback(std::function<void()> listener);
@@ -73,7 +73,7 @@ public:
     SCRIPT std::shared_ptr<UmboChat> get_UmboChat() const;
     SCRIPT std::shared_ptr<UmboTeam> get_UmboTeam() const;
 
-    Listeners<bool> ActionRelogin;  ///< told whether the lost session had been logged in
+    Listeners<bool> ActionRelogin;  ///< argument: whether the player had been logged in
 
 private:
     void Listen();

@@ -49,7 +49,8 @@ struct Handler {
     PelLobbyResponseDelegate delegate;
 };
 
-/// Calls the function by its name each time, so that a replaced one is obeyed.
+/// Creates the handler for a reply or push. It calls the function by its name, because patches can replace the
+/// function: a stored address would still refer to the old version.
 template <void (*function)(UmboPelLobby::Payload, int64_t)>
 Handler Handle(PelLobbyCmdMethod method) {
     return {method, {"UmboPelLobby", [](UmboPelLobby::Payload payload, int64_t rpcId) { function(payload, rpcId); }}};
@@ -92,7 +93,7 @@ const std::vector<Handler>& Handlers() {
     return handlers;
 }
 
-/// The registry parsed the payload by its command: its type is known here.
+/// Casts a payload to its message type, which belongs to the command number.
 template <class Reply>
 const Reply& As(UmboPelLobby::Payload payload) {
     return static_cast<const Reply&>(*payload);
@@ -107,14 +108,15 @@ std::vector<const Message*> Pointers(const google::protobuf::RepeatedPtrField<Me
 
 }  // namespace
 
-// The session
+// Session
 
 void UmboPelLobby::Init(const std::string& gid) { gameId = gid; }
 
 void UmboPelLobby::Start(const std::string& server_url, const std::string& aid, const std::string& token,
                          const std::string& sauth, int32_t role, bool useTLS) {
     if (s_client) s_client->UnInit();
-    // The new client counts its requests from 1 again.
+    // Remove the handlers of old requests. The new client starts at rpc id 1 again, so they would receive the wrong
+    // replies.
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::ResponseCallback(sdk_init, nullptr, -1);
     PelLobbyResponseCallback::AddPelLobbyErrorDelegate(errorHandler);
@@ -140,7 +142,7 @@ void UmboPelLobby::OpenClient() {
     LogSession("Client Init!");
 }
 
-// Neither the token nor the session value may reach a log.
+// Logs an event of the session. Leaves out the token and the session value, because they are secret.
 void UmboPelLobby::LogSession(const std::string& event) {
     UmboLogger::LogDebug(event + " url=" + PELLOBBY_SERVER_URL + ", aid=" + selfAid +
                          ", tls=" + (serverUseSTL ? "true" : "false"));
@@ -151,7 +153,7 @@ void UmboPelLobby::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 void UmboPelLobby::Update() {
     if (!s_client) return;
     if (reloginWaits && SocialHost::Current().Now() >= reloginAt) Relogin();
-    const auto client = s_client;  // a handler may call Start, which replaces it
+    const auto client = s_client;  // keeps the client alive while a handler replaces it by calling Start
     client->Update();
 }
 
@@ -191,7 +193,8 @@ void UmboPelLobby::Relogin() {
     Send(pellobby_login, {});
 }
 
-// Tokens last a day. Without a new one everything would be refused from now on.
+// Ends the session after the lobby has refused the token, for example because it was older than a day. If the player
+// had been logged in, the host can log in again with a new token.
 void UmboPelLobby::EndSession() {
     const bool wasIn = _hasLogin;
     UnInit();
@@ -199,12 +202,12 @@ void UmboPelLobby::EndSession() {
     if (wasIn) SocialHost::Current().RenewSession();
 }
 
-// A server that answers the login itself with "log in again" must not be stormed: the first login follows at once, the
-// next ones wait longer and longer.
+// Handles an error of the server or the connection. If the session was lost, the client logs in again immediately.
+// Further attempts wait longer and longer, so that a server that refuses every login isn't flooded with requests.
 void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t server_error, const std::string& json,
                                          int64_t rpcId) {
     const bool isNeedless = isLeaving && (status == PelLobbyCallbackStatus::NeedReLogin || server_error == ERR_TOKEN);
-    if (isNeedless) return UnInit();  // whom the lobby doesn't know any more has left it
+    if (isNeedless) return UnInit();  // the lobby has already ended this session
     UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
                          std::to_string(server_error) + ", json=" + json + ", rpcId=" + std::to_string(rpcId));
     if (server_error == ERR_TOKEN) return EndSession();
@@ -229,13 +232,13 @@ bool UmboPelLobby::CameBackSince(std::chrono::system_clock::time_point moment) {
     return s_client && moment < s_client->get_reopenedAt();
 }
 
-// What the client asks
+// Requests
 
 void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler,
                         std::function<void()> refused) {
     if (!s_client) return;
     if (handler) {
-        // The handler takes the reply for the kind that belongs to its request, whatever the server made of the rpc id.
+        // Ignore replies of the wrong type, which a faulty server could send, because the handler casts the reply.
         const auto* kind = FindPelLobbyCommand(cmdMethod)->reply->GetDescriptor();
         handler = [kind, handler = std::move(handler)](const google::protobuf::Message& reply) {
             if (reply.GetDescriptor() == kind) handler(reply);
@@ -355,7 +358,7 @@ void UmboPelLobby::PelLobbyServerMathSum(int32_t a, int32_t b) { Send(pellobby_m
 
 void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_math_fibonacci, {{"Size", size}}); }
 
-// What the server says
+// Replies and pushes
 
 void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
     const auto& reply = As<user::C_LOGIN_RESPONSE>(payload);
@@ -455,7 +458,8 @@ void UmboPelLobby::OnPelLobbyServerChatSendMessage(Payload payload, int64_t rpcI
     Callback::OnPelLobbyChatSendMessage(reply.has_message() ? &reply.message() : nullptr);
 }
 
-// After a cut the lobby says again whatever it isn't sure to have been heard.
+// Returns whether this chat message was already received. After a lost connection, the lobby repeats all messages that
+// may not have arrived.
 bool UmboPelLobby::IsRepeated(const chat::ChannelMessage& message) {
     return !message.messageid().empty() && !heardMessages.insert(message.messageid()).second;
 }

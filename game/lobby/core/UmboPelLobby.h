@@ -17,25 +17,26 @@ namespace Tovakit {
 class GRpcClient;
 }
 
-/// The one place where the social framework's wishes become lobby commands, and where every reply and push comes in.
-/// It owns the session: once the transport reports it lost, it logs in again by itself.
-/// Senders do nothing before Start. A handler given to one runs with the reply to exactly this request.
+/// Sends the requests of the lobby client, and receives all replies and pushes. A push is a message that the server
+/// sends without a request. If the session is lost, this class logs in again.
+///
+/// Requests before Start are ignored. If a request has a handler, the handler is called with the reply to this request.
 class UmboPelLobby {
 public:
     using RpcHandler = UmboPelLobbyCallback::RpcHandler;
 
-    /// gid is this game's id in the lobby.
+    /// Sets the id of this game in the lobby.
     static void Init(const std::string& gid);
 
-    /// Opens the connection; StartPelLobbyLogin follows.
+    /// Opens the connection. Call StartPelLobbyLogin next.
     static void Start(const std::string& server_url, const std::string& aid, const std::string& token,
                       const std::string& sauth, int32_t role, bool useTLS);
     static void StartPelLobbyLogin();
 
-    /// Once per frame.
+    /// Handles the received messages. Must be called once per frame.
     static void Update();
 
-    /// The session ends when the server's answer arrives.
+    /// Asks the lobby to end the session. The connection is closed when the reply arrives.
     static void PelLobbyLogout();
     static void UnInit();
     static void Relogin();
@@ -44,8 +45,8 @@ public:
     static bool get_HasLogin();
     static const std::string& get_GameId();
     static bool get_HasInit();
-    /// Whether the connection was cut since, and is there again. What was sent then, and isn't answered yet, may have
-    /// got lost with it, and so may what the lobby told.
+    /// Returns whether the connection was lost and restored after this moment. In that case, requests without an answer
+    /// may be lost, and so may pushes.
     static bool CameBackSince(std::chrono::system_clock::time_point moment);
 
     static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& national_area,
@@ -77,7 +78,7 @@ public:
     static void PelLobbyServerMathSum(int32_t a, int32_t b);
     static void PelLobbyServerMathFibonacci(int32_t size);
 
-    // What the server says, one function per reply or push.
+    // Handlers for the replies and pushes of the lobby
     using Payload = const google::protobuf::Message*;
     static void OnPelLobbyServerError(Tovakit::PelLobbyCallbackStatus status, int32_t server_error,
                                       const std::string& json, int64_t rpcId);
@@ -128,12 +129,12 @@ private:
     static int32_t loginRole;
     static bool serverUseSTL;
     static bool _hasLogin;
-    static std::set<std::string> heardMessages;  // since the login
+    static std::set<std::string> heardMessages;  // ids of the chat messages that were received since the login
 
-    static int reloginsInRow;                                // without a login that succeeded
-    static std::chrono::system_clock::time_point reloginAt;  // the next one waits until then
+    static int reloginsInRow;                                // attempts to log in again since the last successful login
+    static std::chrono::system_clock::time_point reloginAt;  // time of the next attempt, if reloginWaits is true
     static bool reloginWaits;
-    static bool isLeaving;  // the lobby hasn't answered the logout yet
+    static bool isLeaving;  // a logout was requested, and the lobby hasn't answered yet
 };
 
 }  // namespace brawl

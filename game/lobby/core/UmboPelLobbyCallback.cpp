@@ -264,7 +264,7 @@ void UmboPelLobbyCallback::AddRpcCallbackHandle(int64_t rpcid, RpcHandler handle
         UmboLogger::LogError("UmboPelLobbyCallback.AddRpcCallbackHandle 添加重复的rpcid=" + std::to_string(rpcid));
 }
 
-// The handler leaves the table first: it may end the session, which empties the table.
+// Remove the handler from the table before the call, because the handler may end the session, which clears the table.
 bool UmboPelLobbyCallback::HandleResponseRpc(int64_t rpcid, const google::protobuf::Message& payload) {
     auto entry = _rpcHandlerMap.extract(rpcid);
     if (entry.empty()) return false;

@@ -48,11 +48,14 @@ namespace brawl {
 using LobbyUsers = std::vector<const common::ClientInfo*>;
 using LobbyChatMessages = std::vector<const chat::ChannelMessage*>;
 
-/// Where the lobby's replies and pushes reach the models: a list of listeners for each kind, and the handlers that wait
-/// for the reply to one request. Messages live only for the call; a pointer is none when the server left the part out.
+/// Passes the replies and pushes of the lobby to the modules. For each kind of message, there is a function that adds a
+/// callback (Add…Action) and one that calls all of them (OnPelLobby…). This class also stores the handlers that wait
+/// for the reply to one particular request.
+///
+/// The messages are valid only during the call. A pointer is null if the server has left out this part of its message.
 class UmboPelLobbyCallback {
 public:
-    /// Takes the reply to the one request it was given with.
+    /// Handles the reply to one particular request.
     using RpcHandler = std::function<void(const google::protobuf::Message& reply)>;
 
     static void AddLoginAction(std::function<void(const common::ClientInfo*)> action);
@@ -118,14 +121,14 @@ public:
     static void AddTeamEnquirePushAction(std::function<void(const team::Enquire*)> action);
     static void OnPelLobbyTeamEnquirePush(const team::Enquire* enquire);
 
-    /// Keeps a handler for the reply with this rpc id, and what is to be done if the lobby refuses the request. An id
-    /// that is taken keeps its first handler.
+    /// Stores the handler for the reply with this rpc id, and a function that is called if the lobby refuses the
+    /// request. If the id already has a handler, the old one stays, and an error is logged.
     static void AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler, std::function<void()> refused = nullptr);
 
-    /// Runs the handler that waits for this reply, once; false when there is none.
+    /// Calls the handler that waits for this reply, and removes it. Returns false if there is none.
     static bool HandleResponseRpc(int64_t rpcid, const google::protobuf::Message& payload);
 
-    /// The request has failed: its handler must not meet another request's reply.
+    /// Removes the handler of a request that the lobby has refused, and calls its function for this case.
     static void HandleRefusedRpc(int64_t rpcid);
     static void ClearAllRpcCallbackHandle();
 

@@ -27,7 +27,7 @@ char Raised(char letter) { return letter >= 'a' && letter <= 'z' ? static_cast<c
     throw std::invalid_argument(LobbyMessage::PropertyName(field) + " " + std::string(why));
 }
 
-// The conversions between text, numbers and truth that list elements and map entries go through.
+// These functions convert the elements of lists and maps between texts, numbers and booleans.
 
 std::string ToText(const FieldDescriptor& field, const LobbyValue& value) {
     if (auto* text = std::get_if<std::string>(&value)) return *text;
@@ -58,7 +58,7 @@ bool ToTruth(const FieldDescriptor& field, const LobbyValue& value) {
     return ToNumber(field, value) != 0;
 }
 
-/// A list's element or a map's entry, converted to the field's type.
+/// Converts an element of a list or map to the type of the field.
 LobbyValue Converted(const FieldDescriptor& field, const LobbyValue& value) {
     switch (field.cpp_type()) {
         case FieldDescriptor::CPPTYPE_STRING: return ToText(field, value);
@@ -107,7 +107,7 @@ int32_t HashOf(int64_t number) { return static_cast<int32_t>(number ^ (number >>
 
 int32_t HashOf(const std::string& text) { return HashOf(static_cast<int64_t>(std::hash<std::string>()(text))); }
 
-/// The hash of one value: of a single field, or of the element of a list when the index isn't negative.
+/// Returns the hash of a field, or that of one element if the field is a list and the index isn't negative.
 int32_t HashOf(const Message& message, const FieldDescriptor& field, int index = -1) {
     const Reflection& fields = *message.GetReflection();
     bool element = index >= 0;
@@ -131,7 +131,8 @@ int32_t HashOf(const Message& message, const FieldDescriptor& field, int index =
     }
 }
 
-/// Lists count their order, maps don't: their entries come in any order.
+/// Returns the hash of a list or map. The order of the elements changes the hash of a list, but not that of a map,
+/// because map entries have no fixed order.
 int32_t HashOfElements(const Message& message, const FieldDescriptor& field) {
     uint32_t hash = 0;
     for (int i = 0; i < message.GetReflection()->FieldSize(message, &field); ++i) {
@@ -154,7 +155,8 @@ const FieldDescriptor* LobbyMessage::FindProperty(const Descriptor& type, std::s
     if (name.empty()) return nullptr;
     for (int i = 0; i < type.field_count(); ++i) {
         const FieldDescriptor& field = *type.field(i);
-        // The two names differ at most in the first letter and by a closing underscore; lengths tell most apart.
+        // Skip most fields without calling PropertyName, which is slow. A property name differs from the JSON name only
+        // in the first letter, and perhaps by an underscore at the end.
         std::string_view json = field.json_name();
         if (name.size() != json.size() && name.size() != json.size() + 1) continue;
         if (name.substr(1, json.size() - 1) != json.substr(1)) continue;

@@ -14,33 +14,38 @@ class Message;
 
 namespace brawl {
 
-/// What every lobby message can do beyond its generated code, by looking at its description.
+/// Functions for all kinds of lobby messages that the protobuf compiler doesn't generate. They find the fields of a
+/// message through its protobuf descriptor.
 class LobbyMessage {
 public:
-    /// The name under which requests and patches know a field: national_area is "NationalArea". A property never has
-    /// the name of its message: the field relation of Relation is "Relation_".
+    /// Returns the name by which requests and patches refer to a field, for example "NationalArea" for national_area.
+    /// If the field has the same name as its message, an underscore is added: the field "relation" of the message
+    /// Relation is "Relation_".
     static std::string PropertyName(const google::protobuf::FieldDescriptor& field);
 
-    /// The field with this property name, letter case included, or none.
+    /// Returns the field with this property name, or null. Upper and lower case matter.
     static const google::protobuf::FieldDescriptor* FindProperty(const google::protobuf::Descriptor& type,
                                                                  std::string_view name);
 
-    /// Appends a value to the bytes of a message that is yet to be parsed; parsing sets it through the field's
-    /// accessor, which may have been replaced. A list appends and a map adds its entries, each converted to the field's
-    /// type; a single value must have that type already, or be a 32-bit number for a 64-bit or enum field. Throws
-    /// std::invalid_argument when the value doesn't fit.
+    /// Appends a value to the serialized bytes of a message. Throws std::invalid_argument if the value doesn't fit the
+    /// field:
+    /// - A single value must have the type of the field. 64-bit fields also accept 32-bit numbers.
+    /// - The elements of lists and maps are converted to the type of the field.
+    ///
+    /// To fill the message, pass the bytes to Parse. Parsing calls the setters of the fields, which patches may have
+    /// replaced.
     static void Append(std::string& bytes, const google::protobuf::FieldDescriptor& field, const LobbyValue& value);
 
-    /// Replaces the message by what the bytes hold; throws std::invalid_argument when they are damaged.
-    /// Fields that the schema doesn't know are kept, except in room_service, whose peers drop them.
+    /// Fills a message from its serialized bytes. Throws std::invalid_argument if they are damaged. Unknown fields are
+    /// kept, except in the messages of the package room_service.
     static void Parse(google::protobuf::Message& message, std::string_view bytes);
 
     static bool Equals(const google::protobuf::Message& one, const google::protobuf::Message& other);
 
-    /// 1 for an empty message, combined by exclusive or with the hash of everything that is set.
+    /// Returns a hash of all fields that are set. The hash of an empty message is 1.
     static int32_t HashCode(const google::protobuf::Message& message);
 
-    /// The message as JSON, for logs.
+    /// Returns the message as JSON, for the log.
     static std::string Text(const google::protobuf::Message& message);
 };
 

@@ -28,21 +28,22 @@ constexpr const char* kSchemas[] = {"common/common.proto",  "user/user.proto", "
                                     "v2/math.proto",        "v2/auth.proto",   "gate/gate.proto",
                                     "example/example.proto"};
 
-// --- The types
+// --- Types of the messages
 
 struct MessageClass {
     const Descriptor* description = nullptr;
     const Message* sample = nullptr;
-    void (*make)(void* at) = nullptr;  ///< the constructor
-    Type type = {}, list = {};         ///< the message, and its repeated field
+    void (*make)(void* at) = nullptr;  ///< constructs a message at this address
+    Type type = {}, list = {};         ///< type of the message, and type of a list of these messages
     std::vector<Method> methods = {};
 };
 
 std::vector<MessageClass> classes;
 
-constexpr size_t kMost = 192;  // there are 143
+constexpr size_t kMost = 192;  // maximum number of message types; there are 143
 
-/// The type table links its records by functions without arguments, so each message needs some of its own.
+/// The functions of one message type for the type table. The type table calls them without arguments, so each message
+/// type needs functions of its own.
 struct Links {
     TypeGetter type, list;
     void (*construct)(void* at);
@@ -108,15 +109,15 @@ const Type& Texts() {
     return type;
 }
 
-// --- Their members
+// --- Methods of the messages
 
-/// The type table refers to texts that stay.
+/// Stores a text until the program ends, because the type table contains only references to texts.
 const std::string& Keep(std::string text) {
     static std::deque<std::string> kept;
     return kept.emplace_back(std::move(text));
 }
 
-/// "room_service" becomes "RoomService".
+/// Returns the class name for patches. For example, "room_service.Room" becomes "RoomService.Room".
 std::string ClassName(const Descriptor& message) {
     std::string name;
     bool isFirst = true;
@@ -127,7 +128,7 @@ std::string ClassName(const Descriptor& message) {
     return name + "." + message.name();
 }
 
-/// As the compiler spells names for the linker: "4Team".
+/// Returns a name as it appears in the linker symbols of C++. For example, "Team" becomes "4Team".
 std::string Spelled(const std::string& name) { return std::to_string(name.size()) + name; }
 
 constexpr const char* kText = "NSt7__cxx1112basic_stringIcSt11char_traitsIcESaIcEEE";
@@ -137,12 +138,13 @@ std::string Spelled(const google::protobuf::EnumDescriptor& type, const Descript
     return (space == inside.file()->package() ? "NS_" : "N" + Spelled(space)) + Spelled(type.name()) + "E";
 }
 
-/// Words of the language itself get an underscore.
+/// Returns the name of the getter that the protobuf compiler has generated. It adds an underscore to keywords of C++.
 std::string AccessorOf(const FieldDescriptor& field) {
     return field.lowercase_name() == "delete" ? "delete_" : field.lowercase_name();
 }
 
-/// Finds the functions that the protobuf compiler wrote for one message.
+/// Creates the table of methods for one message. The protobuf compiler has generated the functions, so they are found
+/// by their linker symbols.
 class Members {
 public:
     explicit Members(const Descriptor& message)
@@ -190,9 +192,10 @@ private:
     }
 
     void AddWhole() {
-        if (message.field_count() == 0) return;  // the library does it for those
+        if (message.field_count() == 0) return;  // the protobuf library implements both for empty messages
         Add<size_t>("CalculateSize", "__Hotfix_CalculateSize", "_ZNK" + prefix + "12ByteSizeLongEv");
-        // The other overload reads a stream of the library "Google.Protobuf", and the order is that of the names.
+        // The overloads are numbered in the alphabetical order of their parameter types. The type of the other overload
+        // begins with "Google.Protobuf".
         const char* slot = name < "Google" ? "__Hotfix_MergeFrom_0" : "__Hotfix_MergeFrom_1";
         Add<void, const Message&>("MergeFrom", slot, "_ZN" + prefix + "9MergeFromERKS0_", links.type);
     }
@@ -228,7 +231,7 @@ private:
 
     template <class R>
     void AddGetter(const FieldDescriptor& field, TypeGetter type = nullptr) {
-        // The compiler marks functions whose result has to do with texts.
+        // GCC adds "B5cxx11" to the symbol of a function if its return type contains std::string.
         bool isMarked = field.is_map() || field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
         std::string property = "get_" + LobbyMessage::PropertyName(field);
         Add<R>(property, "__Hotfix_" + property,
@@ -261,7 +264,8 @@ void MessageTypes::Load() {
         std::string name = ClassName(*made.description);
         made.type = {
             .name = Keep(name), .kind = engine::Kind::Struct, .align = alignof(Message), .info = &typeid(*made.sample)};
-        made.type.size = static_cast<uint32_t>(made.sample->SpaceUsedLong());  // empty as it is, that is hardly more
+        // The size of an empty message is hardly more than the size of its class, which protobuf doesn't tell.
+        made.type.size = static_cast<uint32_t>(made.sample->SpaceUsedLong());
         made.type.construct = kAllLinks.at(i).construct;
         made.type.destruct = [](void* at) { static_cast<Message*>(at)->~Message(); };
         made.type.assign = [](void* to, const void* from) {

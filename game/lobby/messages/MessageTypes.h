@@ -2,12 +2,13 @@
 
 namespace brawl {
 
-/// The lobby's messages in the type table, so that patches can replace their members: field `teamId` of message
-/// `common.Team` has the slots `__Hotfix_get_TeamId` and `__Hotfix_set_TeamId` of class "Common.Team". The protobuf
-/// compiler writes these classes, so no header of ours shows them; their own descriptions tell the rest.
+/// Adds the lobby's messages to the type table, so that patches can replace their accessors. For example, the field
+/// `teamId` of the message `common.Team` has the slots `__Hotfix_get_TeamId` and `__Hotfix_set_TeamId` in the class
+/// "Common.Team". Other classes are described by their headers. The protobuf compiler generates these ones, so their
+/// protobuf descriptors are used instead.
 class MessageTypes {
 public:
-    /// Takes some milliseconds at the first call. Only patches need it.
+    /// Creates the types. The first call takes some milliseconds, so it is only made when there are patches.
     static void Load();
 };
 

@@ -14,13 +14,14 @@
 
 namespace brawl {
 
-/// Every request holds up the next one for a second, the player's own lines among them.
+/// Read receipts are sent after this time, not immediately. Each request delays the next one by a second, and a player
+/// who is typing shouldn't have to wait for receipts.
 static constexpr std::chrono::seconds longestReading{10};
 
 Conversation::Conversation(const std::string& aid) : userAid(aid) { LookUpProfiles(); }
 
-// Either may be unknown when the talk begins: the own one between two sessions, the other's until the lists are loaded.
-// And the lists are made anew.
+// Updates the profiles of both users. When the conversation is created, the local profile may be missing before the
+// login, and the other one until the lists of users are loaded. The lists are also created again after each login.
 void Conversation::LookUpProfiles() {
     const auto manager = UmboManager::get_Instance();
     myProfile = manager->GetMyProfile();
@@ -54,7 +55,8 @@ void Conversation::Update() {
     if (owesReceipt && SocialHost::Current().Now() >= receiptDue) SendReceipt();
 }
 
-// Without a receipt the lobby would tell all of it again after the next login.
+// Tells the lobby that the player has read all messages. Otherwise the lobby would send them again after the next
+// login.
 void Conversation::SendReceipt() {
     if (!owesReceipt || channelID.empty()) return;
     owesReceipt = false;
@@ -80,13 +82,14 @@ Conversation::Line Conversation::SetAddChannelMessage(const chat::ChannelMessage
     if (line->fromPlayerId == myAid) line->toPlayerId = userAid;
     line->isUnsent = false;
     channelMsgDict[line->msgId] = line;
-    if (!isNew) std::erase(msgList, line);  // its time may be another one now
+    if (!isNew) std::erase(msgList, line);  // insert it again below, because its time may have changed
     Insert(line);
     newMessageListener.Fire(line);
     return line;
 }
 
-/// The line that this message already has here: the same one, or what the own user wrote and still waits.
+/// Returns the stored copy of a message from the lobby, or null. The copy can also be an unsent message of the local
+/// user with the same text.
 Conversation::Line Conversation::FindLine(const chat::ChannelMessage& message) const {
     if (const auto known = channelMsgDict.find(message.messageid()); known != channelMsgDict.end())
         return known->second;
@@ -116,7 +119,8 @@ int64_t Conversation::GetLatestTime() const {
     return latest;
 }
 
-/// A talk may have thousands of lines, and mostly the new one comes last.
+/// Inserts a message at the place for its time. A binary search finds the place, because conversations can have
+/// thousands of messages.
 void Conversation::Insert(const Line& line) {
     const auto isEarlier = [](int64_t ts, const Line& other) { return ts < other->ts; };
     msgList.insert(std::upper_bound(msgList.begin(), msgList.end(), line->ts, isEarlier), line);

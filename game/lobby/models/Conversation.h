@@ -12,42 +12,42 @@
 
 namespace brawl {
 
-/// The talk with one other user.
+/// The chat between the local user and one other user.
 ///
-/// What the own user writes stands here at once, marked as unsent, until the lobby confirms it or its own copy of the
-/// line turns up.
+/// Messages of the local user appear immediately. They are marked as unsent until the lobby confirms them.
 class SCRIPT Conversation {
 public:
     using Line = std::shared_ptr<ChatMessageData>;
 
     explicit Conversation(const std::string& aid);
 
-    /// Whether the other one is in any list of the own user's.
+    /// Returns whether the other user is known: followed by the local user, or a fan.
     bool KnowsUser();
 
     SCRIPT int32_t GetUnreadMessageNum() const;
     void AddUnreadMessageNum();
-    /// A line has come into the open talk: the lobby is told that it was read, but not of each line at once.
+    /// Called when a message arrives while the player is looking at this conversation. Tells the lobby a few seconds
+    /// later that the message was read.
     void SeeMessage();
-    /// The own user has seen everything, and the lobby is told.
+    /// Marks all messages as read, and tells the lobby.
     SCRIPT void ClearUnreadMessageNum();
-    /// Tells the lobby of lines seen a while ago, should the talk never be left.
+    /// Sends the read receipt if it is due. Called once per frame while the conversation is open.
     void Update();
 
     SCRIPT const std::vector<Line>& GetMessageList() const;
 
-    /// Takes in a line from the lobby, again when it is known; none when it isn't to be shown.
+    /// Adds a message from the lobby, or updates the stored copy. Returns null if the message isn't shown.
     Line SetAddChannelMessage(const chat::ChannelMessage& message);
-    /// Adds a line of this side's making.
+    /// Adds a message that this client has created.
     void AppendNewMessage(const Line& line);
     std::vector<Line> GetUnsent() const;
-    /// When the lobby's last line was written, by the lobby's clock; -1 without one.
+    /// Returns the `ts` of the latest message from the lobby, or -1 if there is none.
     int64_t GetLatestTime() const;
 
     void AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner);
     void RemoveNewMessageListener(const void* owner);
 
-    /// The lobby has told the channel's id.
+    /// Sets the id of the chat channel, which is needed for sending messages.
     void SetChannel(const std::string& id);
 
     std::string channelID;
@@ -60,8 +60,8 @@ public:
     Listeners<const Line&> newMessageListener;
     int32_t unReadMessageNum = 0;
 
-    bool wantsHistory = false;                               ///< once the channel is known
-    std::chrono::system_clock::time_point channelAskedAt{};  ///< the answer may have got lost
+    bool wantsHistory = false;  ///< true: loads the old messages as soon as the channel is known
+    std::chrono::system_clock::time_point channelAskedAt{};  ///< time of the last request for the channel's id
 
 private:
     void LookUpProfiles();

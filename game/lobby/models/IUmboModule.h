@@ -2,12 +2,12 @@
 
 namespace brawl {
 
-/// One of the four parts of what the lobby client knows.
+/// Base class of the lobby client's modules for the local user, friends, chats and teams.
 class IUmboModule {
 public:
     virtual ~IUmboModule();
 
-    /// Forgets everything: the session has ended.
+    /// Deletes the data of the session. Called after the session has ended.
     virtual void Destroy() = 0;
 
 protected:

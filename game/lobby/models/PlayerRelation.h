@@ -9,7 +9,7 @@
 
 namespace brawl {
 
-/// Somebody in a list of users.
+/// A user in a list, for example in the results of a search.
 class SCRIPT PlayerSearch {
 public:
     explicit PlayerSearch(const common::ClientInfo& info);
@@ -29,7 +29,7 @@ protected:
     std::shared_ptr<UmboUserProfile> userProfile;
 };
 
-/// Somebody whom the own user follows, or a fan.
+/// A user whom the local user follows, or a fan of the local user.
 class SCRIPT PlayerRelation : public PlayerSearch {
 public:
     explicit PlayerRelation(const common::ClientInfo& info);

@@ -9,17 +9,18 @@
 
 namespace brawl {
 
-/// Users by account id, and sorted: those online first, friends before others, and otherwise as they came.
+/// A sorted list of users: online users come first, and friends before others. Users can also be found by account id.
 class RelationList {
 public:
     RelationList();
 
-    /// Whoever is known already keeps the profile that talks and teams show, and it learns what is new.
+    /// Adds users. If a user is already in the list, the existing profile is updated, because conversations and teams
+    /// share it.
     void Put(const std::vector<std::shared_ptr<PlayerRelation>>& entries);
     void Remove(const std::string& aid);
     void Clear();
 
-    /// After something in a profile has changed.
+    /// Sorts the list again. Must be called after a profile has changed.
     void Sort();
 
     std::shared_ptr<PlayerRelation> Find(const std::string& aid) const;

@@ -11,7 +11,7 @@
 
 namespace brawl {
 
-/// Something that is answered in time or forgotten.
+/// An invitation to a team, or a request to join one. It expires if nobody answers in time.
 class TeamOffer {
 public:
     TeamOffer();
@@ -19,7 +19,7 @@ public:
 
     std::string teamId;
     std::string targetAid;
-    int64_t validTime = 0;  ///< as the lobby told it
+    int64_t validTime = 0;  ///< expiry time in seconds since 1970
     std::chrono::system_clock::time_point validDate;
 
 protected:
@@ -27,28 +27,31 @@ protected:
     void SetValidForAMinute();
 };
 
-/// An invitation into a team, for `targetAid`.
+/// An invitation to join a team, sent to the user `targetAid`.
 class TeamInvite : public TeamOffer {
 public:
     explicit TeamInvite(const team::Invite& invite);
-    /// One that was only just sent: valid for a minute, until the lobby says how long.
+    /// Creates an invitation that the local user has just sent to the user `aid`. It expires after a minute, unless the
+    /// lobby sends another time.
     explicit TeamInvite(const std::string& aid);
 
     std::string inviteId;
     std::string fromAid;
 };
 
-/// The request of `targetAid` to be let into a team.
+/// A request of the user `targetAid` to join a team.
 class TeamEnquire : public TeamOffer {
 public:
     explicit TeamEnquire(const team::Enquire& enquire);
+    /// Creates a request that the local user has just sent to the user `aid`. It expires after a minute, unless the
+    /// lobby sends another time.
     explicit TeamEnquire(const std::string& aid);
 
     std::string enquireId;
     std::string toAid;
 };
 
-/// A member of the own team.
+/// A member of the local user's team.
 class SCRIPT TeammateData {
 public:
     TeammateData(const std::string& id, std::shared_ptr<UmboUserProfile> profile);

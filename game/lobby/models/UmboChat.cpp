@@ -24,7 +24,7 @@ Listeners<const std::string&> UmboChat::ActionShowTips;
 namespace {
 
 constexpr std::chrono::seconds longestAnswer{15};
-constexpr std::chrono::seconds shortestPause{3};  // where a line is cut all the time, questions leave room for words
+constexpr std::chrono::seconds shortestPause{3};  // limits the requests if the connection is lost again and again
 constexpr std::chrono::minutes longestPause{10};
 constexpr std::chrono::system_clock::time_point neverSent{}, longAgo{std::chrono::seconds{1}};
 
@@ -38,7 +38,7 @@ void UmboChat::Destroy() {
     for (const auto& [aid, conversation] : std::exchange(conversationByPlayer, {}))
         std::ranges::copy(conversation->GetUnsent(), std::back_inserter(unsent));
     for (const Conversation::Line& line : unsent)
-        if (line->sentAt != neverSent) line->sentAt = longAgo;  // no answer will come
+        if (line->sentAt != neverSent) line->sentAt = longAgo;  // the answer was lost together with the session
     unsentLookAt = {};
     unsentPause = longestAnswer;
 }
@@ -63,12 +63,13 @@ std::shared_ptr<Conversation> UmboChat::GetConversation(const std::string& aid) 
     return conversation;
 }
 
-/// Who isn't signed in has no name yet.
+/// Returns whether the local user has written this message. Messages that were written before the login have no sender
+/// yet.
 bool UmboChat::IsMine(const ChatMessageData& line) const {
     return line.fromPlayerId == manager_->GetMyAid() || line.fromPlayerId.empty();
 }
 
-// Writing
+// Sending messages
 
 void UmboChat::SendMsg(const std::string& targetAid, const std::string& text) {
     const bool isOnline = UmboPelLobby::get_HasLogin();
@@ -114,8 +115,8 @@ void UmboChat::SendLine(const Conversation& conversation, const Conversation::Li
         });
 }
 
-/// One line of a talk at a time is under way: a connection that is cut swallows it, and whatever followed would arrive
-/// before it. What the lobby refuses holds up nobody.
+/// Sends the next message of a conversation. Only one message is sent at a time, because a lost connection could change
+/// the order of several messages. Messages that the lobby has refused are skipped, so that they don't block later ones.
 void UmboChat::SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lost) {
     const auto lines = conversation.GetUnsent();
     const auto isUnderWay = [&](const auto& line) { return line->sentAt != neverSent && line->sentAt >= lost; };
@@ -124,8 +125,9 @@ void UmboChat::SendNext(const Conversation& conversation, std::chrono::system_cl
     if (next != lines.end()) SendLine(conversation, *next);
 }
 
-/// An answer that doesn't come was lost with its connection, and perhaps the line as well: as soon as there is a new
-/// connection, the lobby is asked for what it has of the talk. What it refused is tried again, less and less often.
+/// Finds messages that the lobby hasn't confirmed in time or before a connection was lost. Loads the history of their
+/// conversation, which shows whether they have arrived; the others are then sent again. Messages that the lobby has
+/// refused are tried again, too, after longer and longer pauses.
 void UmboChat::LookAfterUnsent() {
     const auto now = SocialHost::Current().Now();
     const bool isBack = UmboPelLobby::CameBackSince(unsentLookedAt) && now - unsentLookedAt > shortestPause;
@@ -139,7 +141,7 @@ void UmboChat::LookAfterUnsent() {
     for (const auto& [aid, conversation] : std::map(conversationByPlayer)) {
         const auto lines = conversation->GetUnsent();
         if (lines.empty()) continue;
-        const auto sentAt = lines.front()->sentAt;  // the others wait for this one
+        const auto sentAt = lines.front()->sentAt;  // the other messages wait for the first one
         if (now - sentAt <= longestAnswer && !UmboPelLobby::CameBackSince(sentAt)) continue;
         for (const auto& line : lines) line->isRefused = false;
         isWaiting = true;
@@ -148,7 +150,7 @@ void UmboChat::LookAfterUnsent() {
     unsentPause = isWaiting ? std::min<std::chrono::seconds>(unsentPause * 2, longestPause) : longestAnswer;
 }
 
-// One question at a time, however many lines wait for the answer.
+// Requests the channel of a conversation, unless such a request is still waiting for its answer.
 void UmboChat::TryCreatePrivateChannel(const std::string& targetAid) {
     const auto conversation = GetConversation(targetAid);
     const auto now = SocialHost::Current().Now();
@@ -181,17 +183,20 @@ void UmboChat::LoadHistory(const std::string& targetAid) {
         conversation->channelID, 0,
         [this, targetAid, askedAt = SocialHost::Current().Now()](const google::protobuf::Message& message) {
             for (const auto& line : As<chat::C_CHANNEL_RESPONSE>(message).messages()) {
-                // The lobby's notices about what the own user did are meant for the other one.
+                // Skip notices about actions of the local user, such as an invitation, because they are meant for the
+                // other user.
                 const bool isNotice =
                     line.messagetype() >= common::MESSAGE_SYSTEM && line.messagetype() <= common::MESSAGE_INVITE;
                 if (!isNotice || line.poster() != manager_->GetMyAid())
                     GetConversation(targetAid)->SetAddChannelMessage(line);
             }
-            SendNext(*GetConversation(targetAid), askedAt);  // in the lobby's order, all others came before
+            // The history contains all messages that were sent before this request. Those that are still missing were
+            // lost.
+            SendNext(*GetConversation(targetAid), askedAt);
         });
 }
 
-// Listening
+// Receiving messages
 
 void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
     const std::string& me = manager_->GetMyAid();
@@ -201,7 +206,7 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
     if (!profile->get_IsReceiveStrangerMessage() && !manager_->get_UmboFriend()->CheckIsFollow(message->poster()))
         return;
     if (!profile->get_IsReceiveOtherInvite() && type == ChatMsgType::kTeamInvite) return;
-    // Who opens a talk wants to read it.
+    // If the player refuses chat messages, they appear only in the conversation that is open.
     if (profile->GetConfigValue(SettingKey::ReceiveChatMessage) && type == ChatMsgType::kText &&
         message->poster() != CurrentMessageChatPlayerID)
         return;
@@ -212,8 +217,9 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
         linesOfUnknown[message->poster()].push_back(*message);
 }
 
-// The lists come page by page, and a fan further down is heard like any other: the lobby is asked who writes, for one
-// after another. Strangers aren't heard.
+// Requests the profile of a user who has sent a message, but isn't in any list yet. The user may be a fan, because the
+// list of fans is loaded page by page. Messages of fans are then shown, and those of other users are dropped. Only one
+// profile is requested at a time.
 void UmboChat::FindOutWhoWrites() {
     const auto now = SocialHost::Current().Now();
     if (linesOfUnknown.empty() || now - writerAskedAt < longestAnswer) return;
@@ -263,7 +269,7 @@ bool UmboChat::HasUnreadMessage() {
 bool UmboChat::get_HasUnreadFollowMessage() const { return hasUnreadFollowMessage; }
 bool UmboChat::get_HasUnreadFanMessage() const { return hasUnreadFanMessage; }
 
-// Shown for a moment
+// Short notices
 
 void UmboChat::ShowTips(const std::string& text) {
     if (ActionShowTips.get_empty()) return;

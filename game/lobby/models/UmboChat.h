@@ -17,26 +17,28 @@ namespace brawl {
 
 class UmboManager;
 
-/// Talks between the own user and one other each, and everything that the social interface shows for a moment.
+/// The chat module. It contains the conversations of the local user, sends and receives messages, and shows short
+/// notices.
 class SCRIPT UmboChat : public IUmboModule {
 public:
     explicit UmboChat(UmboManager* manager);
-    /// Lines that the lobby never confirmed stay, and are sent again after the next login.
+    /// Deletes the conversations. Messages that the lobby hasn't confirmed are kept, and are sent after the next login.
     void Destroy() override;
     void Update();
 
     SCRIPT std::shared_ptr<Conversation> GetConversation(const std::string& aid);
     SCRIPT void SendMsg(const std::string& targetAid, const std::string& text);
-    /// Asks for the channel ahead of the first line.
+    /// Requests the chat channel for this user. Without it, no messages can be sent.
     SCRIPT void TryCreatePrivateChannel(const std::string& targetAid);
-    /// Asks for the latest lines of the talk, whoever wrote them.
+    /// Loads the latest messages of both users from the lobby.
     SCRIPT void LoadHistory(const std::string& targetAid);
 
     void OnPelLobbyChatSendMessage(const chat::ChannelMessage* message);
 
-    /// Who is in no list any more isn't heard any more, and nothing stays unread that nobody could open.
+    /// Marks the messages of a user as read if that user is neither followed nor a fan any more. The player couldn't
+    /// open the conversation to read them.
     void ForgetStranger(const std::string& aid);
-    /// Whether anybody's lines are unread; tells the two below apart.
+    /// Returns whether there are unread messages. Also updates the results of the next two functions.
     SCRIPT bool HasUnreadMessage();
     SCRIPT bool get_HasUnreadFollowMessage() const;
     SCRIPT bool get_HasUnreadFanMessage() const;
@@ -46,11 +48,11 @@ public:
     void ShowMessageNotice(const std::string& targetAid, const std::string& senderName, const std::string& senderIcon,
                            const std::string& text);
 
-    /// Lines that only this side sees.
+    /// These functions add a notice to the conversation that only the local user sees.
     void AddTeamInviteMsg(const std::string& aid);
     void AddTeamAskJoinMsg(const std::string& aid);
 
-    SCRIPT std::string CurrentMessageChatPlayerID;  ///< whose talk is on the screen
+    SCRIPT std::string CurrentMessageChatPlayerID;  ///< account id of the user whose conversation is open
     static Listeners<const Conversation::Line&> ActionReceiveChatMsg;
     static Listeners<const Conversation::Line&> ActionReceiveNotice;
     static Listeners<const std::string&> ActionShowTips;
@@ -60,7 +62,8 @@ private:
     void FindOutWhoWrites();
     void LookAfterUnsent();
     void SendLine(const Conversation& conversation, const Conversation::Line& line);
-    /// The next one that waits. What left before the given time and is unsent still is lost, and goes again.
+    /// Sends the next unsent message. Messages that were sent before the time "lost" and aren't confirmed yet are sent
+    /// again.
     void SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lost = {});
     void TakeChannel(const std::string& targetAid, const chat::C_CREATE_CHANNEL& reply);
     void Receive(Conversation& conversation, const chat::ChannelMessage& message);
@@ -69,10 +72,11 @@ private:
 
     UmboManager* manager_;
     std::map<std::string, std::shared_ptr<Conversation>> conversationByPlayer;
-    std::map<std::string, std::vector<chat::ChannelMessage>> linesOfUnknown;  // of who is in no list yet
-    std::set<std::string> strangers;                                          // who was in none at all
+    // Messages of users who are in no list yet.
+    std::map<std::string, std::vector<chat::ChannelMessage>> linesOfUnknown;
+    std::set<std::string> strangers;  // account ids of users who aren't fans
     std::chrono::system_clock::time_point writerAskedAt{};
-    std::vector<Conversation::Line> unsent;  // of the sessions before
+    std::vector<Conversation::Line> unsent;  // unsent messages from earlier sessions
     std::chrono::system_clock::time_point unsentLookedAt{}, unsentLookAt{};
     std::chrono::seconds unsentPause{};
     bool hasUnreadFollowMessage = false;

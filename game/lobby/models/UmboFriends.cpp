@@ -50,7 +50,7 @@ void UmboFriends::OnOpenFriendUI() {
     followsNextCursor = fansNextCursor = queryNextCursor = recommendNextCursor = 0;
 }
 
-// Who is who
+// Lists of users
 
 const std::vector<std::shared_ptr<PlayerRelation>>& UmboFriends::GetFansList() const { return fans.GetSorted(); }
 const std::vector<std::shared_ptr<PlayerRelation>>& UmboFriends::GetFollowsList() const { return follows.GetSorted(); }
@@ -88,8 +88,9 @@ bool UmboFriends::CheckIsFriend(const std::string& aid) const {
     return profile && profile->is_friend;
 }
 
-// The two lists know of each other: who is in both is a friend. No page may have shown a fan yet, but the lobby tells
-// of everybody whom it describes.
+// Friends are users who follow each other, so a change of one list also changes the profile in the other one. A fan may
+// be missing in the list of fans, because it is loaded page by page. In that case, the relation in the user's profile
+// shows whether the user is a fan.
 
 void UmboFriends::AddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
     if (!profile) return;
@@ -136,7 +137,7 @@ void UmboFriends::RemoveFan(const std::string& aid) {
     }
 }
 
-// Following
+// Following and unfollowing users
 
 void UmboFriends::Relate(const std::string& aid, bool remove, const std::function<void()>& done) {
     manager_->get_UmboChat()->ShowTip(UmboText::ApplicationSent);
@@ -167,7 +168,8 @@ void UmboFriends::RpcServerAddFollowByAid(const std::string& aid) {
             const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
             if (reply.errorcode() != 0 || !reply.has_client_info()) return;
             const auto profile = PlayerSearch(reply.client_info()).GetUserProfile();
-            if (reply.client_info().relation().is_confirmed() && !profile->is_follow) return;  // not any more
+            // The profile shows that the user was unfollowed in the meantime.
+            if (reply.client_info().relation().is_confirmed() && !profile->is_follow) return;
             AddFollow(profile);
             ReplyActionRelationUpdate.Fire();
         });
@@ -182,7 +184,7 @@ void UmboFriends::RpcServerUnFollow(const std::string& aid) {
     });
 }
 
-// Pages and searches
+// Loading lists, and searching for users
 
 void UmboFriends::AskForEverybody() {
     askedAt = SocialHost::Current().Now();
@@ -196,14 +198,15 @@ void UmboFriends::Update() {
     if (currentBatchJobId.empty() && now - askedAt > longestAnswer) AskForEverybody();
     for (const auto& [aid, wish] : std::map(unanswered))
         if (UmboPelLobby::CameBackSince(wish.sentAt)) wish.repeat();
-    // Nobody has told which fans came and went.
+    // Load the fans again after a lost connection, because the notifications about new and former fans may be lost.
     if (UmboPelLobby::CameBackSince(askedAt) && now - askedAt > longestAnswer) {
         askedAt = now;
         areFansOld = true;
         const auto known = static_cast<int32_t>(fans.GetSorted().size());
         UmboPelLobby::PelLobbyGetPagedFans(0, std::max(known, GetPageCount));
     }
-    // Somebody may come and go all the time, and each question holds up the player's own lines.
+    // Update the numbers of fans and friends at most every 10 seconds, because each request delays the player's chat
+    // messages.
     if (!areCountsOld || now - countedAt < longestAnswer) return;
     areCountsOld = false;
     countedAt = now;
@@ -263,7 +266,7 @@ void UmboFriends::OnPelLobbyRecommendUser(int32_t nextCursor, const LobbyUsers& 
     ShowFound(users);
 }
 
-// After a login all follows arrive, in batches that belong to one job.
+// After the login, the lobby sends all followed users in several batches. They have the same job id.
 
 void UmboFriends::OnPelLobbyGetAllFollows(const std::string& batchJobId) {
     if (batchJobId == currentBatchJobId) return;
@@ -276,7 +279,7 @@ void UmboFriends::OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLL
     follows.Put(Entries({push.users().pointer_begin(), push.users().pointer_end()}));
 }
 
-// What others do
+// Notifications about other users
 
 void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPDATE& push) {
     if (push.has_user() && push.changeinfo() == relation::FOLLOW) AddFan(push.user());
@@ -291,11 +294,12 @@ void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPD
 void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* info) {
     if (info && !follows.Find(info->aid()) && info->relation().is_confirmed()) {
         const auto profile = PlayerSearch(*info).GetUserProfile();
-        if (profile->is_follow) AddFollow(profile);  // whose profile got lost with its connection
+        // The profile of this followed user was lost with an earlier connection.
+        if (profile->is_follow) AddFollow(profile);
     }
     if (const auto followed = info ? follows.Find(info->aid()) : nullptr) {
         UmboUserProfile& profile = *followed->GetUserProfile();
-        if (!info->name().empty()) profile.SetChoices(*info);  // a lobby may tell only who comes and goes
+        if (!info->name().empty()) profile.SetChoices(*info);  // without a name, only the online state has changed
         if (!profile.is_online && info->is_online() && manager_->GetMyProfile()->get_IsReceiveOnlineNotify())
             manager_->get_UmboChat()->ShowMessageNotice(info->aid(), profile.name, profile.icon,
                                                         SocialHost::Current().Text(UmboText::GoesOnline, {}));
@@ -306,7 +310,7 @@ void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* info) {
         follows.Sort();
     }
     if (const auto mate = info ? manager_->get_UmboTeam()->GetTeammateData(info->aid()) : nullptr)
-        mate->userProfile->is_online = info->is_online();  // perhaps nobody whom the user follows
+        mate->userProfile->is_online = info->is_online();  // teammates needn't be followed
     ReplyActionRelationUpdate.Fire();
 }
 

@@ -19,12 +19,13 @@ namespace brawl {
 
 class UmboManager;
 
-/// Whom the own user follows, who follows the own user, and whom a search found.
+/// The friends module. It contains the users whom the local user follows, the fans of the local user, and search
+/// results.
 class SCRIPT UmboFriends : public IUmboModule {
 public:
-    static const int32_t QueryLimit;      ///< results of a search by name
-    static const int32_t RecommandCount;  ///< recommended users
-    static const int32_t GetPageCount;    ///< fans or follows a page
+    static const int32_t QueryLimit;      ///< maximum number of search results
+    static const int32_t RecommandCount;  ///< number of recommended users
+    static const int32_t GetPageCount;    ///< number of users on a page of the lists
     static const int32_t GetBatchSize;
 
     explicit UmboFriends(UmboManager* manager);
@@ -38,7 +39,7 @@ public:
     SCRIPT std::shared_ptr<PlayerSearch> GetSearchDataAtIndex(int32_t index) const;
     SCRIPT std::shared_ptr<PlayerSearch> GetSearchPlayerData(const std::string& aid) const;
     SCRIPT std::shared_ptr<PlayerRelation> GetPlayerData(const std::string& aid) const;
-    /// Also knows the own user.
+    /// Returns the profile of a followed user, a fan or the local user, or null for all others.
     SCRIPT std::shared_ptr<UmboUserProfile> GetUserProfile(const std::string& aid) const;
     SCRIPT bool CheckIsFollow(const std::string& aid) const;
     SCRIPT bool CheckIsFriend(const std::string& aid) const;
@@ -46,23 +47,23 @@ public:
     SCRIPT void RpcServerAddFollow(const std::shared_ptr<UmboUserProfile>& profile);
     SCRIPT void RpcServerAddFollowByAid(const std::string& aid);
     SCRIPT void RpcServerUnFollow(const std::string& aid);
-    /// The next page, or the first one again.
+    /// Requests the next page of the list, or the first page if "reset" is true.
     SCRIPT void RpcRequestGetPagedFans(bool reset);
     SCRIPT void RpcRequestGetPagedFollows(bool reset);
     SCRIPT void RpcServerFriendSearchByName(const std::string& name);
     SCRIPT void RpcServerFriendRecommend();
 
-    /// After a login: first who follows the own user, then whom that one follows.
+    /// Requests the first page of fans and all followed users. Called after the login.
     void AskForEverybody();
-    /// Asks once more when the answer got lost with its connection.
+    /// Repeats requests whose answer was lost together with the connection.
     void Update();
 
-    /// Lists somebody whom no page has shown yet; false for who is no fan.
+    /// Adds a user to the list of fans. Returns false if the user isn't a fan.
     bool TakeFan(const common::ClientInfo& info);
 
-    /// The friends view was created.
+    /// Clears the fans and the search results. Called when the friends panel is created.
     void OnOpenFriendUI();
-    /// The team that these users are in now; empty for none.
+    /// Sets the team of these users, as far as they are followed. "teamId" is empty if they are no longer in a team.
     void SetTeamChange(const std::string& teamId, const std::vector<std::string>& members);
 
     void OnPelLobbyUserStatusChange(const common::ClientInfo* info);
@@ -84,7 +85,8 @@ private:
     void AddFan(const common::ClientInfo& info);
     void RemoveFan(const std::string& aid);
     void ShowFound(const LobbyUsers& users);
-    /// Asks again when the connection is cut before the answer comes.
+    /// Follows a user, or stops following if "remove" is true, and calls "done" after the lobby has confirmed it.
+    /// Repeats the request if the connection is lost before that.
     void Relate(const std::string& aid, bool remove, const std::function<void()>& done);
 
     UmboManager* manager_;
@@ -95,14 +97,14 @@ private:
     int32_t queryNextCursor = 0;
     int32_t recommendNextCursor = 0;
     std::string currentBatchJobId;
-    std::chrono::system_clock::time_point askedAt;  // for everybody
+    std::chrono::system_clock::time_point askedAt;  // time of the last request for the lists
     struct Wish {
         std::chrono::system_clock::time_point sentAt;
         std::function<void()> repeat;
     };
-    std::map<std::string, Wish> unanswered;  // the latest for each user whom the own one follows or not any more
-    bool areCountsOld = false;               // of the player's fans and friends
-    bool areFansOld = false;                 // the connection was cut: some may have gone
+    std::map<std::string, Wish> unanswered;  // latest request to follow or unfollow each user, by account id
+    bool areCountsOld = false;               // the numbers of fans and friends must be updated
+    bool areFansOld = false;                 // the next answer replaces the list of fans
     std::chrono::system_clock::time_point countedAt;
 };
 

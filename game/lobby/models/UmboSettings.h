@@ -6,19 +6,19 @@
 
 namespace brawl {
 
-/// What a user may refuse. A profile keeps for each whether the user does.
+/// Keys of the privacy settings in a user's profile. If a value is true, the user refuses these messages.
 class SettingKey {
 public:
-    static const std::string ReceiveOnlineNotify;     ///< to be told when somebody one follows comes online
-    static const std::string ReceiveOtherInvite;      ///< invitations into a team
-    static const std::string ReceiveStrangerMessage;  ///< chat with people one doesn't follow
+    static const std::string ReceiveOnlineNotify;     ///< notices that a followed user is online
+    static const std::string ReceiveOtherInvite;      ///< invitations to join a team
+    static const std::string ReceiveStrangerMessage;  ///< chat messages of users who aren't followed
     static const std::string ReceiveChatMessage;
 };
 
-/// Switches of the whole social interface.
+/// Settings of the whole social interface.
 class SCRIPT GlobalSetting {
 public:
-    SCRIPT static bool EnableUmbo;  ///< whether screens show the way into it
+    SCRIPT static bool EnableUmbo;  ///< whether menus contain the button that opens it
 };
 
 }  // namespace brawl

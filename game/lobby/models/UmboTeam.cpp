@@ -101,7 +101,7 @@ void UmboTeam::RemoveSelfEnquire(const std::string& aid) { selfEnquireMap.erase(
 void UmboTeam::ClearInvite() { inviteMap.clear(); }
 void UmboTeam::ClearEnquire() { enquireMap.clear(); }
 
-// The team as the lobby tells it
+// Changes of the team
 
 void UmboTeam::SetTeamChange(const common::Team& team) {
     const std::vector<std::string> members(team.members().begin(), team.members().end());
@@ -135,8 +135,8 @@ void UmboTeam::ApplyOwnTeam(const common::Team& team) {
     selfEnquireMap.clear();
 }
 
-/// Once until the answer is here: somebody may come and go all the time, and each question holds up the player's own
-/// lines.
+/// Requests the profile of a team member. Doesn't repeat the request while it is unanswered, because each request
+/// delays the player's chat messages, and a member may leave and join again and again.
 void UmboTeam::AskWhoIs(const std::string& aid) {
     const auto now = SocialHost::Current().Now();
     if (const auto asked = askedAt.find(aid); asked != askedAt.end() && now - asked->second < longestAnswer) return;
@@ -194,7 +194,7 @@ void UmboTeam::OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply) {
     ReplyActionTeamChange.Fire();
 }
 
-// Inviting others
+// Invitations
 
 void UmboTeam::RpcTeamInvite(const std::string& targetAid) {
     const auto profile = manager_->get_UmboFriend()->GetUserProfile(targetAid);
@@ -259,7 +259,7 @@ void UmboTeam::Answer(int32_t errorCode) {
     if (errorCode == 0 && !aid.empty()) manager_->get_UmboChat()->SendMsg(aid, text);
 }
 
-/// Whoever invited may have gone over to another team since.
+/// Shows why a user couldn't join the team. For example, it no longer exists.
 void UmboTeam::ShowWhyNotIn(int32_t errorCode, int fullKey) {
     const auto chat = manager_->get_UmboChat();
     switch (errorCode) {
@@ -284,7 +284,7 @@ bool UmboTeam::IgnoreTeamInvite(const std::string& aid) {
     return invite != nullptr;
 }
 
-// Asking to be let in
+// Requests to join a team
 
 void UmboTeam::RpcTeamAskJoin(const std::string& otherTeamId, const std::string& toAid) {
     TeamAskJoinImpl(otherTeamId, toAid);
@@ -352,7 +352,7 @@ void UmboTeam::SetUserStateChange(const std::string& aid, const std::string& tea
         RemoveSelfInvite(aid);
 }
 
-// Leaving
+// Leaving the team
 
 void UmboTeam::RpcTeamLeave() {
     UmboPelLobby::PelLobbyTeamLeaveTeam(teamId_, [this, left = teamId_](const google::protobuf::Message& reply) {
@@ -360,7 +360,8 @@ void UmboTeam::RpcTeamLeave() {
     });
 }
 
-/// Another team may have let the user in meanwhile.
+/// Handles the answer to a request to leave the team "left". Ignores it if the user has joined another team in the
+/// meantime.
 void UmboTeam::OnLeft(const std::string& left, const team::C_LEAVE_TEAM& reply) {
     if (left != teamId_) return;
     const int32_t problem = reply.errorcode();

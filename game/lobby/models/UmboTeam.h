@@ -34,8 +34,9 @@ namespace brawl {
 
 class UmboManager;
 
-/// The own team: who is in it, who was invited, who asks to come in. Received invitations are kept by who sent them,
-/// requests by who asks, the own ones by whom they went to.
+/// The team module. It contains the members of the local user's team, invitations, and requests to join.
+///
+/// Invitations and requests are stored by the account id of the other user, no matter who sent them.
 class SCRIPT UmboTeam : public IUmboModule {
 public:
     explicit UmboTeam(UmboManager* manager);
@@ -47,11 +48,11 @@ public:
     SCRIPT std::shared_ptr<TeammateData> GetTeammateData(const std::string& id) const;
     SCRIPT std::shared_ptr<TeammateData> GetTeammateDataByIndex(int32_t index) const;
     SCRIPT const std::vector<std::shared_ptr<TeammateData>>& GetTeammates() const;
-    /// How many others of the team are here: it outlives the evening.
+    /// Returns how many other team members are online. A team still exists when its members are offline.
     int32_t CountCompany() const;
     std::shared_ptr<TeamInvite> GetInvite(const std::string& aid) const;
     std::shared_ptr<TeamEnquire> GetEnquire(const std::string& aid) const;
-    /// What this user has sent can still be accepted.
+    /// These functions return whether an invitation or request of this user can still be accepted.
     bool HasValidInvite(const std::string& aid) const;
     bool HasValidEnquire(const std::string& aid) const;
     SCRIPT bool HasValidSelfInvite(const std::string& aid) const;
@@ -59,17 +60,18 @@ public:
 
     SCRIPT void RpcTeamInvite(const std::string& targetAid);
     SCRIPT void RpcTeamAskJoin(const std::string& otherTeamId, const std::string& toAid);
-    /// Joins by the invitation of this user; false when there is none or it has expired.
+    /// Accepts the invitation of this user. Returns false if there is none, or if it has expired.
     SCRIPT bool RpcTeamJoin(const std::string& toAid);
     SCRIPT bool RpcTeamAcceptJoin(const std::string& toAid);
-    /// Writes this to the user once the lobby has agreed to what was just accepted.
+    /// Sends a chat message to this user after the lobby has confirmed that both are in the same team. Call this right
+    /// after accepting an invitation or request.
     void AnswerOnceTogether(const std::string& aid, const std::string& text);
     SCRIPT bool IgnoreTeamInvite(const std::string& aid);
     SCRIPT bool IgnoreTeamAskJoin(const std::string& aid);
     SCRIPT void RpcTeamLeave();
     SCRIPT void RpcTeamGetInfo();
 
-    /// Somebody followed is in this team now, or in none.
+    /// Called when a followed user has joined a team or left it. In the latter case, "teamId" is empty.
     void SetUserStateChange(const std::string& aid, const std::string& teamId);
 
     void OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply);
@@ -81,10 +83,11 @@ public:
 
     Listeners<> ReplyActionTeamChange;
     Listeners<> ReplyActionUpdateRelationView;
-    Listeners<const std::string&> ActionTeamChangeCallback;  ///< before the change, with the new team's id or none
+    /// Called before the change with the new team's id, or an empty text.
+    Listeners<const std::string&> ActionTeamChangeCallback;
 
 private:
-    // What is offered and asked. A newer one of the same user takes the place of the older.
+    // Invitations and requests to join. A new one of the same user replaces the old one.
     void AddInvite(const std::string& poster, const team::Invite& invite);
     void AddEnquire(const std::string& poster, const team::Enquire& enquire);
     void AddSelfInvite(const std::string& aid);
@@ -116,11 +119,12 @@ private:
     std::string teamId_;
     std::vector<std::string> teamAids_;
     std::vector<std::shared_ptr<TeammateData>> ListTeammateData;
-    std::map<std::string, std::chrono::system_clock::time_point> askedAt;  // for members whom no list knows
+    // Times of the requests for members' profiles, by account id.
+    std::map<std::string, std::chrono::system_clock::time_point> askedAt;
     std::map<std::string, std::shared_ptr<TeamInvite>> inviteMap, selfInviteMap;
     std::map<std::string, std::shared_ptr<TeamEnquire>> enquireMap, selfEnquireMap;
-    std::pair<std::string, std::string> answer;  // to whom, and what
-    std::set<std::string> ignored;               // invitations and requests by id: the lobby may tell them again
+    std::pair<std::string, std::string> answer;  // account id and text of the chat message after joining
+    std::set<std::string> ignored;               // ids of ignored invitations and requests, which the lobby may repeat
 };
 
 }  // namespace brawl

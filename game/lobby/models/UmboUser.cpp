@@ -29,8 +29,8 @@ void UmboUser::Save() {
     my_profile_->UpdateUserInfo2Server();
 }
 
-/// An answer that doesn't come was lost with its connection, and perhaps the change as well. It is sent again less and
-/// less often, should the lobby want none of it.
+/// Sends the profile again if the lobby hasn't confirmed a change in time or before the connection was lost. The pauses
+/// become longer and longer, because the lobby may refuse the change.
 void UmboUser::Update() {
     if (unconfirmed == 0 || !manager_->get_HasLogin()) return;
     if (!UmboPelLobby::CameBackSince(waitsSince) && SocialHost::Current().Now() - waitsSince < patience) return;
@@ -69,8 +69,8 @@ void UmboUser::SetConfig(const std::string& key, bool refused) {
     Save();
 }
 
-// A request a second is sent, and whoever follows and unfollows this user again and again has each of them ask. One
-// answer tells it all.
+// Requests the profile of the local user. Does nothing while an earlier request is unanswered, because many events call
+// this function, and only one request is sent per second.
 void UmboUser::UpdateFromServer() {
     const auto now = SocialHost::Current().Now();
     if (now - askedAt < longestAnswer) return;
@@ -82,11 +82,11 @@ void UmboUser::UpdateFromServer() {
 
 void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 
-// The team comes last: by then everybody is known who may be in it.
+// Called after the login. Requests the team last, because its members may be in the other lists.
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
     askedAt = {};
     my_profile_->UpdateProfileFromClientInfo(info);
-    unconfirmed = 0;  // no answer to the session before will come
+    unconfirmed = 0;  // the lobby no longer answers requests of the previous session
     patience = longestAnswer;
     if (info && unsaved && unsaved->get_Aid() == get_Aid()) {
         *my_profile_ = *unsaved;
@@ -107,8 +107,8 @@ void UmboUser::OnPelLobbyUpdateUser() {
     UpdateFromServer();
 }
 
-// While a change is under way, the lobby was asked before it heard of it, and only what the user doesn't choose is
-// news.
+// Updates the profile of the local user. If the lobby hasn't confirmed the last change yet, this answer may still
+// contain the old name or settings. In that case, only data that the user can't change is updated.
 void UmboUser::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) {
     if (reply.errorcode() != 0 || !reply.has_client_info() || reply.client_info().aid() != get_Aid()) return;
     askedAt = {};

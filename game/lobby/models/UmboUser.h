@@ -17,8 +17,8 @@ namespace brawl {
 
 class UmboManager;
 
-/// The own user. Changes are made here at once and sent as a whole; the lobby's answer brings the profile as it is kept
-/// there.
+/// The module for the local user. A change of the profile takes effect immediately, and the whole profile is sent to
+/// the lobby.
 class SCRIPT UmboUser : public IUmboModule {
 public:
     explicit UmboUser(UmboManager* manager);
@@ -37,7 +37,7 @@ public:
     SCRIPT void SetConfig(const std::string& key, bool refused);
 
     SCRIPT void UpdateFromServer();
-    /// For panels that have just saved a change.
+    /// Notifies all panels that show the profile. Called by a panel that has saved a change.
     void UpdateProfileAction();
 
     void OnPelLobbyLogin(const common::ClientInfo* info);
@@ -46,18 +46,18 @@ public:
 
     Listeners<> ActionLogin;
     Listeners<> ActionProfileUpdate;
-    Listeners<const std::string&> ActionSetTeam;  ///< after a login, with the id of the own team or none
+    Listeners<const std::string&> ActionSetTeam;  ///< called after the login with the team's id, or an empty text
 
 private:
     void Save();
 
     std::shared_ptr<UmboUserProfile> my_profile_;
-    std::shared_ptr<UmboUserProfile> unsaved;  // the own one, with changes that the lobby hasn't confirmed
-    int unconfirmed = 0;                       // how many, since the login
+    std::shared_ptr<UmboUserProfile> unsaved;  // profile with changes that the lobby hasn't confirmed, or null
+    int unconfirmed = 0;                       // number of unconfirmed changes since the login
     std::chrono::system_clock::time_point waitsSince{};
-    std::chrono::seconds patience{};  // with the next confirmation
+    std::chrono::seconds patience{};  // time limit for the next confirmation
     UmboManager* manager_;
-    std::chrono::system_clock::time_point askedAt{};  // what the lobby knows of this user; none once it has answered
+    std::chrono::system_clock::time_point askedAt{};  // time of the unanswered request for the profile
 };
 
 }  // namespace brawl

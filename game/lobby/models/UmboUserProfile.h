@@ -22,18 +22,18 @@ public:
     std::string content;
 };
 
-/// What this game keeps with a user beyond the lobby's own profile; travels as JSON.
+/// Data that only this game stores in a user's profile. The lobby stores it as a JSON text.
 class UmboUserExtra {
 public:
     UmboUserExtra();
-    /// Text that is no such record changes nothing.
+    /// Reads the JSON text. If it is invalid, nothing changes.
     void SetContent(const std::string& json);
     std::string GetContent() const;
 
     std::string nickName;
 };
 
-/// What is known of a user.
+/// The public data of a user.
 class SCRIPT UmboUserBase {
 public:
     UmboUserBase();
@@ -46,33 +46,35 @@ public:
     SCRIPT std::string intro;
     SCRIPT int32_t fansCount = 0;
     SCRIPT int32_t followsCount = 0;
-    SCRIPT int32_t friendsCount = 0;  ///< those who follow each other
+    SCRIPT int32_t friendsCount = 0;  ///< number of users who follow this one and are followed back
     SCRIPT bool is_online = false;
-    SCRIPT bool is_friend = false;  ///< the own user and this one follow each other
-    SCRIPT bool is_follow = false;  ///< the own user follows this one
-    bool is_fan = false;            ///< this one follows the own user
+    SCRIPT bool is_friend = false;  ///< this user and the local user follow each other
+    SCRIPT bool is_follow = false;  ///< the local user follows this user
+    bool is_fan = false;            ///< this user follows the local user
     SCRIPT std::string extraContent;
     UmboUserExtra extra;
 };
 
-/// A user with settings and games. Lists, talks and teams share one profile.
+/// A user's profile with settings and games. Lists, conversations and teams share the same instance.
 class SCRIPT UmboUserProfile : public UmboUserBase {
 public:
     UmboUserProfile();
 
     SCRIPT const std::string& get_Aid() const;
-    /// The name with the nickname behind it: "Ada(Countess)"
+    /// Returns the name followed by the nickname, for example "Ada(Countess)".
     SCRIPT std::string GetViewName() const;
 
     void UpdateProfileFromClientInfo(const common::ClientInfo* info);
-    /// Name, looks, and what the user refuses.
+    /// Updates everything that the user can choose, such as the name, the portrait and the privacy settings.
     void SetChoices(const common::ClientInfo& info);
-    /// What the user doesn't choose: company, games, and whether it is there.
+    /// Updates everything that the user can't choose: the numbers of fans and friends, the relation to the local user,
+    /// the games, and whether the user is online.
     void SetCircumstances(const common::ClientInfo& info);
     void SetRelation(const common::Relation& relation);
     void SetFollowing(bool isFollowed, bool isFan);
 
-    /// Settings say what the user refuses. Who isn't known yet refuses everything.
+    /// Sets the privacy settings. True means that the user refuses these messages; missing settings become false.
+    /// Before the first call, all settings are true.
     void SetConfigs(const std::map<std::string, bool>& refusals);
     void SetConfig(const std::string& key, bool refused);
     SCRIPT bool GetConfigValue(const std::string& key) const;
@@ -92,16 +94,16 @@ public:
     SCRIPT int32_t get_teamMemberCount() const;
     SCRIPT bool get_hasValidTeamMembers() const;
 
-    /// Sends the whole profile: the lobby takes no single change.
+    /// Sends the whole profile to the lobby, because single fields can't be changed.
     void UpdateUserInfo2Server() const;
     void UpdateUserExtra() const;
 
     std::map<std::string, bool> configs;
     std::map<std::string, std::shared_ptr<Umbo::GameEntry>> games;
-    std::shared_ptr<Umbo::GameEntry> currentGame;  ///< this game, if the user plays it
+    std::shared_ptr<Umbo::GameEntry> currentGame;  ///< this game if the user plays it, otherwise another one or null
 };
 
-/// The games that a user's description lists, in the order of their ids.
+/// Returns the games in a user's profile, sorted by id.
 std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& info);
 
 }  // namespace brawl

@@ -1,9 +1,10 @@
-"""Moves the accessors of one generated message file from its header into its source: move_accessors.py PATH_WITHOUT_SUFFIX
+"""Changes the accessors of protobuf messages so that patches can replace them: move_accessors.py PATH_WITHOUT_SUFFIX
 
-A method of the game can be replaced while it runs because calls to it go through the dynamic linker's tables. The
-protobuf compiler writes accessors inline, where no table is asked. After this step every public accessor, the empty
-constructor, descriptor() and merging are ordinary functions, each string setter is one function instead of a template,
-and parsing, merging and writing go through the same accessors, so that a replaced one is obeyed there too.
+Patches can replace a function while the game is running, because calls go through the tables of the dynamic linker.
+But the protobuf compiler generates inline accessors, which don't use these tables. This script moves the public
+accessors, the empty constructor, descriptor() and MergeFrom() from the header to the source file. Each string setter
+becomes one function instead of a template. The generated code for parsing, merging and writing then uses the same
+accessors, so that it calls replaced ones, too.
 """
 import re
 import sys
@@ -16,7 +17,7 @@ STRING_TEMPLATE = re.compile(r"template <typename ArgT0 = const std::string&, ty
 
 
 def move_out(header):
-    """Returns the header without its public accessors, and those accessors as plain functions."""
+    """Returns the header without its public accessors, and the accessors as ordinary functions for the source file."""
     declarations, section = header.split(SECTION, 1)
     section, rest = section.split(SECTION_END, 1)
     moved = []
@@ -54,7 +55,7 @@ def move_out(header):
 
 
 def use_accessors(source, accessors):
-    """Lets the generated algorithms read and write single fields through their accessors."""
+    """Changes the generated code for parsing, merging and writing so that it uses the accessors of single fields."""
     setters = set(re.findall(r"^void (\w+)::set_(\w+)\([^,()]*\) \{", accessors, re.M))
     lines, owner, function, text_field = [], "", "", None
     for line in source.split("\n"):

@@ -27,7 +27,7 @@ int64_t ReadRpcId(const std::string& text) {
     return 0;
 }
 
-/// Whole seconds since 1970, rounded to the nearest.
+/// Returns a time in seconds since 1970, rounded to the nearest second.
 int64_t Seconds(std::chrono::system_clock::time_point time) {
     return std::llrint(std::nearbyint(std::chrono::duration<double>(time.time_since_epoch()).count()));
 }
@@ -77,12 +77,12 @@ int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const Lobby
     return rpcId;
 }
 
-// A response may make a handler end the session or log in again. What the old stream still had to say belongs to the
-// session that ended.
+// Handles the received responses. A handler can end the session or log in again. In that case, the other responses are
+// ignored, because they belong to the old session.
 void GRpcClient::Update() {
     const std::shared_ptr<PelLobbyGRpcStub> drained = _stub;
     if (drained) {
-        // Until it hears something the server doesn't know whom the new stream speaks for.
+        // Send a keep-alive immediately, because the server doesn't know whose stream this is before the first request.
         if (drained->TakeReopened()) {
             gRPCKeepAliveReqTime = 0;
             reopenedAt = SocialHost::Current().Now();
@@ -102,7 +102,7 @@ void GRpcClient::Update() {
 void GRpcClient::KeepAlive() {
     if (!_stub || _stub->IsClosed()) return;
     const int64_t now = Seconds(SocialHost::Current().Now());
-    const bool isSetBack = now < gRPCKeepAliveReqTime;  // the player's clock
+    const bool isSetBack = now < gRPCKeepAliveReqTime;  // the player has changed the clock
     if (!isSetBack && now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
     CallRpcStreamMethod(pellobby_keepalive, {});
     gRPCKeepAliveReqTime = now;

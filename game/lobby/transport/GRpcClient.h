@@ -18,36 +18,36 @@ namespace brawl::Tovakit {
 class PelLobbyGRpcStub;
 struct PelLobbyGRpcResponse;
 
-/// The main thread's side of the lobby transport: turns commands with arguments into queued requests, and hands what
-/// has arrived to PelLobbyResponseCallback once per frame.
+/// The part of the lobby's connection that runs on the main thread. It turns commands with arguments into requests, and
+/// passes the received responses to PelLobbyResponseCallback once per frame.
 class GRpcClient {
 public:
     GRpcClient();
     ~GRpcClient();
 
-    /// Opens the stream to a server (host:port). An earlier one must be closed with UnInit first.
+    /// Opens the stream to a server, for example "127.0.0.1:5011". If there was an earlier stream, call UnInit first.
     void Init(const std::string& target, const std::string& aId, int32_t role, const std::string& token,
               const std::string& sauth, bool useTLS);
 
-    /// Requests made from now on carry this identity.
+    /// Sets the account and its token for all following requests.
     void UpdateUserInfo(const std::string& aId, int32_t role, const std::string& token, const std::string& sauth);
 
-    /// Returns the rpc id under which the reply will come: 0 for the keep-alive, -1 when the arguments don't fit the
-    /// request; then the error handlers were told and nothing is sent.
+    /// Sends a request and returns its rpc id, which the reply will contain. The id of a keep-alive is 0. If the
+    /// arguments don't fit the request, this function calls the error handlers and returns -1.
     int64_t CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data);
 
-    /// Dispatches what has arrived and keeps the session alive.
+    /// Handles the received responses, and sends a keep-alive if necessary. Must be called once per frame.
     void Update();
     void DoStreamResponse(const PelLobbyGRpcResponse& response);
 
     void UnInit();
 
-    /// When a connection that had been cut was there again. What was unanswered then may be lost.
+    /// Returns when a lost connection was last restored. Requests that were unanswered at that time may be lost.
     std::chrono::system_clock::time_point get_reopenedAt() const;
 
     int64_t getNextRpcId();
 
-    /// channelId becomes ChannelId.
+    /// Returns the text with an upper-case first letter. For example, "channelId" becomes "ChannelId".
     static std::string FirstLetterToUpper(std::string text);
 
 private:
@@ -59,7 +59,8 @@ private:
     int32_t _role = 0;
     std::string _token;
     std::string _sauth;
-    std::unique_ptr<example::LobbyRequestHeader> _reqHeader;  // copied into each request
+    // Header with the account and token, which is copied into each request.
+    std::unique_ptr<example::LobbyRequestHeader> _reqHeader;
     int64_t _rpcId = 0;
     std::chrono::system_clock::time_point reopenedAt{};
     int64_t gRPCKeepAliveReqTime = 0;  // seconds since 1970

@@ -10,7 +10,8 @@ class Message;
 
 namespace brawl::Tovakit {
 
-/// Every lobby command. The reply to a command, and a push, arrives with the number plus one.
+/// The numbers of the lobby's commands. The reply to a command has the next number. So has a push, a message that the
+/// server sends without a request.
 enum PelLobbyCmdMethod : int32_t {
     sdk_init = 0,
     pellobby_math_sum = 3,
@@ -49,7 +50,7 @@ enum PelLobbyCmdMethod : int32_t {
     pellobby_error = 1000,
 };
 
-/// What an error handler is told.
+/// The kind of problem that is reported to error handlers.
 enum class PelLobbyCallbackStatus : int32_t {
     OK = 0,
     Unavailable = 1,
@@ -60,7 +61,7 @@ enum class PelLobbyCallbackStatus : int32_t {
     NeedReLogin = 6,
 };
 
-/// The server's error codes; 0 is success.
+/// Error codes of the lobby server. 0 means success.
 enum PelLobbyErrorCode : int32_t {
     ERR_AID_NOT_FOUND = 40001,
     ERR_ROOM_NOT_EXIST = 40002,
@@ -97,7 +98,8 @@ enum PelLobbyErrorCode : int32_t {
     ERR_SERVER_MAINTAIN = 40033,
 };
 
-/// What travels under a command: the client's request and the server's reply. The server alone speaks under a push.
+/// Describes a command: its number and name, and the messages for its request and its reply. If "push" is true, only
+/// the server sends this command, with the message "reply".
 struct PelLobbyCommand {
     PelLobbyCmdMethod method;
     const char* name;
@@ -106,16 +108,16 @@ struct PelLobbyCommand {
     const google::protobuf::Message* reply;
 };
 
-/// All commands in the order of their declaration; sdk_init and pellobby_error carry no messages.
+/// Returns all commands in the order of their declaration. sdk_init and pellobby_error have no messages.
 std::span<const PelLobbyCommand> PelLobbyCommands();
 
-/// The command of this number, or none.
+/// Returns the command with this number, or null.
 const PelLobbyCommand* FindPelLobbyCommand(int32_t method);
 
-/// The command's name for the log; its number when it has none.
+/// Returns the command's name for the log, or its number if there is no such command.
 std::string PelLobbyCommandName(int32_t method);
 
-/// The log's line for a request that leaves or a reply that arrives.
+/// Returns the line for the log about a request that is sent, or a reply that was received.
 std::string PelLobbyTrafficLine(const char* arrow, int32_t method, int64_t rpcId);
 
 std::string PelLobbyStatusName(PelLobbyCallbackStatus status);

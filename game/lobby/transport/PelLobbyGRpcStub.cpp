@@ -19,7 +19,8 @@ std::shared_ptr<grpc::ChannelCredentials> Credentials(const std::string& target,
     const bool inClear = !useTLS && (PelLobbyGRpcStub::IsOwnMachine(target) || SocialHost::Current().AllowsPlainText());
     if (inClear) return grpc::InsecureChannelCredentials();
     const std::string certificate = SocialHost::Current().Certificate(target);
-    if (!certificate.empty()) arguments.SetSslTargetNameOverride("brawlweave");  // the name in it, wherever it runs
+    // The certificates of our own servers contain this name, no matter at which address they run.
+    if (!certificate.empty()) arguments.SetSslTargetNameOverride("brawlweave");
     return grpc::SslCredentials({.pem_root_certs = certificate});
 }
 
@@ -29,7 +30,8 @@ struct PelLobbyGRpcStub::Connection {
     std::unique_ptr<example::Example::Stub> stub;
 };
 
-/// One stream. Reading and writing may happen at once; ending it waits for the write.
+/// A stream to the server. One thread can read from it while another one writes. End() waits until the other thread has
+/// finished writing.
 struct PelLobbyGRpcStub::Call {
     grpc::ClientContext context;
     std::unique_ptr<grpc::ClientReaderWriter<example::LobbyRequest, example::LobbyResponse>> stream;
@@ -58,11 +60,11 @@ bool PelLobbyGRpcStub::IsOwnMachine(const std::string& address) {
 PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : client(new Connection) {
     grpc::ChannelArguments arguments;
     arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(pace.reconnect.count()));
-    // A dead network tells nobody: the transport asks whether the server is still there.
+    // Regularly check whether the server still answers. A lost network causes no error by itself.
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, static_cast<int>(std::chrono::milliseconds(pace.keepAlive).count()));
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
-    arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could become gigabytes
-    // What is said in clear to the own machine must not travel through the network's proxy.
+    arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could expand to gigabytes
+    // Don't use a proxy for connections to this machine, because they aren't encrypted.
     if (IsOwnMachine(target)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     const auto credentials = Credentials(target, useTLS, arguments);
     client->stub = example::Example::NewStub(grpc::CreateCustomChannel(target, credentials, arguments));
@@ -119,20 +121,21 @@ example::LobbyResponse PelLobbyGRpcStub::CreateEmptyResponse() {
     return response;
 }
 
-/// Returns false when the stub was closed meanwhile.
+/// Waits for this duration. Returns false if the connection was closed in the meantime.
 bool PelLobbyGRpcStub::Wait(std::chrono::milliseconds duration) {
     std::unique_lock guard(callLock);
     return !changed.wait_for(guard, duration, [this] { return _isDestroyed.load(); });
 }
 
-/// Returns whether there is a new one, instead of that which failed.
+/// Waits until there is a new stream after a failed write. Returns false if there is none in time.
 bool PelLobbyGRpcStub::WaitForStream(std::chrono::milliseconds duration) {
     std::unique_lock guard(callLock);
     changed.wait_for(guard, duration, [this] { return _isDestroyed || _biStreamCall != brokenCall; });
     return _biStreamCall != brokenCall;
 }
 
-// A server that ends every stream at once is asked less and less often.
+// Opens and reads one stream after another, until the connection is closed. If the server ends each stream immediately,
+// the pauses become longer and longer.
 void PelLobbyGRpcStub::ReadLoop() {
     auto pause = pace.reopen;
     while (!_isDestroyed) {
@@ -144,7 +147,8 @@ void PelLobbyGRpcStub::ReadLoop() {
     }
 }
 
-/// Opens a stream, once the server can be reached, and reads it to its end; tells whether anything came.
+/// Waits until the server can be reached, opens a stream, and reads it until its end. Returns whether a message was
+/// received.
 bool PelLobbyGRpcStub::ReadStream() {
     auto call = std::make_shared<Call>();
     call->context.set_wait_for_ready(true);
@@ -181,13 +185,14 @@ void PelLobbyGRpcStub::WriteLoop() {
             if (!written) GiveUp(batch);
         }
         if (reconnect_times > 0 && WaitForStream(pace.pollAfterFailure))
-            reconnect_times = 1;  // who can be reached needs no new login
+            reconnect_times = 1;  // the server answers, so no new login is needed
         Wait(pace.poll);
     }
 }
 
-/// Waits a while for the first stream. After that, requests fail as they do on a stream that was cut, so that the upper
-/// layer hears of a server that was never there.
+/// Removes and returns the queued requests. In the first seconds, the result is empty until the first stream is open.
+/// After that, requests are returned even without a stream. Writing them fails, and so the client notices that the
+/// server can't be reached.
 std::deque<PelLobbyGRpcTask> PelLobbyGRpcStub::TakeBatch() {
     {
         std::lock_guard guard(callLock);
@@ -197,7 +202,7 @@ std::deque<PelLobbyGRpcTask> PelLobbyGRpcStub::TakeBatch() {
     return std::exchange(_biStreamTaskList, {});
 }
 
-/// Writes from the front and takes off what was written; false when a write failed.
+/// Writes the requests in order, and removes each one after it was written. Returns false if a write failed.
 bool PelLobbyGRpcStub::WriteBatch(std::deque<PelLobbyGRpcTask>& batch) {
     while (!batch.empty()) {
         std::shared_ptr<Call> call;
@@ -218,8 +223,8 @@ bool PelLobbyGRpcStub::WriteBatch(std::deque<PelLobbyGRpcTask>& batch) {
     return true;
 }
 
-/// Unwritten requests go back to the head of the queue. After the fourth failure in a row they are dropped, and the
-/// upper layer is asked to log in again.
+/// Called after a write has failed. Puts the unwritten requests back at the start of the queue. After the fourth
+/// failure in a row, drops them instead, and reports that a new login is necessary.
 void PelLobbyGRpcStub::GiveUp(std::deque<PelLobbyGRpcTask>& batch) {
     if (reconnect_times > 3) {
         example::LobbyResponse response = CreateEmptyResponse();

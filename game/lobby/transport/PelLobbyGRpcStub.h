@@ -15,20 +15,20 @@
 
 namespace brawl::Tovakit {
 
-/// The transport's pace. A second's pause after every write makes a screen that needs several answers feel slow, but it
-/// is what the lobby's servers expect of a client.
+/// Pauses and time limits of the lobby's connection. The pause of one second after each write makes a panel slow if it
+/// needs several answers, but lobby servers expect it.
 struct PelLobbyPace {
     std::chrono::milliseconds afterWrite{1000};
     std::chrono::milliseconds poll{33};
-    std::chrono::milliseconds pollAfterFailure{5000};  // unless there is a new stream before
+    std::chrono::milliseconds pollAfterFailure{5000};  // ends early if there is a new stream
     std::chrono::milliseconds reopen{10};
     std::chrono::milliseconds longestReopen{5000};
-    std::chrono::milliseconds reconnect{1000};     // to a server that can't be reached
-    std::chrono::milliseconds firstContact{5000};  // a server that takes longer counts as away
+    std::chrono::milliseconds reconnect{1000};     // longest pause between attempts to connect
+    std::chrono::milliseconds firstContact{5000};  // time for opening the first stream, until requests fail
     std::chrono::seconds keepAlive{30};
 };
 
-/// One queued request; the rpc id is written into its header just before it leaves.
+/// A request in the queue. Its rpc id is written into the header just before the request is sent.
 struct PelLobbyGRpcTask {
     example::LobbyRequest req;
     std::string rpcid;
@@ -39,32 +39,35 @@ struct PelLobbyGRpcResponse {
     example::LobbyResponse resp;
 };
 
-/// The network side of the lobby: one stream to the server, a thread that reads it and opens it again whenever it ends,
-/// and a thread that writes the queued requests. The main thread only touches the two queues.
+/// The network part of the lobby's connection. It has two threads: one reads the stream from the server, and opens a
+/// new one when it ends. The other one writes the requests. The main thread uses only the queues for requests and
+/// responses.
 class PelLobbyGRpcStub {
 public:
-    /// Without useTLS the stream is in clear only to the own machine, or where the host allows it.
+    /// Connects to a server, for example "127.0.0.1:5011". If "useTLS" is false, connections to other machines are
+    /// still encrypted, unless SocialHost::AllowsPlainText returns true.
     PelLobbyGRpcStub(const std::string& target, bool useTLS);
     ~PelLobbyGRpcStub();
 
-    /// Queues a request. Only one keep-alive waits at a time; a closed stub discards everything.
+    /// Adds a request to the queue. Does nothing after UnInit, or if the request is a keep-alive and the queue already
+    /// contains one.
     void BiStreamCall(PelLobbyGRpcTask&& task);
 
     void AddResponse(example::LobbyResponse response, PelLobbyCallbackStatus status);
 
-    /// Takes everything that has arrived, in order.
+    /// Removes and returns all received responses, in the order of their arrival.
     std::vector<PelLobbyGRpcResponse> GetResponses();
 
     static example::LobbyResponse CreateEmptyResponse();
 
-    /// Ends the stream and both threads. What is still queued is never written.
+    /// Closes the stream and ends both threads. Requests that are still in the queue are dropped.
     void UnInit();
     bool IsClosed() const;
 
-    /// Whether a stream that was cut has been opened again since the last question.
+    /// Returns whether a lost stream was opened again since the last call of this function.
     bool TakeReopened();
 
-    /// Whether what is said to this host:port stays on this machine.
+    /// Returns whether an address such as "127.0.0.1:5011" belongs to this machine.
     static bool IsOwnMachine(const std::string& address);
 
     static PelLobbyPace pace;
@@ -86,16 +89,16 @@ private:
     std::unique_ptr<Connection> client;
     const std::chrono::steady_clock::time_point opened = std::chrono::steady_clock::now();
     std::atomic<bool> _isDestroyed = false;
-    int reconnect_times = 0;                   // batches that failed in a row; the writing thread's own
-    std::atomic<bool> threadCallTask = false;  // a batch is being written: no new stream meanwhile
+    int reconnect_times = 0;                   // failed attempts to write in a row; only used by the writing thread
+    std::atomic<bool> threadCallTask = false;  // requests are being written, so no new stream may be opened
 
     std::atomic<bool> reopened = false;
 
-    std::mutex callLock;                  // guards the calls
-    std::condition_variable changed;      // there is a new stream, or the end has come
-    std::shared_ptr<Call> _biStreamCall;  // the last opened stream, perhaps ended
-    std::shared_ptr<Call> openingCall;    // the one being opened or read
-    std::shared_ptr<Call> brokenCall;     // the one that the last write failed on
+    std::mutex callLock;                  // protects the three streams below
+    std::condition_variable changed;      // notified when there is a new stream, or when the connection is closed
+    std::shared_ptr<Call> _biStreamCall;  // the latest opened stream, which may have ended
+    std::shared_ptr<Call> openingCall;    // the stream that is being opened or read
+    std::shared_ptr<Call> brokenCall;     // the stream on which the last write failed
 
     std::mutex taskLock;
     std::deque<PelLobbyGRpcTask> _biStreamTaskList;

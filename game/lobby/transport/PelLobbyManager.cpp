@@ -39,7 +39,7 @@ void PelLobbyManager::UnInit() {
 }
 
 void PelLobbyManager::Update() {
-    // A handler may call Init, which replaces the client.
+    // The local copy keeps the client alive while a handler replaces it by calling Init.
     if (const auto client = s_client) client->Update();
 }
 

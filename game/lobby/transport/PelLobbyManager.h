@@ -12,8 +12,8 @@ namespace brawl::Tovakit {
 
 class GRpcClient;
 
-/// The lobby without the social framework: a host sets the account, calls Init, and talks to the server command by
-/// command. Senders do nothing before Init; replies reach the delegates.
+/// A simple lobby client that only sends single commands, without lists of friends, chats or teams. Set the account id
+/// and token, and call Init first; earlier commands are ignored. Replies are passed to the delegates.
 class PelLobbyManager {
 public:
     static std::string PELLOBBY_SERVER_URL;

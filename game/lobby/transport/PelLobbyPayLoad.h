@@ -11,21 +11,24 @@
 
 namespace brawl::Tovakit {
 
-/// Knows for every command the message that the client sends and the one that the server sends back.
+/// Creates the messages for the requests and replies of all lobby commands.
 class PelLobbyPayLoad {
 public:
     static void InitParser();
 
-    /// The parser of the command's request or reply; none, with a line in the log, when it carries no message.
+    /// Returns the parser for the command's request or reply. If the command has no messages, logs an error and returns
+    /// null.
     static const IPelLobbyPayloadParserInterface* GetParser(PelLobbyCmdMethod cmdMethod, bool isRequest);
 
-    /// Both throw std::invalid_argument when there is no parser or it can't use what it is given.
+    /// These functions create a message from serialized bytes or from arguments. They throw std::invalid_argument if
+    /// the command has no messages, or if the data doesn't fit.
     static std::unique_ptr<google::protobuf::Message> ParseFrom(PelLobbyCmdMethod cmdMethod, bool isRequest,
                                                                 std::string_view bytes);
     static std::unique_ptr<google::protobuf::Message> ParseFrom(PelLobbyCmdMethod cmdMethod, bool isRequest,
                                                                 const LobbyArguments& arguments);
 
-    /// Messages by name: none is registered, so that every call ends in a line in the log.
+    /// Creates a message by its name. No names are registered yet, so this function always logs an error and returns
+    /// null.
     static std::unique_ptr<google::protobuf::Message> ParseByProtobufName(const std::string& name,
                                                                           const LobbyArguments& arguments);
 

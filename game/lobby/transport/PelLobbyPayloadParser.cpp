@@ -32,7 +32,7 @@ std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(const LobbyArguments& 
 
         const auto* nested = std::get_if<LobbyArguments>(&value);
         if (nested && !field->is_repeated())
-            PelLobbyPayLoad::ParseByProtobufName(name, *nested);  // no message has a name there: it stays unset
+            PelLobbyPayLoad::ParseByProtobufName(name, *nested);  // logs an error; the field stays unset
         else
             LobbyMessage::Append(bytes, *field, value);
     }

@@ -11,19 +11,20 @@ class Message;
 
 namespace brawl::Tovakit {
 
-/// Makes messages of one type, from bytes or from arguments.
+/// Creates messages of one type from serialized bytes or from arguments.
 class IPelLobbyPayloadParserInterface {
 public:
     virtual ~IPelLobbyPayloadParserInterface();
 
-    /// Throws std::invalid_argument when the bytes are damaged.
+    /// Throws std::invalid_argument if the bytes are damaged.
     virtual std::unique_ptr<google::protobuf::Message> ParseFrom(std::string_view bytes) const = 0;
 
-    /// Throws std::invalid_argument when an argument names no property or doesn't fit it.
+    /// Throws std::invalid_argument if the message has no property with the name of an argument, or if a value doesn't
+    /// fit.
     virtual std::unique_ptr<google::protobuf::Message> ParseFrom(const LobbyArguments& arguments) const = 0;
 };
 
-/// The parser of any message type, made from an example of it.
+/// Parser for any message type. The constructor needs an example of this type.
 class PelLobbyPayloadParser : public IPelLobbyPayloadParserInterface {
 public:
     explicit PelLobbyPayloadParser(const google::protobuf::Message& example);

@@ -11,7 +11,8 @@
 
 namespace brawl::Tovakit {
 
-/// A handler that can be found again: two are the same when they call the same function on the same object.
+/// A handler that can be compared, so that it can be removed later. Two handlers are equal if they have the same
+/// function name and the same object.
 template <class... Arguments>
 struct PelLobbyDelegate {
     std::string function;
@@ -23,14 +24,14 @@ struct PelLobbyDelegate {
     }
 };
 
-/// Takes the reply or push, or none, and the rpc id of the request that it answers.
+/// Handles a reply or push. The arguments are the message, which can be null, and the rpc id of the request.
 using PelLobbyResponseDelegate = PelLobbyDelegate<const google::protobuf::Message*, int64_t>;
 
-/// Takes the status, the server's error code, its text and the rpc id.
+/// Handles an error. The arguments are the status, the server's error code and text, and the rpc id of the request.
 using PelLobbyErrorDelegate = PelLobbyDelegate<PelLobbyCallbackStatus, int32_t, const std::string&, int64_t>;
 
-/// Who wants to hear about which replies, pushes and errors. Handlers may be added and removed from any thread and from
-/// inside a handler; the change counts from the next dispatch on. An exception of a handler reaches the caller.
+/// Calls the handlers for replies, pushes and errors. Any thread can add and remove handlers, even while they are being
+/// called; the change takes effect with the next message. If a handler throws an exception, the caller receives it.
 class PelLobbyResponseCallback {
 public:
     static constexpr int32_t ERR_RECONNECT_FAIL = 40010;

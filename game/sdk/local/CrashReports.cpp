@@ -16,7 +16,7 @@ std::map<std::string, std::string> CrashReports::facts;
 
 namespace {
 
-constexpr size_t kMost = 50;  // the oldest go
+constexpr size_t kMost = 50;  // maximum number of files; the oldest ones are deleted
 
 std::string NewName() {
     static int count = 0;

@@ -4,13 +4,13 @@
 
 namespace brawl {
 
-/// Reports of errors: a file each in the player's folder "reports". Those of players who are signed in also reach the
-/// account service.
+/// Writes reports about errors into the player's folder "reports". If the player is signed in, the reports are also
+/// sent to the account service.
 class CrashReports {
 public:
-    /// Something that all further reports are to say.
+    /// Adds a fact to all following reports, for example the version of the game. Returns "value".
     static std::string Describe(const std::string& what, const std::string& value);
-    /// Returns the file's name.
+    /// Writes a report, and returns the name of its file.
     static std::string Write(const std::string& title, const std::string& text);
 
 private:

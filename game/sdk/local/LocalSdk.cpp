@@ -18,7 +18,7 @@ using Text = std::string;
 
 namespace {
 
-// What an answer's code says; 0 is success.
+// The result codes in the answers to the game. 0 means success.
 enum { Done = 0, IsAway = 1, IsRefused = 2, IsSomebodyElse = 3 };
 
 int CodeOf(int status) { return status < 0 ? IsSomebodyElse : status == 0 ? IsAway : status == 200 ? Done : IsRefused; }
@@ -73,7 +73,8 @@ void LocalSdk::DeclareSdk() {
     sdk.Add("qoLogin", [this] { Login(); })
         .Add("qoLogout", [this] { Logout(); })
         .Add("hasLogin", [] { return !LocalService::token.empty(); })
-        .Add("getAuthType", [] { return LocalService::token.empty() ? 0 : 2; })  // nobody, or a guest
+        // The result is 0 if nobody is signed in, and 2 for a guest account.
+        .Add("getAuthType", [] { return LocalService::token.empty() ? 0 : 2; })
         .Add("qoGameLoginSuccess", [] {})
         .Add("exit", [] { engine::Settings::Save(); })
         .Add("qoExtendFunc", [this](Text function) { Extend(function); });
@@ -133,14 +134,14 @@ void LocalSdk::DeclareSdk() {
                            .Add("regProduct", [this](Text product) { products.insert(ReadJson(product).at("pid")); })
                            .Add("hasProduct", [this](Text id) { return products.contains(id); }));
     const JavaObject manager = std::make_shared<const JavaMethods>(
-        JavaMethods().Add("qoHasPlatform", [](Text) { return false; }));  // no messenger's app is on a PC
+        JavaMethods().Add("qoHasPlatform", [](Text) { return false; }));  // these are apps for phones
     JavaClass::Declare("com.tessaly.tovakit.base.SdkMgr", JavaMethods().Add("getInst", [manager] { return manager; }));
 }
 
 // Start and login
 
 void LocalSdk::Start() {
-    LocalService::token.clear();  // it may be another service this time
+    LocalService::token.clear();  // the player may have chosen another account service
     LocalService::Meet([this](bool isKnown) {
         if (isKnown) return AskForOffer();
         Answer("OnFinishInit", IsAway, ReasonOf(0, {}));
@@ -191,7 +192,7 @@ void LocalSdk::Extend(const Text& text) {
     else if (id == "getCutoutInfo")
         AnswerFunction({{"methodId", id}, {"hasCutout", engine::Settings::GetInt("ScreenCutout") != 0}});
     else if (id == "qoOpenGMPage")
-        AnswerFunction({{"methodId", "genToken"}});  // the help page opens with the scripts' answer to this
+        AnswerFunction({{"methodId", "genToken"}});  // the scripts answer with a token, and then the help page opens
     else
         texts[id] = text;  // settings of the help page
 }
@@ -207,7 +208,7 @@ void LocalSdk::Order(const Text& product, const Text& desc, const Text& currency
     });
 }
 
-/// The game hears of every order, also when the service didn't take it.
+/// Sends the result of an order to the game, even if the account service has refused it.
 void LocalSdk::AnswerOrder(int status, const json& order, const Text& product) const {
     if (status == 200) return Answer("OnOrderCheck", Done, order);
     const json failed = {
@@ -223,7 +224,7 @@ void LocalSdk::Consume(const Text& order) {
     });
 }
 
-/// The ids come as a list in JSON; without any, all products are meant.
+/// Requests the products with these ids. They are a JSON list; if it is empty, all products are requested.
 void LocalSdk::AskForProducts(const Text& ids) {
     const json wanted = ids.empty() ? json::array() : ReadJson(ids);
     LocalService::Ask("GET", "/products", {}, [this, wanted](int status, const json& offered) {
@@ -236,7 +237,7 @@ void LocalSdk::AskForProducts(const Text& ids) {
     });
 }
 
-// Others
+// Accounts and sharing
 
 void LocalSdk::AskForAccounts(const Text& type, bool onlyInGame) {
     LocalService::Ask("GET", "/accounts", {}, [=, this](int status, const json& accounts) {
@@ -250,7 +251,7 @@ void LocalSdk::AskForAccounts(const Text& type, bool onlyInGame) {
     });
 }
 
-/// A PC shares by way of its clipboard.
+/// Copies the shared text to the clipboard, because a PC has no common function for sharing.
 void LocalSdk::Share(const Text& text) {
     const json share = ReadJson(text);
     Text shared;

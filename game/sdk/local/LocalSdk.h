@@ -8,10 +8,12 @@
 
 namespace brawl {
 
-/// The publisher's SDK on a machine that has none. It remembers what it is told, and asks the account service for the
-/// rest. What isn't there it says: nothing succeeds for show.
+/// Replaces the publisher's SDK on a PC. It stores properties, and asks the account service for everything else, such
+/// as accounts and orders. Functions that don't exist on a PC write a line into the log; none of them pretends to
+/// succeed.
 ///
-/// The SDK's classes are declared here by the names and arguments that the game calls them with.
+/// The game calls the SDK through JavaClass. So this class declares C++ functions under the names of the SDK's Java
+/// classes and methods.
 class LocalSdk {
 public:
     static LocalSdk& Get();
@@ -23,10 +25,10 @@ private:
     void DeclarePlugin();
     void DeclareDevice();
 
-    /// Sends an answer to the game, which reads it in a later frame.
+    /// Sends an answer to the game, which receives it in a later frame.
     void Answer(const std::string& type, int code, const nlohmann::json& data) const;
     void AnswerFunction(const nlohmann::json& function) const;
-    /// For what this SDK doesn't have.
+    /// Logs that an SDK function doesn't exist on a PC.
     static void Lack(const std::string& what);
 
     void Start();
@@ -41,12 +43,12 @@ private:
     void AskForAccounts(const std::string& type, bool onlyInGame);
     void Share(const std::string& json);
 
-    std::string module;  // the scene object that takes the answers
+    std::string module;  // name of the scene object that receives the answers
     std::map<std::string, std::string> texts;
     std::map<std::string, int> numbers;
     std::set<std::string> features;
     std::set<std::string> products;
-    bool staysIn = false;  // the account service lets this installation in without a question
+    bool staysIn = false;  // the account service signs this installation in automatically
 };
 
 }  // namespace brawl

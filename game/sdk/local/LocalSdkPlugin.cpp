@@ -14,7 +14,8 @@
 #include "game/sdk/local/LocalService.h"
 #include "game/sdk/local/TextReview.h"
 
-// The smaller classes beside the SDK: the game's own plug-in, the device, reports, the review of texts.
+// Implements the smaller Java classes of the SDK: the game's plug-in, information about the device, crash reports, and
+// the filter for offensive texts.
 
 namespace brawl {
 
@@ -26,12 +27,12 @@ using Text = std::string;
 namespace {
 
 void Report(const Text& type, const Text& data) {
-    if (LocalService::token.empty()) return;  // the service believes only those it knows
+    if (LocalService::token.empty()) return;  // the account service refuses events without a token
     LocalService::Ask("POST", "/events", {{"type", type}, {"data", data}}, nullptr);
 }
 
-/// A PC asks nobody for permissions. There the setting "GrantPermissionsAfter" tells after how many seconds they are
-/// granted, and below 0 they never are.
+/// Returns whether the player has granted the permissions. A PC needs none, so they are granted immediately. For tests,
+/// the setting "GrantPermissionsAfter" delays this by some seconds, and a negative value denies the permissions.
 bool IsGranted() {
     const float after = Settings::GetFloat("GrantPermissionsAfter");
     return after >= 0 && engine::Time::get_unscaledTime() >= after;
@@ -45,7 +46,8 @@ void LocalSdk::DeclarePlugin() {
         .Add("SetSdkV3dInited", [] {})
         .Add("callbackSuccess", [](Text) {})
         .Add("SetGenTokenResponse",
-             [](Text) { Device::OpenPage(Settings::GetString("HelpPage")); })  // there is none unless it is set
+             // Opens the help page from the settings. By default, there is none.
+             [](Text) { Device::OpenPage(Settings::GetString("HelpPage")); })
         .Add("qoCheckOrder",
              [this](Text product, Text desc, Text currency, int count) { Order(product, desc, currency, count); })
         .Add("qoQuerySkuDetails", [this](Text, Text ids) { AskForProducts(ids); })
@@ -73,7 +75,7 @@ void LocalSdk::DeclareDevice() {
         .Add("getBundleId", [] { return Text("brawlweave"); })
         .Add("getNetworkState", [] { return Text("wifi"); })
         .Add("isRoot", [] { return geteuid() == 0; });
-    // What would tell one machine from all others is nobody's business.
+    // Return empty texts for everything that could identify this computer.
     for (const char* secret : {"getIMEI", "getCountryZipCode", "getISP", "getMacAddress"})
         device.Add(secret, [] { return Text(); });
     JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.DevicesInfo", std::move(device));
@@ -105,7 +107,7 @@ void LocalSdk::DeclareDevice() {
 
 namespace {
 
-// The classes must be there before anything of the game runs.
+// Declare the Java classes before main() begins, because the game needs them from the start.
 const bool declared = (LocalSdk::Declare(), true);
 
 }  // namespace

@@ -22,11 +22,12 @@ std::string LocalService::token;
 namespace {
 
 constexpr const char* certificateKey = "Friends Certificate";
-constexpr int patience = 5;  // seconds
+constexpr int patience = 5;  // time limit for an answer, in seconds
 
 std::string FriendsAddress() { return Settings::GetString("Friends Address"); }
 
-/// Of the machine that the service is asked on; none where it is this one, or an authority vouches for it.
+/// Returns the stored certificate of the computer on which the account service runs. The result is empty if it runs on
+/// this computer, or if a public authority has issued its certificate.
 std::string KnownCertificate() {
     const bool isMet = !FriendsAddress().empty() && !Settings::HasKey("SdkService");
     return isMet ? Settings::GetString(certificateKey) : "";

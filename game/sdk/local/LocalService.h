@@ -5,33 +5,38 @@
 
 namespace brawl {
 
-/// Asks the account service, servers/sdk: the one on this machine, or the one where the player's friends meet, by the
-/// setting "Friends Address". "SdkService" names any other, for example "https://accounts.example.org".
+/// Sends requests to the account service (servers/sdk). These settings say where it runs:
+/// - "SdkService" is a complete address, for example "https://accounts.example.org".
+/// - "Friends Address" is the computer on which the player's friends meet. It is used if there is no "SdkService".
+/// - Without both settings, the service runs on this computer.
 class LocalService {
 public:
-    /// Status 0 stands for a service that isn't there, -1 for another machine in its place. The answer is an object or
-    /// a list, never damaged.
+    /// Called with the HTTP status and the answer, which is a JSON object or list. Status 0 means that the service
+    /// doesn't answer, and -1 that another computer has answered instead.
     using Done = std::function<void(int status, const nlohmann::json& answer)>;
 
-    /// Whoever answers first at the friends' address is believed, and nobody else from then on: "Friends Certificate"
-    /// keeps by what. `done` hears whether that much is known.
+    /// Trusts the first computer that answers at "Friends Address", and no other one from then on: its certificate is
+    /// stored in the setting "Friends Certificate". Calls "done" with true if the certificate is known or none is
+    /// needed.
     static void Meet(std::function<void(bool isKnown)> done);
 
-    /// By what the servers of this host:port are known; empty when that is an authority's business.
+    /// Returns the certificate that the servers at this address (host:port) must have. The result is empty if any
+    /// certificate from a public authority is accepted.
     static std::string GetCertificate(const std::string& address);
 
-    /// Answers come on the main thread, a frame later or more.
+    /// Sends a request to the account service. "done" is called on the main thread in a later frame.
     static void Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done);
 
-    /// The secret by which the service knows this installation. Each machine hears another one, so that its owner can't
-    /// use it elsewhere.
+    /// Returns the secret by which the account service recognizes this installation. It is different for each service,
+    /// so that the administrator of one service can't use it to sign in to another one.
     static std::string GetDevice();
 
-    /// Every machine was told the same secret once, "SdkDevice". This shows it again to the service, which can read it
-    /// only if it has heard it then, and is of no use elsewhere; empty for whoever is newer.
+    /// Older versions of the game sent the same secret, "SdkDevice", to all services. This function returns that secret
+    /// in encrypted form, to prove that the player owns the old account. Only a service that already knows the secret
+    /// can decrypt it. The result is empty if this installation never had such a secret.
     static std::string GetFormerProof();
 
-    static std::string token;  ///< of who is signed in
+    static std::string token;  ///< token of the signed-in player, or an empty text
 };
 
 }  // namespace brawl

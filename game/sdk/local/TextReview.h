@@ -3,10 +3,11 @@
 
 namespace brawl {
 
-/// Looks for words that don't belong into names and chats; the list stands in content/sdk/words.txt.
+/// Finds offensive words in names and chat messages. The file content/sdk/words.txt contains these words.
 class TextReview {
 public:
-    /// JSON: {"code": 100, "message": …} for a text that is fine, 206 with such words covered, 300 for nothing else.
+    /// Returns JSON such as {"code": 100, "message": …}. The message is the text with asterisks instead of offensive
+    /// words. The code is 100 if there are none, 300 if there are no other words, and otherwise 206.
     static std::string Review(const std::string& text);
 };
 

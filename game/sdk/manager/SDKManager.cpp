@@ -18,7 +18,7 @@ using namespace Tovakit::Ventrel3d;
 
 namespace {
 
-constexpr const char* kObject = "SDKManager";  // the SDK sends its answers to this name
+constexpr const char* kObject = "SDKManager";  // name of the scene object that receives the SDK's answers
 
 void AskFor(const char* methodId) { SdkV3d::qoExtendFunc(nlohmann::json{{"methodId", methodId}}.dump()); }
 
@@ -35,7 +35,7 @@ Ref<SDKManager> SDKManager::get_Instance() {
 void SDKManager::Created() {
     if (instance) return Log::Error("SDKManager awake multiple times");
     instance = this;
-    Scene::KeepAcrossScenes(get_object());  // whoever signs in stays signed in, whatever is played
+    Scene::KeepAcrossScenes(get_object());  // the player stays signed in when another scene is loaded
 }
 
 void SDKManager::Destroyed() { isDestroy = true; }
@@ -114,7 +114,8 @@ void SDKManager::ChannelLogin(const std::string& channel) {
     SDKLogin();
 }
 
-// The same account service has another name on each platform; this is Android's.
+// Sets the channel through which the player signs in. The SDK for Android uses the name "google" instead of
+// "gamecenter".
 void SDKManager::SetLoginChannel(const std::string& channel) {
     login_channel = channel == "gamecenter" ? "google" : channel;
     SdkV3d::setPropStr("AUTH_CHANNEL", login_channel);
@@ -150,7 +151,7 @@ void SDKManager::SDKQuerySkuDetails(const std::string& itemType, const std::stri
     SdkV3d::qoQuerySkuDetails(itemType, SkuJson);
 }
 
-// A receipt proves a payment, and the log may be read by others: it tells only whether there is one.
+// Logs the finished orders. The receipts are hidden, because they prove a payment, and other people may read the log.
 void SDKManager::SDKGetFinishedOrders() {
     std::string orders;
     for (const QoOrderInfo& order : SdkV3d::getCheckedOrders())

@@ -17,8 +17,9 @@ class AccountInfo;
 class ShareInfo;
 }  // namespace Tovakit::Ventrel3d
 
-/// Through it the scripts sign the player in, sell, share and reach the lobby. They lead; answers come to their tables
-/// "SDKCallbackManager" and "CSCallback" once the SDK has them:
+/// Lets scripts use the publisher's SDK and the lobby: signing in, buying, sharing, and friends. The SDK's answers
+/// arrive later as calls of functions in the script tables "SDKCallbackManager" and "CSCallback". The usual order of
+/// calls (by scripts) and answers is:
 ///
 ///     InitSDK → SDKCallback_FinishInit → InitSuccess → SDKCallback_GetAutoLoginValue → SDKLogin or ChannelLogin
 ///     → SDKCallback_LoginDone → SDKSendOrder → OnOrderCheckResultCall
@@ -27,7 +28,7 @@ public:
     using AccountInfo = Tovakit::Ventrel3d::AccountInfo;
     using ShareInfo = Tovakit::Ventrel3d::ShareInfo;
 
-    /// The one manager, made on first use; none after it was destroyed.
+    /// Returns the only SDKManager. The first call creates it. The result is null after it was destroyed.
     SCRIPT static Ref<SDKManager> get_Instance();
 
     void Created() override;
@@ -36,10 +37,11 @@ public:
     // Start and end
     SCRIPT void Init();
     SCRIPT void InitSDK();
-    /// The SDK is ready: asks whether the player may come in without a question, and whether the screen has a notch.
+    /// Called by scripts when the SDK is ready. Asks the SDK whether the player can be signed in automatically, and
+    /// whether the screen has a notch.
     SCRIPT void InitSuccess();
     SCRIPT void InitFailed();
-    /// The scripts are about to start anew: nobody hears answers until they call InitSDK again.
+    /// Called before the scripts restart. Answers of the SDK are ignored until the scripts call InitSDK again.
     static void EndScripts();
     SCRIPT std::string GetAppChannel();
     SCRIPT void SDKOpenExitView();
@@ -49,7 +51,8 @@ public:
     SCRIPT void SetAutoLoginValue(bool autoLogin);
     SCRIPT bool GetAutoLoginValue();
     SCRIPT bool IsGetAutoLoginValue();
-    /// Does nothing until the answer about the automatic login is there, except on channels that never give one.
+    /// Signs the player in. In most channels, this does nothing until the SDK has answered whether it can sign in
+    /// automatically.
     SCRIPT void SDKLogin();
     SCRIPT void ChannelLogin(const std::string& channel);
     SCRIPT void SDKLogout();
@@ -72,19 +75,19 @@ public:
     SCRIPT void OnOrderCheckResultCall(int code, int order_status, const std::string& orderErrReason);
     SCRIPT void OnQuerySkuDetailsFinished(const std::string& data);
 
-    // Review of what players write
+    // Filter for offensive texts
     SCRIPT void qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host);
     SCRIPT void qoEnvShowLog(bool b);
     SCRIPT std::string qoReviewNickname(const std::string& nickName);
     SCRIPT std::string qoReviewWords(const std::string& level, const std::string& channel, const std::string& content);
-    /// The text as others may see it.
+    /// Returns the text without offensive words, as it may be shown to other players.
     SCRIPT std::string ReviewWords(const std::string& content);
 
     // The player's account in the game
     SCRIPT void UploadUserInfo(const std::string& id, const std::string& name, const std::string& area,
                                const std::string& servername, int level, int serverId, const std::string& aid);
 
-    // Help
+    // Help pages
     SCRIPT void qoSetRoleId(const std::string& roleid);
     SCRIPT void qoOpenGMPage();
     SCRIPT void qoSetGMProp();
@@ -94,7 +97,7 @@ public:
     SCRIPT void qoSetGenTokenResponse(const std::string& token);
     SCRIPT void SDKOpenGMView();
 
-    // The SDK's views
+    // Views of the SDK
     SCRIPT void ShowCompactView(int state, const std::string& uid, const std::string& url);
     SCRIPT void OpenWebView(const std::string& url);
     SCRIPT void OnWebViewNativeCall(bool state);
@@ -125,8 +128,9 @@ public:
                                const std::string& sauth, int role, bool useTLS);
     SCRIPT void UmboLogout();
     SCRIPT void SetUmboLanguage(int language_index);
-    /// Other texts for the social interface until a language is chosen again; what isn't translated is English.
-    SCRIPT void SetUmboLanguageConfig(engine::LuaTable data);  ///< LangItems by their keys
+    /// Replaces the texts of the social interface until another language is chosen. "data" maps text keys to LangItems.
+    /// Texts without a translation are shown in English.
+    SCRIPT void SetUmboLanguageConfig(engine::LuaTable data);
     SCRIPT bool UmboHasAuth();
     SCRIPT std::string UmboUserID();
     SCRIPT std::string UmboUserName();

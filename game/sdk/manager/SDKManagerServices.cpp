@@ -14,7 +14,7 @@
 #include "game/sdk/manager/SDKManager.h"
 #include "game/sdk/records/SocialRecords.h"
 
-// What the SDK manager offers beside login and orders.
+// Implements the functions of SDKManager that don't belong to the login or to orders.
 
 namespace brawl {
 
@@ -26,7 +26,7 @@ namespace {
 
 void Extend(const nlohmann::ordered_json& function) { SdkV3d::qoExtendFunc(function.dump()); }
 
-/// Calls a plain function of the scripts.
+/// Calls a function in the script table "CSCallback".
 template <class... Arguments>
 void Relay(const char* function, const Arguments&... arguments) {
     CSCallback::Get().CallPlain(function, arguments...);
@@ -34,7 +34,7 @@ void Relay(const char* function, const Arguments&... arguments) {
 
 }  // namespace
 
-// Review of what players write
+// Filter for offensive texts
 
 void SDKManager::qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host) {
     Log::Info("------------------------- qoEnvInitSdk {}", gameId);
@@ -82,7 +82,7 @@ void SDKManager::UploadUserInfo(const std::string& id, const std::string& name, 
     SdkV3d::qoUpLoadUserInfo();
 }
 
-// Help
+// Help pages
 
 void SDKManager::qoSetRoleId(const std::string& roleid) {
     Log::Info("oxbowkit qoSetRoleId");
@@ -121,7 +121,7 @@ void SDKManager::qoSetGenTokenResponse(const std::string& token) {
 
 void SDKManager::SDKOpenGMView() {}
 
-// The SDK's views
+// Views of the SDK
 
 void SDKManager::ShowCompactView(int state, const std::string& uid, const std::string& url) {
     Log::Info("------------------------ CS ShowCompactView ------------------------- ");
@@ -145,7 +145,7 @@ void SDKManager::SDKShare(const std::shared_ptr<ShareInfo>& info) {
     SdkV3d::qoShare(*info);
 }
 
-/// To see that sharing works at all.
+/// Shares an example, to test whether sharing works.
 void SDKManager::SDKShare() {
     ShareInfo info;
     info.shareType = "TYPE_LINK";
@@ -205,7 +205,7 @@ void SDKManager::UmboTeamChangeCallLua(const std::string& teamId) { Relay("UmboT
 void SDKManager::UmboLogout() { UmboAPI::Logout(); }
 bool SDKManager::UmboHasAuth() { return UmboAPI::UmboHasAuth(); }
 
-/// A text of the own profile; empty while there is none.
+/// Returns a text from the local user's profile, or an empty text if there is no profile.
 static std::string Mine(std::string UmboUserProfile::*text) {
     const auto profile = UmboAPI::GetMyProfile();
     return profile ? profile.get()->*text : "";

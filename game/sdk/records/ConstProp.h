@@ -5,12 +5,12 @@
 
 namespace brawl::Tovakit::Ventrel3d {
 
-/// The SDK's vocabulary, for scripts.
+/// The names and numbers that the SDK uses, as constants for scripts.
 class SCRIPT ConstProp {
 public:
     ConstProp();
 
-    // Properties whose name is their key
+    // Properties whose key equals the name of the constant
     SCRIPT static constexpr std::string_view LANGUAGE_CODE = "LANGUAGE_CODE";
     SCRIPT static constexpr std::string_view SDK_NAME = "SDK_NAME";
     SCRIPT static constexpr std::string_view CPID = "CPID";
@@ -85,7 +85,7 @@ public:
     SCRIPT static constexpr std::string_view LANGUAGE_CODE_JA = "JA";
     SCRIPT static constexpr std::string_view LANGUAGE_CODE_KO = "KO";
 
-    // Properties under another key
+    // Properties with another key
     SCRIPT static constexpr std::string_view UID = "UIN";
     SCRIPT static constexpr std::string_view FULL_UID = "FULL_UIN";
     SCRIPT static constexpr std::string_view CURRENCY = "currency";
@@ -108,7 +108,7 @@ public:
     SCRIPT static constexpr std::string_view MODE_EXIT_VIEW = "FEATURE_EXIT_VIEW";
     SCRIPT static constexpr std::string_view MODE_HAS_QUERYSKUDETAILS = "FEATURE_HAS_QUERYSKUDETAILS";
 
-    // Further functions, by "methodId"
+    // Names of SDK functions that are called by their "methodId"
     SCRIPT static constexpr std::string_view METHOD_ID = "methodId";
     SCRIPT static constexpr std::string_view SHOULD_AUTO_LOGIN = "shouldAutoLogin";
     SCRIPT static constexpr std::string_view CUTOUT_METHOD_ID = "getCutoutInfo";
@@ -151,7 +151,7 @@ public:
     SCRIPT static constexpr std::string_view SDK_TESSALY = "tessaly";
     SCRIPT static constexpr std::string_view SDK_VESPRA = "vespra";
 
-    // Numbers
+    // Screen orientations, kinds of login, engines, positions of the floating button, and states of orders
     SCRIPT static constexpr int E_SO_PORTRAIT = 1;
     SCRIPT static constexpr int E_SO_LANDSCAPE = 2;
     SCRIPT static constexpr int E_SO_AUTO = 4;

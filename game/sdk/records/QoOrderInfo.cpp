@@ -19,7 +19,7 @@ namespace {
 
 constexpr const char* SDK_JAVA_CLASS_ORDERINFO = "com.tessaly.tovakit.base.OrderInfo";
 
-/// A number, or a text that is one.
+/// Reads a number, which can also be written as a text.
 template <class Number>
 Number ToNumber(const json& value) {
     const std::string text = StrictJson::Written(value);

@@ -19,35 +19,35 @@ enum class OrderStatus {
     OS_WRONG_PRODUCT_ID = 7,
 };
 
-/// Something that can be bought.
+/// A product that players can buy.
 struct QoProduct {
     std::string id;
     std::string name;
     float price = 0;
     int eRatio = 0;
-    std::map<std::string, std::string> sdkPids;  ///< the id in other shops
+    std::map<std::string, std::string> sdkPids;  ///< ids of the product in other shops
     std::string payChannel;
 };
 
-/// An order as it travels between the game and the publisher's shop.
+/// An order in the publisher's shop. The game and the SDK exchange it as JSON.
 class QoOrderInfo {
 public:
     QoOrderInfo();
-    /// Throws when something needed is missing or of the wrong kind.
+    /// Reads an order. Throws an exception if a required value is missing or has the wrong type.
     static QoOrderInfo FromJsonData(const nlohmann::json& json);
-    /// As JSON, in the order of the fields.
+    /// Returns the order as JSON.
     std::string ToJsonData() const;
 
-    /// Makes a product known, here and to the shop. Throws when it is known already.
+    /// Registers a product in the game and in the SDK. Throws an exception if it is already registered.
     static void regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio);
     static void regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
                            const std::map<std::string, std::string>& sdkPids);
     static std::shared_ptr<QoProduct> getProduct(const std::string& pid);
     static bool hasProduct(const std::string& pid);
-    /// For scripts that start afresh and register everything again.
+    /// Removes all products. Called when the scripts restart, because they register their products again.
     static void ForgetProducts();
 
-    // The keys of its JSON, and of the shop's products
+    // Keys in the JSON of orders and products
     static constexpr const char* ORDER_ID = "orderId";
     static constexpr const char* ORDER_SDK_ID = "sdkOrderId";
     static constexpr const char* PRODUCT_ID = "pid";
@@ -88,7 +88,7 @@ private:
     static std::map<std::string, std::shared_ptr<QoProduct>> productList;
 };
 
-/// "OS_SDK_CHECK_OK"; a number that stands for nothing as it is.
+/// Returns the name of a status, for example "OS_SDK_CHECK_OK", or its number if there is no such status.
 std::string NameOf(OrderStatus status);
 
 }  // namespace brawl::Tovakit::Ventrel3d

@@ -76,7 +76,7 @@ std::string ShareInfo::ToJsonData() const {
                         {"image", image},
                         {"text", text},
                         {"link", link},
-                        {"toUserList", json(toUserList).dump()},  // a list inside a text, as the publisher wants it
+                        {"toUserList", json(toUserList).dump()},  // the SDK expects a JSON list within a text
                         {"v3dshareThumb", v3dshareThumb},
                         {"v3dShareBitmap", v3dShareBitmap},
                         {"scope", shareScope},

@@ -9,18 +9,18 @@
 
 namespace brawl::Tovakit::Ventrel3d {
 
-/// Somebody else's account, or the own one, as the publisher tells it.
+/// The account of the player or of another user in the publisher's SDK.
 class SCRIPT AccountInfo {
 public:
     SCRIPT AccountInfo();
-    /// Throws when it is no JSON or a value is of the wrong kind.
+    /// Reads an account. Throws an exception if the text isn't JSON, or if a value has the wrong type.
     SCRIPT static std::shared_ptr<AccountInfo> fromJsonData(const std::string& json);
     SCRIPT static std::vector<std::shared_ptr<AccountInfo>> ListFromJsonData(const std::string& json);
-    /// As JSON, in the order of the fields, without the remark.
+    /// Returns the account as JSON, without the remark.
     SCRIPT std::string toJsonData() const;
 
     SCRIPT static constexpr std::string_view UNKNOWN = "unknown";
-    // The keys of its JSON
+    // Keys in the JSON text
     SCRIPT static constexpr std::string_view ACOUNT_ID = "accountId";
     SCRIPT static constexpr std::string_view ID_TYPE = "idType";
     SCRIPT static constexpr std::string_view NICKNAME = "nickname";
@@ -40,11 +40,11 @@ public:
     SCRIPT std::string remark;
 };
 
-/// Something to be shared, and with whom.
+/// Something that the player shares, such as a link or a picture, and the users who receive it.
 class SCRIPT ShareInfo {
 public:
     SCRIPT ShareInfo();
-    /// As JSON, in the order of the fields.
+    /// Returns the record as JSON.
     SCRIPT std::string ToJsonData() const;
 
     SCRIPT static constexpr std::string_view SCOPE_TOUSER = "SCOPE_TOUSER";
@@ -71,7 +71,7 @@ public:
     SCRIPT std::string localImage;
 };
 
-/// Which ranks to ask for.
+/// A request for a ranking: its type, and whether it contains all players or only friends.
 class QueryRankInfo {
 public:
     QueryRankInfo();
@@ -81,7 +81,7 @@ public:
     static constexpr const char* QUERY_RANK_TYPE_GRADE = "QUERY_RANK_TYPE_GRADE";
     static constexpr const char* QUERY_RANK_SCOPE_ALL = "QUERY_RANK_SCOPE_ALL";
     static constexpr const char* QUERY_RANK_SCOPE_FRIEND = "QUERY_RANK_SCOPE_FRIEND";
-    // The keys of its JSON
+    // Keys in the JSON text
     static constexpr const char* QUERY_RANK_TYPE = "queryRankType";
     static constexpr const char* QUERY_RANK_Scope = "queryRankScope";
 
